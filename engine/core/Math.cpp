@@ -1,0 +1,35 @@
+#include "engine/core/Math.h"
+
+#include <cfenv>
+#include <limits>
+
+namespace engine {
+
+float MoveTowards(float from, float to, float step) {
+    return std::fabs(to - from) <= step ? to : from + (to > from ? step : -step);
+}
+
+Vec3 MoveTowards(Vec3 from, Vec3 to, float step) {
+    Vec3 way = to - from;
+    float length = way.Length();
+    return length <= step || length == 0 ? to : from + way * (step / length);
+}
+
+template <class Whole>
+static Whole Cut(double value) {
+    constexpr Whole low = std::numeric_limits<Whole>::min(), high = std::numeric_limits<Whole>::max();
+    if (!(value == value)) return 0;
+    if (value <= double(low)) return low;
+    if (value >= double(high)) return high;
+    return Whole(value);
+}
+int ToInt(double value) { return Cut<int>(value); }
+std::int64_t ToLong(double value) { return Cut<std::int64_t>(value); }
+
+double Round(double value) { return std::nearbyint(value); }  // the default mode rounds halves to even
+double Round(double value, int digits) {
+    double scale = std::pow(10.0, digits), scaled = value * scale;
+    return std::isfinite(scaled) ? std::nearbyint(scaled) / scale : value;
+}
+
+}  // namespace engine
