@@ -139,9 +139,12 @@ private:
         return found->second;
     }
     static std::string Name(Key key) {
-        if constexpr (textKey) return "\"" + std::string(key) + "\"";
-        else if constexpr (std::is_arithmetic_v<K>) return std::to_string(key);
-        else return "of this value";
+        if constexpr (textKey)
+            return "\"" + std::string(key) + "\"";
+        else if constexpr (std::is_arithmetic_v<K>)
+            return std::to_string(key);
+        else
+            return "of this value";
     }
     std::vector<Entry> entries;
     std::unordered_map<K, std::size_t, Hash, std::equal_to<>> positions;

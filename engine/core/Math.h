@@ -54,7 +54,9 @@ struct Box {  // an upright rectangle, y up
 };
 
 template <class T>
-constexpr T Clamp(T value, T low, T high) { return value < low ? low : value > high ? high : value; }
+constexpr T Clamp(T value, T low, T high) {
+    return value < low ? low : value > high ? high : value;
+}
 inline float Clamp01(float f) { return f > 0 ? (f < 1 ? f : 1) : 0; }  // not a number gives 0
 inline float Lerp(float a, float b, float f) { return a + (b - a) * Clamp01(f); }
 inline Vec3 Lerp(Vec3 a, Vec3 b, float f) { return a + (b - a) * Clamp01(f); }

@@ -1,0 +1,159 @@
+#include "engine/core/ClassInfo.h"
+
+#include <charconv>
+#include <cstdio>
+
+#include "engine/core/Node.h"
+
+namespace engine {
+
+static std::unordered_map<std::string_view, const ClassInfo*>& Classes() {
+    static std::unordered_map<std::string_view, const ClassInfo*> classes;
+    return classes;
+}
+
+void detail::Register(ClassInfo& info) {
+    if (info.create) Classes()[info.name] = &info;
+}
+
+const ClassInfo* FindClass(std::string_view name) {
+    auto found = Classes().find(name);
+    return found == Classes().end() ? nullptr : found->second;
+}
+
+const Field* ClassInfo::FindField(std::string_view wanted) const {
+    for (auto* info = this; info; info = info->base)
+        for (auto& field : info->fields)
+            if (field.name == wanted) return &field;
+    return nullptr;
+}
+
+static const Operation* FindOperation(const ClassInfo* info, std::span<const Operation> ClassInfo::*list,
+                                      std::string_view name, int arguments) {
+    for (; info; info = info->base)
+        for (auto& operation : info->*list)
+            if (operation.name == name && (arguments < 0 || operation.arguments == arguments)) return &operation;
+    return nullptr;
+}
+const Operation* ClassInfo::FindCall(std::string_view wanted, int arguments) const {
+    return FindOperation(this, &ClassInfo::calls, wanted, arguments);
+}
+const Operation* ClassInfo::FindPeerCall(std::string_view wanted, int arguments) const {
+    return FindOperation(this, &ClassInfo::peerCalls, wanted, arguments);
+}
+
+bool ClassInfo::Is(const ClassInfo& other) const {
+    for (auto* info = this; info; info = info->base)
+        if (info == &other) return true;
+    return false;
+}
+
+namespace detail {
+
+bool ParseNumber(std::string_view text, double& number) {
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() && !text.empty();
+}
+
+bool ParsePoint(std::string_view text, float* numbers, int count) {
+    for (int i = 0; i < count; i++) {
+        auto comma = text.find(',');
+        double number;
+        if (!ParseNumber(text.substr(0, comma), number)) return false;
+        numbers[i] = float(number);
+        if (comma == text.npos) return i == count - 1 || (count == 3 && i == 1);  // z may be left out
+        text.remove_prefix(comma + 1);
+    }
+    return false;
+}
+
+bool ParseColor(std::string_view text, Color& color) {
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return false;
+    unsigned bits = 0;
+    auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
+    if (error != std::errc() || end != text.data() + text.size()) return false;
+    bool clear = text.size() == 9;
+    color = Color::Hex(clear ? bits >> 8 : bits, clear ? float(bits & 255) / 255 : 1);
+    return true;
+}
+
+void WriteText(std::string& json, std::string_view text) {
+    json += '"';
+    for (char c : text) switch (c) {
+            case '"':
+                json += "\\\"";
+                break;
+            case '\\':
+                json += "\\\\";
+                break;
+            case '\n':
+                json += "\\n";
+                break;
+            case '\r':
+                json += "\\r";
+                break;
+            case '\t':
+                json += "\\t";
+                break;
+            case '\b':
+                json += "\\b";
+                break;
+            case '\f':
+                json += "\\f";
+                break;
+            default:
+                if (static_cast<unsigned char>(c) < 0x20) {
+                    char code[8];
+                    std::snprintf(code, sizeof code, "\\u%04x", c);
+                    json += code;
+                } else
+                    json += c;
+        }
+    json += '"';
+}
+
+template <class T>
+static void WriteShortest(std::string& json, T number) {
+    if (!(number - number == 0)) return void(json += '0');  // JSON has no infinity
+    char text[40];
+    json.append(text, std::to_chars(text, text + sizeof text, number).ptr);
+}
+void WriteNumber(std::string& json, double number) { WriteShortest(json, number); }
+void WriteNumber(std::string& json, float number) { WriteShortest(json, number); }
+void WriteNumber(std::string& json, std::int64_t number) { json += std::to_string(number); }
+
+static void WriteField(const FieldType& type, const void* field, std::string& json) {
+    switch (type.kind) {
+        case FieldType::Kind::Record:
+            return WriteRecord(*type.record, field, json);
+        case FieldType::Kind::List:
+            json += '[';
+            for (std::size_t i = 0; i < type.count(field); i++) {
+                if (i) json += ',';
+                WriteField(*type.element, type.at(const_cast<void*>(field), i), json);
+            }
+            json += ']';
+            return;
+        default:
+            if (type.write)
+                type.write(field, json);
+            else
+                json += "null";
+    }
+}
+
+void WriteRecord(const ClassInfo& info, const void* record, std::string& json) {
+    json += '{';
+    bool first = true;
+    for (auto& field : info.fields) {
+        if (!first) json += ',';
+        first = false;
+        WriteText(json, field.name);
+        json += ':';
+        WriteField(*field.type, field.In(record), json);
+    }
+    json += '}';
+}
+
+}  // namespace detail
+}  // namespace engine

@@ -1,0 +1,408 @@
+// One list per class of what may be reached by name. In the class's .cpp:
+//
+//   FIELDS(FriendListScreen, ActiveScreen, m_arrMainButton, m_arrMainWindow)   // templates fill these; copies keep
+//   them CALLS(FriendListScreen, OnClick, OnBack)                                   // buttons, clips, delayed calls
+//   PEER_CALLS(PlayerSync, EnemyTakeDamage)                                    // what another player's game may call
+//   RECORD(PlayerSaveData, Volume, Language)                                   // a plain record, to and from JSON
+//
+// Nothing outside a list is reachable. A component is found by its class name once it has a FIELDS line (which may
+// list no field). The C++ type of a field says what binds to it.
+#pragma once
+#include <array>
+#include <concepts>
+#include <span>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "engine/core/Component.h"
+#include "engine/core/ForEach.h"
+#include "engine/core/Value.h"
+
+namespace engine {
+
+class JSONNode;
+class Node;
+struct ClassInfo;
+
+// What can be done with a field of one C++ type without knowing it.
+struct FieldType {
+    enum class Kind { Value, Object, List, Record };
+    Kind kind = Kind::Value;
+    void (*assign)(void* to, const void* from) = nullptr;
+    bool (*parse)(void* field, std::string_view text) = nullptr;  // Value: from a template's text
+    bool (*bind)(void* field, Node& widget) = nullptr;            // Object: the widget or its component of that class
+    void (*remap)(void* field) = nullptr;                         // to the copy of what it refers to, if there is one
+    void (*write)(const void* field, std::string& json) = nullptr;
+    void (*read)(void* field, const JSONNode& node) = nullptr;
+    const FieldType* element = nullptr;  // List
+    std::size_t (*count)(const void* list) = nullptr;
+    void* (*at)(void* list, std::size_t index) = nullptr;
+    bool (*resize)(void* list, std::size_t count) = nullptr;  // false if its size is fixed below that
+    const ClassInfo* record = nullptr;
+};
+
+struct Field {
+    std::string_view name;
+    std::size_t offset;
+    const FieldType* type;
+    void* In(void* object) const { return static_cast<char*>(object) + offset; }
+    const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
+};
+
+struct Operation {
+    std::string_view name;
+    int arguments;
+    void (*call)(Component& on, std::span<const Value> arguments);
+};
+
+struct ClassInfo {
+    std::string_view name;
+    Component* (*create)() = nullptr;
+    enum Overrides { Frame = 1, Fixed = 2, Late = 4, Triggers = 8 };
+    int overrides = 0;
+    // From the lists:
+    const ClassInfo* base = nullptr;
+    std::span<const Field> fields;
+    std::span<const Operation> calls, peerCalls;
+    void* (*self)(Component*) = nullptr;  // where `offset` counts from
+
+    const Field* FindField(std::string_view name) const;  // its own or inherited
+    const Operation* FindCall(std::string_view name, int arguments = -1) const;
+    const Operation* FindPeerCall(std::string_view name, int arguments) const;
+    bool Is(const ClassInfo& other) const;
+};
+
+const ClassInfo* FindClass(std::string_view name);  // among components with a FIELDS line; none if unknown
+
+namespace detail {
+template <class T>
+constexpr std::string_view TypeName() {
+    std::string_view text = __PRETTY_FUNCTION__;
+    auto start = text.find("T = ") + 4;
+    text = text.substr(start, text.rfind(']') - start);
+    auto colon = text.find('<') == text.npos ? text.rfind(':') : text.npos;
+    return colon == text.npos ? text : text.substr(colon + 1);
+}
+
+template <class T, class Plain>
+constexpr bool overridden = !std::same_as<T, Plain>;
+
+template <class T>
+constexpr ClassInfo MakeClassInfo() {
+    ClassInfo info{TypeName<T>()};
+    if constexpr (std::derived_from<T, Component>) {
+        using Plain = void (Component::*)();
+        using Trigger = void (Component::*)(Shape&);
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+            info.create = [] { return static_cast<Component*>(new T); };
+        if constexpr (overridden<decltype(&T::OnFrame), Plain>) info.overrides |= ClassInfo::Frame;
+        if constexpr (overridden<decltype(&T::OnFixed), Plain>) info.overrides |= ClassInfo::Fixed;
+        if constexpr (overridden<decltype(&T::OnLate), Plain>) info.overrides |= ClassInfo::Late;
+        if constexpr (overridden<decltype(&T::OnTriggerEnter), Trigger> ||
+                      overridden<decltype(&T::OnTriggerStay), Trigger> ||
+                      overridden<decltype(&T::OnTriggerExit), Trigger>)
+            info.overrides |= ClassInfo::Triggers;
+        info.self = [](Component* component) { return static_cast<void*>(static_cast<T*>(component)); };
+    }
+    return info;
+}
+void Register(ClassInfo& info);
+}  // namespace detail
+
+template <class T>
+inline constinit ClassInfo classInfo = detail::MakeClassInfo<T>();
+
+// --- Field types. A type of the engine's own (a sprite, say) specialises FieldTraits.
+
+template <class T>
+struct FieldTraits;
+
+template <class T>
+inline constexpr FieldType fieldType = FieldTraits<T>::Make();
+
+namespace detail {
+void WriteText(std::string& json, std::string_view text);
+void WriteNumber(std::string& json, double number);
+void WriteNumber(std::string& json, float number);
+void WriteNumber(std::string& json, std::int64_t number);
+bool ParseNumber(std::string_view text, double& number);
+double ReadNumber(const JSONNode& node);
+std::int64_t ReadWhole(const JSONNode& node);
+std::string ReadText(const JSONNode& node);
+std::size_t ReadCount(const JSONNode& node);
+bool IsMissing(const JSONNode& node);
+void ReadElement(const JSONNode& node, std::size_t index, const FieldType& type, void* field);
+void WriteRecord(const ClassInfo& info, const void* record, std::string& json);
+void ReadRecord(const ClassInfo& info, void* record, const JSONNode& node);
+bool ParsePoint(std::string_view text, float* numbers, int count);
+bool ParseColor(std::string_view text, Color& color);
+
+template <class T>
+constexpr FieldType Assignable(FieldType::Kind kind) {
+    FieldType type{kind};
+    type.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+    return type;
+}
+
+template <class E, int Low, int... Is>
+std::string_view NameIn(int value, std::integer_sequence<int, Is...>);
+}  // namespace detail
+
+// Names of enum values between -8 and 247, from the compiler: "" and false for others.
+template <class E>
+std::string_view EnumName(E value);
+template <class E>
+bool ParseEnum(std::string_view text, E& value);  // by name or by number
+
+template <Number T>
+struct FieldTraits<T> {
+    static constexpr FieldType Make() {
+        FieldType type = detail::Assignable<T>(FieldType::Kind::Value);
+        type.parse = [](void* field, std::string_view text) {
+            T& value = *static_cast<T*>(field);
+            if constexpr (std::is_enum_v<T>)
+                return ParseEnum(text, value);
+            else {
+                if constexpr (std::same_as<T, bool>)
+                    if (text == "true" || text == "false") return value = text == "true", true;
+                double number;
+                if (!detail::ParseNumber(text, number)) return false;
+                return value = T(number), true;
+            }
+        };
+        type.write = [](const void* field, std::string& json) {
+            T value = *static_cast<const T*>(field);
+            if constexpr (std::same_as<T, bool>)
+                json += value ? "true" : "false";
+            else if constexpr (std::floating_point<T>)
+                detail::WriteNumber(json, value);
+            else
+                detail::WriteNumber(json, std::int64_t(value));
+        };
+        type.read = [](void* field, const JSONNode& node) {
+            T& value = *static_cast<T*>(field);
+            if constexpr (std::same_as<T, bool>)
+                value = detail::ReadText(node) == "true" || detail::ReadNumber(node) != 0;
+            else if constexpr (std::floating_point<T>)
+                value = T(detail::ReadNumber(node));
+            else
+                value = T(detail::ReadWhole(node));
+        };
+        return type;
+    }
+};
+
+template <>
+struct FieldTraits<std::string> {
+    static constexpr FieldType Make() {
+        FieldType type = detail::Assignable<std::string>(FieldType::Kind::Value);
+        type.parse = [](void* field, std::string_view text) { return *static_cast<std::string*>(field) = text, true; };
+        type.write = [](const void* field, std::string& json) {
+            detail::WriteText(json, *static_cast<const std::string*>(field));
+        };
+        type.read = [](void* field, const JSONNode& node) {
+            *static_cast<std::string*>(field) = detail::ReadText(node);
+        };
+        return type;
+    }
+};
+
+template <class T, int Count>
+struct PointTraits {  // "1,2,3" in a template; not in records
+    static constexpr FieldType Make() {
+        FieldType type = detail::Assignable<T>(FieldType::Kind::Value);
+        type.parse = [](void* field, std::string_view text) {
+            return detail::ParsePoint(text, static_cast<float*>(field), Count);
+        };
+        return type;
+    }
+};
+template <>
+struct FieldTraits<Vec2> : PointTraits<Vec2, 2> {};
+template <>
+struct FieldTraits<Vec3> : PointTraits<Vec3, 3> {};
+template <>
+struct FieldTraits<Color> {  // "#RRGGBB", "#RRGGBBAA"
+    static constexpr FieldType Make() {
+        FieldType type = detail::Assignable<Color>(FieldType::Kind::Value);
+        type.parse = [](void* field, std::string_view text) {
+            return detail::ParseColor(text, *static_cast<Color*>(field));
+        };
+        return type;
+    }
+};
+
+template <class T>
+struct FieldTraits<Ref<T>> {
+    static constexpr FieldType Make() {
+        FieldType type = detail::Assignable<Ref<T>>(FieldType::Kind::Object);
+        type.bind = [](void* field, Node& widget) {
+            auto& ref = *static_cast<Ref<T>*>(field);
+            if constexpr (std::same_as<T, Node>)
+                ref = Ref<T>(&widget);
+            else
+                ref = FindIn(widget);
+            return bool(ref);
+        };
+        type.remap = [](void* field) {
+            auto& ref = *static_cast<Ref<T>*>(field);
+            if (T* old = ref.Get())
+                if (old->copy) ref = Ref<T>(static_cast<T*>(old->copy));
+        };
+        return type;
+    }
+
+private:
+    template <class N>
+    static Ref<T> FindIn(N& widget) {
+        return widget.template Get<T>();
+    }
+};
+
+template <class L, class T>
+struct ListTraits {
+    static constexpr FieldType Make() {
+        FieldType type = detail::Assignable<L>(FieldType::Kind::List);
+        type.element = &fieldType<T>;
+        type.count = [](const void* list) { return std::size_t(std::size(*static_cast<const L*>(list))); };
+        type.at = [](void* list, std::size_t index) -> void* { return std::data(*static_cast<L*>(list)) + index; };
+        type.resize = [](void* list, std::size_t count) {
+            if constexpr (requires(L & l) { l.resize(count); })
+                return static_cast<L*>(list)->resize(count), true;
+            else
+                return count <= std::size(*static_cast<L*>(list));
+        };
+        return type;
+    }
+};
+template <class T>
+requires(!std::same_as<T, bool>) struct FieldTraits<std::vector<T>> : ListTraits<std::vector<T>, T> {
+};
+template <class T>
+requires(!std::same_as<T, bool>) struct FieldTraits<List<T>> : ListTraits<List<T>, T> {
+};
+template <class T, std::size_t N>
+struct FieldTraits<std::array<T, N>> : ListTraits<std::array<T, N>, T> {};
+
+template <class T>
+requires std::is_class_v<T>
+struct FieldTraits<T> {  // a record with a RECORD line of its own
+    static constexpr FieldType Make() {
+        FieldType type = detail::Assignable<T>(FieldType::Kind::Record);
+        type.record = &classInfo<T>;
+        return type;
+    }
+};
+
+// Records to and from JSON by field name, in the listed order. Missing members keep their value.
+template <class T>
+std::string ToJson(const T& record) {
+    std::string json;
+    detail::WriteRecord(classInfo<T>, &record, json);
+    return json;
+}
+template <class T>
+void FromJson(T& record, const JSONNode& node) {
+    detail::ReadRecord(classInfo<T>, &record, node);
+}
+bool ReadJson(const ClassInfo& info, void* record, std::string_view text);  // false if it is no JSON object
+template <class T>
+bool FromJson(T& record, std::string_view text) {
+    return ReadJson(classInfo<T>, &record, text);
+}
+
+// --- How the lists are written down
+
+namespace detail {
+template <auto Method>
+struct Caller;
+template <class C, class R, class... A, R (C::*Method)(A...)>
+struct Caller<Method> {
+    static constexpr int count = sizeof...(A);
+    static void Call(Component& on, std::span<const Value> values) {
+        if (values.size() < sizeof...(A)) Fail("an operation was called with too few arguments");
+        [&]<std::size_t... I>(std::index_sequence<I...>) {
+            // Converted first: a value that does not fit calls nothing.
+            std::tuple<std::decay_t<A>...> arguments{Convert<std::decay_t<A>>(values[I])...};
+            C& self = static_cast<C&>(on);
+            if constexpr (std::same_as<R, Task>)
+                self.StartTask((self.*Method)(std::get<I>(arguments)...));
+            else
+                (self.*Method)(std::get<I>(arguments)...);
+        }
+        (std::index_sequence_for<A...>());
+    }
+};
+
+struct Listed {
+    Listed(ClassInfo& info, const ClassInfo* base, std::span<const Field> fields) {
+        info.base = base, info.fields = fields;
+        Register(info);
+    }
+    Listed(std::span<const Operation>& list, std::span<const Operation> operations) { list = operations; }
+};
+}  // namespace detail
+
+#define ENGINE_JOIN2(a, b) a##b
+#define ENGINE_JOIN(a, b) ENGINE_JOIN2(a, b)
+#define ENGINE_FIELD(Class, field) \
+    ::engine::Field{#field, offsetof(Class, field), &::engine::fieldType<decltype(Class::field)>},
+#define ENGINE_CALL(Class, operation)                                                   \
+    ::engine::Operation{#operation, ::engine::detail::Caller<&Class::operation>::count, \
+                        ::engine::detail::Caller<&Class::operation>::Call},
+
+#define ENGINE_FIELDS(Class, Base, Id, ...)                                                            \
+    static constexpr auto ENGINE_JOIN(fields, Id) =                                                    \
+        std::to_array<::engine::Field>({FOR_EACH(ENGINE_FIELD, Class, __VA_ARGS__)::engine::Field{}}); \
+    static const ::engine::detail::Listed ENGINE_JOIN(listed, Id)(                                     \
+        ::engine::classInfo<Class>, Base,                                                              \
+        std::span(ENGINE_JOIN(fields, Id)).first(ENGINE_JOIN(fields, Id).size() - 1));
+#define FIELDS(Class, Base, ...) ENGINE_FIELDS(Class, &::engine::classInfo<Base>, __COUNTER__, __VA_ARGS__)
+#define RECORD(Class, ...) ENGINE_FIELDS(Class, nullptr, __COUNTER__, __VA_ARGS__)
+
+#define ENGINE_OPERATIONS(Class, list, Id, ...)                                                    \
+    static constexpr auto ENGINE_JOIN(operations, Id) =                                            \
+        std::to_array<::engine::Operation>({FOR_EACH(ENGINE_CALL, Class, __VA_ARGS__)});           \
+    static const ::engine::detail::Listed ENGINE_JOIN(listed, Id)(::engine::classInfo<Class>.list, \
+                                                                  ENGINE_JOIN(operations, Id));
+#define CALLS(Class, ...) ENGINE_OPERATIONS(Class, calls, __COUNTER__, __VA_ARGS__)
+#define PEER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, peerCalls, __COUNTER__, __VA_ARGS__)
+
+// --- Enum names
+
+namespace detail {
+template <class E, E value>
+constexpr std::string_view ValueName() {
+    std::string_view text = __PRETTY_FUNCTION__;
+    auto start = text.find("value = ") + 8;
+    text = text.substr(start, text.rfind(']') - start);
+    if (text[0] == '(' || text[0] == '-' || (text[0] >= '0' && text[0] <= '9')) return {};  // no enumerator has it
+    auto colon = text.rfind(':');
+    return colon == text.npos ? text : text.substr(colon + 1);
+}
+template <class E>
+constexpr auto enumNames = []<std::size_t... I>(std::index_sequence<I...>) {
+    return std::array<std::string_view, sizeof...(I)>{
+        ValueName<E, __builtin_bit_cast(E, std::underlying_type_t<E>(int(I) - 8))>()...};
+}
+(std::make_index_sequence<256>());
+}  // namespace detail
+
+template <class E>
+std::string_view EnumName(E value) {
+    auto place = std::int64_t(value) + 8;
+    return place < 0 || place >= 256 ? std::string_view() : detail::enumNames<E>[std::size_t(place)];
+}
+template <class E>
+bool ParseEnum(std::string_view text, E& value) {
+    if (!text.empty())
+        for (std::size_t i = 0; i < 256; i++)
+            if (detail::enumNames<E>[i] == text) return value = E(int(i) - 8), true;
+    double number;
+    return detail::ParseNumber(text, number) && (value = E(ToInt(number)), true);
+}
+
+}  // namespace engine

@@ -1,0 +1,211 @@
+#include "engine/core/Component.h"
+
+#include <map>
+
+#include "engine/core/Time.h"
+#include "engine/core/Updates.h"
+
+namespace engine {
+
+namespace {
+
+struct DelayedCall {
+    Ref<Component> on;
+    std::string operation;
+    float every;  // below 0: once
+    std::int64_t frame;
+};
+auto& DelayedCalls() {
+    static auto& calls = *new std::multimap<double, DelayedCall>;
+    return calls;
+}
+
+std::vector<Component*> lists[3];
+std::vector<Ref<Component>> newcomers;
+std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
+
+constexpr int bits[] = {ClassInfo::Frame, ClassInfo::Fixed, ClassInfo::Late};
+constexpr void (Component::*callbacks[])() = {&Component::OnFrame, &Component::OnFixed, &Component::OnLate};
+
+}  // namespace
+
+std::string NameOf(const Component& component) {
+    std::string name(component.info ? component.info->name : "component");
+    return component.node ? name + " of " + component.node->name : name;
+}
+
+Component::~Component() {
+    Updates::Remove(*this);
+    StopAllTasks();
+}
+
+void Component::SetEnabled(bool on) {
+    enabled = on;
+    Update();
+}
+
+void Component::Update() {
+    bool runs = enabled && created && !gone && node->active;
+    if (runs == running) return;
+    running = runs;
+    if (runs) {
+        Updates::Add(*this);
+        if (!started) newcomers.push_back(this);
+        Guard(NameOf(*this), [&] { OnEnabled(); });
+    } else {
+        Updates::Remove(*this);
+        Guard(NameOf(*this), [&] { OnDisabled(); });
+    }
+}
+
+void Component::Destroy() {
+    if (!slot->alive) return;
+    slot->alive = false;
+    Updates::Bury({}, this);
+}
+
+void Component::DestroyNow() {
+    if (gone) return;
+    slot->alive = false;
+    gone = true;
+    Node& home = *node;
+    Update();
+    StopAllTasks();
+    if (created) Guard(NameOf(*this), [&] { OnDestroyed(); });
+    std::erase_if(home.components, [&](auto& component) { return component.get() == this; });
+}
+
+TaskHandle Component::StartTask(Task task) {
+    if (gone || !node->active || !task) return {};
+    RunRef run(new TaskRun);
+    auto frame = task.Release();
+    run->name = frame.promise().name;
+    run->owner = this;
+    run->place = tasks.size();
+    run->calls.push_back({frame, nullptr});
+    tasks.push_back(run);
+    run->Resume();
+    return TaskHandle(run);
+}
+
+void Component::StopTasks(std::string_view routine) {
+    auto mine = tasks;
+    for (auto& run : mine)
+        if (run->name == routine) run->Stop();
+}
+
+void Component::StopAllTasks() {
+    if (tasks.empty()) return;
+    auto mine = tasks;
+    for (auto& run : mine) run->Stop();
+}
+
+void Component::Call(std::string_view operation, std::span<const Value> arguments) {
+    const Operation* found = info->FindCall(operation, int(arguments.size()));
+    if (!found) found = info->FindCall(operation);
+    if (!found) Fail(NameOf(*this) + " lists no operation " + std::string(operation));
+    found->call(*this, arguments);
+}
+
+void Component::CallLater(std::string_view operation, float seconds) { CallRepeating(operation, seconds, -1); }
+
+void Component::CallRepeating(std::string_view operation, float first, float every) {
+    if (!info->FindCall(operation)) Fail(NameOf(*this) + " lists no operation " + std::string(operation));
+    DelayedCalls().emplace(Time::now + std::max(first, 0.f),
+                           DelayedCall{this, std::string(operation), every, Time::frame});
+}
+
+void Component::CancelCalls(std::string_view operation) {
+    std::erase_if(DelayedCalls(), [&](auto& entry) {
+        return entry.second.on == Ref<Component>(this) && (operation.empty() || entry.second.operation == operation);
+    });
+}
+
+bool Component::HasCalls(std::string_view operation) const {
+    for (auto& [due, call] : DelayedCalls())
+        if (call.on.Get() == this && call.operation == operation) return true;
+    return false;
+}
+
+void Updates::RunDelayedCalls() {
+    auto& calls = DelayedCalls();
+    std::vector<std::pair<double, DelayedCall>> held;  // made in this very frame
+    while (!calls.empty() && calls.begin()->first <= Time::now + 1e-9) {
+        auto entry = calls.extract(calls.begin());
+        DelayedCall& call = entry.mapped();
+        if (!call.on) continue;
+        if (call.frame == Time::frame) {
+            held.emplace_back(entry.key(), std::move(call));
+            continue;
+        }
+        Ref<Component> on = call.on;
+        std::string operation = call.operation;
+        if (call.every >= 0) {  // back in first, so that the operation can cancel itself
+            entry.key() += call.every;
+            if (call.every == 0) call.frame = Time::frame;
+            calls.insert(std::move(entry));
+        }
+        Guard(NameOf(*on), [&] { on->Call(operation); });
+    }
+    for (auto& [due, call] : held) calls.emplace(due, std::move(call));
+}
+
+void Updates::Add(Component& component) {
+    for (int kind = 0; kind < 3; kind++)
+        if (component.info->overrides & bits[kind]) {
+            component.lists[kind] = int(lists[kind].size());
+            lists[kind].push_back(&component);
+        }
+}
+
+void Updates::Remove(Component& component) {
+    for (int kind = 0; kind < 3; kind++)
+        if (component.lists[kind] >= 0) lists[kind][std::size_t(std::exchange(component.lists[kind], -1))] = nullptr;
+}
+
+void Updates::Run(Kind kind) {
+    auto& list = lists[kind];
+    auto callback = callbacks[kind];
+    for (std::size_t i = 0, count = list.size(); i < count; i++) {
+        Component* component = list[i];
+        if (!component || !component->started || !component->Alive()) continue;
+        try {
+            (component->*callback)();
+        } catch (const std::exception& failure) {
+            LogError(NameOf(*component) + ": " + failure.what());
+        }
+    }
+    std::size_t kept = 0;  // close the gaps, in order
+    for (Component* component : list)
+        if (component) list[std::size_t(component->lists[kind] = int(kept++))] = component;
+    list.resize(kept);
+}
+
+void Updates::RunFirstFrames() {
+    for (std::size_t i = 0; i < newcomers.size(); i++) {
+        Ref<Component> component = newcomers[i];
+        if (!component || component->started || !component->running) continue;
+        component->started = true;
+        Guard(NameOf(*component), [&] { component->OnFirstFrame(); });
+    }
+    newcomers.clear();
+}
+
+void Updates::Bury(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
+
+void Updates::DestroyGone() {
+    for (std::size_t i = 0; i < gone.size(); i++) {  // a last callback may destroy more
+        auto [node, component] = gone[i];
+        if (node.Reachable()) node->DestroyNow();
+        if (component.Reachable()) component->DestroyNow();
+    }
+    gone.clear();
+}
+
+void Updates::ForAll(void (*callback)(Component&)) {
+    for (auto& root : Scenes::Roots())
+        for (auto& component : root->GetAllInChildren<Component>(true))
+            if (component && component->created) Guard(NameOf(*component), [&] { callback(*component); });
+}
+
+}  // namespace engine

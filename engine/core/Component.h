@@ -1,0 +1,69 @@
+// The base of everything that gives a node behaviour.
+#pragma once
+#include <span>
+#include <string_view>
+
+#include "engine/core/Ref.h"
+#include "engine/core/Task.h"
+#include "engine/core/Value.h"
+
+namespace engine {
+
+class Node;
+class Shape;
+struct ClassInfo;
+
+class Component : public Object {
+public:
+    ~Component() override;
+
+    Ref<Node> node;
+    const ClassInfo* info = nullptr;
+
+    bool Enabled() const { return enabled; }
+    void SetEnabled(bool on);
+    bool Running() const { return running; }  // enabled, and its node active in the hierarchy
+    void Destroy();                           // at the end of the frame
+    void DestroyNow();
+
+    // --- What a component may override. The order in a frame: first frame, fixed steps with triggers, frame, tasks,
+    // late, drawing. While disabled it gets no first frame, fixed, frame or late; triggers, tasks and calls go on.
+    virtual void OnCreated() {}  // inside the call that adds or copies it, or at its node's first activation
+    virtual void OnEnabled() {}
+    virtual void OnFirstFrame() {}  // whoever made it has set its fields by now
+    virtual void OnFixed() {}
+    virtual void OnFrame() {}
+    virtual void OnLate() {}
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}
+    virtual void OnQuit() {}
+    virtual void OnPause(bool paused) {}
+    virtual void OnTriggerEnter(Shape& other) {}
+    virtual void OnTriggerStay(Shape& other) {}
+    virtual void OnTriggerExit(Shape& other) {}
+
+    // --- Tasks: run at once up to the first wait; end with this component or when its node becomes inactive.
+    TaskHandle StartTask(Task task);
+    void StopTask(const TaskHandle& handle) { handle.Stop(); }
+    void StopTasks(std::string_view routine);  // by the name of the function
+    void StopAllTasks();
+
+    // --- Listed operations by name: now, once after scaled seconds (0 = a later frame), or repeating.
+    void Call(std::string_view operation, std::span<const Value> arguments = {});
+    void CallLater(std::string_view operation, float seconds);
+    void CallRepeating(std::string_view operation, float first, float every);
+    void CancelCalls(std::string_view operation = {});  // none named: all
+    bool HasCalls(std::string_view operation) const;
+
+private:
+    friend class Node;
+    friend class TaskRun;
+    friend struct Updates;
+    void Update();  // brings `running` in line with the node and the switch
+
+    std::vector<RunRef> tasks;
+    int lists[3] = {-1, -1, -1};  // places among those that get frame, fixed and late steps
+    bool enabled = true, running = false, created = false, started = false, gone = false;
+};
+
+}  // namespace engine

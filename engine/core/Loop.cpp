@@ -1,0 +1,96 @@
+#include "engine/core/Loop.h"
+
+#include "engine/core/Task.h"
+#include "engine/core/Time.h"
+#include "engine/core/Updates.h"
+
+namespace engine {
+
+namespace {
+struct State {
+    std::vector<std::function<void()>> hooks[6];
+    std::function<double()> clock;
+    double real = 0, untilFixed = 0;
+    bool quit = false, hasQuit = false;
+};
+State& S() {
+    static auto& state = *new State;
+    return state;
+}
+
+void RunHooks(Loop::Phase phase) {
+    for (auto& work : S().hooks[int(phase)]) Guard("frame", work);
+}
+
+void StepFixed() {
+    Updates::RunFirstFrames();
+    Updates::Run(Updates::Fixed);
+    RunHooks(Loop::Phase::Move);
+    RunHooks(Loop::Phase::Triggers);
+    Tasks::RunFixedStep();
+}
+}  // namespace
+
+double Time::Real() { return S().clock ? S().clock() : S().real; }
+
+void Loop::On(Phase phase, std::function<void()> work) { S().hooks[int(phase)].push_back(std::move(work)); }
+void Loop::SetClock(std::function<double()> clock) { S().clock = std::move(clock); }
+void Loop::Quit() { S().quit = true; }
+bool Loop::HasQuit() { return S().hasQuit; }
+
+void Loop::Step(double seconds) {
+    State& s = S();
+    s.real += seconds;
+    Time::frame++;
+    Time::unscaledDelta = float(seconds);
+    RunHooks(Phase::Deliver);
+    Time::delta = float(seconds * Time::scale);
+    Time::now += seconds * Time::scale;
+    s.untilFixed += seconds * Time::scale;
+    for (constexpr double step = 0.02; s.untilFixed >= step - 1e-9; s.untilFixed -= step) StepFixed();
+    Updates::RunFirstFrames();
+    Updates::Run(Updates::Frame);
+    Tasks::RunDue();
+    Updates::RunDelayedCalls();
+    RunHooks(Phase::Animate);
+    Updates::Run(Updates::Late);
+    RunHooks(Phase::Draw);
+    Tasks::RunFrameEnd();
+    RunHooks(Phase::End);
+    Updates::DestroyGone();
+    Scenes::Change();
+    Tasks::ReportFailures();
+    if (std::exchange(s.quit, false) && !s.hasQuit) {
+        Updates::ForAll([](Component& component) { component.OnQuit(); });
+        s.hasQuit = true;
+    }
+}
+
+void Loop::Run(int frames) {
+    while (frames-- > 0) Step();
+}
+
+bool Loop::RunUntil(const std::function<bool()>& condition, double limit) {
+    for (int frames = int(limit * Time::frameRate); frames > 0; frames--) {
+        if (condition()) return true;
+        Step();
+    }
+    return condition();
+}
+
+void Loop::SetPaused(bool paused) {
+    static bool wanted;
+    wanted = paused;
+    Updates::ForAll([](Component& component) { component.OnPause(wanted); });
+}
+
+void Loop::Reset() {
+    Scenes::Clear();
+    Tasks::Clear();
+    auto hooks = std::move(S().hooks);
+    S() = State();
+    for (int i = 0; i < 6; i++) S().hooks[i] = std::move(hooks[i]);
+    Time::scale = 1, Time::now = Time::sceneStart = 0, Time::delta = Time::unscaledDelta = 0;
+}
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+// The frame loop. Programs and tests drive the same one.
+#pragma once
+#include <functional>
+
+namespace engine::Loop {
+
+// Where a part of the engine hooks itself in, in the order of one frame.
+enum class Phase {
+    Deliver,   // input, answers, messages
+    Move,      // each fixed step, after the fixed callbacks
+    Triggers,  // each fixed step, after the moves
+    Animate,   // clips and skeletons, after the tasks
+    Draw,
+    End,  // after the end-of-frame tasks
+};
+void On(Phase phase, std::function<void()> work);
+
+void Step(double seconds = 1.0 / 60);  // one logic frame
+void Run(int frames);
+// Until it holds; false after `limit` seconds of game time.
+bool RunUntil(const std::function<bool()>& condition, double limit = 60);
+
+// By default the real clock is the sum of the steps, so that runs repeat; programs set the machine's.
+void SetClock(std::function<double()> secondsSinceStart);
+
+void Quit();  // takes effect after the frame: every object gets OnQuit
+bool HasQuit();
+void SetPaused(bool paused);  // background: objects get OnPause
+void Reset();                 // for tests: destroys everything, clocks at 0
+
+}  // namespace engine::Loop

@@ -1,0 +1,463 @@
+#include "engine/core/Node.h"
+
+#include "engine/core/Updates.h"
+
+namespace engine {
+
+// --- Tags: active nodes by tag, oldest first
+
+namespace {
+struct TagList {
+    std::string name;
+    std::vector<Node*> active;
+};
+auto& TagLists() {
+    static auto& lists = *new std::deque<TagList>{{"Untagged", {}}};
+    return lists;
+}
+int TagIndex(std::string_view tag, bool add) {
+    auto& lists = TagLists();
+    for (std::size_t i = 0; i < lists.size(); i++)
+        if (lists[i].name == tag) return int(i);
+    if (!add) return -1;
+    lists.push_back({std::string(tag), {}});
+    return int(lists.size()) - 1;
+}
+void ListTagged(int tag, Node* node, bool on) {
+    if (!tag) return;
+    auto& active = TagLists()[std::size_t(tag)].active;
+    auto place = std::lower_bound(active.begin(), active.end(), node, [](Node* a, Node* b) { return a->id < b->id; });
+    if (on)
+        active.insert(place, node);
+    else if (place != active.end() && *place == node)
+        active.erase(place);
+}
+int nextId = 1;
+}  // namespace
+
+const std::string& Node::Tag() const { return TagLists()[std::size_t(tag)].name; }
+
+void Node::SetTag(std::string_view name) {
+    int wanted = TagIndex(name, true);
+    if (wanted == tag) return;
+    if (active) ListTagged(tag, this, false), ListTagged(wanted, this, true);
+    tag = wanted;
+}
+
+Ref<Node> Node::FindTagged(std::string_view name) {
+    int wanted = TagIndex(name, false);
+    if (wanted > 0)
+        for (Node* node : TagLists()[std::size_t(wanted)].active)
+            if (node->Alive()) return node;
+    return {};
+}
+
+List<Ref<Node>> Node::FindAllTagged(std::string_view name) {
+    List<Ref<Node>> all;
+    int wanted = TagIndex(name, false);
+    if (wanted > 0)
+        for (Node* node : TagLists()[std::size_t(wanted)].active)
+            if (node->Alive()) all.push_back(node);
+    return all;
+}
+
+// --- Life
+
+Node::Node(std::string name) : name(std::move(name)), id(nextId++) {}
+
+Ref<Node> Node::Create(std::string name, Ref<Node> parent) {
+    Node* node = new Node(std::move(name));
+    node->Attach(parent.Reachable() ? &*parent : nullptr);
+    node->Activate(true);
+    return node;
+}
+
+Node::~Node() {
+    Detach();
+    while (!children.empty()) delete children.back();
+    components.clear();
+}
+
+void Node::SetAlive(bool alive) {
+    alive &= !gone;
+    slot->alive = alive;
+    for (auto& component : components) component->slot->alive = alive && !component->gone;
+    for (Node* child : children) child->SetAlive(alive);
+}
+
+void Node::Destroy() {
+    if (gone) return;
+    gone = true;
+    SetAlive(false);
+    Updates::Bury(this, {});
+}
+
+void Node::DestroyNow() {
+    gone = true;
+    SetAlive(false);
+    Disable();
+    SayDestroyed();
+    delete this;
+}
+
+void Node::Disable() {
+    Activate(false);
+    for (std::size_t i = 0; i < components.size(); i++) {
+        components[i]->gone = true;
+        components[i]->StopAllTasks();
+    }
+    for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->Disable();
+}
+
+void Node::SayDestroyed() {
+    for (std::size_t i = 0; i < components.size(); i++) {
+        Component& component = *components[i];
+        if (component.created) Guard(NameOf(component), [&] { component.OnDestroyed(); });
+    }
+    for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->SayDestroyed();
+}
+
+// --- Activity
+
+void Node::SetActive(bool on) {
+    if (on == activeSelf) return;
+    activeSelf = on;
+    Activate(on);
+}
+
+void Node::Activate(bool on) {
+    on = on && activeSelf && (!parent || parent->active);
+    if (on == active) return;
+    active = on;
+    ListTagged(tag, this, on);
+    // Callbacks may add and destroy, so count anew each time.
+    for (std::size_t i = 0; i < components.size() && active == on; i++) {
+        Component& component = *components[i];
+        if (on && !component.created) {
+            component.created = true;
+            Guard(NameOf(component), [&] { component.OnCreated(); });
+        }
+        if (!on) component.StopAllTasks();
+        component.Update();
+    }
+    for (std::size_t i = 0; i < children.size() && active == on; i++) children[std::int64_t(i)]->Activate(on);
+}
+
+// --- Components
+
+Component* Node::AddComponent(const ClassInfo& info) {
+    if (!info.create) Fail("a " + std::string(info.name) + " cannot be added to an object");
+    Component* component = info.create();
+    components.emplace_back(component);
+    component->node = this;
+    component->info = &info;
+    if (!Alive()) component->slot->alive = false;
+    if (active) {
+        component->created = true;
+        Guard(NameOf(*component), [&] { component->OnCreated(); });
+        component->Update();
+    }
+    return component;
+}
+
+Ref<Component> Node::Add(std::string_view className) {
+    const ClassInfo* found = FindClass(className);
+    if (!found) Fail("there is no component class " + std::string(className));
+    return AddComponent(*found);
+}
+
+// --- The tree
+
+void Node::Attach(Node* to) {
+    parent = to;
+    siblings = to ? &to->children : Scenes::RootList();
+    siblings->push_back(this);
+    MoveMark();
+}
+
+void Node::Detach() {
+    if (siblings) siblings->Remove(this);
+    siblings = nullptr;
+    parent = nullptr;
+}
+
+void Node::SetParent(Ref<Node> to, bool keepWorld) {
+    Node* next = to.Reachable() ? &*to : nullptr;
+    for (Node* at = next; at; at = at->parent)
+        if (at == this) Fail(name + " cannot be put below itself");
+    if (next && next == parent) return;
+    Affine old = World();
+    Vec2 size = rect ? Size() : Vec2();
+    bool wasGone = !Alive();
+    Detach();
+    Attach(next);
+    if (wasGone && !gone && (!next || next->Alive())) SetAlive(true);  // moved out of what is being destroyed
+    if (next && !next->Alive()) SetAlive(false);
+    if (keepWorld) {
+        Affine local = next ? next->World().Inverse() * old : old;
+        // A mirrored place shows in the sign of x, unless this node was upside down before.
+        float up = scale.y < 0 ? -1.f : 1.f, mirrored = local.x.x * local.y.y < local.x.y * local.y.x ? -1.f : 1.f;
+        scale = {local.x.Length() * mirrored * up, local.y.Length() * up, local.z.Length()};
+        if (rotation.x == 0 && rotation.y == 0) rotation.z = std::atan2(-local.y.x * up, local.y.y * up) * 57.29578f;
+        if (rect) SetSize(size);
+        SetLocalPosition(local.t);
+    }
+    MoveMark();
+    Activate(true);
+}
+
+int Node::SiblingIndex() const { return siblings ? siblings->IndexOf(const_cast<Node*>(this)) : 0; }
+
+void Node::SetSiblingIndex(int index) {
+    if (!siblings) return;
+    siblings->Remove(this);
+    index = Clamp(index, 0, siblings->Count());
+    siblings->insert(siblings->begin() + index, this);
+}
+
+Ref<Node> Node::Find(std::string_view path) const {
+    // Names can hold a slash, so try each child against the start of the path.
+    for (Node* child : children) {
+        if (!child->Alive()) continue;
+        if (child->name == path) return child;
+        if (path.size() > child->name.size() && path[child->name.size()] == '/' && path.starts_with(child->name))
+            if (Ref<Node> found = child->Find(path.substr(child->name.size() + 1))) return found;
+    }
+    return {};
+}
+
+Ref<Node> Node::FindDeep(std::string_view wanted) const {
+    if (name == wanted) return const_cast<Node*>(this);
+    for (Node* child : children)
+        if (Ref<Node> found = child->Alive() ? child->FindDeep(wanted) : Ref<Node>()) return found;
+    return {};
+}
+
+Ref<Node> Node::Root() {
+    Node* at = this;
+    while (at->parent) at = at->parent;
+    return at;
+}
+
+static Ref<Node> FindNamed(Ref<Node> below, std::string_view name) {
+    if (!below || !below->Active()) return {};
+    if (below->name == name) return below;
+    for (Node* child : below->Children())
+        if (Ref<Node> found = FindNamed(child, name)) return found;
+    return {};
+}
+
+Ref<Node> Node::FindActive(std::string_view wanted) {
+    for (auto& root : Scenes::Roots()) {
+        if (!wanted.starts_with('/')) {
+            if (Ref<Node> found = FindNamed(root, wanted)) return found;
+            continue;
+        }
+        std::string_view path = wanted.substr(1);
+        if (!path.starts_with(root->name)) continue;
+        path.remove_prefix(root->name.size());
+        Ref<Node> found = path.empty() ? root : path[0] == '/' ? root->Find(path.substr(1)) : Ref<Node>();
+        if (found && found->active) return found;
+    }
+    return {};
+}
+
+void Node::KeepAcrossScenes() {
+    if (parent) SetParent({});
+    Detach();
+    kept = true;
+    siblings = Scenes::KeptList();
+    siblings->push_back(this);
+}
+
+// --- Place
+
+Affine Affine::Inverse() const {
+    float det = x.x * (y.y * z.z - z.y * y.z) - y.x * (x.y * z.z - z.y * x.z) + z.x * (x.y * y.z - y.y * x.z);
+    if (det == 0) return {{}, {}, {}, {}};  // a scale of 0: everything lies in one point
+    float f = 1 / det;
+    Affine i;
+    i.x = Vec3(y.y * z.z - z.y * y.z, z.y * x.z - x.y * z.z, x.y * y.z - y.y * x.z) * f;
+    i.y = Vec3(z.x * y.z - y.x * z.z, x.x * z.z - z.x * x.z, y.x * x.z - x.x * y.z) * f;
+    i.z = Vec3(y.x * z.y - z.x * y.y, z.x * x.y - x.x * z.y, x.x * y.y - y.x * x.y) * f;
+    i.t = i.Turn(t) * -1;
+    return i;
+}
+
+static Affine Local(Vec3 position, Vec3 degrees, Vec3 scale) {
+    Affine a{{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, position};
+    auto turn = [&](float angle, float Vec3::*from, float Vec3::*to) {
+        if (angle == 0) return;
+        float s = std::sin(angle / 57.29578f), c = std::cos(angle / 57.29578f);
+        for (Vec3* axis : {&a.x, &a.y, &a.z}) {
+            float p = axis->*from, q = axis->*to;
+            axis->*from = p * c - q * s;
+            axis->*to = p * s + q * c;
+        }
+    };
+    turn(degrees.z, &Vec3::x, &Vec3::y);
+    turn(degrees.x, &Vec3::y, &Vec3::z);
+    turn(degrees.y, &Vec3::z, &Vec3::x);
+    return a;
+}
+
+const Affine& Node::World() const {
+    if (moved) {
+        Affine local = Local(LocalPosition(), rotation, scale);
+        world = parent ? parent->World() * local : local;
+        moved = false;
+    }
+    return world;
+}
+
+void Node::MoveMark() const {
+    const_cast<Node*>(this)->placed++;
+    if (moved && !rect) return;  // then so is all below
+    moved = true;
+    for (Node* child : children) child->MoveMark();
+}
+
+void Node::SetPosition(Vec3 to) { SetLocalPosition(parent ? parent->ToLocal(to) : to); }
+
+void Node::SetLocalRotation(Vec3 degrees) {
+    if (degrees == rotation) return;
+    rotation = degrees;
+    MoveMark();
+}
+
+void Node::SetLocalScale(Vec3 to) {
+    if (to == scale) return;
+    scale = to;
+    MoveMark();
+}
+
+// The point of the parent that a widget's own position counts from, seen from the parent's pivot.
+static Vec2 AnchorPoint(const Placement& rect, const Node* parent) {
+    if (!parent || !parent->HasRect()) return {};
+    Vec2 size = parent->Size(), pivot = parent->Rect().pivot;
+    return {size.x * (rect.anchorMin.x + (rect.anchorMax.x - rect.anchorMin.x) * rect.pivot.x - pivot.x),
+            size.y * (rect.anchorMin.y + (rect.anchorMax.y - rect.anchorMin.y) * rect.pivot.y - pivot.y)};
+}
+
+Vec3 Node::LocalPosition() const {
+    if (!rect) return position;
+    Vec2 at = AnchorPoint(*rect, parent) + rect->anchoredPosition;
+    return {at.x, at.y, position.z};
+}
+
+void Node::SetLocalPosition(Vec3 to) {
+    if (rect)
+        rect->anchoredPosition = to.XY() - AnchorPoint(*rect, parent);
+    else if (to == position)
+        return;
+    position = to;
+    MoveMark();
+}
+
+const Placement& Node::Rect() const {
+    if (!rect) Fail(name + " is no widget");
+    return *rect;
+}
+
+void Node::SetRect(const Placement& placement) {
+    if (rect)
+        *rect = placement;
+    else
+        rect = std::make_unique<Placement>(placement);
+    MoveMark();
+}
+
+void Node::SetAnchoredPosition(Vec2 at) {
+    Placement placement = Rect();
+    placement.anchoredPosition = at;
+    SetRect(placement);
+}
+
+Vec2 Node::Size() const {
+    const Placement& r = Rect();
+    Vec2 stretch = r.anchorMax - r.anchorMin;
+    if (stretch == Vec2() || !parent || !parent->rect) return r.sizeDelta;
+    Vec2 above = parent->Size();
+    return {r.sizeDelta.x + stretch.x * above.x, r.sizeDelta.y + stretch.y * above.y};
+}
+
+void Node::SetSize(Vec2 size) {
+    Placement placement = Rect();
+    placement.sizeDelta = placement.sizeDelta + (size - Size());
+    SetRect(placement);
+}
+
+Box Node::LocalBox() const {
+    Vec2 size = Size(), pivot = rect->pivot;
+    return {-pivot.x * size.x, -pivot.y * size.y, (1 - pivot.x) * size.x, (1 - pivot.y) * size.y};
+}
+
+// --- Copies
+
+static void ForFields(const ClassInfo* info, auto&& work) {
+    for (; info; info = info->base)
+        for (auto& field : info->fields) work(*info, field);
+}
+
+static void Remap(const FieldType& type, void* field) {
+    if (type.remap)
+        type.remap(field);
+    else if (type.kind == FieldType::Kind::Record)
+        for (auto& inner : type.record->fields) Remap(*inner.type, inner.In(field));
+    else if (type.kind == FieldType::Kind::List && type.element->kind != FieldType::Kind::Value)
+        for (std::size_t i = 0, count = type.count(field); i < count; i++) Remap(*type.element, type.at(field, i));
+}
+
+Node* Node::CopyTree() const {
+    Node* made = new Node(name);
+    const_cast<Node*>(this)->copy = made;
+    made->tag = tag, made->layer = layer, made->activeSelf = activeSelf;
+    made->position = position, made->rotation = rotation, made->scale = scale;
+    if (rect) made->rect = std::make_unique<Placement>(*rect);
+    for (auto& component : components) {
+        if (!component->info->create || component->gone) continue;
+        Component* twin = component->info->create();
+        made->components.emplace_back(twin);
+        twin->node = made;
+        twin->info = component->info;
+        twin->enabled = component->enabled;
+        component->copy = twin;
+        ForFields(component->info, [&](const ClassInfo& info, const Field& field) {
+            if (field.type->assign) field.type->assign(field.In(info.self(twin)), field.In(info.self(component.get())));
+        });
+    }
+    for (Node* child : children) {
+        Node* below = child->CopyTree();
+        below->parent = made;
+        below->siblings = &made->children;
+        made->children.push_back(below);
+    }
+    return made;
+}
+
+void Node::RemapCopies() const {
+    for (auto& component : components)
+        if (component->copy)
+            ForFields(component->info, [&](const ClassInfo& info, const Field& field) {
+                Remap(*field.type, field.In(info.self(static_cast<Component*>(component->copy))));
+            });
+    for (Node* child : children) child->RemapCopies();
+}
+
+static void ForgetCopies(const Node& node) {
+    const_cast<Node&>(node).copy = nullptr;
+    for (auto& component : node.Components()) component->copy = nullptr;
+    for (Node* child : node.Children()) ForgetCopies(*child);
+}
+
+Ref<Node> Node::Copy(Ref<Node> to) const {
+    Node* made = CopyTree();
+    RemapCopies();
+    ForgetCopies(*this);
+    made->name += "(Clone)";
+    made->Attach(to.Reachable() ? &*to : nullptr);
+    made->Activate(true);
+    return made;
+}
+
+}  // namespace engine

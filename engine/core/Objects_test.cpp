@@ -1,0 +1,190 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Node.h"
+#include "engine/core/Time.h"
+
+using namespace engine;
+
+static std::string story;
+
+struct Teller : Component {
+    std::string name = "?";
+    void Say(const char* what) { story += name + ":" + what + " "; }
+    void OnCreated() override { Say("created"); }
+    void OnEnabled() override { Say("enabled"); }
+    void OnFirstFrame() override { Say("first"); }
+    void OnFrame() override { Say("frame"); }
+    void OnDisabled() override { Say("disabled"); }
+    void OnDestroyed() override { Say("destroyed"); }
+    void Ring() { Say("ring"); }
+    void Hit(int damage, std::string by) { story += by + std::to_string(damage) + " "; }
+    Ref<Node> inside, outside;
+    List<Ref<Teller>> friends;
+    int counted = 0, notListed = 0;
+};
+FIELDS(Teller, Component, name, inside, outside, friends, counted)
+CALLS(Teller, Ring, Hit)
+
+struct Objects : testing::Test {
+    void SetUp() override { story.clear(); }
+    void TearDown() override { Loop::Reset(); }
+};
+
+TEST_F(Objects, LiveInTheStatedOrder) {
+    Ref<Node> node = Node::Create("a");
+    Ref<Teller> teller = node->Add<Teller>();
+    teller->name = "a";  // set by the caller before its first frame
+    Loop::Run(1);
+    teller->SetEnabled(false);
+    Loop::Run(1);
+    node->SetActive(false);
+    node->SetActive(true);
+    teller->SetEnabled(true);
+    node->Destroy();
+    EXPECT_FALSE(teller);
+    EXPECT_EQ(teller->name, "a");  // still there to the end of the frame
+    Loop::Run(1);
+    EXPECT_THROW(teller->name.size(), Failure);
+    EXPECT_EQ(story, "?:created ?:enabled a:first a:frame a:disabled a:enabled a:disabled a:destroyed ");
+}
+
+TEST_F(Objects, WaitWithCreationForTheirFirstActivation) {
+    Ref<Node> parent = Node::Create("parent");
+    parent->SetActive(false);
+    Ref<Teller> teller = Node::Create("child", parent)->Add<Teller>();
+    teller->name = "b";
+    Loop::Run(2);
+    EXPECT_EQ(story, "");
+    parent->SetActive(true);
+    EXPECT_EQ(story, "b:created b:enabled ");
+}
+
+TEST_F(Objects, CopyWithReferencesInsideRemapped) {
+    Ref<Node> other = Node::Create("other");
+    Ref<Node> pattern = Node::Create("Panel", Scenes::Shelf());
+    Ref<Node> child = Node::Create("Child", pattern);
+    Ref<Teller> teller = pattern->Add<Teller>();
+    teller->inside = child, teller->outside = other, teller->friends = {child->Add<Teller>()};
+    teller->counted = 3, teller->notListed = 4;
+    Ref<Node> copy = pattern->Copy();
+    Ref<Teller> twin = copy->Get<Teller>();
+    EXPECT_EQ(copy->name, "Panel(Clone)");
+    EXPECT_EQ(twin->inside, copy->Child(0));
+    EXPECT_EQ(twin->outside, other);
+    EXPECT_EQ(twin->friends[0]->node, copy->Child(0));
+    EXPECT_EQ(twin->counted + twin->notListed, 3);
+    EXPECT_NE(story.find("created"), story.npos);
+}
+
+TEST_F(Objects, AreFoundByNamePathAndTag) {
+    Ref<Node> root = Node::Create("UiRoot"), row = Node::Create("Row (1)", root),
+              button = Node::Create("Boss Raid", row);
+    button->SetTag("Enemy");
+    EXPECT_EQ(Node::FindActive("Boss Raid"), button);
+    EXPECT_EQ(Node::FindActive("/UiRoot/Row (1)/Boss Raid"), button);
+    EXPECT_EQ(Node::FindTagged("Enemy"), button);
+    row->SetActive(false);
+    EXPECT_FALSE(Node::FindActive("Boss Raid"));
+    EXPECT_EQ(Node::FindAllTagged("Enemy").Count(), 0);
+}
+
+TEST_F(Objects, KeepTheirPlaceWhenMovedToAnotherParent) {
+    Ref<Node> a = Node::Create("a"), b = Node::Create("b"), child = Node::Create("c", a);
+    a->SetLocalPosition({10, 5});
+    a->SetLocalScale({-2, 2, 1});
+    b->SetLocalRotation({0, 0, 90});
+    child->SetLocalPosition({3, 1});
+    Vec3 before = child->ToWorld({1, 1});
+    child->SetParent(b);
+    Vec3 after = child->ToWorld({1, 1});
+    EXPECT_NEAR(after.x, before.x, 1e-4);
+    EXPECT_NEAR(after.y, before.y, 1e-4);
+}
+
+TEST_F(Objects, WidgetsFollowTheirParentsAtOnce) {
+    Ref<Node> panel = Node::Create("panel"), button = Node::Create("button", panel);
+    panel->SetRect({.sizeDelta = {400, 200}});
+    button->SetRect({.anchorMin = {0, 1},
+                     .anchorMax = {1, 1},
+                     .pivot = {.5f, 1},
+                     .anchoredPosition = {0, -10},
+                     .sizeDelta = {-20, 50}});
+    EXPECT_EQ(button->Size(), (Vec2{380, 50}));
+    EXPECT_EQ(button->LocalPosition(), Vec3(0, 90));
+    panel->SetSize({600, 300});
+    EXPECT_EQ(button->Size(), (Vec2{580, 50}));
+    EXPECT_EQ(button->Position(), Vec3(0, 140));
+    button->SetLocalPosition({0, 0});
+    EXPECT_EQ(button->AnchoredPosition(), (Vec2{0, -150}));
+}
+
+TEST_F(Objects, OperationsAreCalledByNameOnlyIfListed) {
+    Ref<Teller> teller = Node::Create("a")->Add<Teller>();
+    story.clear();
+    Value arguments[] = {7.f, std::string("orc")};
+    teller->Call("Hit", arguments);
+    EXPECT_EQ(story, "orc7 ");
+    EXPECT_THROW(teller->Call("Say"), Failure);
+    EXPECT_THROW(teller->Call("Hit", std::vector<Value>{std::string("x"), std::string("y")}), Failure);
+}
+
+TEST_F(Objects, DelayedCallsOutliveDeactivationAndCatchUp) {
+    Ref<Teller> teller = Node::Create("a")->Add<Teller>();
+    teller->node->SetActive(false);
+    teller->CallRepeating("Ring", 0, 0.005f);
+    teller->CallLater("Ring", 100);
+    story.clear();
+    Loop::Run(1);
+    EXPECT_EQ(story, "?:ring ?:ring ?:ring ?:ring ");  // at 0, 5, 10 and 15 ms
+    teller->CancelCalls("Ring");
+    Loop::Run(6100);
+    EXPECT_EQ(story, "?:ring ?:ring ?:ring ?:ring ");
+}
+
+TEST_F(Objects, AFailureEndsOnlyItsOwnCallback) {
+    struct Breaker : Component {
+        Ref<Node> never;
+        void OnFrame() override { never->SetActive(true); }
+    };
+    int errors = 0;
+    auto before = SetLogWatcher([&](bool isError, std::string_view line) {
+        errors += isError && line.find("never set") != line.npos;
+        return false;
+    });
+    Node::Create("a")->Add<Breaker>();
+    Node::Create("b")->Add<Teller>();
+    Loop::Run(2);
+    SetLogWatcher(before);
+    EXPECT_EQ(errors, 2);
+    EXPECT_EQ(story, "?:created ?:enabled ?:first ?:frame ?:frame ");
+}
+
+TEST_F(Objects, ScenesChangeOnceAtTheEndOfTheFrame) {
+    static std::string built;
+    built.clear();
+    Scenes::SetSource([](const std::string& name) {
+        built += name + " ";
+        Node::Create("Root of " + name)->Add<Teller>();
+    });
+    Scenes::OnUnloaded([](const std::string& name) { built += "-" + name + " "; });
+    Scenes::OnLoaded([](const std::string& name) { built += "+" + name + " "; });
+    Scenes::Load("Lobby");
+    Loop::Run(1);
+    Ref<Node> kept = Node::Create("kept"), old = Node::FindActive("Root of Lobby");
+    kept->KeepAcrossScenes();
+    Scenes::Load("CharacterSelect", true);
+    Scenes::Load("Forest");
+    EXPECT_EQ(Scenes::Active(), "Lobby");
+    Loop::Run(2);
+    EXPECT_EQ(Scenes::Active(), "CharacterSelect");
+    EXPECT_EQ(built, "Lobby +Lobby -Lobby CharacterSelect +CharacterSelect ");
+    EXPECT_TRUE(kept);
+    EXPECT_FALSE(old);
+    auto held = Scenes::LoadHeld("BossRaid");
+    Loop::Run(3);
+    EXPECT_EQ(Scenes::Active(), "CharacterSelect");
+    held->allowed = true;
+    Loop::Run(1);
+    EXPECT_EQ(Scenes::Active(), "BossRaid");
+}

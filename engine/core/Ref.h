@@ -1,0 +1,81 @@
+// Checked handles to objects that can be destroyed.
+#pragma once
+#include <concepts>
+#include <cstdint>
+
+#include "engine/core/Base.h"
+
+namespace engine {
+
+class Object;
+
+// Where handles look an object up. Slots are reused, never freed; the generation tells old handles from new ones.
+struct Slot {
+    Object* object = nullptr;
+    std::uint32_t generation = 0;
+    bool alive = false;  // false from the destroy call on; the object itself stays to the end of the frame
+};
+
+// What a Ref can point at: nodes and components.
+class Object {
+public:
+    Object();
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+    virtual ~Object();
+
+    bool Alive() const { return slot->alive; }
+
+    Slot* const slot;
+    Object* copy = nullptr;  // set while a tree is copied: what stands for this object there
+};
+
+[[noreturn]] void FailNone(bool wasSet);
+
+// Tests false if never set or once its object is destroyed. Using it then still works to the end of the frame;
+// later it fails.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* object) {
+        if (object) slot = object->slot, generation = slot->generation;
+    }
+    template <class U>
+    requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : slot(other.slot), generation(other.generation) {}
+
+    explicit operator bool() const { return slot && slot->generation == generation && slot->alive; }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (!slot || slot->generation != generation) FailNone(slot);
+        return *static_cast<T*>(slot->object);
+    }
+    bool Reachable() const { return slot && slot->generation == generation; }   // also when destroyed in this frame
+    T* Get() const { return *this ? static_cast<T*>(slot->object) : nullptr; }  // none if destroyed
+
+    template <class U>
+    friend bool operator==(const Ref& a, const Ref<U>& b) {
+        return (a && b) ? a.slot == b.slot : !a && !b;
+    }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
+
+    // The object as another class, or none.
+    template <class U>
+    Ref<U> As() const {
+        return Ref<U>(dynamic_cast<U*>(Get()));
+    }
+
+private:
+    template <class>
+    friend class Ref;
+    Slot* slot = nullptr;
+    std::uint32_t generation = 0;
+};
+
+}  // namespace engine
+
+template <class T>
+struct std::hash<engine::Ref<T>> {
+    std::size_t operator()(const engine::Ref<T>& ref) const { return std::hash<const void*>()(ref.Get()); }
+};

@@ -1,0 +1,150 @@
+#include "engine/core/Scenes.h"
+
+#include "engine/core/Node.h"
+#include "engine/core/Time.h"
+#include "engine/core/Updates.h"
+
+namespace engine {
+
+namespace {
+
+struct Scene {
+    std::string name;
+    List<Node*> roots;
+};
+struct Notice {
+    std::function<void(const std::string&)> call;
+    Ref<Component> owner;
+    bool owned;
+};
+struct State {
+    std::function<void(const std::string&)> build;
+    std::vector<std::unique_ptr<Scene>> loaded;  // the active one first
+    Scene* building = nullptr;                   // takes the new objects while one is added
+    List<Node*> kept, shelf;
+    Ref<Node> shelfNode;
+    std::shared_ptr<SceneLoad> next;
+    bool nextIsFinal = false;
+    std::vector<std::string> toAdd, toRemove;
+    std::vector<Notice> unloadedNotices, loadedNotices;
+};
+State& S() {
+    static auto& state = *new State;
+    if (state.loaded.empty()) state.loaded.push_back(std::make_unique<Scene>());
+    return state;
+}
+
+void Tell(std::vector<Notice>& notices, const std::string& name) {
+    std::erase_if(notices, [](Notice& notice) { return notice.owned && !notice.owner; });
+    auto now = notices;
+    for (auto& notice : now) Guard("scene " + name, [&] { notice.call(name); });
+}
+
+void Clean(List<Node*>& roots) {
+    for (Node* root : roots) root->Destroy();
+    Updates::DestroyGone();
+}
+
+void Build(const std::string& name) {
+    if (S().build) Guard("scene " + name, [&] { S().build(name); });
+}
+
+}  // namespace
+
+void Scenes::SetSource(std::function<void(const std::string&)> build) { S().build = std::move(build); }
+
+void Scenes::Load(const std::string& name, bool final) {
+    State& s = S();
+    if (s.nextIsFinal && !final) return;
+    s.next = std::make_shared<SceneLoad>(SceneLoad{name});
+    s.nextIsFinal = final;
+}
+
+std::shared_ptr<SceneLoad> Scenes::LoadHeld(const std::string& name) {
+    auto load = std::make_shared<SceneLoad>(SceneLoad{name, false});
+    if (!S().nextIsFinal) S().next = load;
+    return load;
+}
+
+void Scenes::Add(const std::string& name) { S().toAdd.push_back(name); }
+void Scenes::Remove(const std::string& name) { S().toRemove.push_back(name); }
+const std::string& Scenes::Active() { return S().loaded[0]->name; }
+bool Scenes::IsLoaded(const std::string& name) {
+    return std::any_of(S().loaded.begin(), S().loaded.end(), [&](auto& scene) { return scene->name == name; });
+}
+
+List<Ref<Node>> Scenes::Roots() {
+    List<Ref<Node>> all;
+    auto add = [&](List<Node*>& roots) {
+        for (Node* root : roots)
+            if (root->Alive()) all.push_back(root);
+    };
+    for (auto& scene : S().loaded) add(scene->roots);
+    add(S().kept);
+    return all;
+}
+
+List<Node*>* Scenes::RootList() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
+List<Node*>* Scenes::KeptList() { return &S().kept; }
+
+Ref<Node> Scenes::Shelf() {
+    State& s = S();
+    if (!s.shelfNode.Reachable()) {
+        Node* shelf = new Node("Shelf");
+        shelf->siblings = &s.shelf;
+        shelf->activeSelf = false;  // and so is all below it
+        s.shelf.push_back(shelf);
+        s.shelfNode = shelf;
+    }
+    return s.shelfNode;
+}
+
+void Scenes::OnUnloaded(std::function<void(const std::string&)> notice, Ref<Component> owner) {
+    S().unloadedNotices.push_back({std::move(notice), owner, bool(owner)});
+}
+void Scenes::OnLoaded(std::function<void(const std::string&)> notice, Ref<Component> owner) {
+    S().loadedNotices.push_back({std::move(notice), owner, bool(owner)});
+}
+
+void Scenes::Change() {
+    State& s = S();
+    if (s.next && s.next->allowed) {
+        auto load = std::exchange(s.next, nullptr);
+        s.nextIsFinal = false;
+        s.toAdd.clear(), s.toRemove.clear();
+        auto old = std::exchange(s.loaded, {});
+        for (auto& scene : old) Clean(scene->roots);
+        s.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
+        for (auto& scene : old)
+            if (!scene->name.empty()) Tell(s.unloadedNotices, scene->name);
+        Time::sceneStart = Time::now;
+        load->done = true;
+        Build(load->name);
+        Tell(s.loadedNotices, load->name);
+    }
+    for (auto& name : std::exchange(s.toRemove, {}))
+        for (std::size_t i = 1; i < s.loaded.size(); i++)
+            if (s.loaded[i]->name == name) {
+                auto scene = std::move(s.loaded[i]);
+                s.loaded.erase(s.loaded.begin() + std::ptrdiff_t(i));
+                Clean(scene->roots);
+                Tell(s.unloadedNotices, name);
+                break;
+            }
+    for (auto& name : std::exchange(s.toAdd, {})) {
+        s.building = s.loaded.emplace_back(std::make_unique<Scene>(Scene{name, {}})).get();
+        Build(name);
+        s.building = nullptr;
+        Tell(s.loadedNotices, name);
+    }
+}
+
+void Scenes::Clear() {
+    State& s = S();
+    for (auto& scene : s.loaded) Clean(scene->roots);
+    Clean(s.kept);
+    Clean(s.shelf);
+    s = State();
+}
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+// Scenes by name. A change takes effect at the end of the frame; the caller's code goes on first.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/core/Ref.h"
+
+namespace engine {
+
+class Node;
+class Component;
+
+struct SceneLoad {  // a load whose switch can be held back
+    std::string name;
+    bool allowed = true, done = false;
+    float Progress() const { return done ? 1 : 0.9f; }
+};
+
+class Scenes {
+public:
+    // Creates the objects of the named scene below the active scene; fails if there is none of that name.
+    static void SetSource(std::function<void(const std::string& name)> build);
+
+    // Of several requests in one frame the last wins, unless one was marked final.
+    static void Load(const std::string& name, bool final = false);
+    static std::shared_ptr<SceneLoad> LoadHeld(const std::string& name);  // switches once `allowed`
+    static void Add(const std::string& name);                             // beside the active one
+    static void Remove(const std::string& name);
+
+    static const std::string& Active();
+    static bool IsLoaded(const std::string& name);
+    static List<Ref<Node>> Roots();  // of all loaded scenes, kept objects last
+
+    // After the old scene's objects are gone; after the new one's are created. Ends with the owner, if one is given.
+    static void OnUnloaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});
+    static void OnLoaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});
+
+    static Ref<Node> Shelf();  // an inactive place for templates, in no scene
+
+    static void Change();  // called by the loop at the end of the frame
+    static void Clear();
+
+private:
+    friend class Node;
+    static List<Node*>* RootList();  // of the active scene
+    static List<Node*>* KeptList();
+};
+
+}  // namespace engine

@@ -1,0 +1,221 @@
+// Cooperative tasks: functions that wait. Calling one makes it; a component starts it and owns it.
+#pragma once
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <optional>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Base.h"
+
+namespace engine {
+
+class Component;
+class RunRef;
+template <class T>
+class TaskOf;
+
+// One started task: the stack of its calls, and what it waits for.
+class TaskRun {
+public:
+    enum class State { Active, Ended, Failed, Stopped };
+    TaskRun();
+    ~TaskRun();
+    State state = State::Active;
+    std::exception_ptr failure;
+
+    void Resume();
+    void Stop();                          // the step that runs now, if any, finishes first
+    void Wake(unsigned ticket);           // goes on if it still waits for what the ticket stands for
+    unsigned Wait() { return ++ticket; }  // from inside: the next Resume comes through Wake(ticket)
+
+    struct Call {
+        std::coroutine_handle<> frame;
+        std::exception_ptr* failure;  // the caller's place for what escapes
+    };
+    std::vector<Call> calls;
+    std::vector<std::pair<RunRef, unsigned>> waiters;
+    Component* owner = nullptr;
+    std::size_t place = 0;  // in the owner's list
+    const char* name = "";
+    int uses = 0;
+    unsigned ticket = 0;
+    bool running = false, waiting = false, stopping = false, noticed = false;
+
+    static TaskRun* Current();  // the one whose step runs now
+private:
+    void End(State how);
+    void FreeCalls();
+};
+
+// Counts uses, so that a handle stays good after its task has ended.
+class RunRef {
+public:
+    RunRef(TaskRun* run = nullptr) : run(run) {
+        if (run) run->uses++;
+    }
+    RunRef(const RunRef& other) : RunRef(other.run) {}
+    RunRef(RunRef&& other) noexcept : run(std::exchange(other.run, nullptr)) {}
+    RunRef& operator=(RunRef other) {
+        std::swap(run, other.run);
+        return *this;
+    }
+    ~RunRef() {
+        if (run && !--run->uses) delete run;
+    }
+    TaskRun* operator->() const { return run; }
+    TaskRun* Get() const { return run; }
+    explicit operator bool() const { return run; }
+
+private:
+    TaskRun* run;
+};
+
+// What starting a task returns. Waiting for it: goes on when the task ends, at once if it has; throws again what
+// escaped from it; never goes on if the task was stopped.
+class TaskHandle {
+public:
+    TaskHandle() = default;
+    explicit TaskHandle(RunRef run) : run(std::move(run)) {}
+    bool Running() const { return run && run->state == TaskRun::State::Active && !run->stopping; }
+    bool Failed() const { return run && run->state == TaskRun::State::Failed; }
+    bool Ended() const { return run && run->state == TaskRun::State::Ended; }
+    void Stop() const {
+        if (run) run->Stop();
+    }
+
+    bool await_ready() const {
+        return !run || run->state == TaskRun::State::Ended || run->state == TaskRun::State::Failed;
+    }
+    void await_suspend(std::coroutine_handle<>) const;
+    void await_resume() const;
+
+private:
+    RunRef run;
+};
+
+namespace detail {
+struct PromiseBase {
+    const char* name = "";
+    std::exception_ptr failure;
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void unhandled_exception() { failure = std::current_exception(); }
+};
+template <class T>
+struct Promise : PromiseBase {
+    std::optional<T>* result = nullptr;
+    TaskOf<T> get_return_object(const char* function = __builtin_FUNCTION());
+    template <class U>
+    void return_value(U&& value) {
+        if (result) result->emplace(std::forward<U>(value));
+    }
+};
+template <>
+struct Promise<void> : PromiseBase {
+    TaskOf<void> get_return_object(const char* function = __builtin_FUNCTION());
+    void return_void() {}
+};
+void Push(std::coroutine_handle<> frame, std::exception_ptr* failure);
+}  // namespace detail
+
+// A task that gives a T. `co_await Other()` runs Other as part of this task.
+template <class T = void>
+class [[nodiscard]] TaskOf {
+public:
+    using promise_type = detail::Promise<T>;
+    using Frame = std::coroutine_handle<promise_type>;
+    TaskOf() = default;
+    explicit TaskOf(Frame frame) : frame(frame) {}
+    TaskOf(TaskOf&& other) noexcept : frame(std::exchange(other.frame, {})) {}
+    TaskOf& operator=(TaskOf&& other) noexcept {
+        std::swap(frame, other.frame);
+        return *this;
+    }
+    ~TaskOf() {
+        if (frame) frame.destroy();
+    }
+    explicit operator bool() const { return bool(frame); }
+    Frame Release() { return std::exchange(frame, {}); }
+
+    auto operator co_await() && {
+        struct Awaiter {
+            Frame frame;
+            std::optional<std::conditional_t<std::is_void_v<T>, char, T>> result{};
+            std::exception_ptr failure{};
+            bool await_ready() { return !frame; }
+            void await_suspend(std::coroutine_handle<>) {
+                if constexpr (!std::is_void_v<T>) frame.promise().result = &result;
+                detail::Push(std::exchange(frame, {}), &failure);
+            }
+            T await_resume() {
+                if (failure) std::rethrow_exception(failure);
+                if constexpr (!std::is_void_v<T>) return std::move(result.value());
+            }
+            ~Awaiter() {
+                if (frame) frame.destroy();
+            }
+        };
+        return Awaiter{Release()};
+    }
+
+private:
+    Frame frame;
+};
+using Task = TaskOf<void>;
+
+template <class T>
+TaskOf<T> detail::Promise<T>::get_return_object(const char* function) {
+    name = function;
+    return TaskOf<T>(std::coroutine_handle<Promise>::from_promise(*this));
+}
+inline TaskOf<void> detail::Promise<void>::get_return_object(const char* function) {
+    name = function;
+    return TaskOf<void>(std::coroutine_handle<Promise>::from_promise(*this));
+}
+
+// The waits. Each goes on in a later frame; at time scale 0 Seconds stands still.
+class Pause {
+public:
+    enum class For { Frame, Seconds, RealSeconds, FrameEnd, FixedStep };
+    For what;
+    double seconds = 0;
+    bool await_ready() const { return false; }
+    void await_suspend(std::coroutine_handle<>) const;
+    void await_resume() const {}
+};
+inline Pause NextFrame() { return {Pause::For::Frame}; }
+inline Pause Seconds(double seconds) { return {Pause::For::Seconds, seconds}; }
+inline Pause RealSeconds(double seconds) { return {Pause::For::RealSeconds, seconds}; }
+inline Pause FrameEnd() { return {Pause::For::FrameEnd}; }  // after drawing
+inline Pause FixedStep() { return {Pause::For::FixedStep}; }
+
+// Goes on once the condition holds: at once, or in the first frame in which it does.
+class Until {
+public:
+    explicit Until(std::function<bool()> condition) : condition(std::move(condition)) {}
+    bool await_ready() const { return condition(); }
+    void await_suspend(std::coroutine_handle<>);
+    void await_resume() const {
+        if (failure) std::rethrow_exception(failure);
+    }
+    bool Holds();  // a failing condition ends the wait and is thrown in the waiter
+
+private:
+    std::function<bool()> condition;
+    std::exception_ptr failure;
+};
+
+// Called by the loop.
+class Tasks {
+public:
+    static void RunDue();  // next-frame waits, sleepers, conditions
+    static void RunFixedStep();
+    static void RunFrameEnd();
+    static void ReportFailures();  // those that nobody waited for
+    static void Clear();
+};
+
+}  // namespace engine

@@ -1,0 +1,18 @@
+// The clocks. One owner sets the scale at a time; it survives scene changes.
+#pragma once
+#include <cstdint>
+
+namespace engine::Time {
+
+inline float scale = 1;
+inline float delta = 0, unscaledDelta = 0;  // of this frame
+inline constexpr float fixedDelta = 0.02f;  // scaled
+inline double now = 0;                      // scaled seconds since the start
+inline double sceneStart = 0;               // on the scaled clock
+inline std::int64_t frame = 0;
+inline constexpr int frameRate = 60;
+
+double Real();  // seconds since the start, also through pauses and background
+inline float SinceSceneLoad() { return float(now - sceneStart); }
+
+}  // namespace engine::Time

@@ -1,0 +1,50 @@
+// A value whose kind is known only while running: arguments of operations called by name, messages between players.
+#pragma once
+#include <concepts>
+#include <cstdint>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/core/Math.h"
+#include "engine/core/Ref.h"
+
+namespace engine {
+
+class Node;
+
+using Value = std::variant<std::monostate, bool, std::uint8_t, int, float, double, std::string, Vec3, Quat,
+                           std::vector<std::uint8_t>, std::vector<int>, std::vector<float>, std::vector<double>,
+                           std::vector<std::string>, std::vector<Vec3>, Ref<Node>>;
+
+template <class T>
+concept Number = std::is_arithmetic_v<T> || std::is_enum_v<T>;
+
+bool HoldsNumber(const Value& value);
+double NumberOf(const Value& value);  // of numbers and bools
+[[noreturn]] void FailConvert(const Value& value);
+
+// The value as a T: numbers, bools and enums convert into each other, everything else must fit.
+template <class T>
+T Convert(const Value& value) {
+    if constexpr (std::same_as<T, Value>)
+        return value;
+    else if constexpr (Number<T>) {
+        if (!HoldsNumber(value)) FailConvert(value);
+        if constexpr (std::same_as<T, bool>)
+            return NumberOf(value) != 0;
+        else if constexpr (std::is_enum_v<T>)
+            return T(ToInt(NumberOf(value)));
+        else if constexpr (std::integral<T>)
+            return T(ToLong(NumberOf(value)));
+        else
+            return T(NumberOf(value));
+    } else {
+        if constexpr (std::same_as<T, std::string>)
+            if (value.index() == 0) return {};  // an absent text
+        if (auto* held = std::get_if<T>(&value)) return *held;
+        FailConvert(value);
+    }
+}
+
+}  // namespace engine
