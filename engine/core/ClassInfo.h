@@ -34,6 +34,7 @@ struct FieldType {
     void (*assign)(void* to, const void* from) = nullptr;
     bool (*parse)(void* field, std::string_view text) = nullptr;  // Value: from a template's text
     bool (*bind)(void* field, Node& widget) = nullptr;            // Object: the widget or its component of that class
+    void (*clear)(void* field) = nullptr;                         // Object: back to none
     void (*remap)(void* field) = nullptr;                         // to the copy of what it refers to, if there is one
     void (*write)(const void* field, std::string& json) = nullptr;
     void (*read)(void* field, const JSONNode& node) = nullptr;
@@ -56,6 +57,7 @@ struct Operation {
     std::string_view name;
     int arguments;
     void (*call)(Component& on, std::span<const Value> arguments);
+    bool (*fits)(std::span<const Value> arguments);  // whether a call would take these
 };
 
 struct ClassInfo {
@@ -247,6 +249,7 @@ struct FieldTraits<Ref<T>> {
                 ref = FindIn(widget);
             return bool(ref);
         };
+        type.clear = [](void* field) { *static_cast<Ref<T>*>(field) = {}; };
         type.remap = [](void* field) {
             auto& ref = *static_cast<Ref<T>*>(field);
             if (T* old = ref.Get())
@@ -322,6 +325,18 @@ struct Caller;
 template <class C, class R, class... A, R (C::*Method)(A...)>
 struct Caller<Method> {
     static constexpr int count = sizeof...(A);
+    static bool Fits(std::span<const Value> values) {
+        if (values.size() < sizeof...(A)) return false;
+        try {
+            [&]<std::size_t... I>(std::index_sequence<I...>) {
+                (void)std::tuple<std::decay_t<A>...>{Convert<std::decay_t<A>>(values[I])...};
+            }
+            (std::index_sequence_for<A...>());
+            return true;
+        } catch (const Failure&) {
+            return false;
+        }
+    }
     static void Call(Component& on, std::span<const Value> values) {
         if (values.size() < sizeof...(A)) Fail("an operation was called with too few arguments");
         [&]<std::size_t... I>(std::index_sequence<I...>) {
@@ -352,7 +367,8 @@ struct Listed {
     ::engine::Field{#field, offsetof(Class, field), &::engine::fieldType<decltype(Class::field)>},
 #define ENGINE_CALL(Class, operation)                                                   \
     ::engine::Operation{#operation, ::engine::detail::Caller<&Class::operation>::count, \
-                        ::engine::detail::Caller<&Class::operation>::Call},
+                        ::engine::detail::Caller<& Class::operation>::Call,            \
+                        ::engine::detail::Caller<& Class::operation>::Fits},
 
 #define ENGINE_FIELDS(Class, Base, Id, ...)                                                            \
     static constexpr auto ENGINE_JOIN(fields, Id) =                                                    \

@@ -126,21 +126,49 @@ void Node::SetActive(bool on) {
 }
 
 void Node::Activate(bool on) {
-    on = on && activeSelf && (!parent || parent->active);
+    static auto& changed = *new std::vector<Ref<Node>>;  // a stack: callbacks switch others
+    std::size_t first = changed.size();
+    MarkActive(on && (!parent || parent->active), changed);
+    RunActivation(changed, first);
+}
+
+void Node::MarkActive(bool on, std::vector<Ref<Node>>& changed) {
+    on = on && activeSelf;
     if (on == active) return;
     active = on;
     ListTagged(tag, this, on);
-    // Callbacks may add and destroy, so count anew each time.
-    for (std::size_t i = 0; i < components.size() && active == on; i++) {
-        Component& component = *components[i];
-        if (on && !component.created) {
-            component.created = true;
-            Guard(NameOf(component), [&] { component.OnCreated(); });
+    changed.push_back(this);
+    for (Node* child : children) child->MarkActive(on, changed);
+}
+
+// The whole tree is marked before the first callback, so that one can find objects whose turn comes later.
+void Node::RunActivation(std::vector<Ref<Node>>& changed, std::size_t first) {
+    for (std::size_t n = first, last = changed.size(); n < last; n++) {
+        if (!changed[n].Reachable()) continue;
+        Node& node = *changed[n];
+        for (std::size_t i = 0; i < node.components.size(); i++) {
+            Component& component = *node.components[i];
+            if (node.active && !component.created) {
+                component.created = true;
+                Guard(NameOf(component), [&] { component.OnCreated(); });
+            }
+            if (!node.active) component.StopAllTasks();
+            component.Update();
         }
-        if (!on) component.StopAllTasks();
-        component.Update();
     }
-    for (std::size_t i = 0; i < children.size() && active == on; i++) children[std::int64_t(i)]->Activate(on);
+    changed.resize(first);
+}
+
+void Node::Release(Ref<Node> holder) {
+    std::vector<Ref<Node>> changed;
+    auto children = holder->children;
+    for (Node* child : children) {
+        child->Detach();
+        child->Attach(nullptr);
+    }
+    for (Node* child : children) child->MarkActive(true, changed);
+    RunActivation(changed, 0);
+    holder->DestroyNow();
 }
 
 // --- Components

@@ -138,6 +138,8 @@ public:
     // A copy of the tree, named "<name>(Clone)". References inside it are remapped, those that point out are kept;
     // listed fields are copied, everything else starts anew.
     Ref<Node> Copy(Ref<Node> parent = {}) const;
+    // Makes the children of an inactive node roots of the active scene, created together.
+    static void Release(Ref<Node> holder);
     void Destroy();  // at the end of the frame; every reference tests as none from now on
     void DestroyNow();
     void KeepAcrossScenes();
@@ -171,6 +173,8 @@ private:
     void Attach(Node* to);
     void Detach();
     void Activate(bool on);
+    void MarkActive(bool on, std::vector<Ref<Node>>& changed);
+    static void RunActivation(std::vector<Ref<Node>>& changed, std::size_t first);
     void SetAlive(bool alive);
     void MoveMark() const;  // this place changed: so did all below
     void Disable();

@@ -24,6 +24,15 @@ bool HoldsNumber(const Value& value);
 double NumberOf(const Value& value);  // of numbers and bools
 [[noreturn]] void FailConvert(const Value& value);
 
+template <class T>
+struct RefTarget {
+    using Type = void;
+};
+template <class T>
+struct RefTarget<Ref<T>> {
+    using Type = T;
+};
+
 // The value as a T: numbers, bools and enums convert into each other, everything else must fit.
 template <class T>
 T Convert(const Value& value) {
@@ -42,7 +51,12 @@ T Convert(const Value& value) {
     } else {
         if constexpr (std::same_as<T, std::string>)
             if (value.index() == 0) return {};  // an absent text
-        if (auto* held = std::get_if<T>(&value)) return *held;
+        using Target = typename RefTarget<T>::Type;
+        if constexpr (std::same_as<Target, void> || std::same_as<Target, Node>) {
+            if (auto* held = std::get_if<T>(&value)) return *held;
+        } else if (auto* held = std::get_if<Ref<Node>>(&value)) {
+            return [](auto& node) { return node->template Get<Target>(); }(*held);  // the object's component
+        }
         FailConvert(value);
     }
 }

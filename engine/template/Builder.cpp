@@ -1,0 +1,459 @@
+#include "engine/template/Builder.h"
+
+#include <charconv>
+
+namespace engine {
+
+namespace {
+
+struct Kind {
+    std::string_view name;
+    std::vector<std::string_view> components;
+    bool inWorld = false;
+};
+const Kind kinds[] = {
+    {"panel", {}},
+    {"node", {}},
+    {"img", {"Image"}},
+    {"text", {"Text"}},
+    {"btn", {"Image", "Button"}},
+    {"toggle", {"Image", "Toggle"}},
+    {"slider", {"Slider"}},
+    {"drop", {"Image", "DropDown"}},
+    {"input", {"Image", "InputField"}},
+    {"scroll", {"ScrollView"}},
+    {"row", {"Row"}},
+    {"col", {"Column"}},
+    {"grid", {"Grid"}},
+    {"skel", {"SkeletonAnimation"}},
+    {"scene", {}, true},
+    {"object", {}, true},
+    {"obj", {}, true},
+    {"sprite", {"SpriteRenderer"}, true},
+    {"figure", {"SkeletonAnimation"}, true},
+};
+const Kind* FindKind(std::string_view name) {
+    for (auto& kind : kinds)
+        if (kind.name == name) return &kind;
+    return nullptr;
+}
+
+const std::map<std::string_view, Vec2> corners{{"tl", {0, 1}},  {"t", {.5f, 1}},   {"tr", {1, 1}},
+                                               {"l", {0, .5f}}, {"c", {.5f, .5f}}, {"r", {1, .5f}},
+                                               {"bl", {0, 0}},  {"b", {.5f, 0}},   {"br", {1, 0}}};
+
+// "12,-8" or "190x56": the numbers, if the word is nothing else.
+std::vector<float> Numbers(std::string_view word, char between) {
+    std::vector<float> numbers;
+    while (true) {
+        float number;
+        auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+        if (error != std::errc()) return {};
+        numbers.push_back(number);
+        word.remove_prefix(std::size_t(end - word.data()));
+        if (word.empty()) return numbers;
+        if (word[0] != between) return {};
+        word.remove_prefix(1);
+    }
+}
+
+std::string Replace(std::string text, const std::map<std::string, std::string>& values) {
+    for (std::size_t at = text.find('$'); at != text.npos; at = text.find('$', at)) {
+        std::size_t end = at + 1;
+        while (end < text.size() && (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_')) end++;
+        auto found = values.find(text.substr(at + 1, end - at - 1));
+        if (found == values.end())
+            at = end;
+        else
+            text.replace(at, end - at, found->second), at += found->second.size();
+    }
+    return text;
+}
+
+void Fill(std::vector<TemplateLine>& lines, const std::map<std::string, std::string>& values,
+          const std::vector<TemplateLine>& inserted) {
+    std::vector<TemplateLine> filled;
+    for (auto& line : lines) {
+        if (line.words[0] == "slot") {
+            filled.insert(filled.end(), inserted.begin(), inserted.end());
+            continue;
+        }
+        for (auto& word : line.words) word = Replace(word, values);
+        Fill(line.below, values, inserted);
+        filled.push_back(std::move(line));
+    }
+    lines = std::move(filled);
+}
+
+// "FriendTab(t,k=0)": the name, and the parameters with their defaults.
+std::string Signature(const std::string& word, std::map<std::string, std::string>* parameters) {
+    auto bracket = word.find('(');
+    if (bracket == word.npos) return word;
+    std::string list = word.substr(bracket + 1, word.size() - bracket - 2);
+    for (std::size_t start = 0; parameters && start < list.size();) {
+        auto comma = std::min(list.find(',', start), list.size());
+        std::string parameter = list.substr(start, comma - start);
+        auto equals = parameter.find('=');
+        (*parameters)[parameter.substr(0, equals)] = equals == parameter.npos ? "" : parameter.substr(equals + 1);
+        start = comma + 1;
+    }
+    return word.substr(0, bracket);
+}
+
+}  // namespace
+
+Ref<Node> TemplateBuilder::Build(const TemplateLine& definition) {
+    const Kind* kind = FindKind(definition.words[0]);
+    root = Node::Create(definition.words[1], Scenes::Shelf());
+    if (!kind->inWorld) root->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
+    Apply(*root, {definition.words.begin() + 2, definition.words.end()}, definition, kind->inWorld);
+    BuildBelow(definition.below, *root);
+    for (auto& request : bindings) Bind(request);
+    for (auto& component : added) BindRest(component);
+    for (auto& request : actions) Connect(request);
+    return root;
+}
+
+void TemplateBuilder::BuildBelow(const std::vector<TemplateLine>& lines, Node& parent) {
+    for (auto& line : lines) BuildLine(line, parent);
+}
+
+void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
+    const std::string& first = line.words[0];
+    if (first[0] == '.') return SetField(parent, first.substr(1), {line.words.begin() + 1, line.words.end()}, line);
+    if (first[0] == '+') return Apply(parent, line.words, line, !parent.HasRect());
+    if (first == "opt") return optional[&parent].insert(line.words.begin() + 1, line.words.end());
+    if (first == "use") return Use(line, parent);
+    const Kind* kind = FindKind(first);
+    if (!kind) return Error(line.Place(), "there is no kind \"" + first + "\"");
+    bool named = line.words.size() > 1;
+    Ref<Node> node = Node::Create(named ? line.words[1] : first, &parent);
+    if (named && node->name[0] == '"') node->name.erase(0, 1);  // a name with blanks
+    if (!kind->inWorld) node->SetRect({});
+    for (auto component : kind->components) AddComponent(*node, component, line, false);
+    if (named) Apply(*node, {line.words.begin() + 2, line.words.end()}, line, kind->inWorld);
+    BuildBelow(line.below, *node);
+}
+
+void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
+    auto found = line.words.size() > 1 ? parts.definitions.find(line.words[1]) : parts.definitions.end();
+    if (found == parts.definitions.end() || found->second.words[0] != "def")
+        return Error(line.Place(), "there is no def \"" + (line.words.size() > 1 ? line.words[1] : "") + "\"");
+    if (depth > 20) return Error(line.Place(), "this def uses itself");
+    std::map<std::string, std::string> values;
+    Signature(found->second.words[1], &values);
+    Words others;
+    for (std::size_t i = 2; i < line.words.size(); i++) {
+        auto equals = line.words[i].find('=');
+        auto value = equals == std::string::npos ? values.end() : values.find(line.words[i].substr(0, equals));
+        if (value == values.end())
+            others.push_back(line.words[i]);
+        else {
+            value->second = line.words[i].substr(equals + 1);
+            std::erase(value->second, '"');
+        }
+    }
+    auto body = found->second.below;
+    Fill(body, values, line.below);
+    if (!body.empty()) body[0].words.insert(body[0].words.end(), others.begin(), others.end());
+    depth++;
+    BuildBelow(body, parent);
+    depth--;
+}
+
+void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld) {
+    for (auto& word : words)
+        if (word[0] == '+') AddComponent(node, std::string_view(word).substr(1), line, true);
+    // Then styles, so that the line's own words win.
+    for (auto& word : words) {
+        auto style = parts.styles.find(word.starts_with("style=") ? std::string_view(word).substr(6) : word);
+        if (style != parts.styles.end())
+            Apply(node, style->second, line, inWorld);
+        else if (word.starts_with("style="))
+            Error(line.Place(), "there is no style \"" + word.substr(6) + "\"");
+    }
+    for (auto& word : words)
+        if (word[0] != '+' && !word.starts_with("style=") && !parts.styles.count(word))
+            ApplyWord(node, word, line, inWorld);
+}
+
+void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const TemplateLine& line, bool inWorld) {
+    if (word[0] == '"') return SetField(node, "text", {word}, line);
+    if (word[0] == '=') return SetField(node, "sprite", {word.substr(1)}, line);
+    if (word[0] == '@') return bindings.push_back({&node, word.substr(1), line.Place()});
+    if (word[0] == '>') return actions.push_back({&node, word.substr(1), line.Place()});
+    if (word == "off") return node.SetActive(false);
+    if (word == "nohit") return SetField(node, "hit", {"false"}, line);
+    if (ApplyPlace(node, word, inWorld)) return;
+    auto equals = word.find('=');
+    if (equals == word.npos || equals == 0) return Error(line.Place(), "\"" + word + "\" is not understood");
+    std::string name = word.substr(0, equals), value = word.substr(equals + 1);
+    if (name == "canvas") {
+        AddComponent(node, "Canvas", line, false);
+        AddComponent(node, "Raycaster", line, false);
+        SetField(node, "overrideSorting", {"true"}, line);
+        return SetField(node, "order", {value}, line);
+    }
+    SetField(node, name, {value}, line);
+}
+
+// Size, position, anchors, and the other words that place a node. False if the word is none of them.
+bool TemplateBuilder::ApplyPlace(Node& node, const std::string& word, bool inWorld) {
+    auto colon = word.find_first_of(":=");
+    std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);
+    auto numbers = Numbers(rest, ',');
+    numbers.resize(std::max<std::size_t>(numbers.size(), 4));
+    if (name == "tag") return node.SetTag(rest), true;
+    if (name == "layer") return node.layer = int(numbers[0]), true;
+    if (name == "scale" && rest.find(',') == rest.npos)
+        return node.SetLocalScale({numbers[0], numbers[0], numbers[0]}), true;
+    if (name == "scale") return node.SetLocalScale({numbers[0], numbers[1], numbers[2] == 0 ? 1 : numbers[2]}), true;
+    if (name == "turn") return node.SetLocalRotation({0, 0, numbers[0]}), true;
+    if (auto at = Numbers(word, ','); at.size() > 1) {
+        if (inWorld)
+            node.SetLocalPosition({at[0], at[1], at.size() > 2 ? at[2] : 0});
+        else
+            node.SetAnchoredPosition({at[0], at[1]});
+        return true;
+    }
+    if (inWorld) return false;
+    Placement place = node.Rect();
+    if (name == "z") {
+        Vec3 at = node.LocalPosition();
+        node.SetLocalPosition({at.x, at.y, numbers[0]});
+        return true;
+    }
+    if (auto size = Numbers(word, 'x'); size.size() == 2)
+        place.sizeDelta = {size[0], size[1]};
+    else if (auto corner = corners.find(word); corner != corners.end())
+        place.anchorMin = place.anchorMax = place.pivot = corner->second;
+    else if (name == "pivot")
+        place.pivot = {numbers[0], numbers[1]};
+    else if (name == "fill") {  // margins: left, bottom, right, top
+        place.anchorMin = {0, 0}, place.anchorMax = {1, 1};
+        place.sizeDelta = {-numbers[0] - numbers[2], -numbers[1] - numbers[3]};
+        place.anchoredPosition = {(numbers[0] - numbers[2]) / 2, (numbers[1] - numbers[3]) / 2};
+    } else if (name == "top" || name == "bottom") {  // a strip: height, then the margins at its ends
+        float edge = name == "top" ? 1.f : 0.f;
+        place.anchorMin = {0, edge}, place.anchorMax = {1, edge}, place.pivot = {.5f, edge};
+        place.sizeDelta = {-numbers[1] - numbers[2], numbers[0]};
+        place.anchoredPosition = {(numbers[1] - numbers[2]) / 2, 0};
+    } else if (name == "left" || name == "right") {  // width, then the margins below and above
+        float edge = name == "right" ? 1.f : 0.f;
+        place.anchorMin = {edge, 0}, place.anchorMax = {edge, 1}, place.pivot = {edge, .5f};
+        place.sizeDelta = {numbers[0], -numbers[1] - numbers[2]};
+        place.anchoredPosition = {0, (numbers[1] - numbers[2]) / 2};
+    } else
+        return false;
+    node.SetRect(place);
+    return true;
+}
+
+void TemplateBuilder::AddComponent(Node& node, std::string_view name, const TemplateLine& line, bool strict) {
+    const ClassInfo* info = FindClass(name);
+    if (!info) return Error(line.Place(), "there is no component class " + std::string(name));
+    for (auto& component : node.Components())
+        if (!strict && component->info == info) return;
+    added.push_back({node.Add(name), line.Place(), strict});
+}
+
+bool TemplateBuilder::SetValue(const FieldType& type, void* field, const std::string& value) {
+    std::string_view plain = value;
+    if (plain.starts_with('"')) plain.remove_prefix(1);
+    if (&type == &fieldType<Color>)
+        if (auto color = parts.colors.find(plain); color != parts.colors.end()) plain = color->second;
+    return type.parse && type.parse(field, plain);
+}
+
+void TemplateBuilder::SetField(Node& node, std::string_view name, const Words& values, const TemplateLine& line) {
+    Slot slot = FindSlot(node, name);
+    if (!slot.field || slot.component->node.Get() != &node)
+        return Error(line.Place(), node.name + " has no field \"" + std::string(name) + "\"");
+    bool done = true;
+    if (slot.type->kind == FieldType::Kind::List && slot.type->resize(slot.field, values.size()))
+        for (std::size_t i = 0; i < values.size(); i++)
+            done &= SetValue(*slot.type->element, slot.type->at(slot.field, i), values[i]);
+    else {
+        std::string value;
+        for (auto& word : values) value += (value.empty() ? "" : " ") + word;
+        done = SetValue(*slot.type, slot.field, value);
+    }
+    if (!done)
+        Error(line.Place(),
+              "\"" + (values.empty() ? "" : values[0]) + "\" does not fit the field " + std::string(name));
+}
+
+// "field", "field[2]", "Component.field", "field[2].inner": the nearest one, from the node itself upwards.
+TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view path) {
+    std::string_view wanted;  // the component's class
+    auto dot = path.find('.');
+    if (dot != path.npos && FindClass(path.substr(0, dot))) wanted = path.substr(0, dot), path.remove_prefix(dot + 1);
+    auto search = [&](Node& node) -> Slot {
+        for (auto& component : node.Components()) {
+            if (!wanted.empty() && !component->info->Is(*FindClass(wanted))) continue;
+            for (auto* info = component->info; info; info = info->base) {
+                std::string_view rest = path;
+                const Field* field = nullptr;
+                std::string_view name = rest.substr(0, rest.find_first_of("[."));
+                for (auto& own : info->fields)
+                    if (own.name == name) field = &own;
+                if (!field) continue;
+                Slot slot{component.get(), field->type, field->In(info->self(component.get())), std::string(path)};
+                rest.remove_prefix(name.size());
+                while (!rest.empty() && slot.field) {
+                    if (rest[0] == '[') {
+                        int index = std::atoi(rest.data() + 1);
+                        rest.remove_prefix(std::min(rest.find(']'), rest.size() - 1) + 1);
+                        if (slot.type->kind != FieldType::Kind::List) return {};
+                        if (slot.type->count(slot.field) <= std::size_t(index) &&
+                            !slot.type->resize(slot.field, std::size_t(index) + 1))
+                            return {};
+                        slot.field = slot.type->at(slot.field, std::size_t(index));
+                        slot.type = slot.type->element;
+                    } else {
+                        rest.remove_prefix(1);
+                        std::string_view inner = rest.substr(0, rest.find_first_of("[."));
+                        const Field* next = slot.type->record ? slot.type->record->FindField(inner) : nullptr;
+                        if (!next) return {};
+                        slot.field = next->In(slot.field), slot.type = next->type;
+                        rest.remove_prefix(inner.size());
+                    }
+                }
+                return slot;
+            }
+        }
+        return {};
+    };
+    for (Ref<Node> at = &from; at.Reachable() && at != Scenes::Shelf(); at = at->Parent())
+        if (Slot slot = search(*at); slot.field) return slot;
+    if (!wanted.empty())  // elsewhere in the template
+        for (auto& component : root->GetAllInChildren<Component>(true))
+            if (component->info->Is(*FindClass(wanted)))
+                if (Slot slot = search(*component->node); slot.field) return slot;
+    return {};
+}
+
+bool TemplateBuilder::BindOne(const FieldType& type, void* field, Node& widget) {
+    return type.kind == FieldType::Kind::Object && type.bind(field, widget);
+}
+
+void TemplateBuilder::Bind(const Request& request) {
+    std::string path = request.word;
+    bool children = path.ends_with('*');
+    if (children) path.pop_back();
+    Ref<Node> above = request.at->Parent();
+    Slot slot = above != Scenes::Shelf() ? FindSlot(*above, path) : Slot();
+    if (!slot.field) slot = FindSlot(*request.at, path);
+    if (!slot.field) return Error(request.place, "no component has a field \"" + path + "\"");
+    const FieldType& type = *slot.type;
+    if (type.kind == FieldType::Kind::List) {
+        if (children && !bound.insert(slot.field).second) return Error(request.place, path + " is bound twice");
+        bound.insert(slot.field);
+        std::vector<Node*> widgets{request.at.Get()};
+        if (children) widgets = request.at->Children();
+        std::size_t next = children ? 0 : type.count(slot.field);  // several widgets may name one list
+        for (Node* widget : widgets) {
+            if (!type.resize(slot.field, next + 1)) return Error(request.place, path + " has no room for so many");
+            if (!BindOne(*type.element, type.at(slot.field, next++), *widget))
+                return Error(request.place, widget->name + " does not fit the list " + path);
+        }
+        return;
+    }
+    if (!bound.insert(slot.field).second) return Error(request.place, path + " is bound twice");
+    if (!BindOne(type, slot.field, *request.at))
+        Error(request.place, request.at->name + " does not fit the field " + path);
+}
+
+// Fields without an "@": by the name of a widget inside, else the only component of that class in the template.
+void TemplateBuilder::BindRest(const Added& added) {
+    Node& home = *added.component->node;
+    auto all = root->GetAllInChildren<Component>(true);
+    for (auto* info = added.component->info; info; info = info->base)
+        for (auto& listed : info->fields) {
+            const FieldType& type = *listed.type;
+            bool list = type.kind == FieldType::Kind::List && type.element->kind == FieldType::Kind::Object;
+            if (!list && type.kind != FieldType::Kind::Object) continue;
+            void* field = listed.In(info->self(added.component.Get()));
+            if (bound.count(field) || (list && type.count(field) && bound.count(type.at(field, 0)))) continue;
+            Ref<Node> widget;
+            for (Node* child : home.Children())
+                if (!widget) widget = child->FindDeep(listed.name);
+            bool done = false;
+            if (widget && list) {
+                auto& children = widget->Children();
+                done = type.resize(field, children.size());
+                for (std::size_t i = 0; i < children.size() && done; i++)
+                    done = BindOne(*type.element, type.at(field, i), *children[std::int64_t(i)]);
+            } else if (widget)
+                done = BindOne(type, field, *widget);
+            if (widget && !done) Error(added.place, widget->name + " does not fit the field of that name");
+            if (!widget && !list && type.bind != fieldType<Ref<Node>>.bind) {
+                Node* only = nullptr;
+                int count = 0;
+                for (auto& component : all)
+                    if (component->node.Get() != only && component != added.component &&
+                        type.bind(field, *component->node))
+                        only = component->node.Get(), count++;
+                type.clear(field);
+                done = count == 1 && type.bind(field, *only);
+            }
+            auto marked = optional.find(&home);
+            bool isOptional = marked != optional.end() && marked->second.count(std::string(listed.name));
+            if (!done && !widget && added.strict && !isOptional)
+                Error(added.place, std::string(added.component->info->name) + "." + std::string(listed.name) +
+                                       " is bound to nothing");
+        }
+}
+
+static Value ReadArgument(std::string word, Node& control) {
+    if (word[0] == '"') return word.substr(1, word.size() - 2);
+    if (word == "$self") return Ref<Node>(&control);
+    if (word == "true" || word == "false") return word == "true";
+    auto numbers = Numbers(word, ',');
+    if (numbers.size() != 1) return word;
+    if (word.find('.') == word.npos) return ToInt(numbers[0]);
+    return numbers[0];
+}
+
+void TemplateBuilder::Connect(const Request& request) {
+    std::string word = request.word;
+    auto bracket = word.find('(');
+    std::string path = word.substr(0, bracket),
+                list = bracket == word.npos ? "" : word.substr(bracket + 1, word.size() - bracket - 2);
+    Action action;
+    for (std::size_t start = 0; start < list.size();) {
+        bool quoted = list[start] == '"';
+        auto end = quoted ? std::min(list.find('"', start + 1) + 1, list.size())
+                          : std::min(list.find(',', start), list.size());
+        std::string argument = list.substr(start, end - start);
+        if (argument == "$value") action.valueAt = int(action.arguments.size()), argument = "0";
+        action.arguments.push_back(ReadArgument(argument, *request.at));
+        start = end + 1;
+    }
+    auto dot = path.find('.');
+    const ClassInfo* wanted = dot == path.npos ? nullptr : FindClass(path.substr(0, dot));
+    if (dot != path.npos && !wanted) return Error(request.place, "there is no component class " + path.substr(0, dot));
+    action.operation = wanted ? path.substr(dot + 1) : path;
+    const Operation* operation = nullptr;
+    auto search = [&](Node& node) {
+        for (auto& component : node.Components()) {
+            if (action.on || (wanted && !component->info->Is(*wanted))) continue;
+            operation = component->info->FindCall(action.operation, int(action.arguments.size()));
+            if (operation) action.on = component.get();
+        }
+    };
+    for (Ref<Node> at = request.at; at.Reachable() && at != Scenes::Shelf() && !action.on; at = at->Parent())
+        search(*at);
+    if (!action.on)
+        for (auto& component : root->GetAllInChildren<Component>(true))
+            if (!action.on) search(*component->node);
+    if (!action.on) return Error(request.place, "nothing lists an operation " + word);
+    if (action.valueAt < 0 && !operation->fits(action.arguments))
+        return Error(request.place, "the arguments do not fit " + word);
+    Slot slot = FindSlot(*request.at, "actions");
+    if (!slot.field || slot.component->node != request.at || slot.type != &fieldType<std::vector<Action>>)
+        return Error(request.place, request.at->name + " is nothing that can be tapped or changed");
+    static_cast<std::vector<Action>*>(slot.field)->push_back(std::move(action));
+}
+
+}  // namespace engine

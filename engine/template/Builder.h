@@ -1,0 +1,72 @@
+// Turns the lines of one definition into objects.
+#pragma once
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/core/Action.h"
+#include "engine/core/Node.h"
+#include "engine/template/Lines.h"
+
+namespace engine {
+
+// What all definitions may use.
+struct TemplateParts {
+    std::map<std::string, TemplateLine, std::less<>> definitions;         // panels, scenes, objects, defs
+    std::map<std::string, std::vector<std::string>, std::less<>> styles;  // words by name
+    std::map<std::string, std::string, std::less<>> colors;
+};
+
+class TemplateBuilder {
+public:
+    TemplateBuilder(const TemplateParts& parts, List<std::string>& errors) : parts(parts), errors(errors) {}
+    Ref<Node> Build(const TemplateLine& definition);
+
+private:
+    using Words = std::vector<std::string>;
+    struct Added {  // a component that the text names, whose fields must be bound
+        Ref<Component> component;
+        std::string place;
+        bool strict;  // named with "+": an unbound field is an error
+    };
+    struct Request {
+        Ref<Node> at;
+        std::string word, place;
+    };
+    struct Slot {  // where a field lies
+        Ref<Component> component;
+        const FieldType* type = nullptr;
+        void* field = nullptr;
+        std::string name;
+        int index = -1;
+    };
+
+    void BuildBelow(const std::vector<TemplateLine>& lines, Node& parent);
+    void BuildLine(const TemplateLine& line, Node& parent);
+    void Use(const TemplateLine& line, Node& parent);
+    void Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld);
+    bool ApplyPlace(Node& node, const std::string& word, bool inWorld);
+    void ApplyWord(Node& node, const std::string& word, const TemplateLine& line, bool inWorld);
+    void AddComponent(Node& node, std::string_view name, const TemplateLine& line, bool strict);
+    void SetField(Node& node, std::string_view name, const Words& values, const TemplateLine& line);
+    bool SetValue(const FieldType& type, void* field, const std::string& value);
+
+    void Bind(const Request& request);
+    Slot FindSlot(Node& from, std::string_view path);
+    bool BindOne(const FieldType& type, void* field, Node& widget);
+    void BindRest(const Added& added);
+    void Connect(const Request& request);
+    void Error(const std::string& place, const std::string& what) { errors.push_back(place + ": " + what); }
+
+    const TemplateParts& parts;
+    List<std::string>& errors;
+    Ref<Node> root;
+    std::vector<Added> added;
+    std::vector<Request> bindings, actions;
+    std::set<void*> bound;
+    std::map<Node*, std::set<std::string>> optional;
+    int depth = 0;
+};
+
+}  // namespace engine

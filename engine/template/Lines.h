@@ -1,0 +1,22 @@
+// The text of templates as a tree of lines: words, with quoted texts and brackets kept whole.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+struct TemplateLine {
+    std::string file;
+    int number = 0;
+    std::vector<std::string> words;  // a quoted one keeps its opening quote
+    std::vector<TemplateLine> below;
+
+    std::string Place() const { return file + ":" + std::to_string(number); }
+};
+
+// Two blanks a level; "#" before a blank starts a comment. Fails with file and line.
+std::vector<TemplateLine> ReadTemplateLines(std::string_view text, const std::string& file);
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#include "engine/template/Templates.h"
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "engine/template/Builder.h"
+
+namespace engine {
+
+namespace {
+struct State {
+    TemplateParts parts;
+    std::map<std::string, Ref<Node>, std::less<>> built;
+};
+State& S() {
+    static auto& state = *new State;
+    return state;
+}
+bool IsDefinition(const std::string& word) {
+    return word == "panel" || word == "scene" || word == "object" || word == "def";
+}
+
+Ref<Node> Build(const std::string& name, List<std::string>& errors) {
+    auto found = S().parts.definitions.find(name);
+    if (found == S().parts.definitions.end() || found->second.words[0] == "def") return {};
+    return S().built[name] = TemplateBuilder(S().parts, errors).Build(found->second);
+}
+
+Ref<Node> BuildAndReport(const std::string& name) {
+    auto built = S().built.find(name);
+    if (built != S().built.end() && built->second) return built->second;
+    List<std::string> errors;
+    Ref<Node> node = Build(name, errors);
+    for (auto& error : errors) LogError(error);
+    return node;
+}
+}  // namespace
+
+void Templates::Read(std::string_view text, const std::string& file) {
+    for (auto& line : ReadTemplateLines(text, file)) {
+        const std::string& kind = line.words[0];
+        if (line.words.size() < 2) Fail(line.Place() + ": a " + kind + " needs a name");
+        std::string name = line.words[1].substr(0, line.words[1].find('('));
+        if (kind == "color")
+            S().parts.colors[name] = line.words.at(2);
+        else if (kind == "style")
+            S().parts.styles[name] = {line.words.begin() + 2, line.words.end()};
+        else if (IsDefinition(kind)) {
+            if (auto old = S().built.find(name); old != S().built.end()) {
+                if (old->second) old->second->Destroy();
+                S().built.erase(old);
+            }
+            S().parts.definitions[name] = std::move(line);
+        } else
+            Fail(line.Place() + ": \"" + kind + "\" is nothing that a file can define");
+    }
+}
+
+void Templates::ReadFolder(const std::string& folder) {
+    std::vector<std::filesystem::path> files;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.path().extension() == ".ui") files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    for (auto& path : files) {
+        std::stringstream text;
+        text << std::ifstream(path).rdbuf();
+        Guard("template", [&] { Read(text.str(), path.string()); });
+    }
+}
+
+Ref<Node> Templates::Find(const std::string& name) { return BuildAndReport(name); }
+
+void Templates::BuildScene(const std::string& name) {
+    Ref<Node> scene = BuildAndReport(name);
+    if (!scene) Fail("there is no scene " + name);
+    scene->SetActive(false);
+    Node::Release(scene->Copy());
+}
+
+List<std::string> Templates::Names(std::string_view kind) {
+    List<std::string> names;
+    for (auto& [name, line] : S().parts.definitions)
+        if (line.words[0] == kind) names.push_back(name);
+    return names;
+}
+
+List<std::string> Templates::Check() {
+    List<std::string> errors;
+    for (auto& [name, line] : S().parts.definitions)
+        if (line.words[0] != "def")
+            if (Ref<Node> node = Build(name, errors)) node->Destroy();
+    S().built.clear();
+    return errors;
+}
+
+void Templates::Clear() { S() = {}; }
+
+}  // namespace engine

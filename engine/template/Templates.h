@@ -1,0 +1,26 @@
+// Panels, scenes and objects written as indented text beside the code that uses them.
+// engine/README.md explains the format to someone writing a first screen.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/core/Node.h"
+
+namespace engine {
+
+class Templates {
+public:
+    // Adds what a file defines: panel, scene, object, def, style, color. A later definition of a name replaces it.
+    static void Read(std::string_view text, const std::string& file);
+    static void ReadFolder(const std::string& folder);  // every *.ui below it
+
+    // The template of a panel or object, on the shelf, built on first use. None if there is none of that name.
+    static Ref<Node> Find(const std::string& name);
+    static void BuildScene(const std::string& name);  // into the active scene; fails if unknown
+
+    static List<std::string> Names(std::string_view kind);  // "panel", "scene", "object"
+    static List<std::string> Check();                       // builds everything; what is wrong, with file and line
+    static void Clear();
+};
+
+}  // namespace engine
