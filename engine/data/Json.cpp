@@ -1,0 +1,340 @@
+#include "engine/data/Json.h"
+
+#include <charconv>
+#include <limits>
+
+#include "engine/core/Base.h"
+#include "engine/core/Math.h"
+
+namespace engine {
+
+struct JSONNode::Document {
+    std::string store;  // the source, and behind it the texts that held escapes
+    std::vector<Item> items;
+    std::vector<std::uint32_t> children;
+};
+
+class JsonParser {
+public:
+    explicit JsonParser(std::string_view text) : document(std::make_shared<JSONNode::Document>()), end(text.size()) {
+        if (text.size() > std::numeric_limits<std::uint32_t>::max() / 2) Fail("JSON Parse: the text is too long");
+        document->store = text;
+        document->items.reserve(text.size() / 12 + 1);
+        if (text.starts_with("\xEF\xBB\xBF")) at = 3;
+    }
+
+    std::shared_ptr<const JSONNode::Document> Run() {
+        SkipBlanks();
+        if (Peek() != '{' && Peek() != '[') Fail("JSON Parse: the text is no JSON object");
+        Read(0);
+        SkipBlanks();
+        if (Peek() == '}' || Peek() == ']') Fail("JSON Parse: Too many closing brackets");
+        if (at < end) Fail("JSON Parse: there is more text behind the end");
+        return std::move(document);
+    }
+
+private:
+    using Kind = JSONNode::Kind;
+    char Peek() const { return at < end ? document->store[at] : '\0'; }
+    void SkipBlanks() {
+        while (at < end && (document->store[at] == ' ' || document->store[at] == '\n' || document->store[at] == '\r' ||
+                            document->store[at] == '\t'))
+            at++;
+    }
+    void Expect(char wanted) {
+        SkipBlanks();
+        if (Peek() != wanted)
+            Fail("JSON Parse: \"" + std::string(1, wanted) + "\" is missing at character " + std::to_string(at));
+        at++;
+    }
+
+    std::uint32_t Read(int depth) {
+        if (depth > 500) Fail("JSON Parse: too many levels");
+        SkipBlanks();
+        auto id = std::uint32_t(document->items.size());
+        document->items.emplace_back();
+        JSONNode::Item item;
+        char c = Peek();
+        if (c == '{' || c == '[') {
+            bool object = c == '{';
+            item.kind = object ? Kind::Object : Kind::Array;
+            std::size_t first = open.size();
+            at++;
+            SkipBlanks();
+            char close = object ? '}' : ']';
+            if (Peek() == close)
+                at++;
+            else
+                for (bool more = true; more;) {
+                    std::uint32_t key = 0, keyLength = 0;
+                    if (object) {
+                        SkipBlanks();
+                        ReadText(key, keyLength);
+                        Expect(':');
+                    }
+                    std::uint32_t child = Read(depth + 1);
+                    document->items[child].key = key, document->items[child].keyLength = keyLength;
+                    open.push_back(child);
+                    SkipBlanks();
+                    more = Peek() == ',';
+                    if (more)
+                        at++;
+                    else
+                        Expect(close);
+                }
+            item.start = std::uint32_t(document->children.size());
+            item.count = std::uint32_t(open.size() - first);
+            document->children.insert(document->children.end(), open.begin() + std::ptrdiff_t(first), open.end());
+            open.resize(first);
+        } else if (c == '"') {
+            item.kind = Kind::Text;
+            ReadText(item.start, item.count);
+        } else {
+            item.start = std::uint32_t(at);
+            while (at < end && !std::strchr(" \n\r\t,]}:\"{[", document->store[at])) at++;
+            item.count = std::uint32_t(at - item.start);
+            std::string_view word(document->store.data() + item.start, item.count);
+            double number;
+            if (word == "null")
+                item.kind = Kind::Null;
+            else if (word == "true" || word == "false")
+                item.kind = Kind::Bool;
+            else if (!word.empty() &&
+                     std::from_chars(word.data(), word.data() + word.size(), number).ptr == word.data() + word.size())
+                item.kind = Kind::Number;
+            else
+                Fail("JSON Parse: a value is missing at character " + std::to_string(item.start));
+        }
+        JSONNode::Item& stored = document->items[id];
+        stored.kind = item.kind, stored.start = item.start, stored.count = item.count;
+        return id;
+    }
+
+    void ReadText(std::uint32_t& start, std::uint32_t& length) {
+        std::string& store = document->store;
+        if (Peek() != '"') Fail("JSON Parse: Quotation marks seems to be messed up.");
+        std::size_t from = ++at;
+        while (at < end && store[at] != '"' && store[at] != '\\') at++;
+        if (at < end && store[at] == '"') {
+            start = std::uint32_t(from), length = std::uint32_t(at++ - from);
+            return;
+        }
+        std::string text = store.substr(from, at - from);
+        while (at < end && store[at] != '"') {
+            if (store[at] != '\\') {
+                text += store[at++];
+                continue;
+            }
+            if (++at >= end) break;
+            char c = store[at++];
+            switch (c) {
+                case 'n':
+                    text += '\n';
+                    break;
+                case 'r':
+                    text += '\r';
+                    break;
+                case 't':
+                    text += '\t';
+                    break;
+                case 'b':
+                    text += '\b';
+                    break;
+                case 'f':
+                    text += '\f';
+                    break;
+                case 'u':
+                    AddCode(text);
+                    break;
+                default:
+                    text += c;
+            }
+        }
+        if (at >= end) Fail("JSON Parse: Quotation marks seems to be messed up.");
+        at++;
+        start = std::uint32_t(store.size()), length = std::uint32_t(text.size());
+        store += text;
+    }
+
+    unsigned ReadHex() {
+        unsigned code = 0;
+        const char* from = document->store.data() + at;
+        if (at + 4 > end || std::from_chars(from, from + 4, code, 16).ptr != from + 4)
+            Fail("JSON Parse: an escape is cut short");
+        at += 4;
+        return code;
+    }
+    void AddCode(std::string& text) {
+        unsigned code = ReadHex();
+        if (code >= 0xD800 && code < 0xDC00 && at + 6 <= end && document->store[at] == '\\' &&
+            document->store[at + 1] == 'u') {
+            at += 2;
+            code = 0x10000 + ((code - 0xD800) << 10) + ((ReadHex() - 0xDC00) & 0x3FF);
+        }
+        if (code >= 0xD800 && code < 0xE000) code = 0xFFFD;  // half of a pair
+        if (code < 0x80)
+            text += char(code);
+        else if (code < 0x800)
+            text += char(0xC0 | code >> 6), text += char(0x80 | (code & 63));
+        else if (code < 0x10000)
+            text += char(0xE0 | code >> 12), text += char(0x80 | (code >> 6 & 63)), text += char(0x80 | (code & 63));
+        else
+            text += char(0xF0 | code >> 18), text += char(0x80 | (code >> 12 & 63)),
+                text += char(0x80 | (code >> 6 & 63)), text += char(0x80 | (code & 63));
+    }
+
+    std::shared_ptr<JSONNode::Document> document;
+    std::size_t at = 0, end;
+    std::vector<std::uint32_t> open;  // children of what is being read
+};
+
+JSONNode::JSONNode(std::shared_ptr<const Document> from, std::uint32_t id)
+    : document(std::move(from)), item(id), kind_(document->items[id].kind) {}
+
+JSONNode JSONNode::Placeholder() {
+    JSONNode node;
+    node.kind_ = Kind::Placeholder;
+    return node;
+}
+
+JSONNode JSONNode::Parse(std::string_view text) { return JSONNode(JsonParser(text).Run(), 0); }
+
+const JSONNode::Item& JSONNode::At() const { return document->items[item]; }
+
+std::string_view JSONNode::Text() const { return std::string_view(document->store).substr(At().start, At().count); }
+
+JSONNode JSONNode::operator[](std::string_view key) const {
+    switch (kind_) {
+        case Kind::Absent:
+            Fail("\"" + std::string(key) + "\" was looked up in a node that is not there");
+        case Kind::Object:
+            for (std::uint32_t i = At().count; i-- > 0;)  // of two equal keys the later one counts
+                if (Key(int(i)) == key) return JSONNode(document, document->children[At().start + i]);
+            return Placeholder();
+        case Kind::Array:
+        case Kind::Placeholder:
+            return Placeholder();
+        default:
+            return {};
+    }
+}
+
+JSONNode JSONNode::operator[](int index) const {
+    if (kind_ == Kind::Absent) Fail("place " + std::to_string(index) + " was looked up in a node that is not there");
+    if (kind_ == Kind::Placeholder) return Placeholder();
+    if (kind_ != Kind::Array && kind_ != Kind::Object) return {};
+    if (index >= 0 && std::uint32_t(index) < At().count)
+        return JSONNode(document, document->children[At().start + std::uint32_t(index)]);
+    return kind_ == Kind::Array ? Placeholder() : JSONNode();
+}
+
+int JSONNode::Count() const {
+    if (kind_ == Kind::Absent) Fail("a node was counted that is not there");
+    return kind_ == Kind::Array || kind_ == Kind::Object ? int(At().count) : 0;
+}
+
+std::string_view JSONNode::Key(int index) const {
+    if (kind_ != Kind::Object || index < 0 || std::uint32_t(index) >= At().count)
+        Fail("there is no member " + std::to_string(index));
+    const Item& child = document->items[document->children[At().start + std::uint32_t(index)]];
+    return std::string_view(document->store).substr(child.key, child.keyLength);
+}
+
+bool JSONNode::HasKey(std::string_view key) const { return kind_ == Kind::Object && !(*this)[key].IsMissing(); }
+
+std::string JSONNode::Value() const {
+    if (kind_ == Kind::Absent) Fail("a node was read that is not there");
+    if (kind_ == Kind::Placeholder || kind_ == Kind::Array || kind_ == Kind::Object) return {};
+    return std::string(Text());
+}
+std::string JSONNode::AsText() const { return kind_ == Kind::Null ? std::string() : Value(); }
+
+double JSONNode::AsDouble() const {
+    std::string text = Value();
+    std::string_view word = text;  // servers also send numbers as texts, with blanks and signs
+    while (!word.empty() && word.front() == ' ') word.remove_prefix(1);
+    while (!word.empty() && word.back() == ' ') word.remove_suffix(1);
+    if (word.starts_with('+')) word.remove_prefix(1);
+    double number = 0;
+    auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    return error == std::errc() && end == word.data() + word.size() ? number : 0;
+}
+float JSONNode::AsFloat() const { return float(AsDouble()); }
+int JSONNode::AsInt() const { return ToInt(AsDouble()); }
+
+std::int64_t JSONNode::AsLong() const {
+    std::string text = Value();
+    std::int64_t whole;  // long ids lose digits as doubles
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
+    if (error == std::errc() && end == text.data() + text.size() && !text.empty()) return whole;
+    double number = Round(AsDouble());
+    if (!(std::fabs(number) < 9.2233720368547758e18)) Fail("the number " + text + " is too large");
+    return std::int64_t(number);
+}
+
+bool JSONNode::AsBool() const {
+    std::string text = Value();
+    for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
+    return text != "false" && !text.empty();
+}
+
+static void WriteEscaped(std::string& json, std::string_view text) {
+    for (char c : text) {
+        static constexpr std::string_view special = "\\\"\n\r\t\b\f", letters = "\\\"nrtbf";
+        auto found = special.find(c);
+        if (found != special.npos)
+            json += '\\', json += letters[found];
+        else if (static_cast<unsigned char>(c) < 32) {
+            char code[8];
+            std::snprintf(code, sizeof code, "\\u%04X", c);
+            json += code;
+        } else
+            json += c;
+    }
+}
+
+void JSONNode::Write(std::string& json, std::uint32_t id) const {
+    const Item& node = document->items[id];
+    std::string_view store = document->store;
+    if (node.kind == Kind::Text) {
+        json += '"';
+        WriteEscaped(json, store.substr(node.start, node.count));
+        json += '"';
+    } else if (node.kind == Kind::Array || node.kind == Kind::Object) {
+        bool object = node.kind == Kind::Object;
+        json += object ? '{' : '[';
+        for (std::uint32_t i = 0; i < node.count; i++) {
+            if (i) json += ',';
+            std::uint32_t child = document->children[node.start + i];
+            if (object) {
+                json += '"';
+                WriteEscaped(json, store.substr(document->items[child].key, document->items[child].keyLength));
+                json += "\":";
+            }
+            Write(json, child);
+        }
+        json += object ? '}' : ']';
+    } else
+        json += store.substr(node.start, node.count);
+}
+
+std::string JSONNode::ToString_NoReplce() const {
+    if (kind_ == Kind::Absent) Fail("a node was read that is not there");
+    if (kind_ == Kind::Placeholder) return "null";
+    std::string json;
+    Write(json, item);
+    return json;
+}
+
+std::string JSONNode::ToString() const {
+    std::string json = ToString_NoReplce();
+    std::erase(json, '"');
+    return json;
+}
+
+int JSON::Parse(std::string_view text, std::string_view root, JSONNode& node) {
+    node = JSONNode::Parse(text)[root];
+    return node["retCode"].AsInt();
+}
+
+}  // namespace engine

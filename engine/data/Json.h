@@ -1,0 +1,69 @@
+// The answers of the servers, as a tree that forgives: a missing key gives a placeholder that reads as 0 or "".
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// A view of one node; copies share the document. Members keep their order, numbers the way they were written.
+//
+// Three things must not be mixed up: a null that was sent, a placeholder (a key or place that is not there: looks
+// further on, reads as nothing) and an absent node (a key asked of a text or number: any use fails).
+class JSONNode {
+public:
+    enum class Kind : std::uint8_t { Absent, Placeholder, Null, Bool, Number, Text, Array, Object };
+
+    JSONNode() = default;  // absent
+    // Fails if the text is no JSON or its top is neither an object nor an array.
+    static JSONNode Parse(std::string_view text);
+
+    JSONNode operator[](std::string_view key) const;
+    JSONNode operator[](const char* key) const { return (*this)[std::string_view(key)]; }
+    JSONNode operator[](int index) const;
+    int Count() const;
+    std::string_view Key(int index) const;  // of an object's member
+    bool HasKey(std::string_view key) const;
+    Kind kind() const { return kind_; }
+    bool IsNull() const { return kind_ == Kind::Null; }
+    bool IsMissing() const { return kind_ == Kind::Absent || kind_ == Kind::Placeholder; }
+    explicit operator bool() const { return kind_ != Kind::Absent; }
+
+    std::string Value() const;    // the text itself, a number as written, "true", "null"; empty for the others
+    std::string AsText() const;   // the same, but empty for null
+    int AsInt() const;            // cut towards zero, clamped
+    std::int64_t AsLong() const;  // halves to even; fails out of range
+    float AsFloat() const;
+    double AsDouble() const;
+    bool AsBool() const;
+    std::string ToString() const;           // compact JSON with every quote removed
+    std::string ToString_NoReplce() const;  // compact JSON
+
+private:
+    struct Item {
+        std::uint32_t start = 0, count = 0;  // of a text or number in the store, or of the children
+        std::uint32_t key = 0, keyLength = 0;
+        Kind kind = Kind::Null;
+    };
+    struct Document;
+    friend class JsonParser;
+    JSONNode(std::shared_ptr<const Document> document, std::uint32_t item);
+    static JSONNode Placeholder();
+    const Item& At() const;
+    std::string_view Text() const;
+    void Write(std::string& json, std::uint32_t item) const;
+
+    std::shared_ptr<const Document> document;
+    std::uint32_t item = 0;
+    Kind kind_ = Kind::Absent;
+};
+
+class JSON {
+public:
+    // Opens the envelope of an answer: `node` is what stands under `root`; returns its "retCode".
+    static int Parse(std::string_view text, std::string_view root, JSONNode& node);
+};
+
+}  // namespace engine
