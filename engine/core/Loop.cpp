@@ -32,6 +32,7 @@ void StepFixed() {
 }  // namespace
 
 double Time::Real() { return S().clock ? S().clock() : S().real; }
+bool Time::IsReal() { return bool(S().clock); }
 
 void Loop::On(Phase phase, std::function<void()> work) { S().hooks[int(phase)].push_back(std::move(work)); }
 void Loop::SetClock(std::function<double()> clock) { S().clock = std::move(clock); }

@@ -13,6 +13,7 @@ inline std::int64_t frame = 0;
 inline constexpr int frameRate = 60;
 
 double Real();  // seconds since the start, also through pauses and background
+bool IsReal();  // whether that is the machine's clock, not the sum of the steps
 inline float SinceSceneLoad() { return float(now - sceneStart); }
 
 }  // namespace engine::Time

@@ -1,0 +1,161 @@
+#include "engine/data/Bundle.h"
+
+#include <zip.h>
+
+#include <charconv>
+#include <filesystem>
+
+#include "engine/core/Base.h"
+#include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "engine/net/Http.h"
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
+    std::shared_ptr<Bundle> bundle(new Bundle);
+    bundle->path = path;
+    int reason = 0;
+    bundle->zip = zip_open(path.c_str(), ZIP_RDONLY, &reason);
+    if (!bundle->zip) {
+        zip_error_t error;
+        zip_error_init_with_code(&error, reason);
+        std::string why = zip_error_strerror(&error);
+        zip_error_fini(&error);
+        Fail("the bundle " + path + " cannot be opened: " + why);
+    }
+    try {
+        JSONNode index = JSONNode::Parse(bundle->Read("bundle.json"));
+        bundle->name = index["name"].AsText();
+        for (int i = 0; i < index["assets"].Count(); i++) {
+            JSONNode asset = index["assets"][i];
+            bundle->assets.push_back({asset["name"].AsText(), asset["kind"].AsText(), asset["file"].AsText(), asset});
+        }
+    } catch (const Failure& failure) {
+        Fail("the bundle " + path + " cannot be opened: " + failure.what());
+    }
+    return bundle;
+}
+
+Bundle::~Bundle() {
+    if (zip) zip_discard(static_cast<zip_t*>(zip));
+}
+
+const BundleAsset* Bundle::Find(std::string_view wanted, std::string_view kind) const {
+    for (auto& asset : assets)
+        if (asset.name == wanted && asset.kind == kind) return &asset;
+    return nullptr;
+}
+
+std::string Bundle::Read(const std::string& file) const {
+    auto* archive = static_cast<zip_t*>(zip);
+    zip_stat_t about;
+    if (zip_stat(archive, file.c_str(), 0, &about) != 0) Fail(path + " holds no " + file);
+    constexpr std::uint64_t most = 256 << 20;
+    if (about.size > most) Fail(file + " in " + path + " is too large");
+    std::string bytes(std::size_t(about.size), '\0');
+    zip_file_t* open = zip_fopen(archive, file.c_str(), 0);
+    // The closing read finds a wrong check sum.
+    bool whole = open && zip_fread(open, bytes.data(), bytes.size()) == zip_int64_t(bytes.size());
+    char more;
+    whole = whole && zip_fread(open, &more, 1) == 0;
+    if (open) zip_fclose(open);
+    if (!whole) Fail(file + " in " + path + " is damaged");
+    return bytes;
+}
+
+// --- The cache
+
+static std::string Folder() { return Files::InData("bundles"); }
+static std::string FileStart(const std::string& url) {
+    std::string name = url.substr(url.rfind('/') + 1);
+    name = name.substr(0, name.find('?'));
+    for (char& c : name)
+        if (!std::isalnum(static_cast<unsigned char>(c)) && !std::strchr("-_.", c)) c = '_';
+    if (name.empty() || name[0] == '.') Fail("\"" + url + "\" names no bundle");
+    return name + "@";
+}
+static std::string Path(const std::string& url, int version) {
+    return Folder() + "/" + FileStart(url) + std::to_string(version);
+}
+
+bool BundleCache::Has(const std::string& url, int version) { return fs::exists(Path(url, version)); }
+
+std::vector<int> BundleCache::Versions(const std::string& url) {
+    std::vector<int> versions;
+    std::string start = FileStart(url);
+    std::error_code none;
+    for (auto& entry : fs::directory_iterator(Folder(), none)) {
+        std::string name = entry.path().filename().string();
+        int version;
+        const char* end = name.data() + name.size();
+        if (name.starts_with(start) && std::from_chars(name.data() + start.size(), end, version).ptr == end)
+            versions.push_back(version);
+    }
+    std::sort(versions.begin(), versions.end());
+    return versions;
+}
+
+void BundleCache::Clear(const std::string& url, int version) { Files::Remove(Path(url, version)); }
+void BundleCache::ClearAll() {
+    std::error_code none;
+    fs::remove_all(Folder(), none);
+}
+
+static void Open(BundleRequest& request, const std::string& path) {
+    try {
+        request.bundle = Bundle::Open(path);
+    } catch (const Failure& failure) {
+        request.error = failure.what();
+        Files::Remove(path);  // fetched anew next time
+    }
+}
+
+namespace {
+struct Download {
+    std::shared_ptr<BundleRequest> request;
+    std::shared_ptr<HttpRequest> http;
+    std::string path;
+};
+std::vector<Download>& Downloads() {
+    static auto& downloads = *new std::vector<Download>;
+    return downloads;
+}
+void PollDownloads() {
+    std::erase_if(Downloads(), [](Download& download) {
+        BundleRequest& request = *download.request;
+        request.progress = download.http->Progress();
+        if (!download.http->Done()) return false;
+        const HttpAnswer& answer = download.http->Answer();
+        request.networkError = answer.NetworkError();
+        request.error = answer.error;
+        if (answer.error.empty()) try {
+                Files::Write(download.path, answer.body);
+                Open(request, download.path);
+            } catch (const Failure& failure) {  // a full disk, say
+                request.error = failure.what();
+            }
+        request.progress = 1;
+        return request.done = true;
+    });
+}
+}  // namespace
+
+std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int version, double stallSeconds) {
+    auto request = std::make_shared<BundleRequest>();
+    std::string path = Path(url, version);
+    if (fs::exists(path)) Open(*request, path);
+    if (request->bundle) {
+        request->done = true, request->progress = 1;
+        return request;
+    }
+    request->error.clear();
+    static bool hooked = false;
+    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Deliver, PollDownloads);
+    Downloads().push_back({request, Http::Get(url, {0, stallSeconds}), path});
+    return request;
+}
+
+}  // namespace engine

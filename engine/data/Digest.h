@@ -1,0 +1,11 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Lower-case hexadecimal.
+std::string Md5(std::string_view text);
+std::string Sha256(std::string_view text);
+
+}  // namespace engine

@@ -1,0 +1,128 @@
+#include "engine/data/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+#include <fstream>
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+static std::string Setting(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+static std::string& Data() {
+    static std::string folder = [] {
+        if (auto set = Setting("GAME_DATA"); !set.empty()) return set;
+        auto home = Setting("XDG_DATA_HOME");
+        return (home.empty() ? Setting("HOME") + "/.local/share" : home) + "/storybook/player";
+    }();
+    return folder;
+}
+const std::string& Files::DataFolder() { return Data(); }
+void Files::SetDataFolder(const std::string& folder) { Data() = folder; }
+
+static bool Leaves(std::string_view name) {
+    fs::path path(name);
+    if (path.is_absolute() || name.find('\0') != name.npos) return true;
+    for (auto& part : path)
+        if (part == "..") return true;
+    return false;
+}
+
+std::string Files::InData(std::string_view name) {
+    while (name.starts_with('/')) name.remove_prefix(1);  // names are written "/UserID.sv"
+    if (Leaves(name)) Fail("\"" + std::string(name) + "\" is no name for a file of the game");
+    return Data() + "/" + std::string(name);
+}
+
+const std::string& Files::ContentFolder() {
+    static std::string folder = [] {
+        if (auto set = Setting("GAME_CONTENT"); !set.empty()) return set;
+        std::error_code none;
+        for (fs::path start : {fs::read_symlink("/proc/self/exe", none).parent_path(), fs::current_path(none)})
+            for (; start.has_relative_path(); start = start.parent_path())
+                if (fs::is_directory(start / "content", none) && fs::is_directory(start / "engine", none))
+                    return (start / "content").string();
+        return std::string("content");
+    }();
+    return folder;
+}
+
+std::optional<std::string> Files::Read(const std::string& path) {
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file || fs::is_directory(path)) return {};
+    std::string bytes(std::size_t(file.tellg()), '\0');
+    file.seekg(0);
+    if (!file.read(bytes.data(), std::streamsize(bytes.size()))) return {};
+    return bytes;
+}
+
+void Files::Write(const std::string& path, std::string_view bytes) {
+    std::error_code none;
+    fs::create_directories(fs::path(path).parent_path(), none);
+    std::string next = path + ".new";
+    int file = ::open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    bool done = file >= 0;
+    for (std::size_t at = 0; done && at < bytes.size();) {
+        auto written = ::write(file, bytes.data() + at, bytes.size() - at);
+        done = written > 0 || (written < 0 && errno == EINTR);
+        if (written > 0) at += std::size_t(written);
+    }
+    done = done && ::fsync(file) == 0;
+    int reason = errno;
+    if (file >= 0) ::close(file);
+    if (done && std::rename(next.c_str(), path.c_str()) == 0) return;
+    if (done) reason = errno;
+    ::unlink(next.c_str());
+    Fail(path + " could not be written: " + std::strerror(reason));
+}
+
+bool Files::Remove(const std::string& path) {
+    std::error_code none;
+    return fs::remove(path, none);
+}
+
+std::optional<std::string> Files::ResourcePath(std::string_view name) {
+    if (name.empty() || Leaves(name)) return {};
+    fs::path wanted = fs::path(ContentFolder()) / "resources" / name;
+    std::error_code none;
+    if (fs::is_regular_file(wanted, none)) return wanted.string();
+    std::vector<fs::path> found;
+    for (auto& entry : fs::directory_iterator(wanted.parent_path(), none))
+        if (entry.path().stem() == wanted.filename() && entry.is_regular_file(none)) found.push_back(entry.path());
+    if (found.empty()) return {};
+    return std::min_element(found.begin(), found.end())->string();
+}
+std::optional<std::string> Files::Resource(std::string_view name) {
+    auto path = ResourcePath(name);
+    return path ? Read(*path) : std::nullopt;
+}
+
+// The first line tells whether the rest is whole.
+static std::string Mark(std::string_view text) {
+    std::uint64_t sum = 14695981039346656037u;
+    for (char c : text) sum = (sum ^ static_cast<unsigned char>(c)) * 1099511628211u;
+    char mark[24];
+    std::snprintf(mark, sizeof mark, "%016llx\n", static_cast<unsigned long long>(sum));
+    return mark;
+}
+
+void SaveRecordText(std::string_view name, const std::string& json) {
+    Files::Write(Files::InData(name), Mark(json) + json);
+}
+
+std::optional<std::string> LoadRecordText(std::string_view name) {
+    auto bytes = Files::Read(Files::InData(name));
+    if (!bytes || bytes->size() < 17) return {};
+    std::string json = bytes->substr(17);
+    if (bytes->compare(0, 17, Mark(json)) != 0) return {};
+    return json;
+}
+
+}  // namespace engine

@@ -1,0 +1,43 @@
+// Files of this player and of the game. Whatever is written appears whole or not at all.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/core/ClassInfo.h"
+
+namespace engine {
+
+class Files {
+public:
+    // The persistent folder. By default $GAME_DATA, else a folder in the user's home.
+    static const std::string& DataFolder();
+    static void SetDataFolder(const std::string& folder);
+    static std::string InData(std::string_view name);  // its path there; fails for one that would leave the folder
+    // What comes with the game: $GAME_CONTENT, else the nearest "content" at or above the program and this folder.
+    static const std::string& ContentFolder();
+
+    static std::optional<std::string> Read(const std::string& path);
+    static void Write(const std::string& path, std::string_view bytes);  // fails with the reason
+    static bool Remove(const std::string& path);
+
+    // A resource built into the game, by its path without extension ("Font/Title", "BuildData"). Names come from
+    // servers too, so one that would leave the folder is none.
+    static std::optional<std::string> ResourcePath(std::string_view name);
+    static std::optional<std::string> Resource(std::string_view name);
+};
+
+// Small records in the persistent folder. A damaged file reads as a missing one.
+void SaveRecordText(std::string_view name, const std::string& json);
+std::optional<std::string> LoadRecordText(std::string_view name);
+template <class T>
+void SaveRecord(std::string_view name, const T& record) {
+    SaveRecordText(name, ToJson(record));
+}
+template <class T>
+bool LoadRecord(std::string_view name, T& record) {
+    auto json = LoadRecordText(name);
+    return json && FromJson(record, *json);
+}
+
+}  // namespace engine

@@ -1,0 +1,131 @@
+#include "engine/data/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <random>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Bundle.h"
+#include "engine/data/Digest.h"
+#include "engine/data/Settings.h"
+#include "engine/data/Xml.h"
+#include "engine/net/Http.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+struct Stored {
+    std::string name;
+    int level = 0;
+};
+RECORD(Stored, name, level)
+
+struct FilesTest : testing::Test {
+    std::string old = Files::DataFolder();
+    void SetUp() override {
+        char folder[] = "/tmp/filesXXXXXX";
+        Files::SetDataFolder(mkdtemp(folder));
+        Settings::Reload();
+    }
+    void TearDown() override {
+        Http::SetLocal({});
+        fs::remove_all(Files::DataFolder());
+        Files::SetDataFolder(old);
+        Settings::Reload();
+    }
+    // A bundle packed by the same tool as the game's.
+    std::string Pack() {
+        std::string folder = Files::InData("Thing");
+        Files::Write(folder + "/Hello.txt", "Hello " + std::string(5000, 'o'));
+        Files::Write(folder + "/Cut.txt", "x");
+        std::string out = Files::InData("thing.zip");
+        EXPECT_EQ(std::system(("tools/pack " + folder + " " + out).c_str()), 0);
+        return out;
+    }
+};
+
+TEST_F(FilesTest, RecordsComeBackWholeOrNotAtAll) {
+    SaveRecord("/UserID.sv", Stored{"Jo", 7});
+    Stored read;
+    EXPECT_TRUE(LoadRecord("/UserID.sv", read));
+    EXPECT_EQ(read.name + std::to_string(read.level), "Jo7");
+    std::string path = Files::InData("UserID.sv"), bytes = *Files::Read(path);
+    bytes[bytes.size() - 3] = '9';
+    Files::Write(path, bytes);
+    EXPECT_FALSE(LoadRecord("/UserID.sv", read));
+    Files::Write(path, "");
+    EXPECT_FALSE(LoadRecord("/UserID.sv", read));
+    EXPECT_THROW(Files::InData("../other"), Failure);
+    EXPECT_FALSE(Files::Resource("../CMakeLists"));
+}
+
+TEST_F(FilesTest, SettingsAreReadAtOnceAndKept) {
+    Settings::SetInt("LoginType", 3);
+    Settings::SetFloat("volume", 0.5f);
+    Settings::SetText("macro", "a \"b\"");
+    EXPECT_EQ(Settings::GetInt("LoginType"), 3);
+    Loop::Run(70);  // written within a second
+    Settings::Reload();
+    EXPECT_EQ(Settings::GetInt("LoginType"), 3);
+    EXPECT_EQ(Settings::GetFloat("volume"), 0.5f);
+    EXPECT_EQ(Settings::GetText("macro"), "a \"b\"");
+    EXPECT_EQ(Settings::GetInt("macro", 5), 5);
+    EXPECT_FALSE(Settings::Has("other"));
+}
+
+TEST_F(FilesTest, BundlesAreReadInPlaceAndDamageIsNamed) {
+    std::string path = Pack(), bytes = *Files::Read(path);
+    auto bundle = Bundle::Open(path);
+    EXPECT_EQ(bundle->name, "Thing");
+    ASSERT_EQ(bundle->assets.size(), 2u);
+    EXPECT_EQ(bundle->Read(*bundle->Find("Hello", "text")).size(), 5006u);
+    EXPECT_FALSE(bundle->Find("Hello", "sprite"));
+    std::mt19937 random(1);
+    for (int i = 0; i < 300; i++) {  // nothing but a clear failure, whatever happened to the file
+        std::string damaged = bytes;
+        if (i % 2)
+            damaged.resize(random() % bytes.size());
+        else
+            damaged[random() % bytes.size()] ^= char(1 << random() % 8);
+        Files::Write(path, damaged);
+        try {
+            auto opened = Bundle::Open(path);
+            for (auto& asset : opened->assets) opened->Read(asset);
+        } catch (const Failure& failure) {
+            EXPECT_NE(std::string(failure.what()).find(path), std::string::npos);
+        }
+    }
+}
+
+TEST_F(FilesTest, TheCacheFetchesOnceAndDropsWhatDoesNotOpen) {
+    std::string bytes = *Files::Read(Pack());
+    int asked = 0;
+    Http::SetLocal([&](const HttpRequest&, HttpAnswer& answer) {
+        asked++;
+        answer = {200, "", asked == 1 ? bytes.substr(0, bytes.size() / 2) : bytes};
+        return true;
+    });
+    auto load = [&](int version) {
+        auto request = BundleCache::Load("http://server/Divevuv/NewVer3/thing", version);
+        Loop::RunUntil([&] { return request->done; }, 1);
+        return request;
+    };
+    EXPECT_FALSE(load(4)->bundle);  // cut short on its way
+    EXPECT_TRUE(load(4)->bundle);
+    EXPECT_TRUE(load(4)->bundle);
+    EXPECT_EQ(asked, 2);
+    load(5);
+    EXPECT_EQ(BundleCache::Versions("thing"), (std::vector<int>{4, 5}));
+    BundleCache::Clear("thing", 4);
+    EXPECT_FALSE(BundleCache::Has("thing", 4));
+}
+
+TEST(Xml, ReadsAndRefuses) {
+    XmlNode top = XmlNode::Parse("<list><pet name='Ant'>3</pet><pet name='Bee'/></list>");
+    EXPECT_EQ(top.Children()[1].Attribute("name"), "Bee");
+    EXPECT_EQ(top["pet"].Text(), "3");
+    EXPECT_FALSE(top["cat"]["further"]);
+    EXPECT_THROW(XmlNode::Parse("<list><pet></list>"), Failure);
+    EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+}

@@ -1,0 +1,289 @@
+#include "engine/data/Format.h"
+
+#include <charconv>
+#include <chrono>
+#include <cmath>
+#include <ctime>
+
+#include "engine/core/Math.h"
+
+namespace engine {
+
+// --- Numbers to texts
+
+static std::string General(double number, int digits) {
+    if (std::isnan(number)) return "NaN";
+    if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
+    if (number == 0) return "0";
+    char text[40];
+    auto end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific, digits - 1).ptr;
+    std::string_view all(text, std::size_t(end - text));
+    std::string result;
+    if (all[0] == '-') result = "-", all.remove_prefix(1);
+    std::size_t e = all.find('e');
+    int exponent = 0;
+    std::from_chars(all.data() + e + (all[e + 1] == '+' ? 2 : 1), all.data() + all.size(), exponent);
+    std::string mantissa(1, all[0]);
+    if (e > 2) mantissa += all.substr(2, e - 2);
+    mantissa.erase(mantissa.find_last_not_of('0') + 1);
+    if (exponent >= digits || exponent < -4) {
+        result += mantissa[0];
+        if (mantissa.size() > 1) result += "." + mantissa.substr(1);
+        std::string power = std::to_string(std::abs(exponent));
+        return result + (exponent < 0 ? "E-" : "E+") + (power.size() < 2 ? "0" : "") + power;
+    }
+    if (exponent < 0) return result + "0." + std::string(std::size_t(-exponent - 1), '0') + mantissa;
+    std::size_t whole = std::size_t(exponent) + 1;
+    if (mantissa.size() <= whole) return result + mantissa + std::string(whole - mantissa.size(), '0');
+    return result + mantissa.substr(0, whole) + "." + mantissa.substr(whole);
+}
+
+std::string ToText(float number) { return General(double(number), 7); }
+std::string ToText(double number) {
+    if (std::fabs(number) < 1e15 && number == std::trunc(number))
+        return ToText(std::int64_t(number));  // most are whole
+    return General(number, 15);
+}
+std::string ToText(std::int64_t number) {
+    char text[24];
+    return std::string(text, std::to_chars(text, text + sizeof text, number).ptr);
+}
+
+static std::string Fixed(double number, int decimals) {  // without a sign
+    char text[400];
+    return std::string(
+        text, std::to_chars(text, text + sizeof text, std::fabs(number), std::chars_format::fixed, decimals).ptr);
+}
+
+static void Group(std::string& text) {
+    std::size_t whole = std::min(text.find('.'), text.size());
+    for (std::size_t at = whole; at > 3;) text.insert(at -= 3, ",");
+}
+
+static std::string Sign(double number, const std::string& text) {
+    return number < 0 && text.find_first_of("123456789") != text.npos ? "-" + text : text;
+}
+
+std::string ToText(double number, std::string_view pattern) {
+    if (pattern.empty()) return ToText(number);
+    if (!std::isfinite(number)) return ToText(number);
+    char kind = char(std::tolower(static_cast<unsigned char>(pattern[0])));
+    int digits = -1;
+    std::string_view rest = pattern.substr(1);
+    if (rest.empty() ||
+        std::from_chars(rest.data(), rest.data() + rest.size(), digits).ptr == rest.data() + rest.size()) {
+        if (kind == 'n' || kind == 'f') {
+            std::string text = Fixed(number, digits < 0 ? 2 : digits);
+            if (kind == 'n') Group(text);
+            return Sign(number, text);
+        }
+        if (kind == 'd') {
+            std::string text = Fixed(std::trunc(number), 0);
+            if (int(text.size()) < digits) text.insert(0, std::size_t(digits) - text.size(), '0');
+            return Sign(number, text);
+        }
+    }
+    // A picture: "#,##0.0#" with plain characters before and after it.
+    std::size_t from = pattern.find_first_of("0#"), to = pattern.find_last_of("0#") + 1;
+    if (from == pattern.npos) return std::string(pattern);
+    std::string_view picture = pattern.substr(from, to - from);
+    std::size_t point = std::min(picture.find('.'), picture.size());
+    std::string_view whole = picture.substr(0, point), part = picture.substr(std::min(point + 1, picture.size()));
+    if (pattern.find('%') != pattern.npos) number *= 100;
+    std::string text = Fixed(number, int(part.size()));
+    auto sure = std::size_t(std::count(part.begin(), part.end(), '0'));
+    while (part.size() && text.size() - text.find('.') - 1 > sure && text.back() == '0') text.pop_back();
+    if (text.back() == '.') text.pop_back();
+    auto zeros = std::size_t(std::count(whole.begin(), whole.end(), '0')),
+         length = std::min(text.find('.'), text.size());
+    if (length < zeros) text.insert(0, zeros - length, '0');
+    if (zeros == 0 && text[0] == '0') text.erase(0, 1);
+    if (whole.find(',') != whole.npos) Group(text);
+    return Sign(number, std::string(pattern.substr(0, from)) + text + std::string(pattern.substr(to)));
+}
+
+std::string FormatParts(std::string_view pattern, std::initializer_list<Part> parts) {
+    std::string text;
+    for (std::size_t at = 0; at < pattern.size();) {
+        char c = pattern[at];
+        if ((c == '{' || c == '}') && at + 1 < pattern.size() && pattern[at + 1] == c) {
+            text += c, at += 2;
+            continue;
+        }
+        std::size_t close = c == '{' ? pattern.find('}', at) : pattern.npos, index = parts.size();
+        if (close != pattern.npos) {
+            const char* end = std::from_chars(pattern.data() + at + 1, pattern.data() + close, index).ptr;
+            if (index < parts.size() && (*end == '}' || *end == ':')) {
+                const Part& part = parts.begin()[index];
+                std::string_view how(end, std::size_t(pattern.data() + close - end));
+                text += part.isNumber && how.size() > 1 ? ToText(part.number, how.substr(1)) : part.text;
+                at = close + 1;
+                continue;
+            }
+        }
+        text += c, at++;
+    }
+    return text;
+}
+
+// --- Texts to numbers
+
+static std::string_view Trim(std::string_view text) {
+    auto from = text.find_first_not_of(" \t\r\n");
+    if (from == text.npos) return {};
+    text = text.substr(from, text.find_last_not_of(" \t\r\n") - from + 1);
+    if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+    return text;
+}
+
+template <class T>
+static bool Read(std::string_view text, T& number) {
+    text = Trim(text);
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() && !text.empty();
+}
+
+template <class T>
+static T Strict(std::string_view text) {
+    T number;
+    if (!Read(text, number)) Fail("\"" + std::string(text) + "\" is no number that fits here");
+    return number;
+}
+int ParseInt(std::string_view text) { return Strict<int>(text); }
+std::int64_t ParseLong(std::string_view text) { return Strict<std::int64_t>(text); }
+double ParseDouble(std::string_view text) { return Strict<double>(text); }
+int ToIntOr0(std::string_view text) { return ToInt(ToDoubleOr0(text)); }
+double ToDoubleOr0(std::string_view text) {
+    double number;
+    return Read(text, number) ? number : 0;
+}
+
+List<std::string> Split(std::string_view text, char between) {
+    List<std::string> parts;
+    for (std::size_t end; (end = text.find(between)) != text.npos; text.remove_prefix(end + 1))
+        parts.emplace_back(text.substr(0, end));
+    parts.emplace_back(text);
+    return parts;
+}
+
+// --- Dates
+
+namespace {
+using namespace std::chrono;
+constexpr std::int64_t day = 86400000;
+
+std::int64_t Floor(std::int64_t value, std::int64_t unit) { return value / unit - (value % unit < 0); }
+year_month_day Calendar(std::int64_t milliseconds) { return sys_days(days(Floor(milliseconds, day))); }
+std::int64_t InDay(std::int64_t milliseconds) { return milliseconds - Floor(milliseconds, day) * day; }
+std::function<DateTime()> dateClock;
+
+std::string Padded(std::int64_t number, std::size_t width) {
+    std::string text = std::to_string(number);
+    return text.size() < width ? std::string(width - text.size(), '0') + text : text;
+}
+}  // namespace
+
+std::string TimeSpan::ToString() const {
+    std::int64_t all = std::abs(milliseconds);
+    std::string text = milliseconds < 0 ? "-" : "";
+    if (all >= day) text += std::to_string(all / day) + ".";
+    return text + Padded(all / 3600000 % 24, 2) + ":" + Padded(all / 60000 % 60, 2) + ":" + Padded(all / 1000 % 60, 2);
+}
+
+void DateTime::SetClock(std::function<DateTime()> now) { dateClock = std::move(now); }
+DateTime DateTime::UtcNow() {
+    if (dateClock) return dateClock();
+    return {duration_cast<std::chrono::milliseconds>(system_clock::now().time_since_epoch()).count()};
+}
+DateTime DateTime::Now() {
+    if (dateClock) return dateClock();
+    DateTime utc = UtcNow();
+    std::time_t seconds = std::time_t(utc.milliseconds / 1000);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return utc.AddSeconds(double(local.tm_gmtoff));
+}
+
+DateTime DateTime::Of(int year, int month, int dayOfMonth, int hour, int minute, int second) {
+    year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)),
+                        std::chrono::day(unsigned(dayOfMonth))};
+    if (!date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
+        Fail("there is no such date");
+    return {sys_days(date).time_since_epoch().count() * day +
+            ((hour * 60 + minute) * 60 + second) * std::int64_t(1000)};
+}
+
+bool DateTime::TryParse(std::string_view text, DateTime& date) {
+    int numbers[6] = {0, 0, 0, 0, 0, 0}, count = 0;
+    text = Trim(text);
+    for (; count < 6 && !text.empty(); count++) {
+        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), numbers[count]);
+        if (error != std::errc()) return false;
+        text.remove_prefix(std::size_t(end - text.data()));
+        if (text.empty()) continue;
+        static constexpr std::string_view between[] = {"-/.", "-/.", " T", ":", ":", ".Z"};
+        if (between[count].find(text[0]) == std::string_view::npos) return false;
+        text.remove_prefix(1);
+    }
+    if (count < 3) return false;
+    try {
+        date = Of(numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]);
+        return true;
+    } catch (const Failure&) {
+        return false;
+    }
+}
+DateTime DateTime::Parse(std::string_view text) {
+    DateTime date;
+    if (!TryParse(text, date)) Fail("\"" + std::string(text) + "\" is no date");
+    return date;
+}
+
+int DateTime::Year() const { return int(Calendar(milliseconds).year()); }
+int DateTime::Month() const { return int(unsigned(Calendar(milliseconds).month())); }
+int DateTime::Day() const { return int(unsigned(Calendar(milliseconds).day())); }
+int DateTime::DayOfWeek() const { return int(weekday(sys_days(days(Floor(milliseconds, day)))).c_encoding()); }
+int DateTime::Hour() const { return int(InDay(milliseconds) / 3600000); }
+int DateTime::Minute() const { return int(InDay(milliseconds) / 60000 % 60); }
+int DateTime::Second() const { return int(InDay(milliseconds) / 1000 % 60); }
+DateTime DateTime::Date() const { return {Floor(milliseconds, day) * day}; }
+
+std::string DateTime::ToString(std::string_view pattern) const {
+    std::string text;
+    for (std::size_t at = 0; at < pattern.size();) {
+        char c = pattern[at];
+        std::size_t length = std::min(pattern.find_first_not_of(c, at), pattern.size()) - at;
+        switch (c) {
+            case 'y':
+                text += Padded(length < 3 ? Year() % 100 : Year(), length);
+                break;
+            case 'M':
+                text += Padded(Month(), length);
+                break;
+            case 'd':
+                text += Padded(Day(), length);
+                break;
+            case 'H':
+                text += Padded(Hour(), length);
+                break;
+            case 'h':
+                text += Padded((Hour() + 11) % 12 + 1, length);
+                break;
+            case 'm':
+                text += Padded(Minute(), length);
+                break;
+            case 's':
+                text += Padded(Second(), length);
+                break;
+            case 't':
+                text += Hour() < 12 ? "AM" : "PM";
+                break;
+            default:
+                text.append(length, c);
+        }
+        at += length;
+    }
+    return text;
+}
+
+}  // namespace engine

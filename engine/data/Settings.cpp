@@ -1,0 +1,99 @@
+#include "engine/data/Settings.h"
+
+#include <map>
+#include <variant>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+
+namespace engine {
+
+namespace {
+using Stored = std::variant<int, float, std::string>;
+constexpr auto file = "settings.json";
+struct State {
+    std::map<std::string, Stored, std::less<>> values;
+    bool loaded = false, changed = false;
+    double changedAt = 0;
+};
+State& S() {
+    static auto& state = *new State;
+    if (state.loaded) return state;
+    state.loaded = true;
+    if (auto json = LoadRecordText(file))
+        Guard("settings", [&] {
+            JSONNode top = JSONNode::Parse(*json);
+            for (int i = 0; i < top.Count(); i++) {
+                JSONNode value = top[i];
+                std::string key(top.Key(i));
+                if (value.kind() == JSONNode::Kind::Text)
+                    state.values[key] = value.Value();
+                else if (value.kind() == JSONNode::Kind::Array)
+                    state.values[key] = value[0].AsFloat();
+                else
+                    state.values[key] = value.AsInt();
+            }
+        });
+    static bool hooked = false;
+    if (!std::exchange(hooked, true))
+        Loop::On(Loop::Phase::End, [] {
+            if (S().changed && (Time::Real() - S().changedAt > 1 || Loop::HasQuit())) Settings::Save();
+        });
+    return state;
+}
+
+template <class T>
+void Set(std::string_view key, T value) {
+    State& s = S();
+    auto found = s.values.find(key);
+    if (found != s.values.end() && found->second == Stored(value)) return;
+    s.values.insert_or_assign(std::string(key), std::move(value));
+    if (!s.changed) s.changed = true, s.changedAt = Time::Real();
+}
+template <class T>
+T Get(std::string_view key, T otherwise) {  // another type under the key reads as none
+    auto found = S().values.find(key);
+    T* value = found == S().values.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : otherwise;
+}
+}  // namespace
+
+bool Settings::Has(std::string_view key) { return S().values.count(key) > 0; }
+void Settings::Delete(std::string_view key) {
+    auto found = S().values.find(key);
+    if (found == S().values.end()) return;
+    S().values.erase(found);
+    S().changed = true;
+}
+int Settings::GetInt(std::string_view key, int otherwise) { return Get(key, otherwise); }
+void Settings::SetInt(std::string_view key, int value) { Set(key, value); }
+float Settings::GetFloat(std::string_view key, float otherwise) { return Get(key, otherwise); }
+void Settings::SetFloat(std::string_view key, float value) { Set(key, value); }
+std::string Settings::GetText(std::string_view key, std::string_view otherwise) {
+    return Get(key, std::string(otherwise));
+}
+void Settings::SetText(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
+
+void Settings::Save() {
+    if (!S().changed) return;
+    std::string json = "{";
+    for (auto& [key, value] : S().values) {
+        if (json.size() > 1) json += ',';
+        detail::WriteText(json, key);
+        json += ':';
+        if (auto* text = std::get_if<std::string>(&value))
+            detail::WriteText(json, *text);
+        else if (auto* whole = std::get_if<int>(&value))
+            json += std::to_string(*whole);
+        else
+            json += '[', detail::WriteNumber(json, std::get<float>(value)), json += ']';  // a list tells a float apart
+    }
+    S().changed = !Guard("settings", [&] { SaveRecordText(file, json + "}"); });
+    S().changedAt = Time::Real();
+}
+
+void Settings::Reload() { S() = {}; }
+
+}  // namespace engine

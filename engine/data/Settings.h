@@ -1,0 +1,22 @@
+// Numbers and texts that this phone keeps. Readable at once; written to disk whole, within a second or at quit.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+class Settings {
+public:
+    static bool Has(std::string_view key);
+    static void Delete(std::string_view key);
+    static int GetInt(std::string_view key, int otherwise = 0);
+    static void SetInt(std::string_view key, int value);
+    static float GetFloat(std::string_view key, float otherwise = 0);
+    static void SetFloat(std::string_view key, float value);
+    static std::string GetText(std::string_view key, std::string_view otherwise = {});
+    static void SetText(std::string_view key, std::string_view value);
+    static void Save();    // now, if anything changed
+    static void Reload();  // forgets what is in memory
+};
+
+}  // namespace engine

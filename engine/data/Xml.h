@@ -1,0 +1,24 @@
+// Reading XML files.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+class XmlNode {  // copies share the document; a missing child is an empty node
+public:
+    static XmlNode Parse(std::string_view text);  // the top element; fails if it is damaged
+    explicit operator bool() const;
+    std::string Name() const;
+    std::string Text() const;
+    std::string Attribute(const std::string& name) const;
+    XmlNode operator[](const std::string& child) const;  // the first of that name
+    std::vector<XmlNode> Children() const;
+
+private:
+    std::shared_ptr<void> document;
+    void* node = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,97 @@
+#include "engine/device/Device.h"
+
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <openssl/rand.h>
+#include <spawn.h>
+#include <sys/sysinfo.h>
+#include <unistd.h>
+
+#include "engine/core/Base.h"
+#include "engine/data/Files.h"
+
+extern char** environ;
+
+namespace engine {
+
+std::string Device::Id() {
+    std::string path = Files::InData("device.id");
+    if (auto kept = Files::Read(path); kept && kept->size() == 32) return *kept;
+    unsigned char bytes[16];
+    if (RAND_bytes(bytes, sizeof bytes) != 1) Fail("no random id could be made");
+    std::string id;
+    for (unsigned char byte : bytes) id += "0123456789abcdef"[byte >> 4], id += "0123456789abcdef"[byte & 15];
+    Files::Write(path, id);
+    return id;
+}
+
+std::string Device::Language() {
+    const char* set = nullptr;
+    for (const char* name : {"GAME_LANGUAGE", "LC_ALL", "LANG"})
+        if (!set || !*set) set = std::getenv(name);
+    std::string_view locale = set ? set : "";
+    static constexpr std::pair<std::string_view, const char*> names[] = {{"ko", "Korean"},
+                                                                         {"th", "Thai"},
+                                                                         {"vi", "Vietnamese"},
+                                                                         {"zh_TW", "ChineseTraditional"},
+                                                                         {"zh", "ChineseSimplified"}};
+    for (auto& [start, name] : names)
+        if (locale.starts_with(start)) return name;
+    return "English";
+}
+
+std::string Device::Name() {
+    char name[256] = "";
+    gethostname(name, sizeof name - 1);
+    return name;
+}
+
+float Device::Dpi() {
+    const char* set = std::getenv("GAME_DPI");
+    return set ? float(std::atof(set)) : 0;
+}
+
+int Device::MemoryMegabytes() {
+    struct sysinfo about {};
+    return sysinfo(&about) == 0 ? int(about.totalram * about.mem_unit >> 20) : 0;
+}
+
+bool Device::Online() {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return false;
+    bool online = false;
+    for (auto* one = all; one; one = one->ifa_next) online |= one->ifa_addr && (one->ifa_flags & IFF_UP);
+    freeifaddrs(all);
+    return online;
+}
+
+void Device::OpenUrl(const std::string& url) {
+    if (!url.starts_with("https://") && !url.starts_with("http://")) return;  // nothing else is opened for others
+    std::string program = "xdg-open", address = url;
+    char* arguments[] = {program.data(), address.data(), nullptr};
+    pid_t child;
+    if (!std::getenv("DISPLAY") || posix_spawnp(&child, "xdg-open", nullptr, nullptr, arguments, environ) != 0)
+        Log("would open " + url);
+}
+
+void Device::NeverSleep(bool) {}
+
+bool PhoneService::Call(const std::string& what, const std::string& details) {
+    Log(name + " is not available here: " + what + (details.empty() ? "" : " " + details));
+    return false;
+}
+
+#define PHONE_SERVICE(Name, text)          \
+    PhoneService& PhoneService::Name() {   \
+        static PhoneService service{text}; \
+        return service;                    \
+    }
+PHONE_SERVICE(Games, "games service")
+PHONE_SERVICE(SocialSignIn, "social sign-in")
+PHONE_SERVICE(Push, "push messages")
+PHONE_SERVICE(Analytics, "analytics")
+PHONE_SERVICE(Attribution, "attribution")
+PHONE_SERVICE(Billing, "billing")
+PHONE_SERVICE(Community, "community panel")
+
+}  // namespace engine

@@ -1,0 +1,36 @@
+// The phone, as far as the game asks for it.
+#pragma once
+#include <cstdint>
+#include <string>
+
+namespace engine {
+
+class Device {
+public:
+    static std::string Id();        // made once at random, kept in a private file
+    static std::string Language();  // "Korean", "English", "Thai", "Vietnamese", "ChineseSimplified"...
+    static std::string Name();
+    static float Dpi();  // 0 if unknown
+    static int MemoryMegabytes();
+    static bool Online();  // any network that could be reached
+    static void OpenUrl(const std::string& url);
+    static void NeverSleep(bool on);
+};
+
+// Services of a phone maker or of others that cannot be had here. Each says so, honestly, and leaves a line in the log.
+// A build for a phone puts its own in place.
+class PhoneService {
+public:
+    explicit PhoneService(std::string name) : name(std::move(name)) {}
+    virtual ~PhoneService() = default;
+    virtual bool Available() const { return false; }
+    // Whether the call could be carried out. `details` must hold nothing private.
+    virtual bool Call(const std::string& what, const std::string& details = {});
+
+    static PhoneService &Games(), &SocialSignIn(), &Push(), &Analytics(), &Attribution(), &Billing(), &Community();
+
+private:
+    std::string name;
+};
+
+}  // namespace engine

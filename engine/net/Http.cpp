@@ -1,0 +1,164 @@
+#include "engine/net/Http.h"
+
+#include <curl/curl.h>
+
+#include "engine/core/Base.h"
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+
+namespace engine {
+
+namespace {
+struct Transfer {
+    std::shared_ptr<HttpRequest> request;
+    std::string form, body;
+    char error[CURL_ERROR_SIZE] = "";
+    float progress = 0;
+    double stall = 0, lastByte = 0;
+    curl_off_t received = 0;
+};
+struct State {
+    CURLM* multi = nullptr;
+    CURLSH* cookies = nullptr;
+    std::map<CURL*, std::unique_ptr<Transfer>> open;
+    std::vector<std::shared_ptr<HttpRequest>> local;  // answered at the next poll
+    Http::Local answerer;
+};
+State& S() {
+    static auto& state = *new State;
+    return state;
+}
+
+std::size_t Receive(char* bytes, std::size_t, std::size_t count, void* transfer) {
+    static_cast<Transfer*>(transfer)->body.append(bytes, count);
+    return count;
+}
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+int OnProgress(void* pointer, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+    auto& transfer = *static_cast<Transfer*>(pointer);
+    if (total > 0) transfer.progress = float(double(now) / double(total));
+    if (now != transfer.received) transfer.received = now, transfer.lastByte = Now();
+    return transfer.stall > 0 && Now() - transfer.lastByte > transfer.stall;  // other than 0 ends it
+}
+}  // namespace
+
+std::string Http::Encode(std::string_view text) {
+    std::string encoded;
+    for (unsigned char c : text) {
+        if (std::isalnum(c) || std::strchr("-_.~", c))
+            encoded += char(c);
+        else
+            encoded += '%', encoded += "0123456789ABCDEF"[c >> 4], encoded += "0123456789ABCDEF"[c & 15];
+    }
+    return encoded;
+}
+
+std::shared_ptr<HttpRequest> Http::Get(const std::string& url, HttpLimits limits) {
+    auto request = std::make_shared<HttpRequest>();
+    request->url = url;
+    return Send(request, limits);
+}
+std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields fields, HttpLimits limits) {
+    auto request = std::make_shared<HttpRequest>();
+    request->url = url, request->fields = std::move(fields), request->isPost = true;
+    return Send(request, limits);
+}
+
+std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpLimits limits) {
+    State& s = S();
+    static bool hooked = false;
+    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Deliver, [] { Poll(Time::IsReal() ? 0 : 1); });
+    if (s.answerer && s.answerer(*request, request->answer)) {
+        s.local.push_back(request);
+        return request;
+    }
+    if (!s.multi) {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        s.multi = curl_multi_init();
+        s.cookies = curl_share_init();
+        curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+        curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_CONNECT);
+    }
+    auto transfer = std::make_unique<Transfer>();
+    transfer->request = request, transfer->stall = limits.stall, transfer->lastByte = Now();
+    CURL* curl = curl_easy_init();
+    auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
+    set(CURLOPT_URL, request->url.c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, 5L);
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_ACCEPT_ENCODING, "");
+    set(CURLOPT_CONNECTTIMEOUT_MS, 10000L);
+    set(CURLOPT_TIMEOUT_MS, long(limits.total * 1000));
+    set(CURLOPT_SHARE, s.cookies);
+    set(CURLOPT_COOKIEFILE, "");
+    set(CURLOPT_ERRORBUFFER, transfer->error);
+    set(CURLOPT_WRITEFUNCTION, Receive);
+    set(CURLOPT_WRITEDATA, transfer.get());
+    set(CURLOPT_NOPROGRESS, 0L);
+    set(CURLOPT_XFERINFOFUNCTION, OnProgress);
+    set(CURLOPT_XFERINFODATA, transfer.get());
+    if (request->isPost) {
+        for (auto& [name, value] : request->fields)
+            transfer->form += (transfer->form.empty() ? "" : "&") + Encode(name) + "=" + Encode(value);
+        set(CURLOPT_POSTFIELDSIZE, long(transfer->form.size()));
+        set(CURLOPT_POSTFIELDS, transfer->form.c_str());
+    }
+    curl_multi_add_handle(s.multi, curl);
+    s.open[curl] = std::move(transfer);
+    int running;
+    curl_multi_perform(s.multi, &running);  // off it goes, not only in the next frame
+    return request;
+}
+
+void Http::Poll(int wait) {
+    State& s = S();
+    for (auto& request : std::exchange(s.local, {})) request->progress = 1, request->done = true;
+    if (s.open.empty()) return;
+    if (wait > 0) curl_multi_poll(s.multi, nullptr, 0, wait, nullptr);
+    int running, left;
+    curl_multi_perform(s.multi, &running);
+    for (auto& [curl, transfer] : s.open) transfer->request->progress = transfer->progress;
+    while (CURLMsg* message = curl_multi_info_read(s.multi, &left)) {
+        if (message->msg != CURLMSG_DONE) continue;
+        CURL* curl = message->easy_handle;
+        CURLcode result = message->data.result;
+        auto transfer = std::move(s.open[curl]);
+        s.open.erase(curl);
+        HttpAnswer& answer = transfer->request->answer;
+        long status = 0;
+        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        if (result == CURLE_OK) {
+            answer.status = int(status);
+            answer.body = std::move(transfer->body);
+            if (status >= 400) answer.error = "the server answered with status " + std::to_string(status);
+        } else if (result == CURLE_ABORTED_BY_CALLBACK)
+            answer.error = "the server stopped sending";
+        else
+            answer.error = transfer->error[0] ? transfer->error : curl_easy_strerror(result);
+        transfer->request->progress = 1;
+        transfer->request->done = true;
+        curl_multi_remove_handle(s.multi, curl);
+        curl_easy_cleanup(curl);
+    }
+}
+
+void Http::Flush(double seconds) {
+    for (double end = Now() + seconds; OpenCount() && Now() < end;) Poll(10);
+}
+int Http::OpenCount() { return int(S().open.size() + S().local.size()); }
+
+void Http::ClearCookies() {
+    if (!S().cookies) return;
+    CURL* curl = curl_easy_init();
+    curl_easy_setopt(curl, CURLOPT_SHARE, S().cookies);
+    curl_easy_setopt(curl, CURLOPT_COOKIELIST, "ALL");
+    curl_easy_cleanup(curl);
+}
+
+void Http::SetLocal(Local local) { S().answerer = std::move(local); }
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+// Web requests, polled from the frame loop. A request goes on when its handle is dropped.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+using FormFields = std::vector<std::pair<std::string, std::string>>;  // posted in order
+
+struct HttpAnswer {
+    int status = 0;     // 0: nobody answered
+    std::string error;  // empty on success
+    std::string body;
+    bool NetworkError() const { return status == 0; }
+    bool StatusError() const { return status >= 400; }
+};
+
+class HttpRequest {
+public:
+    std::string url;
+    FormFields fields;
+    bool isPost = false;
+    bool Done() const { return done; }
+    float Progress() const { return progress; }
+    const HttpAnswer& Answer() const { return answer; }
+
+private:
+    friend class Http;
+    HttpAnswer answer;
+    float progress = 0;
+    bool done = false;
+};
+
+struct HttpLimits {
+    double total = 30;  // seconds; 0: none
+    double stall = 0;   // seconds without a byte
+};
+
+class Http {
+public:
+    static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpLimits limits = {});
+    static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpLimits limits = {});
+    static void ClearCookies();
+    static void Flush(double seconds);  // at quit: waits that long at most for open requests
+    static int OpenCount();
+    static std::string Encode(std::string_view text);
+
+    // Answers requests within this program; returns false to let one go out to the network. For tests.
+    using Local = std::function<bool(const HttpRequest& request, HttpAnswer& answer)>;
+    static void SetLocal(Local local);
+
+private:
+    static std::shared_ptr<HttpRequest> Send(std::shared_ptr<HttpRequest> request, HttpLimits limits);
+    static void Poll(int waitMilliseconds);
+};
+
+}  // namespace engine
