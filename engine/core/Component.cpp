@@ -35,6 +35,7 @@ std::string NameOf(const Component& component) {
 }
 
 Component::~Component() {
+    Node::structure++;
     Updates::Remove(*this);
     StopAllTasks();
 }
@@ -48,6 +49,7 @@ void Component::Update() {
     bool runs = enabled && created && !gone && node->active;
     if (runs == running) return;
     running = runs;
+    Node::structure++;
     if (runs) {
         Updates::Add(*this);
         if (!started) newcomers.push_back(this);

@@ -24,10 +24,12 @@ void RunHooks(Loop::Phase phase) {
 
 void StepFixed() {
     Updates::RunFirstFrames();
+    Time::inFixedStep = true;
     Updates::Run(Updates::Fixed);
     RunHooks(Loop::Phase::Move);
     RunHooks(Loop::Phase::Triggers);
     Tasks::RunFixedStep();
+    Time::inFixedStep = false;
 }
 }  // namespace
 

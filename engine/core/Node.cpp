@@ -136,6 +136,7 @@ void Node::MarkActive(bool on, std::vector<Ref<Node>>& changed) {
     on = on && activeSelf;
     if (on == active) return;
     active = on;
+    structure++;
     ListTagged(tag, this, on);
     changed.push_back(this);
     for (Node* child : children) child->MarkActive(on, changed);
@@ -200,11 +201,13 @@ void Node::Attach(Node* to) {
     parent = to;
     siblings = to ? &to->children : Scenes::RootList();
     siblings->push_back(this);
+    structure++;
     MoveMark();
 }
 
 void Node::Detach() {
     if (siblings) siblings->Remove(this);
+    structure++;
     siblings = nullptr;
     parent = nullptr;
 }
@@ -241,6 +244,7 @@ void Node::SetSiblingIndex(int index) {
     siblings->Remove(this);
     index = Clamp(index, 0, siblings->Count());
     siblings->insert(siblings->begin() + index, this);
+    structure++;
 }
 
 Ref<Node> Node::Find(std::string_view path) const {

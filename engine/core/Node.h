@@ -83,6 +83,7 @@ public:
     Box LocalBox() const;                      // around the pivot
     Vec2 AnchoredPosition() const { return Rect().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
+    static inline unsigned structure = 0;  // grows when anything is added, removed, reordered or switched anywhere
     unsigned placed = 0;  // grows when its place or size changes
 
     // --- Components

@@ -1,0 +1,15 @@
+// Stand-ins for art that is not there yet: what a sprite's name says decides how it is drawn. content/art.rules
+#pragma once
+#include <memory>
+#include <string_view>
+
+namespace engine {
+
+struct SpriteInfo;
+
+class ArtRules {
+public:
+    static std::unique_ptr<SpriteInfo> Draw(std::string_view name);
+};
+
+}  // namespace engine

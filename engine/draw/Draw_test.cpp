@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/Screen.h"
+#include "engine/text/TextLayout.h"
+
+using namespace engine;
+
+TEST(Sprites, AreKnownByTheNameThatWasAsked) {
+    Sprite button = Sprites::Find("renewuiresource", "Button_Orange 3");
+    EXPECT_EQ(button.Name(), "Button_Orange 3");
+    EXPECT_EQ(button, Sprites::Find("renewuiresource", "Button_Orange 3"));
+    EXPECT_FALSE(Sprites::Find(""));
+    EXPECT_FALSE(Sprites::Find("title_th"));
+    EXPECT_THROW(Sprite()->name.size(), Failure);
+    EXPECT_THROW(Picture::Decode("\x89PNG\r\n damaged"), Failure);
+}
+
+TEST(Painter, ClipsWithinClips) {
+    Painter painter;
+    painter.PushClip({10, 10, 100, 100});
+    painter.PushClip({150, 0, 200, 200});
+    painter.Rectangle({}, {0, 0, 500, 500}, White);
+    EXPECT_TRUE(painter.vertices.empty());  // an empty clip must show nothing, not everything
+    painter.PopClip();
+    painter.Rectangle({}, {0, 0, 500, 500}, White);
+    EXPECT_EQ(painter.batches.at(0).clip, (Box{10, 10, 100, 100}));
+}
+
+TEST(Screen, ShowsWhatIsPainted) {
+    Screen::Open("test", true);
+    Painter painter;
+    painter.SetView(Screen::ToPixels());
+    painter.Rectangle({}, {0, 0, 640, 720}, Color::Hex(0xFF0000));
+    painter.PushClip(painter.ToPixels({}, {640, 360, 1280, 720}));
+    painter.Rectangle({}, {0, 0, 1280, 720}, {0, 0, 1, .5f});
+    Screen::Show(painter);
+    Screen::Capture("/tmp/screen_test.png");
+    std::ifstream file("/tmp/screen_test.png", std::ios::binary);
+    std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    Picture shown = Picture::Decode(bytes);
+    EXPECT_EQ(shown.At(100, 600), 0xff0000ffu);
+    EXPECT_EQ(shown.At(1000, 600), 0xff000000u);
+    EXPECT_NEAR(int(shown.At(1000, 100) >> 16 & 255), 128, 2);
+    Screen::Close();
+}
+
+TEST(Text, BreaksLinesWhereEachLanguageDoes) {
+    TextStyle style{.size = 20, .align = TextAlign::UpperLeft};
+    struct {
+        const char* text;
+        float width;
+        int lines;
+    } cases[] = {
+        {"one two three", 1000, 1},
+        {"one\ntwo\n", 1000, 3},
+        {"one two three", 70, 3},
+        {"冒险开始了和朋友们", 105, 2},
+        {"ทักทายเพื่อนในหมู่บ้าน", 110, 2},
+        {"unbreakableword", 60, 3},
+        {"", 100, 1},
+    };
+    for (auto& [text, width, lines] : cases) {
+        TextLayout layout(text, style, {width, 0});
+        EXPECT_EQ(layout.lineCount, lines) << text;
+        EXPECT_LE(layout.size.x, width + 1) << text;
+    }
+}
+
+TEST(Text, FitsAndMeasuresWithoutItsTags) {
+    TextStyle style{.size = 20};
+    EXPECT_EQ(TextLayout::Preferred("<color=RED>H</color>H", style).x, TextLayout::Preferred("HH", style).x);
+    EXPECT_GT(TextLayout::Preferred("a < b > c", style).x, TextLayout::Preferred("a  c", style).x);
+    style.bestFit = true, style.minSize = 8, style.maxSize = 60;
+    TextLayout layout("a text that has to shrink a good deal", style, {200, 60});
+    EXPECT_LE(layout.size.y, 60.5f);
+    EXPECT_GT(layout.fontSize, 15);
+}

@@ -1,0 +1,190 @@
+#include "engine/draw/Painter.h"
+
+#include "engine/core/Node.h"
+
+namespace engine {
+
+Flat Flatten(const Affine& w) { return {w.x.x, w.x.y, w.y.x, w.y.y, w.t.x, w.t.y}; }
+
+void Painter::Clear() {
+    vertices.clear(), indices.clear(), batches.clear(), clips.clear();
+    clipChanged = true;
+    opacity = 1;
+}
+
+void Painter::PushClip(Box pixels) {
+    if (!clips.empty()) {
+        const Box& outer = clips.back();
+        pixels = {std::max(pixels.left, outer.left), std::max(pixels.bottom, outer.bottom),
+                  std::min(pixels.right, outer.right), std::min(pixels.top, outer.top)};
+    }
+    clips.push_back(pixels);
+    clipChanged = true;
+}
+void Painter::PopClip() {
+    clips.pop_back();
+    clipChanged = true;
+}
+bool Painter::ClipsAll() const { return !clips.empty() && (clips.back().Width() < 1 || clips.back().Height() < 1); }
+
+Box Painter::ToPixels(const Flat& place, const Box& box) const {
+    Flat m = view * place;
+    Box all{1e9f, 1e9f, -1e9f, -1e9f};
+    for (Vec2 corner :
+         {Vec2{box.left, box.bottom}, Vec2{box.left, box.top}, Vec2{box.right, box.bottom}, Vec2{box.right, box.top}}) {
+        Vec2 p = m * corner;
+        all = {std::min(all.left, p.x), std::min(all.bottom, p.y), std::max(all.right, p.x), std::max(all.top, p.y)};
+    }
+    return all;
+}
+
+void Painter::Begin(int page) {
+    if (!clipChanged && !batches.empty() && batches.back().page == page) return;
+    clipChanged = false;
+    batches.push_back({page, clips.empty() ? Box() : clips.back(), int(vertices.size()), int(indices.size())});
+}
+
+Painter::Vertex* Painter::Quads(int page, int count) {
+    Begin(page);
+    int first = int(vertices.size()) - batches.back().firstVertex;
+    std::size_t vertex = vertices.size(), index = indices.size();
+    vertices.resize(vertex + std::size_t(count) * 4);
+    indices.resize(index + std::size_t(count) * 6);
+    int* to = indices.data() + index;
+    for (int i = 0; i < count; i++, first += 4)
+        for (int corner : {0, 1, 2, 2, 3, 0}) *to++ = first + corner;
+    return vertices.data() + vertex;
+}
+
+void Painter::Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color) {
+    if (ClipsAll()) return;
+    Flat m = view * place;
+    Vertex* v = Quads(page, 1);
+    auto put = [&](float x, float y, float u, float w) {
+        Vec2 p = m * Vec2{x, y};
+        *v++ = {p.x, p.y, u, w, color};
+    };
+    put(box.left, box.bottom, uv.left, uv.bottom);
+    put(box.right, box.bottom, uv.right, uv.bottom);
+    put(box.right, box.top, uv.right, uv.top);
+    put(box.left, box.top, uv.left, uv.top);
+}
+
+void Painter::Rectangle(const Flat& place, const Box& box, Color color) {
+    auto white = Pages::White();
+    Quad(place, box, white.page, white.uv, Packed(color));
+}
+
+void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX) {
+    if (!sprite) return Rectangle(place, box, color);
+    Pages::See(*sprite.operator->());
+    Box uv = sprite->uv;
+    if (flipX) std::swap(uv.left, uv.right);
+    Quad(place, box, sprite->page, uv, Packed(color));
+}
+
+void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
+    if (!sprite || sprite->border == Box()) return Image(place, box, sprite, color);
+    Pages::See(*sprite.operator->());
+    const SpriteInfo& info = *sprite.operator->();
+    // In a box too small for them the borders shrink together.
+    const Box& b = info.border;
+    float fx = std::min(1.f, box.Width() / std::max(b.left + b.right, 1.f)),
+          fy = std::min(1.f, box.Height() / std::max(b.top + b.bottom, 1.f));
+    float f = std::min(fx, fy);
+    float x[] = {box.left, box.left + b.left * f, box.right - b.right * f, box.right};
+    float y[] = {box.bottom, box.bottom + b.bottom * f, box.top - b.top * f, box.top};
+    float du = info.uv.Width() / info.size.x, dv = (info.uv.top - info.uv.bottom) / info.size.y;
+    float u[] = {info.uv.left, info.uv.left + b.left * du, info.uv.right - b.right * du, info.uv.right};
+    float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
+    std::uint32_t packed = Packed(color);
+    for (int i = 0; i < 3; i++)
+        for (int j = 0; j < 3; j++)
+            if (x[i + 1] > x[i] && y[j + 1] > y[j])
+                Quad(place, {x[i], y[j], x[i + 1], y[j + 1]}, info.page, {u[i], v[j], u[i + 1], v[j + 1]}, packed);
+}
+
+void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
+                        std::span<const std::uint16_t> corners, std::uint32_t color) {
+    if (ClipsAll()) return;
+    Begin(page);
+    Flat m = view * place;
+    int first = int(vertices.size()) - batches.back().firstVertex;
+    for (std::size_t i = 0; i < points.size(); i++) {
+        Vec2 p = m * points[i];
+        vertices.push_back({p.x, p.y, uvs[i].x, uvs[i].y, color});
+    }
+    for (auto corner : corners) indices.push_back(first + corner);
+}
+
+void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method,
+                     int origin, float amount, bool clockwise) {
+    amount = Clamp01(amount);
+    if (amount == 0) return;
+    if (amount == 1) return Image(place, box, sprite, color);
+    Pages::Place white = Pages::White();
+    int page = white.page;
+    Box uv = white.uv;
+    if (sprite) Pages::See(*sprite.operator->()), page = sprite->page, uv = sprite->uv;
+    auto at = [&](float fx, float fy) { return Vec2{box.left + box.Width() * fx, box.bottom + box.Height() * fy}; };
+    auto uvAt = [&](float fx, float fy) {
+        return Vec2{uv.left + uv.Width() * fx, uv.bottom + (uv.top - uv.bottom) * fy};
+    };
+    if (method == FillMethod::Horizontal || method == FillMethod::Vertical) {
+        float low = origin == 0 ? 0 : 1 - amount, high = low + amount;
+        bool flat = method == FillMethod::Horizontal;
+        Vec2 a = flat ? Vec2{low, 0} : Vec2{0, low}, b = flat ? Vec2{high, 1} : Vec2{1, high};
+        Vec2 p = at(a.x, a.y), q = at(b.x, b.y), s = uvAt(a.x, a.y), t = uvAt(b.x, b.y);
+        return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, Packed(color));
+    }
+    // A fan round the centre, an edge's middle or a corner, along the outline of the box.
+    constexpr float turn = 6.2831853f;
+    Vec2 centre{.5f, .5f};
+    float sweep = turn, start = 0;
+    if (method == FillMethod::Radial360) {
+        static constexpr float starts[] = {.75f, 0, .25f, .5f};  // bottom, right, top, left
+        start = starts[origin & 3] * turn;
+    } else if (method == FillMethod::Radial180) {
+        static constexpr Vec2 centres[] = {{.5f, 0}, {0, .5f}, {.5f, 1}, {1, .5f}};  // bottom, left, top, right
+        static constexpr float starts[] = {.5f, .25f, 0, .75f};                      // clockwise from here
+        centre = centres[origin & 3], sweep = turn / 2, start = starts[origin & 3] * turn;
+        if (!clockwise) start -= sweep;
+    } else {
+        static constexpr Vec2 centres[] = {
+            {0, 0}, {0, 1}, {1, 1}, {1, 0}};  // lower left, upper left, upper right, lower right
+        static constexpr float starts[] = {.25f, 0, .75f, .5f};
+        centre = centres[origin & 3], sweep = turn / 4, start = starts[origin & 3] * turn;
+        if (!clockwise) start -= sweep;
+    }
+    std::vector<Vec2> points{at(centre.x, centre.y)}, uvs{uvAt(centre.x, centre.y)};
+    std::vector<std::uint16_t> corners;
+    int steps = std::max(2, int(48 * amount * sweep / turn));
+    auto edge = [&](float angle) {  // where a ray from the centre leaves the box
+        Vec2 way{std::cos(angle), std::sin(angle)};
+        float far = 9;
+        if (way.x > 1e-5f) far = std::min(far, (1 - centre.x) / way.x);
+        if (way.x < -1e-5f) far = std::min(far, -centre.x / way.x);
+        if (way.y > 1e-5f) far = std::min(far, (1 - centre.y) / way.y);
+        if (way.y < -1e-5f) far = std::min(far, -centre.y / way.y);
+        return centre + way * far;
+    };
+    std::vector<float> angles;
+    for (int i = 0; i <= steps; i++) angles.push_back(amount * sweep * float(i) / float(steps));
+    for (Vec2 corner : {Vec2{0, 0}, Vec2{1, 0}, Vec2{1, 1}, Vec2{0, 1}}) {  // of the box, exactly
+        Vec2 way = corner - centre;
+        if (way.Length() < .01f) continue;
+        float angle = std::fmod(
+            (clockwise ? start - std::atan2(way.y, way.x) : std::atan2(way.y, way.x) - start) + 4 * turn, turn);
+        if (angle < amount * sweep) angles.push_back(angle);
+    }
+    std::sort(angles.begin(), angles.end());
+    for (float angle : angles) {
+        Vec2 p = edge(clockwise ? start - angle : start + angle);
+        points.push_back(at(p.x, p.y)), uvs.push_back(uvAt(p.x, p.y));
+    }
+    for (std::size_t i = 1; i + 1 < points.size(); i++)
+        for (std::size_t corner : {std::size_t(0), i, i + 1}) corners.push_back(std::uint16_t(corner));
+    Triangles(place, page, points, uvs, corners, Packed(color));
+}
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+#include "engine/draw/Picture.h"
+
+#include <SDL_image.h>
+
+#include "engine/core/Base.h"
+
+namespace engine {
+
+std::uint32_t Pack(Color c) {
+    float a = Clamp01(c.a) * 255;
+    auto part = [a](float f) { return std::uint32_t(Clamp01(f) * a + .5f); };
+    return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | std::uint32_t(a + .5f) << 24;
+}
+
+void Picture::Blend(int x, int y, Color color) {
+    std::uint32_t over = Pack(color), under = At(x, y), rest = 255 - (over >> 24), result = 0;
+    for (int shift = 0; shift < 32; shift += 8) {
+        std::uint32_t sum = (over >> shift & 255) + ((under >> shift & 255) * rest + 127) / 255;
+        result |= std::min(sum, 255u) << shift;
+    }
+    At(x, y) = result;
+}
+
+static std::string Reason() { return SDL_GetError(); }
+
+Picture Picture::Decode(std::string_view file) {
+    SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1);
+    if (!loaded) Fail("the picture is damaged: " + Reason());
+    SDL_Surface* plain =
+        loaded->w > 8192 || loaded->h > 8192 ? nullptr : SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_FreeSurface(loaded);
+    if (!plain) Fail("the picture is too large");
+    Picture picture(plain->w, plain->h);
+    for (int y = 0; y < plain->h; y++) {
+        auto* row = static_cast<const std::uint8_t*>(plain->pixels) + std::ptrdiff_t(y) * plain->pitch;
+        for (int x = 0; x < plain->w; x++, row += 4) {
+            auto part = [&](int i) { return std::uint32_t(row[i] * row[3] + 127) / 255; };
+            picture.At(x, y) = part(0) | part(1) << 8 | part(2) << 16 | std::uint32_t(row[3]) << 24;
+        }
+    }
+    SDL_FreeSurface(plain);
+    return picture;
+}
+
+void Picture::SavePng(const std::string& path) const {
+    std::vector<std::uint32_t> straight(pixels.size());
+    for (std::size_t i = 0; i < pixels.size(); i++) {
+        std::uint32_t p = pixels[i], a = p >> 24;
+        if (!a) continue;
+        auto part = [&](int shift) { return std::min((p >> shift & 255) * 255 / a, 255u) << shift; };
+        straight[i] = part(0) | part(8) | part(16) | a << 24;
+    }
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(straight.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
+    int failed = surface ? IMG_SavePNG(surface, path.c_str()) : 1;
+    SDL_FreeSurface(surface);
+    if (failed) Fail(path + " could not be written: " + Reason());
+}
+
+Color Mix(Color a, Color b, float f) {
+    return {a.r + (b.r - a.r) * f, a.g + (b.g - a.g) * f, a.b + (b.b - a.b) * f, a.a + (b.a - a.a) * f};
+}
+
+float shape::Box(Vec2 p, Vec2 centre, Vec2 half, float round, float turn) {
+    Vec2 q = p - centre;
+    if (turn != 0) {
+        float s = std::sin(turn), c = std::cos(turn);
+        q = {q.x * c + q.y * s, q.y * c - q.x * s};
+    }
+    float x = std::fabs(q.x) - half.x + round, y = std::fabs(q.y) - half.y + round;
+    return Vec2{std::max(x, 0.f), std::max(y, 0.f)}.Length() + std::min(std::max(x, y), 0.f) - round;
+}
+
+float shape::Line(Vec2 p, Vec2 a, Vec2 b, float thick) {
+    Vec2 way = b - a, to = p - a;
+    float length = way.x * way.x + way.y * way.y;
+    float f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y) / length) : 0;
+    return (to - way * f).Length() - thick / 2;
+}
+
+float shape::Polygon(Vec2 p, const std::vector<Vec2>& corners) {
+    float nearest = 1e9f;
+    bool inside = false;
+    for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++) {
+        Vec2 a = corners[i], b = corners[j];
+        nearest = std::min(nearest, Line(p, a, b, 0));
+        if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x) inside = !inside;
+    }
+    return inside ? -nearest : nearest;
+}
+
+}  // namespace engine

@@ -1,0 +1,206 @@
+#include "engine/draw/Screen.h"
+
+#include <SDL.h>
+
+#include "engine/core/Base.h"
+
+namespace engine {
+
+namespace {
+struct State {
+    SDL_Window* window = nullptr;
+    SDL_Renderer* renderer = nullptr;
+    SDL_Texture* target = nullptr;  // what a hidden screen draws to, and what is captured
+    SDL_BlendMode blend = SDL_BLENDMODE_BLEND;
+    bool hidden = false, mouseDown = false;
+    int width = 1280, height = 720;
+    Box view{0, 0, 1280, 720};  // the 16:9 part of the window
+};
+State& S() {
+    static State state;
+    return state;
+}
+
+void Fit() {
+    State& s = S();
+    SDL_GetRendererOutputSize(s.renderer, &s.width, &s.height);
+    float w = float(s.width), h = float(s.height), scale = std::min(w / screenWidth, h / screenHeight);
+    float x = (w - screenWidth * scale) / 2, y = (h - screenHeight * scale) / 2;
+    s.view = {x, y, x + screenWidth * scale, y + screenHeight * scale};
+}
+
+Vec2 ToUnits(float x, float y) {
+    const Box& v = S().view;
+    return {(x - v.left) / v.Width() * screenWidth, (v.top - y) / v.Height() * screenHeight};
+}
+
+void Upload() {
+    for (auto& page : Pages::All()) {
+        if (!page.texture) {
+            SDL_Texture* texture = SDL_CreateTexture(S().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+                                                     page.picture.width, page.picture.height);
+            if (!texture) Fail(std::string("no room for pictures: ") + SDL_GetError());
+            SDL_SetTextureBlendMode(texture, S().blend);
+            SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+            page.texture = texture;
+            page.dirtyTop = 0, page.dirtyBottom = page.picture.height;
+        }
+        if (page.dirtyTop >= page.dirtyBottom) continue;
+        SDL_Rect rows{0, page.dirtyTop, page.picture.width, page.dirtyBottom - page.dirtyTop};
+        SDL_UpdateTexture(static_cast<SDL_Texture*>(page.texture), &rows, &page.picture.At(0, page.dirtyTop),
+                          page.picture.width * 4);
+        page.dirtyTop = page.dirtyBottom = 0;
+    }
+}
+}  // namespace
+
+void Screen::Open(const std::string& title, bool hidden) {
+    State& s = S();
+    if (s.window) return;
+    s.hidden = hidden;
+    if (hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("The game cannot open a window: ") + SDL_GetError());
+    s.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 1280, 720,
+                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (s.window) s.renderer = SDL_CreateRenderer(s.window, -1, hidden ? 0 : SDL_RENDERER_PRESENTVSYNC);
+    SDL_RendererInfo about{};
+    if (s.renderer) SDL_GetRendererInfo(s.renderer, &about);
+    if (!about.name || std::string_view(about.name) != "opengles2") {
+        Close();
+        Fail("The game cannot draw here, as OpenGL ES is missing: install libgl1-mesa-dri, libegl1 and libgles2.");
+    }
+    s.blend =
+        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+    Fit();
+}
+
+bool Screen::IsOpen() { return S().window; }
+bool Screen::IsHidden() { return S().hidden; }
+
+void Screen::Close() {
+    State& s = S();
+    for (auto& page : Pages::All()) page.texture = nullptr;  // they go with the renderer
+    if (s.renderer) SDL_DestroyRenderer(s.renderer);
+    if (s.window) SDL_DestroyWindow(s.window);
+    if (s.window || s.renderer) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    s = State();
+}
+
+Vec2 Screen::Pixels() { return {S().view.Width(), S().view.Height()}; }
+
+Flat Screen::ToPixels() {
+    const Box& v = S().view;
+    float scale = v.Width() / screenWidth;
+    return {scale, 0, 0, -scale, v.left, v.top};
+}
+
+ScreenEvents Screen::Poll() {
+    ScreenEvents all;
+    State& s = S();
+    if (!s.window) return all;
+    for (SDL_Event event; SDL_PollEvent(&event);) switch (event.type) {
+            case SDL_QUIT:
+                all.quit = true;
+                break;
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Fit();
+                all.hidden |= event.window.event == SDL_WINDOWEVENT_MINIMIZED;
+                all.shown |= event.window.event == SDL_WINDOWEVENT_RESTORED;
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+            case SDL_MOUSEMOTION: {  // the mouse is a finger
+                bool move = event.type == SDL_MOUSEMOTION;
+                std::uint32_t from = move ? event.motion.which : event.button.which;
+                if (from == SDL_TOUCH_MOUSEID || (!move && event.button.button != SDL_BUTTON_LEFT) ||
+                    (move && !s.mouseDown))
+                    break;
+                if (!move) s.mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
+                int w, h;
+                SDL_GetWindowSize(s.window, &w, &h);
+                float fx = float(s.width) / float(w), fy = float(s.height) / float(h);
+                float x = float(move ? event.motion.x : event.button.x) * fx,
+                      y = float(move ? event.motion.y : event.button.y) * fy;
+                auto phase = move          ? TouchEvent::Phase::Move
+                             : s.mouseDown ? TouchEvent::Phase::Begin
+                                           : TouchEvent::Phase::End;
+                all.touches.push_back({0, phase, ToUnits(x, y)});
+                break;
+            }
+            case SDL_FINGERDOWN:
+            case SDL_FINGERUP:
+            case SDL_FINGERMOTION: {
+                auto phase = event.type == SDL_FINGERDOWN ? TouchEvent::Phase::Begin
+                             : event.type == SDL_FINGERUP ? TouchEvent::Phase::End
+                                                          : TouchEvent::Phase::Move;
+                all.touches.push_back({1 + int(event.tfinger.fingerId & 0xffff), phase,
+                                       ToUnits(event.tfinger.x * float(s.width), event.tfinger.y * float(s.height))});
+                break;
+            }
+            case SDL_KEYDOWN:
+            case SDL_KEYUP: {
+                bool down = event.type == SDL_KEYDOWN;
+                auto key = event.key.keysym.sym;
+                all.backspace |= down && key == SDLK_BACKSPACE;
+                all.enter |= down && (key == SDLK_RETURN || key == SDLK_KP_ENTER);
+                if (!event.key.repeat) all.keys.push_back({key == SDLK_AC_BACK ? "Escape" : SDL_GetKeyName(key), down});
+                break;
+            }
+            case SDL_TEXTINPUT:
+                all.text += event.text.text;
+                break;
+            default:
+                break;
+        }
+    return all;
+}
+
+void Screen::Show(const Painter& painter) {
+    State& s = S();
+    if (!s.window) return;
+    Upload();
+    if (!s.target) {
+        s.target = SDL_CreateTexture(s.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, s.width, s.height);
+        SDL_SetTextureBlendMode(s.target, SDL_BLENDMODE_NONE);
+    }
+    if (s.hidden) SDL_SetRenderTarget(s.renderer, s.target);
+    SDL_SetRenderDrawColor(s.renderer, 0, 0, 0, 255);
+    SDL_RenderSetClipRect(s.renderer, nullptr);
+    SDL_RenderClear(s.renderer);
+    for (std::size_t i = 0; i < painter.batches.size(); i++) {
+        const Painter::Batch& batch = painter.batches[i];
+        bool last = i + 1 == painter.batches.size();
+        int vertices = (last ? int(painter.vertices.size()) : painter.batches[i + 1].firstVertex) - batch.firstVertex;
+        int indices = (last ? int(painter.indices.size()) : painter.batches[i + 1].firstIndex) - batch.firstIndex;
+        if (!vertices || !indices) continue;
+        Box clip = batch.clip == Box() ? s.view : batch.clip;
+        clip = {std::max(clip.left, s.view.left), std::max(clip.bottom, s.view.bottom),
+                std::min(clip.right, s.view.right), std::min(clip.top, s.view.top)};
+        SDL_Rect area{int(std::floor(clip.left)), int(std::floor(clip.bottom)),
+                      int(std::ceil(clip.right)) - int(std::floor(clip.left)),
+                      int(std::ceil(clip.top)) - int(std::floor(clip.bottom))};
+        if (area.w <= 0 || area.h <= 0) continue;  // an empty clip would draw everything
+        SDL_RenderSetClipRect(s.renderer, &area);
+        const Painter::Vertex* v = painter.vertices.data() + batch.firstVertex;
+        constexpr int stride = sizeof(Painter::Vertex);
+        SDL_RenderGeometryRaw(s.renderer, static_cast<SDL_Texture*>(Pages::All()[std::size_t(batch.page)].texture),
+                              &v->x, stride, reinterpret_cast<const SDL_Color*>(&v->color), stride, &v->u, stride,
+                              vertices, painter.indices.data() + batch.firstIndex, indices, 4);
+    }
+    SDL_RenderSetClipRect(s.renderer, nullptr);
+    if (!s.hidden) SDL_RenderPresent(s.renderer);
+}
+
+void Screen::Capture(const std::string& path) {
+    State& s = S();
+    Picture picture(s.width, s.height);
+    if (SDL_RenderReadPixels(s.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture.pixels.data(), s.width * 4) != 0)
+        Fail(std::string("the screen cannot be read: ") + SDL_GetError());
+    for (auto& pixel : picture.pixels) pixel |= 0xff000000u;
+    picture.SavePng(path);
+}
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+// The window, or a hidden one where there is no display: shows painted frames, brings touches and keys.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/draw/Painter.h"
+
+namespace engine {
+
+constexpr float screenWidth = 1280, screenHeight = 720;  // units, however large the window is
+
+struct TouchEvent {
+    enum class Phase { Begin, Move, End, Cancel };
+    int finger = 0;
+    Phase phase = Phase::Begin;
+    Vec2 at;  // units from the lower left
+};
+struct KeyEvent {
+    std::string key;  // "Escape", "Space", "Up", "A"...
+    bool down = true;
+};
+struct ScreenEvents {
+    std::vector<TouchEvent> touches;
+    std::vector<KeyEvent> keys;
+    std::string text;  // typed
+    bool backspace = false, enter = false, quit = false, hidden = false, shown = false;
+};
+
+class Screen {
+public:
+    // Fails with one sentence if pictures cannot be drawn here. `hidden`: nobody looks, but frames can be captured.
+    static void Open(const std::string& title, bool hidden = false);
+    static bool IsOpen();
+    static bool IsHidden();
+    static void Close();
+    static ScreenEvents Poll();
+
+    static Vec2 Pixels();    // of the picture, without the bands beside it
+    static Flat ToPixels();  // from units
+    static void Show(const Painter& painter);
+    static void Capture(const std::string& path);  // the frame shown last, as PNG
+};
+
+}  // namespace engine

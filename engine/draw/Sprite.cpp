@@ -1,0 +1,128 @@
+#include "engine/draw/Sprite.h"
+
+#include "engine/draw/ArtRules.h"
+
+namespace engine {
+
+namespace {
+struct State {
+    std::unordered_map<std::string, const SpriteInfo*> found;  // by "bundle/name"
+    std::vector<std::unique_ptr<SpriteInfo>> all;              // kept for the whole run, as handles point here
+    Sprites::Source source;
+};
+State& S() {
+    static auto& state = *new State;
+    return state;
+}
+bool OfAnotherLanguage(std::string_view name) {
+    for (std::string_view ending : {"_th", "_vt", "_cn", "_tw", "_eng"})
+        if (name.ends_with(ending)) return true;
+    return false;
+}
+}  // namespace
+
+const SpriteInfo* Sprite::operator->() const {
+    if (!info) Fail("a sprite was used that is not there");
+    return info;
+}
+const std::string& Sprite::Name() const {
+    static const std::string none;
+    return info ? info->name : none;
+}
+
+Sprite Sprites::Make(std::unique_ptr<SpriteInfo> info) { return S().all.emplace_back(std::move(info)).get(); }
+
+Sprite Sprites::Find(std::string_view bundle, std::string_view name) {
+    if (name.empty()) return {};
+    std::string key = std::string(bundle) + "/" + std::string(name);
+    if (auto known = S().found.find(key); known != S().found.end()) return known->second;
+    std::unique_ptr<SpriteInfo> info = S().source ? S().source(bundle, name) : nullptr;
+    if (!info && !OfAnotherLanguage(name)) info = ArtRules::Draw(name);
+    if (!info) return {};
+    info->bundle = bundle, info->name = name;
+    Sprite sprite = Make(std::move(info));
+    S().found[key] = &*sprite.operator->();
+    return sprite;
+}
+
+void Sprites::SetSource(Source source) { S().source = std::move(source); }
+void Sprites::Forget(std::string_view bundle) {
+    std::erase_if(S().found, [&](auto& entry) { return entry.second->bundle == bundle; });
+}
+
+std::vector<Pages::Page>& Pages::All() {
+    static auto& pages = *new std::vector<Page>;
+    return pages;
+}
+
+static constexpr int pageSize = 2048, gap = 1;
+
+Pages::Place Pages::Add(const Picture& picture, bool isGlyph) {
+    auto& pages = All();
+    bool alone = picture.width > 512 || picture.height > 512;
+    int index = -1;
+    for (std::size_t i = 0; i < pages.size() && !alone && index < 0; i++) {
+        Page& page = pages[i];
+        if (page.x < 0 || page.glyphs != isGlyph) continue;  // below 0: holds one large picture
+        if (page.x + picture.width + gap > pageSize) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
+        if (page.y + picture.height + gap <= pageSize) index = int(i);
+    }
+    if (index < 0) {
+        index = int(pages.size());
+        Page& page = pages.emplace_back();
+        page.picture = alone ? Picture(picture.width, picture.height) : Picture(pageSize, pageSize);
+        page.x = page.y = alone ? 0 : gap;
+        page.glyphs = isGlyph;
+    }
+    Page& page = pages[std::size_t(index)];
+    for (int y = 0; y < picture.height; y++)
+        std::copy_n(&picture.pixels[std::size_t(y) * std::size_t(picture.width)], picture.width,
+                    &page.picture.At(page.x, page.y + y));
+    if (page.dirtyTop == page.dirtyBottom) page.dirtyTop = page.y, page.dirtyBottom = page.y;
+    page.dirtyTop = std::min(page.dirtyTop, page.y);
+    page.dirtyBottom = std::max(page.dirtyBottom, page.y + picture.height);
+    float w = float(page.picture.width), h = float(page.picture.height);
+    Place place{
+        index,
+        {float(page.x) / w, float(page.y + picture.height) / h, float(page.x + picture.width) / w, float(page.y) / h}};
+    page.x += picture.width + gap;
+    page.rowHeight = std::max(page.rowHeight, picture.height);
+    if (alone) page.x = -1;
+    return place;
+}
+
+void Pages::See(const SpriteInfo& sprite) {
+    if (sprite.page >= 0) return;
+    Picture picture;
+    if (!Guard("sprite " + sprite.name, [&] { picture = sprite.draw ? sprite.draw() : Picture(1, 1); }) ||
+        picture.pixels.empty())
+        picture = Picture(1, 1);  // a damaged file shows nothing, and is not tried again
+    Place place = Add(picture);
+    sprite.page = place.page, sprite.uv = place.uv;
+}
+
+bool Pages::ClearGlyphs(int most) {
+    int count = 0;
+    for (auto& page : All()) count += page.glyphs;
+    if (count <= most) return false;
+    for (auto& page : All())
+        if (page.glyphs) {
+            std::fill(page.picture.pixels.begin(), page.picture.pixels.end(), 0u);
+            page.x = page.y = gap, page.rowHeight = 0;
+            page.dirtyTop = 0, page.dirtyBottom = page.picture.height;
+        }
+    return true;
+}
+
+Pages::Place Pages::White() {
+    static Place place = [] {
+        Picture white(4, 4);
+        std::fill(white.pixels.begin(), white.pixels.end(), ~0u);
+        Place whole = Add(white);
+        float x = (whole.uv.left + whole.uv.right) / 2, y = (whole.uv.bottom + whole.uv.top) / 2;
+        return Place{whole.page, {x, y, x, y}};
+    }();
+    return place;
+}
+
+}  // namespace engine

@@ -1,0 +1,88 @@
+// Named pictures. Code knows potions, skills and buttons by these names, so a sprite always keeps the one asked for.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/draw/Picture.h"
+
+namespace engine {
+
+struct SpriteInfo {
+    std::string bundle, name;
+    Vec2 size;                      // natural, in units
+    Vec2 pivot{.5f, .5f};           // fraction from the lower left
+    Box border;                     // widths that do not stretch: left, bottom, right, top
+    std::function<Picture()> draw;  // called when it is first seen
+
+    // Where it lies once seen: the page, and the texture coordinates of its edges.
+    mutable int page = -1;
+    mutable Box uv;
+};
+
+// A handle: none, or one sprite for the whole run.
+class Sprite {
+public:
+    Sprite() = default;
+    Sprite(const SpriteInfo* info) : info(info) {}
+    explicit operator bool() const { return info; }
+    const SpriteInfo* operator->() const;  // fails on none
+    const std::string& Name() const;       // empty for none
+    bool operator==(const Sprite&) const = default;
+
+private:
+    const SpriteInfo* info = nullptr;
+};
+
+class Sprites {
+public:
+    // Asks the sources, then draws a stand-in by the art rules. None for an empty name, and for texts of another
+    // language's bundle ("..._th"), which exist only as real files.
+    static Sprite Find(std::string_view bundle, std::string_view name);
+    static Sprite Find(std::string_view name) { return Find("", name); }
+    // Real art: returns the sprite's info, or nothing. The game hangs its loaded bundles in here.
+    using Source = std::function<std::unique_ptr<SpriteInfo>(std::string_view bundle, std::string_view name)>;
+    static void SetSource(Source source);
+    static Sprite Make(std::unique_ptr<SpriteInfo> info);  // one that is drawn while playing
+    static void Forget(std::string_view bundle);           // its real art changed: look again at the next Find
+};
+
+template <>
+struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
+    static constexpr FieldType Make() {
+        FieldType type = detail::Assignable<Sprite>(FieldType::Kind::Value);
+        type.parse = [](void* field, std::string_view text) {
+            auto slash = text.find('/');
+            *static_cast<Sprite*>(field) =
+                slash == text.npos ? Sprites::Find(text) : Sprites::Find(text.substr(0, slash), text.substr(slash + 1));
+            return true;
+        };
+        return type;
+    }
+};
+
+// Where seen sprites and glyphs lie together. Small ones share pages, large ones have their own.
+class Pages {
+public:
+    struct Place {
+        int page = -1;
+        Box uv;
+    };
+    static Place Add(const Picture& picture, bool isGlyph = false);
+    static bool ClearGlyphs(int morePagesThan);  // letters of all sizes come and go: start anew when they fill too many
+    static void See(const SpriteInfo& sprite);   // draws it if that is still to do
+    static Place White();                        // a plain white spot
+
+    struct Page {
+        Picture picture;
+        int dirtyTop = 0, dirtyBottom = 0;  // rows that the graphics card does not have yet
+        int x = 0, y = 0, rowHeight = 0;    // where the next one goes
+        bool glyphs = false;
+        void* texture = nullptr;
+    };
+    static std::vector<Page>& All();
+};
+
+}  // namespace engine

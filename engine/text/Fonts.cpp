@@ -1,0 +1,158 @@
+#include "engine/text/Fonts.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_STROKER_H
+#include FT_BITMAP_H
+#include <hb-ft.h>
+#include <hb.h>
+
+#include "engine/core/Base.h"
+#include "engine/draw/Sprite.h"
+
+namespace engine {
+
+namespace {
+
+struct File {
+    const char* path;
+    int index = 0;
+};
+struct LoadedFace {
+    FT_Face face = nullptr;
+    hb_font_t* harfbuzz = nullptr;
+};
+struct Font {
+    std::string name;
+    bool bold;
+    std::vector<int> faces;
+    std::vector<std::int16_t> known;  // face by letter, for the first 64k; -1 not asked yet
+};
+
+struct State {
+    FT_Library library = nullptr;
+    FT_Stroker stroker = nullptr;
+    std::map<std::pair<std::string, int>, int> byFile;
+    std::vector<LoadedFace> faces;
+    std::vector<Font> fonts;
+    std::unordered_map<std::uint64_t, GlyphPicture> pictures;
+    int han = 1;  // the Korean face of the collections
+};
+State& S() {
+    static auto& state = *[] {
+        auto* made = new State;
+        FT_Init_FreeType(&made->library);
+        FT_Stroker_New(made->library, &made->stroker);
+        return made;
+    }();
+    return state;
+}
+
+int Load(const File& file) {
+    State& s = S();
+    auto [known, isNew] = s.byFile.emplace(std::pair{std::string(file.path), file.index}, -1);
+    if (!isNew) return known->second;
+    LoadedFace loaded;
+    if (FT_New_Face(s.library, file.path, file.index, &loaded.face) != 0) {
+        LogError(std::string("The font ") + file.path + " is missing or damaged: run tools/install.");
+        return -1;
+    }
+    loaded.harfbuzz = hb_font_create(hb_face_create(hb_blob_create_from_file(file.path), unsigned(file.index)));
+    hb_font_set_scale(loaded.harfbuzz, 1000, 1000);
+    s.faces.push_back(loaded);
+    return known->second = int(s.faces.size()) - 1;
+}
+
+#define NOTO "/usr/share/fonts/truetype/noto/"
+#define CJK "/usr/share/fonts/opentype/noto/"
+}  // namespace
+
+int Fonts::Find(std::string_view name, bool bold) {
+    State& s = S();
+    bold = bold || name.find("Black") != name.npos || name.find("Bold") != name.npos;
+    bool black = name.find("Black") != name.npos;
+    for (std::size_t i = 0; i < s.fonts.size(); i++)
+        if (s.fonts[i].name == name && s.fonts[i].bold == bold) return int(i);
+    Font font{std::string(name), bold, {}, std::vector<std::int16_t>(65536, -1)};
+    std::vector<File> files{{bold ? NOTO "NotoSans-Bold.ttf" : NOTO "NotoSans-Regular.ttf"},
+                            {bold ? NOTO "NotoSansThai-Bold.ttf" : NOTO "NotoSansThai-Regular.ttf"},
+                            {black  ? CJK "NotoSansCJK-Black.ttc"
+                             : bold ? CJK "NotoSansCJK-Bold.ttc"
+                                    : CJK "NotoSansCJK-Regular.ttc",
+                             s.han}};
+    if (black) std::rotate(files.begin(), files.begin() + 2, files.end());  // its own Latin letters are the heavy ones
+    for (auto& file : files)
+        if (int face = Load(file); face >= 0) font.faces.push_back(face);
+    if (font.faces.empty()) Fail("No font was found: run tools/install.");
+    s.fonts.push_back(std::move(font));
+    return int(s.fonts.size()) - 1;
+}
+
+void Fonts::SetLanguage(std::string_view language) {
+    int han = language.starts_with("Chinese") ? 2 : 1;
+    if (han != std::exchange(S().han, han)) S().fonts.clear();
+}
+
+int Fonts::FaceFor(int index, char32_t letter) {
+    Font& font = S().fonts[std::size_t(index)];
+    if (letter < 65536 && font.known[letter] >= 0) return font.known[letter];
+    int found = font.faces[0];
+    for (int face : font.faces)
+        if (Glyph(face, letter)) {
+            found = face;
+            break;
+        }
+    if (letter < 65536) font.known[letter] = std::int16_t(found);
+    return found;
+}
+
+void* Fonts::Harfbuzz(int face) { return S().faces[std::size_t(face)].harfbuzz; }
+int Fonts::Glyph(int face, char32_t letter) {
+    return int(FT_Get_Char_Index(S().faces[std::size_t(face)].face, letter));
+}
+float Fonts::Advance(int face, int glyph) {
+    return float(hb_font_get_glyph_h_advance(S().faces[std::size_t(face)].harfbuzz, hb_codepoint_t(glyph))) / 1000;
+}
+
+static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
+    GlyphPicture picture;
+    picture.page = 0;
+    FT_Set_Pixel_Sizes(face, 0, FT_UInt(size));
+    if (FT_Load_Glyph(face, FT_UInt(glyphIndex), FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return picture;
+    FT_Glyph glyph;
+    if (FT_Get_Glyph(face->glyph, &glyph) != 0) return picture;
+    if (outline) {
+        FT_Stroker_Set(S().stroker, outline * 64, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&glyph, S().stroker, 0, 1);
+    }
+    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
+        auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+        const FT_Bitmap& bitmap = drawn->bitmap;
+        picture.width = int(bitmap.width), picture.height = int(bitmap.rows), picture.left = drawn->left,
+        picture.top = drawn->top;
+        if (bitmap.width && bitmap.rows) {
+            engine::Picture pixels(picture.width, picture.height);
+            for (int y = 0; y < picture.height; y++)
+                for (int x = 0; x < picture.width; x++)
+                    pixels.At(x, y) = bitmap.buffer[y * bitmap.pitch + x] * 0x01010101u;
+            auto place = Pages::Add(pixels, true);
+            picture.page = place.page, picture.uv = place.uv;
+        }
+    }
+    FT_Done_Glyph(glyph);
+    return picture;
+}
+
+const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outline) {
+    std::uint64_t key =
+        std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outline);
+    auto [found, isNew] = S().pictures.try_emplace(key);
+    if (isNew) found->second = Draw(S().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outline);
+    return found->second;
+}
+
+void Fonts::BeginFrame() {
+    if (Pages::ClearGlyphs(2)) S().pictures.clear();
+}
+
+}  // namespace engine

@@ -1,0 +1,363 @@
+#include "engine/text/TextLayout.h"
+
+#include <hb.h>
+#include <thai/thbrk.h>
+#include <thai/thwbrk.h>
+
+#include "engine/core/Base.h"
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "engine/draw/Painter.h"
+#include "engine/text/Fonts.h"
+
+namespace engine {
+
+struct ShapedText {
+    struct Glyph {
+        std::uint32_t glyph, byte;
+        std::uint16_t face, tint;
+        float advance, x, y;                                          // in em
+        float size;                                                   // 0: the text's own; else fixed by a tag
+        enum Break : std::uint8_t { None, After, Blank, Line } wrap;  // Blank: also vanishes at a line's end
+    };
+    std::vector<Glyph> glyphs;
+    std::vector<Color> tints;
+};
+
+namespace {
+
+using Glyph = ShapedText::Glyph;
+
+char32_t NextLetter(std::string_view text, std::size_t& at) {  // damaged bytes read as themselves
+    auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
+    unsigned first = byte(at);
+    int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+    char32_t letter = more ? first & (0x3Fu >> more) : first;
+    for (int i = 1; i <= more; i++) {
+        if ((byte(at + std::size_t(i)) & 0xC0) != 0x80) return at++, first;
+        letter = letter << 6 | (byte(at + std::size_t(i)) & 0x3F);
+    }
+    at += std::size_t(more) + 1;
+    return letter;
+}
+
+struct Span {  // letters that look alike
+    std::size_t from, to;
+    std::uint16_t tint = 0;
+    float size = 0;
+    bool bold = false;
+};
+
+bool NamedColor(std::string_view name, Color& color) {
+    std::string lower(name);
+    std::erase(lower, '"');
+    for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
+    static const std::map<std::string, std::uint32_t, std::less<>> names{
+        {"red", 0xE8453C},      {"yellow", 0xFFD83A}, {"green", 0x4FB35B},  {"blue", 0x4A8FE0},    {"white", 0xFFFFFF},
+        {"black", 0x000000},    {"orange", 0xFFA500}, {"lime", 0x7CE05A},   {"cyan", 0x4FD9E8},    {"aqua", 0x4FD9E8},
+        {"grey", 0x909A9E},     {"gray", 0x909A9E},   {"purple", 0xA05AD0}, {"magenta", 0xE05AC8}, {"brown", 0x9A6234},
+        {"silver", 0xC0C8CC},   {"olive", 0x808000},  {"navy", 0x2C3E70},   {"maroon", 0x8A2F2F},  {"teal", 0x2E8B8B},
+        {"lightblue", 0xA8D8F0}};
+    if (auto found = names.find(lower); found != names.end()) return color = Color::Hex(found->second), true;
+    return detail::ParseColor(lower, color);
+}
+
+// Takes the tags out: what is left to show, and how each stretch looks.
+std::string ReadTags(std::string_view text, std::vector<Span>& spans, std::vector<Color>& tints) {
+    std::string plain;
+    std::vector<Span> open{{}};
+    auto close = [&] {
+        if (plain.size() > spans.back().to) spans.back().to = plain.size();
+    };
+    spans.push_back({0, 0});
+    for (std::size_t at = 0; at < text.size();) {
+        std::size_t end = text[at] == '<' ? text.find('>', at) : text.npos;
+        if (end == text.npos || end - at > 40) {
+            plain += text[at++];
+            continue;
+        }
+        std::string_view tag = text.substr(at + 1, end - at - 1);
+        Span next = open.back();
+        Color color;
+        if (tag == "b" || tag == "i")
+            next.bold = next.bold || tag == "b";
+        else if (tag.starts_with("color=") && NamedColor(tag.substr(6), color))
+            tints.push_back(color), next.tint = std::uint16_t(tints.size());
+        else if (tag.starts_with("size="))
+            next.size = float(ToDoubleOr0(tag.substr(5)));
+        else if (tag == "/b" || tag == "/i" || tag == "/color" || tag == "/size") {
+            if (open.size() > 1) open.pop_back();
+            next = open.back();
+            open.pop_back();
+        } else {
+            plain += text[at++];
+            continue;
+        }
+        open.push_back(next);
+        close();
+        next.from = next.to = plain.size();
+        spans.push_back(next);
+        at = end + 1;
+    }
+    close();
+    return plain;
+}
+
+bool IsHan(char32_t c) {
+    return (c >= 0x2E80 && c < 0xA000) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFF0);
+}
+bool IsThai(char32_t c) { return c >= 0x0E00 && c < 0x0E80; }
+bool StaysBefore(char32_t c) {
+    return std::u32string_view(U"、。，．！？）」』】〉》：；,.!?):;%").find(c) != std::u32string_view::npos;
+}
+
+// Marks after which letters a line may end.
+std::vector<std::uint8_t> FindBreaks(std::string_view text) {
+    std::vector<std::uint8_t> breaks(text.size() + 1, Glyph::None);
+    std::vector<std::size_t> starts;
+    std::vector<char32_t> letters;
+    for (std::size_t at = 0; at < text.size();) starts.push_back(at), letters.push_back(NextLetter(text, at));
+    for (std::size_t i = 0; i < letters.size(); i++) {
+        char32_t c = letters[i], next = i + 1 < letters.size() ? letters[i + 1] : 0;
+        if (c == '\n')
+            breaks[starts[i]] = Glyph::Line;
+        else if (c == ' ' || c == 0x3000)
+            breaks[starts[i]] = Glyph::Blank;
+        else if (IsHan(c) && next && !StaysBefore(next))
+            breaks[starts[i]] = Glyph::After;
+        if (!IsThai(c) || (i > 0 && IsThai(letters[i - 1]))) continue;
+        std::vector<thwchar_t> run;
+        for (std::size_t j = i; j < letters.size() && IsThai(letters[j]); j++) run.push_back(thwchar_t(letters[j]));
+        run.push_back(0);
+        std::vector<int> places(run.size());
+        static ThBrk* dictionary = th_brk_new(nullptr);
+        int count = dictionary ? th_brk_wc_find_breaks(dictionary, run.data(), places.data(), places.size()) : 0;
+        for (int k = 0; k < count; k++)
+            if (places[std::size_t(k)] > 0) breaks[starts[i + std::size_t(places[std::size_t(k)]) - 1]] = Glyph::After;
+    }
+    return breaks;
+}
+
+void ShapeRun(ShapedText& shaped, const std::string& text, std::size_t from, std::size_t to, int face, const Span& span,
+              const std::vector<std::uint8_t>& breaks) {
+    static hb_buffer_t* buffer = hb_buffer_create();
+    hb_buffer_reset(buffer);
+    hb_buffer_add_utf8(buffer, text.data(), int(text.size()), unsigned(from), int(to - from));
+    hb_buffer_guess_segment_properties(buffer);
+    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+    hb_shape(static_cast<hb_font_t*>(Fonts::Harfbuzz(face)), buffer, nullptr, 0);
+    unsigned count = 0;
+    auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    auto* places = hb_buffer_get_glyph_positions(buffer, &count);
+    for (unsigned i = 0; i < count; i++) {
+        // A break mark may lie on any letter of the cluster, but counts only behind its last glyph.
+        auto wrap = Glyph::None;
+        unsigned start = infos[i].cluster, end = i + 1 < count ? infos[i + 1].cluster : unsigned(to);
+        for (unsigned byte = start; byte < end; byte++)
+            if (breaks[byte]) wrap = Glyph::Break(breaks[byte]);
+        shaped.glyphs.push_back({infos[i].codepoint, start, std::uint16_t(face), span.tint,
+                                 float(places[i].x_advance) / 1000, float(places[i].x_offset) / 1000,
+                                 float(places[i].y_offset) / 1000, span.size, wrap});
+    }
+}
+
+std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextStyle& style) {
+    static auto& cache = *new std::unordered_map<std::string, std::shared_ptr<const ShapedText>>;
+    int font = Fonts::Find(style.font, style.bold);
+    std::string key = std::to_string(font * 2 + style.rich) + ":" + std::string(text);
+    if (auto found = cache.find(key); found != cache.end()) return found->second;
+    auto shaped = std::make_shared<ShapedText>();
+    std::vector<Span> spans;
+    std::string plain(text);
+    if (style.rich && text.find('<') != text.npos)
+        plain = ReadTags(text, spans, shaped->tints);
+    else
+        spans.push_back({0, plain.size()});
+    auto breaks = FindBreaks(plain);
+    for (auto& span : spans) {
+        int spanFont = span.bold && !style.bold ? Fonts::Find(style.font, true) : font;
+        std::size_t runStart = span.from;
+        int runFace = -1;
+        for (std::size_t at = span.from; at < span.to;) {
+            std::size_t start = at;
+            char32_t letter = NextLetter(plain, at);
+            bool joins = letter == ' ' || (letter >= 0x300 && letter < 0x370) ||
+                         (letter >= 0x0E31 && letter <= 0x0E4E && letter != 0x0E32 && letter != 0x0E33) ||
+                         letter == 0x200D || (letter >= 0xFE00 && letter < 0xFE10);
+            int face = joins && runFace >= 0 ? runFace : Fonts::FaceFor(spanFont, letter);
+            if (letter == '\n') face = -1;
+            if (face != runFace || letter == '\n') {
+                if (runFace >= 0) ShapeRun(*shaped, plain, runStart, start, runFace, span, breaks);
+                runStart = start, runFace = face;
+                if (letter == '\n') {
+                    shaped->glyphs.push_back({0, std::uint32_t(start), 0, 0, 0, 0, 0, span.size, Glyph::Line});
+                    runStart = at;
+                }
+            }
+        }
+        if (runFace >= 0 && runStart < span.to) ShapeRun(*shaped, plain, runStart, span.to, runFace, span, breaks);
+    }
+    if (cache.size() > 4000) cache.clear();
+    return cache[key] = shaped;
+}
+
+// Numbers change every frame and are never wrapped: their glyphs come straight from a table.
+bool ShapeNumber(std::string_view text, const TextStyle& style, ShapedText& shaped) {
+    if (text.size() > 20) return false;
+    for (char c : text)
+        if (!std::strchr("0123456789/.,:%+-KMGx", c) || !c) return false;
+    int font = Fonts::Find(style.font, style.bold);
+    struct Known {
+        int font = -1;
+        std::array<Glyph, 128> glyphs;
+    };
+    static Known known;
+    if (known.font != font) {
+        known.font = font;
+        for (char32_t c = 32; c < 128; c++) {
+            int face = Fonts::FaceFor(font, c), glyph = Fonts::Glyph(face, c);
+            known.glyphs[c] = {std::uint32_t(glyph), 0, std::uint16_t(face), 0, Fonts::Advance(face, glyph), 0, 0, 0,
+                               Glyph::None};
+        }
+    }
+    shaped.glyphs.clear();
+    for (char c : text) shaped.glyphs.push_back(known.glyphs[std::size_t(c)]);
+    return true;
+}
+
+struct Line {
+    std::size_t from, to;  // glyphs
+    float width, height;
+};
+
+// Breaks into lines at a size; returns what they take.
+Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, float width, std::vector<Line>& lines) {
+    lines.clear();
+    auto sizeOf = [&](const Glyph& glyph) { return glyph.size > 0 ? glyph.size * size / style.size : size; };
+    Vec2 all;
+    std::size_t start = 0, good = 0;
+    float x = 0, goodX = 0;
+    auto end = [&](std::size_t to, float lineWidth) {
+        float tall = size;
+        for (std::size_t i = start; i < to; i++) tall = std::max(tall, sizeOf(text.glyphs[i]));
+        while (to > start && text.glyphs[to - 1].wrap == Glyph::Blank)
+            to--, lineWidth -= text.glyphs[to].advance * sizeOf(text.glyphs[to]);
+        lines.push_back({start, to, lineWidth, tall * Fonts::line * style.lineSpacing});
+        all = {std::max(all.x, lineWidth), all.y + lines.back().height};
+    };
+    for (std::size_t i = 0; i < text.glyphs.size(); i++) {
+        const Glyph& glyph = text.glyphs[i];
+        if (glyph.wrap == Glyph::Line) {
+            end(i, x);
+            start = good = i + 1, x = goodX = 0;
+            continue;
+        }
+        float step = glyph.advance * sizeOf(glyph);
+        if (width > 0 && x + step > width + .01f && i > start && glyph.wrap != Glyph::Blank) {
+            if (good == start) good = i, goodX = x;  // one word wider than the box
+            end(good, goodX);
+            start = good, x -= goodX, goodX = 0;
+        }
+        x += step;
+        if (glyph.wrap) good = i + 1, goodX = x;
+    }
+    end(text.glyphs.size(), x);
+    return all;
+}
+
+}  // namespace
+
+Vec2 TextLayout::Preferred(std::string_view text, const TextStyle& style, float width) {
+    std::vector<Line> lines;
+    ShapedText number;
+    if (ShapeNumber(text, style, number)) return BreakLines(number, style, style.size, 0, lines);
+    return BreakLines(*ShapeText(text, style), style, style.size, width, lines);
+}
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) {
+    static ShapedText number;
+    static std::vector<Line> lines;
+    std::shared_ptr<const ShapedText> kept;
+    const ShapedText* shaped = &number;
+    if (!ShapeNumber(text, style, number)) kept = ShapeText(text, style), shaped = kept.get();
+    tints = shaped->tints;
+    float width = style.wrap ? box.x : 0;
+    auto fits = [&](float at) {
+        Vec2 took = BreakLines(*shaped, style, at, width, lines);
+        return (box.x <= 0 || took.x <= box.x + .5f) && (box.y <= 0 || took.y <= box.y + .5f);
+    };
+    fontSize = style.size;
+    if (style.bestFit) {
+        float low = std::max(1.f, style.minSize), high = std::max(low, style.maxSize);
+        fontSize = high;
+        if (!fits(high)) {
+            for (fontSize = low; high - fontSize > 1;) {
+                float middle = std::floor((fontSize + high) / 2);
+                (fits(middle) ? fontSize : high) = middle;
+            }
+        }
+    }
+    size = BreakLines(*shaped, style, fontSize, width, lines);
+    lineCount = int(lines.size());
+    int column = int(style.align) % 3, row = int(style.align) / 3;
+    float y = box.y > 0 ? row == 0 ? box.y : row == 1 ? (box.y + size.y) / 2 : size.y : size.y;
+    glyphs.reserve(shaped->glyphs.size());
+    for (auto& line : lines) {
+        if (!style.overflow && box.y > 0 && y - line.height < -.5f && &line != &lines[0]) break;
+        float x = column == 0 ? 0 : (std::max(box.x, 0.f) - line.width) * (column == 1 ? .5f : 1.f);
+        if (box.x <= 0 && column) x = (size.x - line.width) * (column == 1 ? .5f : 1.f);
+        float baseline = y - line.height * (Fonts::ascent / Fonts::line);
+        for (std::size_t i = line.from; i < line.to; i++) {
+            const Glyph& glyph = shaped->glyphs[i];
+            float at = glyph.size > 0 ? glyph.size * fontSize / style.size : fontSize;
+            glyphs.push_back(
+                {glyph.glyph, glyph.face, glyph.tint, x + glyph.x * at, baseline + glyph.y * at, at, glyph.byte});
+            x += glyph.advance * at;
+        }
+        endX = x, endY = baseline;
+        y -= line.height;
+    }
+}
+
+Vec2 TextLayout::CaretAt(std::size_t byte) const {
+    for (auto& glyph : glyphs)
+        if (glyph.byte >= byte) return {glyph.x, glyph.y};
+    return {endX, endY};
+}
+
+void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color outline, float outlineWidth) const {
+    if (painter.ClipsAll()) return;
+    Flat m = painter.View() * place;
+    float scale = std::sqrt(std::fabs(m.a * m.d - m.b * m.c));
+    bool upright = m.b == 0 && m.c == 0 && m.a > 0;
+    if (!(scale > 0) || !(color.a > 0)) return;
+    std::uint32_t own = painter.Packed(color), around = painter.Packed(Faded(outline, color.a));
+    for (int pass = outlineWidth > 0 ? 0 : 1; pass < 2; pass++)
+        for (auto& glyph : glyphs) {
+            int pixels = std::max(1, int(glyph.size * scale + .5f));
+            int border = pass ? 0 : std::max(1, int(outlineWidth * scale + .5f));
+            const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, border);
+            if (!picture.width) continue;
+            std::uint32_t tint = !pass ? around : glyph.tint ? painter.Packed(Faded(tints[glyph.tint - 1u], color.a)) : own;
+            Painter::Vertex* v = painter.Quads(picture.page, 1);
+            const Box& uv = picture.uv;
+            if (upright) {  // whole pixels keep letters sharp
+                Vec2 pen = m * Vec2{glyph.x, glyph.y};
+                float left = std::floor(pen.x + .5f) + float(picture.left),
+                      top = std::floor(pen.y + .5f) - float(picture.top);
+                float right = left + float(picture.width), bottom = top + float(picture.height);
+                v[0] = {left, bottom, uv.left, uv.bottom, tint}, v[1] = {right, bottom, uv.right, uv.bottom, tint};
+                v[2] = {right, top, uv.right, uv.top, tint}, v[3] = {left, top, uv.left, uv.top, tint};
+                continue;
+            }
+            float unit = glyph.size / float(pixels), left = glyph.x + float(picture.left) * unit,
+                  top = glyph.y + float(picture.top) * unit;
+            float right = left + float(picture.width) * unit, bottom = top - float(picture.height) * unit;
+            Vec2 a = m * Vec2{left, bottom}, b = m * Vec2{right, bottom}, c = m * Vec2{right, top},
+                 d = m * Vec2{left, top};
+            v[0] = {a.x, a.y, uv.left, uv.bottom, tint}, v[1] = {b.x, b.y, uv.right, uv.bottom, tint};
+            v[2] = {c.x, c.y, uv.right, uv.top, tint}, v[3] = {d.x, d.y, uv.left, uv.top, tint};
+        }
+}
+
+}  // namespace engine

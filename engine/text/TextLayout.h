@@ -1,0 +1,70 @@
+// Texts as lines of glyphs. Shaped once in em units, so sizes, wrapping and best fit are arithmetic.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Math.h"
+
+namespace engine {
+
+class Painter;
+struct Flat;
+
+enum class TextAlign {
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight
+};
+
+struct TextStyle {
+    std::string font;
+    float size = 24;
+    bool bold = false, rich = true;
+    bool wrap = true;      // breaks lines at the box's width
+    bool overflow = true;  // shows lines below the box
+    bool bestFit = false;  // the largest size from minSize to maxSize that fits the box
+    float minSize = 10, maxSize = 40, lineSpacing = 1;
+    TextAlign align = TextAlign::MiddleCenter;
+    bool operator==(const TextStyle&) const = default;
+};
+
+struct ShapedText;
+
+class TextLayout {
+public:
+    TextLayout() = default;
+    // In a box of this size; a size of 0 leaves that way free.
+    TextLayout(std::string_view text, const TextStyle& style, Vec2 box);
+
+    Vec2 size;           // what it takes
+    float fontSize = 0;  // after best fit
+    int lineCount = 0;
+    Vec2 CaretAt(std::size_t byte) const;  // from the box's lower left
+
+    // `place` is that of the box's lower left corner.
+    void Paint(Painter& painter, const Flat& place, Color color, Color outline = {0, 0, 0, 0},
+               float outlineWidth = 0) const;
+
+    static Vec2 Preferred(std::string_view text, const TextStyle& style, float width = 0);
+
+private:
+    struct Placed {
+        std::uint32_t glyph;
+        std::uint16_t face, tint;  // tint: 0 is the text's own colour
+        float x, y, size;
+        std::uint32_t byte;
+    };
+    std::vector<Placed> glyphs;
+    std::vector<Color> tints;
+    float endX = 0, endY = 0;
+};
+
+}  // namespace engine

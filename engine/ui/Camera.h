@@ -1,0 +1,26 @@
+// Looks at the world from the side, without perspective.
+#pragma once
+#include <functional>
+
+#include "engine/core/Node.h"
+#include "engine/draw/Painter.h"
+
+namespace engine {
+
+class Camera : public Component {
+public:
+    float size = 5;            // half the height that it sees, in world units
+    Box viewport{0, 0, 1, 1};  // fractions of the screen
+    int depth = 0;             // later cameras draw over earlier ones
+    int hiddenLayers = 0;      // bits of node layers that it does not see
+    Color background = Black;
+    std::function<void()> beforeDraw;
+
+    static Ref<Camera> Main();  // tagged "MainCamera", else the first
+    Flat ToScreen() const;      // world to screen units
+    Vec2 WorldToScreen(Vec3 world) const { return ToScreen() * world.XY(); }
+    Vec3 ScreenToWorld(Vec2 screen) const;
+    Box Sees() const;  // in the world
+};
+
+}  // namespace engine

@@ -1,0 +1,181 @@
+#include "engine/ui/Controls.h"
+
+#include "engine/core/Time.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+
+namespace engine {
+
+FIELDS(Control, Component)
+FIELDS(Button, Control, interactable, actions)
+FIELDS(Toggle, Control, interactable, isOn, mark, group, actions)
+FIELDS(ToggleGroup, Component, allowNone)
+FIELDS(Slider, Control, interactable, wholeNumbers, vertical, min, max, value, fill, handle, actions)
+FIELDS(DropDown, Control, options, value, label, actions)
+FIELDS(InputField, Control, interactable, secret, text, limit, label, placeholder, actions)
+CALLS(DropDown, Choose)
+
+// --- Button
+
+void Button::Press() {
+    if (!interactable) return;
+    Ref<Button> self(this);
+    RunAll(actions);
+    if (self.Reachable()) onClick.Run();
+}
+void Button::OnDown(Pointer&) { down = interactable; }
+void Button::OnUp(Pointer&) { down = false; }
+void Button::OnExit(Pointer&) { down = false; }
+void Button::OnClick(Pointer&) { Press(); }
+void Button::OnLate() {
+    Color tint = !interactable ? Color{.55f, .6f, .62f, .85f} : down ? Color{.78f, .78f, .82f, 1} : White;
+    if (Ref<Image> image = node->Get<Image>()) image->tint = tint;
+}
+
+// --- Toggle
+
+void Toggle::OnEnabled() {
+    if (mark) mark->SetActive(isOn);
+}
+void Toggle::SetIsOn(bool on) {
+    if (mark) mark->SetActive(on);
+    if (on == isOn) return;
+    isOn = on;
+    if (on && group)
+        for (auto& other : Node::FindComponents<Toggle>(true))
+            if (other.Get() != this && other->group == group) other->SetIsOn(false);
+    RunAll(actions, on);
+    onChanged.Run(on);
+}
+void Toggle::OnClick(Pointer&) {
+    if (interactable && !(isOn && group && !group->allowNone)) SetIsOn(!isOn);
+}
+
+// --- Slider
+
+void Slider::SetValue(float next) {
+    next = Clamp(wholeNumbers ? float(Round(next)) : next, min, std::max(min, max));
+    if (next == value) return;
+    value = next;
+    RunAll(actions, next);
+    onChanged.Run(next);
+}
+void Slider::Follow(const Pointer& pointer) {
+    if (!interactable) return;
+    Box box = node->LocalBox();
+    Vec2 at = ToLocal(pointer.screen);
+    float part =
+        vertical ? (at.y - box.bottom) / std::max(box.Height(), 1.f) : (at.x - box.left) / std::max(box.Width(), 1.f);
+    SetValue(min + Clamp01(part) * (max - min));
+}
+void Slider::OnLate() {
+    float part = max > min ? Clamp01((value - min) / (max - min)) : 0;
+    auto follow = [&](Ref<Node> child, float from, float to) {
+        if (!child || !child->HasRect()) return;
+        Placement place = child->Rect();
+        (vertical ? place.anchorMin.y : place.anchorMin.x) = from;
+        (vertical ? place.anchorMax.y : place.anchorMax.x) = to;
+        if (std::memcmp(&place, &child->Rect(), sizeof place) != 0) child->SetRect(place);
+    };
+    follow(fill, 0, part);
+    follow(handle, part, part);
+}
+
+// --- Drop-down
+
+void DropDown::SetValue(int next) {
+    if (next == value) return;
+    value = next;
+    RunAll(actions, next);
+    onChanged.Run(next);
+}
+void DropDown::OnLate() {
+    if (label && value >= 0 && value < options.Count()) label->text = options[value];
+}
+void DropDown::OnClick(Pointer&) {
+    if (list) return list->Destroy();
+    Vec2 size = node->Size();
+    list = Node::Create("Options", node);
+    list->SetRect({.anchorMin = {0, 0},
+                   .anchorMax = {1, 0},
+                   .pivot = {.5f, 1},
+                   .sizeDelta = {0, size.y * float(options.Count())}});
+    auto canvas = list->Add<Canvas>();
+    canvas->overrideSorting = true, canvas->order = 30;
+    list->Add<Raycaster>();
+    for (int i = 0; i < options.Count(); i++) {
+        Ref<Node> row = Node::Create("Option", list);
+        row->SetRect({.anchorMin = {0, 1},
+                      .anchorMax = {1, 1},
+                      .pivot = {.5f, 1},
+                      .anchoredPosition = {0, -size.y * float(i)},
+                      .sizeDelta = {0, size.y}});
+        row->Add<Image>()->sprite = node->Get<Image>() ? node->Get<Image>()->sprite : Sprite();
+        auto button = row->Add<Button>();
+        button->actions.push_back({this, "Choose", {i}});
+        Ref<Node> words = Node::Create("Text", row);
+        words->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {-16, 0}});
+        auto text = words->Add<Text>();
+        text->text = options[i];
+        if (label) text->size = label->size, text->color = label->color;
+    }
+}
+void DropDown::Choose(int index) {
+    if (list) list->Destroy();
+    SetValue(index);
+}
+
+// --- Input field
+
+static Ref<InputField> focused;
+
+Ref<InputField> InputField::Focused() { return focused && focused->Running() ? focused : Ref<InputField>(); }
+bool InputField::IsFocused() const { return focused.Get() == this; }
+void InputField::Activate() { focused = this; }
+void InputField::Unfocus(Ref<Node> touched) {
+    if (!focused) return;
+    for (Ref<Node> at = touched; at; at = at->Parent())
+        if (at == focused->node) return;
+    focused = {};
+}
+
+void InputField::DropLast(std::string& text) {
+    while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
+    if (!text.empty()) text.pop_back();
+}
+
+void InputField::SetText(std::string_view next) {
+    std::string cut(next);
+    auto letters = [&] { return std::count_if(cut.begin(), cut.end(), [](char c) { return (c & 0xC0) != 0x80; }); };
+    while (limit > 0 && letters() > limit) DropLast(cut);
+    if (cut == text) return;
+    text = cut;
+    RunAll(actions, text);
+    onChanged.Run(text);
+}
+
+void InputField::Feed(const ScreenEvents& events) {
+    Ref<InputField> field = Focused();
+    if (!field) return;
+    std::string text = field->text + events.text;
+    if (events.backspace) DropLast(text);
+    field->SetText(text);
+    if (events.enter) {
+        focused = {};
+        field->onSubmitted.Run(field->text);
+    }
+}
+
+void InputField::OnLate() {
+    if (placeholder) placeholder->node->SetActive(text.empty() && !IsFocused());
+    if (!label) return;
+    std::string shown = text;
+    if (secret)
+        shown = std::string(
+            std::size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; })), '*');
+    if (IsFocused() && std::fmod(Time::Real(), 1.0) < .5) shown += "|";
+    label->rich = false;
+    label->text = shown;
+}
+
+}  // namespace engine

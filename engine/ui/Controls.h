@@ -1,0 +1,108 @@
+// Buttons, switches, sliders, lists and fields. What a template binds runs first, then what code has added.
+#pragma once
+#include "engine/draw/Screen.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Graphics.h"
+
+namespace engine {
+
+class Button : public Control {
+public:
+    bool interactable = true;
+    std::vector<Action> actions;
+    Event<> onClick;
+
+    void Press();  // as a tap does
+    int Handles() const override { return Down | Up | Click | Exit; }
+    void OnDown(Pointer&) override;
+    void OnUp(Pointer&) override;
+    void OnExit(Pointer&) override;
+    void OnClick(Pointer&) override;
+    void OnLate() override;
+
+private:
+    bool down = false;
+};
+
+class ToggleGroup;
+
+class Toggle : public Control {
+public:
+    bool interactable = true, isOn = false;
+    Ref<Node> mark;  // shown while it is on
+    Ref<ToggleGroup> group;
+    std::vector<Action> actions;
+    Event<bool> onChanged;
+
+    void SetIsOn(bool on);  // reports a real change
+    int Handles() const override { return Click; }
+    void OnClick(Pointer&) override;
+    void OnEnabled() override;
+};
+
+class ToggleGroup : public Component {  // one of its toggles is on
+public:
+    bool allowNone = false;
+};
+
+class Slider : public Control {
+public:
+    bool interactable = true, wholeNumbers = false, vertical = false;
+    float min = 0, max = 1, value = 0;
+    Ref<Node> fill, handle;
+    std::vector<Action> actions;
+    Event<float> onChanged;
+
+    void SetValue(float value);  // clamped; reports a real change
+    int Handles() const override { return interactable ? Down | Drag : 0; }
+    void OnDown(Pointer& pointer) override { Follow(pointer); }
+    void OnDrag(Pointer& pointer) override { Follow(pointer); }
+    void OnLate() override;
+
+private:
+    void Follow(const Pointer& pointer);
+};
+
+class DropDown : public Control {
+public:
+    List<std::string> options;
+    int value = 0;
+    Ref<Text> label;
+    std::vector<Action> actions;
+    Event<int> onChanged;
+
+    void SetValue(int value);
+    int Handles() const override { return Click; }
+    void OnClick(Pointer&) override;
+    void OnLate() override;
+    void Choose(int index);
+
+private:
+    Ref<Node> list;
+};
+
+class InputField : public Control {
+public:
+    bool interactable = true, secret = false;
+    std::string text;
+    int limit = 0;  // letters; 0: none
+    Ref<Text> label, placeholder;
+    std::vector<Action> actions;  // on a change
+    Event<std::string> onChanged, onSubmitted;
+
+    void SetText(std::string_view text);
+    void Activate();  // takes the focus
+    bool IsFocused() const;
+    int Handles() const override { return Click; }
+    void OnClick(Pointer&) override {
+        if (interactable) Activate();
+    }
+    void OnLate() override;
+
+    static Ref<InputField> Focused();
+    static void Unfocus(Ref<Node> touched);  // a touch elsewhere ends typing
+    static void Feed(const ScreenEvents& events);
+    static void DropLast(std::string& text);  // the last letter
+};
+
+}  // namespace engine

@@ -1,0 +1,104 @@
+#include "engine/ui/Graphics.h"
+
+#include "engine/core/Time.h"
+
+namespace engine {
+
+FIELDS(Renderer, Component, layer, order, color)
+FIELDS(Graphic, Renderer, hit)
+FIELDS(Text, Graphic, text, font, size, minSize, maxSize, lineSpacing, bold, rich, wrap, overflow, align, outline,
+       outlineWidth)
+FIELDS(Image, Graphic, sprite, type, fillMethod, fillOrigin, clockwise, keepAspect, flipX, fillAmount)
+FIELDS(SpriteRenderer, Renderer, sprite, flipX, unitsPerPixel, tiled)
+
+Box Graphic::Bounds() const { return node->HasRect() ? node->LocalBox() : Box(); }
+
+static Color Shown(const Graphic& graphic) {
+    Color a = graphic.color, b = graphic.tint;
+    return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a * graphic.shownAlpha};
+}
+
+void Graphic::CrossFadeAlpha(float alpha, float seconds) {
+    StopTasks("Fade");
+    if (seconds <= 0)
+        shownAlpha = alpha;
+    else
+        StartTask(Fade(alpha, seconds));
+}
+Task Graphic::Fade(float alpha, float seconds) {
+    float from = shownAlpha;
+    for (float passed = 0; passed < seconds; passed += Time::delta) {
+        shownAlpha = Lerp(from, alpha, passed / seconds);
+        co_await NextFrame();
+    }
+    shownAlpha = alpha;
+}
+
+TextStyle Text::Style() const {
+    return {font, size, bold, rich, wrap, overflow, maxSize > 0, minSize, maxSize, lineSpacing, align};
+}
+float Text::PreferredWidth() const { return TextLayout::Preferred(text, Style()).x; }
+float Text::PreferredHeight() const {
+    return TextLayout::Preferred(text, Style(), wrap && node->HasRect() ? node->Size().x : 0).y;
+}
+
+const TextLayout& Text::Layout() {
+    Vec2 box = node->HasRect() ? node->Size() : Vec2();
+    TextStyle style = Style();
+    if (text != laidText || box != laidBox || !(style == laidStyle)) {
+        layout = TextLayout(text, style, box);
+        laidText = text, laidBox = box, laidStyle = std::move(style);
+    }
+    return layout;
+}
+
+void Text::Draw(Painter& painter, const Flat& place) {
+    if (text.empty()) return;
+    const TextLayout& lines = Layout();
+    Vec2 corner;
+    if (node->HasRect()) {
+        Box box = node->LocalBox();
+        corner = {box.left, box.bottom};
+    } else  // in the world the text lies around its node
+        corner = {-lines.size.x / 2, -lines.size.y / 2};
+    lines.Paint(painter, place * Flat{1, 0, 0, 1, corner.x, corner.y}, Shown(*this), outline, outlineWidth);
+}
+
+void Image::SetNativeSize() {
+    if (sprite) node->SetSize(sprite->size);
+}
+
+void Image::Draw(Painter& painter, const Flat& place) {
+    Color shown = Shown(*this);
+    if (shown.a <= 0) return;
+    Box box = node->LocalBox();
+    if (keepAspect && sprite && box.Width() > 0 && box.Height() > 0) {
+        float scale = std::min(box.Width() / sprite->size.x, box.Height() / sprite->size.y);
+        Vec2 middle{(box.left + box.right) / 2, (box.bottom + box.top) / 2}, half = sprite->size * (scale / 2);
+        box = {middle.x - half.x, middle.y - half.y, middle.x + half.x, middle.y + half.y};
+    }
+    if (type == ImageType::Filled)
+        painter.Filled(place, box, sprite, shown, fillMethod, fillOrigin, fillAmount, clockwise);
+    else if (type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX))
+        painter.Sliced(place, box, sprite, shown);
+    else
+        painter.Image(place, box, sprite, shown, flipX);
+}
+
+Box SpriteRenderer::Bounds() const {
+    if (!sprite) return {};
+    Vec2 size = tiled == Vec2() ? sprite->size * unitsPerPixel : tiled, pivot = sprite->pivot;
+    return {-size.x * pivot.x, -size.y * pivot.y, size.x * (1 - pivot.x), size.y * (1 - pivot.y)};
+}
+
+void SpriteRenderer::Draw(Painter& painter, const Flat& place) {
+    if (!sprite) return;
+    Box box = Bounds();
+    if (tiled == Vec2()) return painter.Image(place, box, sprite, color, flipX);
+    Vec2 one = sprite->size * unitsPerPixel;
+    for (float y = box.bottom; y < box.top - .001f; y += one.y)
+        for (float x = box.left; x < box.right - .001f; x += one.x)
+            painter.Image(place, {x, y, x + one.x, y + one.y}, sprite, color, flipX);
+}
+
+}  // namespace engine

@@ -1,0 +1,74 @@
+// What widgets are made of: texts and pictures.
+#pragma once
+#include "engine/draw/Sprite.h"
+#include "engine/text/TextLayout.h"
+#include "engine/ui/Renderer.h"
+
+namespace engine {
+
+class Graphic : public Renderer {
+public:
+    bool hit = true;     // takes touches
+    Color tint = White;  // of the control that it belongs to, over its own colour
+    Box Bounds() const override;
+    // To this alpha in scaled seconds.
+    void CrossFadeAlpha(float alpha, float seconds);
+    float shownAlpha = 1;
+
+private:
+    Task Fade(float alpha, float seconds);
+};
+
+class Text : public Graphic {
+public:
+    Text() { hit = false; }
+    std::string text;  // kept as it is set; code reads it back as data
+    std::string font;
+    float size = 24, minSize = 12, maxSize = 0, lineSpacing = 1;  // a maxSize turns best fit on
+    bool bold = false, rich = true, wrap = true, overflow = true;
+    TextAlign align = TextAlign::MiddleCenter;
+    Color outline = {0.05f, 0.12f, 0.15f, 1};
+    float outlineWidth = 0;
+
+    float PreferredWidth() const;
+    float PreferredHeight() const;  // at its present width
+    void Draw(Painter& painter, const Flat& place) override;
+    const TextLayout& Layout();
+
+private:
+    TextStyle Style() const;
+    TextLayout layout;
+    TextStyle laidStyle;
+    std::string laidText = "\x01";
+    Vec2 laidBox;
+};
+
+enum class ImageType { Auto, Simple, Sliced, Filled };  // Auto: sliced if the sprite has borders
+
+class Image : public Graphic {
+public:
+    Sprite sprite;  // none shows the plain colour
+    ImageType type = ImageType::Auto;
+    FillMethod fillMethod = FillMethod::Horizontal;
+    int fillOrigin = 0;
+    bool clockwise = true, keepAspect = false, flipX = false;
+
+    float FillAmount() const { return fillAmount; }
+    void SetFillAmount(float amount) { fillAmount = Clamp01(amount); }
+    void SetNativeSize();
+    void Draw(Painter& painter, const Flat& place) override;
+    float fillAmount = 1;
+};
+
+// A picture in the world; its size follows from the sprite, at 100 units of a picture to one of the world.
+class SpriteRenderer : public Renderer {
+public:
+    Sprite sprite;
+    bool flipX = false;
+    float unitsPerPixel = 0.01f;
+    Vec2 tiled;  // a size to be filled with copies, if set
+    Box Bounds() const override;
+    void Draw(Painter& painter, const Flat& place) override;
+};
+
+}  // namespace engine

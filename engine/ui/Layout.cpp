@@ -1,0 +1,86 @@
+#include "engine/ui/Layout.h"
+
+namespace engine {
+
+FIELDS(LayoutGroup, Component, gap, pad, fit, stretch, from)
+FIELDS(Row, LayoutGroup)
+FIELDS(Column, LayoutGroup)
+FIELDS(Grid, LayoutGroup, cell, columns)
+
+static std::vector<LayoutGroup*>& Active() {
+    static auto& active = *new std::vector<LayoutGroup*>;
+    return active;
+}
+
+void LayoutGroup::OnEnabled() { Active().push_back(this); }
+void LayoutGroup::OnDisabled() { std::erase(Active(), this); }
+
+void LayoutGroup::UpdateAll() {
+    // Inner groups first, as outer ones need their size: a child is always made after its parent.
+    for (std::size_t i = Active().size(); i-- > 0;) Guard("layout", [&] { Active()[i]->Arrange(); });
+}
+
+void LayoutGroup::Rebuild() {
+    for (auto& inner : node->GetAllInChildren<LayoutGroup>())
+        if (inner.Get() != this) inner->Arrange();
+    Arrange();
+}
+
+List<Node*> LayoutGroup::Shown() const {
+    List<Node*> shown;
+    for (Node* child : node->Children())
+        if (child->ActiveSelf() && child->Alive() && child->HasRect()) shown.push_back(child);
+    return shown;
+}
+
+void LayoutGroup::Put(Node& child, Vec2 corner, Vec2 size) const {
+    Placement place = child.Rect(), old = place;
+    place.anchorMin = place.anchorMax = {0, 1};
+    place.sizeDelta = size;
+    place.anchoredPosition = {corner.x + place.pivot.x * size.x, -corner.y - (1 - place.pivot.y) * size.y};
+    if (std::memcmp(&place, &old, sizeof place) != 0) child.SetRect(place);
+}
+
+// Rows and columns are the same, with x and y changed about.
+static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group, float Vec2::*along,
+                 float Vec2::*across, auto&& put) {
+    float total = group.pad * 2 + group.gap * float(std::max(shown.Count() - 1, 0)), widest = 0;
+    for (Node* child : shown) total += child->Size().*along, widest = std::max(widest, child->Size().*across);
+    Vec2 size = node.Size();
+    if (group.fit && (size.*along != total || size.*across < widest + group.pad * 2)) {
+        size.*along = total, size.*across = std::max(size.*across, widest + group.pad * 2);
+        node.SetSize(size);
+    }
+    float free = size.*along - total, at = group.pad;
+    if (group.from == LayoutGroup::Place::Middle) at += free / 2;
+    if (group.from == LayoutGroup::Place::End) at += free;
+    for (Node* child : shown) {
+        Vec2 own = child->Size(), corner;
+        if (group.stretch) own.*across = size.*across - group.pad * 2;
+        corner.*along = at, corner.*across = (size.*across - own.*across) / 2;
+        put(*child, corner, own);
+        at += own.*along + group.gap;
+    }
+}
+
+void Row::Arrange() {
+    Line(*node, Shown(), *this, &Vec2::x, &Vec2::y,
+         [this](Node& child, Vec2 corner, Vec2 size) { Put(child, corner, size); });
+}
+void Column::Arrange() {
+    Line(*node, Shown(), *this, &Vec2::y, &Vec2::x,
+         [this](Node& child, Vec2 corner, Vec2 size) { Put(child, corner, size); });
+}
+
+void Grid::Arrange() {
+    auto shown = Shown();
+    Vec2 size = node->Size();
+    int across = columns > 0 ? columns : std::max(1, int((size.x - pad * 2 + gap) / (cell.x + gap)));
+    int rows = (shown.Count() + across - 1) / across;
+    float tall = pad * 2 + float(rows) * (cell.y + gap) - (rows ? gap : 0);
+    if (fit && size.y != tall) node->SetSize({size.x, tall});
+    for (int i = 0; i < shown.Count(); i++)
+        Put(*shown[i], {pad + float(i % across) * (cell.x + gap), pad + float(i / across) * (cell.y + gap)}, cell);
+}
+
+}  // namespace engine

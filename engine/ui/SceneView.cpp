@@ -1,0 +1,344 @@
+#include "engine/ui/SceneView.h"
+
+#include "engine/core/Loop.h"
+#include "engine/draw/Screen.h"
+#include "engine/text/Fonts.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+
+namespace engine {
+
+FIELDS(Canvas, Component, overrideSorting, layer, order, inWorld)
+FIELDS(Raycaster, Component)
+FIELDS(CanvasGroup, Component, alpha, interactable, blocksRaycasts)
+FIELDS(Camera, Component, size, depth, hiddenLayers, background)
+
+namespace {
+
+// What a canvas draws, in order.
+struct Step {
+    enum Kind { Draw, Clip, EndClip, Group, EndGroup } kind;
+    Renderer* renderer = nullptr;
+    Node* node = nullptr;  // Clip
+    CanvasGroup* group = nullptr;
+};
+struct Item {  // one piece of the drawing order: a canvas with its steps, or something in the world
+    Canvas* canvas = nullptr;
+    Renderer* renderer = nullptr;
+    Node* node = nullptr;
+    bool inWorld = false;  // of a canvas
+    std::vector<Step> steps;
+    std::vector<CanvasGroup*> groups;  // around a nested canvas
+    int layer = 0, order = 0;
+    float z = 0;
+};
+
+struct State {
+    std::vector<Item> items;
+    std::vector<Item*> sorted;
+    unsigned structure = ~0u;
+};
+State& S() {
+    static auto& state = *new State;
+    return state;
+}
+
+class Collector {
+public:
+    void Walk(Node& node, std::size_t canvas) {
+        if (!node.Active() || !node.Alive()) return;
+        Canvas* own = nullptr;
+        CanvasGroup* group = nullptr;
+        ScrollView* scroll = nullptr;
+        Renderer* renderers[8];
+        int count = 0;
+        for (auto& component : node.Components()) {
+            if (!component->Running()) continue;
+            if (component->info == &classInfo<Canvas>)
+                own = static_cast<Canvas*>(component.get());
+            else if (component->info == &classInfo<CanvasGroup>)
+                group = static_cast<CanvasGroup*>(component.get());
+            else if (auto* renderer = dynamic_cast<Renderer*>(component.get())) {
+                if (count < 8) renderers[count++] = renderer;
+            } else if (!scroll)
+                scroll = dynamic_cast<ScrollView*>(component.get());
+        }
+        auto& items = S().items;
+        if (own && (canvas == none || own->overrideSorting)) {
+            Item item;
+            item.canvas = own, item.node = &node,
+            item.inWorld = own->inWorld || (canvas != none && items[canvas].inWorld);
+            item.groups = groups;
+            canvas = items.size();
+            items.push_back(std::move(item));
+        }
+        auto step = [&](Step step) {
+            if (canvas != none) items[canvas].steps.push_back(step);
+        };
+        if (group) groups.push_back(group), step({Step::Group, nullptr, nullptr, group});
+        for (int i = 0; i < count; i++) {
+            if (canvas != none)
+                step({Step::Draw, renderers[i]});
+            else {
+                Item item;
+                item.renderer = renderers[i], item.node = &node;
+                items.push_back(std::move(item));
+            }
+        }
+        if (scroll) step({Step::Clip, nullptr, scroll->Viewport().Get()});
+        for (Node* child : node.Children()) Walk(*child, canvas);
+        if (scroll) step({Step::EndClip});
+        if (group) groups.pop_back(), step({Step::EndGroup, nullptr, nullptr, group});
+    }
+    static constexpr std::size_t none = ~std::size_t(0);
+
+private:
+    std::vector<CanvasGroup*> groups;
+};
+
+void Sort() {
+    State& s = S();
+    if (s.structure != Node::structure) {
+        s.items.clear();
+        Collector collector;
+        for (auto& root : Scenes::Roots()) collector.Walk(*root, Collector::none);
+        s.structure = Node::structure;
+        s.sorted.clear();
+        for (auto& item : s.items) s.sorted.push_back(&item);
+    }
+    bool sorted = true;
+    auto before = [](const Item* a, const Item* b) {
+        if (a->layer != b->layer) return a->layer < b->layer;
+        if (a->order != b->order) return a->order < b->order;
+        if (a->z != b->z) return a->z > b->z;  // the camera looks along z, so smaller is nearer
+        return a < b;
+    };
+    for (auto& item : s.items) {
+        item.layer = int(item.canvas ? item.canvas->layer : item.renderer->layer);
+        item.order = item.canvas ? item.canvas->order : item.renderer->order;
+        item.z = item.canvas && !item.inWorld ? -1e6f : item.node->Position().z;  // the screen is nearer than the world
+    }
+    for (std::size_t i = 1; i < s.sorted.size() && sorted; i++) sorted = !before(s.sorted[i], s.sorted[i - 1]);
+    if (!sorted) std::sort(s.sorted.begin(), s.sorted.end(), before);
+}
+
+const Flat onScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // panels count from the middle
+
+void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
+    float opacity = 1;
+    std::vector<float> outer;
+    for (auto* group : item.groups) opacity *= group->alpha;
+    for (auto& step : item.steps) {
+        painter.opacity = opacity;
+        switch (step.kind) {
+            case Step::Draw:
+                if (opacity > 0) step.renderer->Draw(painter, base * Flatten(step.renderer->node->World()));
+                break;
+            case Step::Clip:
+                painter.PushClip(painter.ToPixels(base * Flatten(step.node->World()), step.node->LocalBox()));
+                break;
+            case Step::EndClip:
+                painter.PopClip();
+                break;
+            case Step::Group:
+                outer.push_back(opacity), opacity *= step.group->alpha;
+                break;
+            case Step::EndGroup:
+                opacity = outer.back(), outer.pop_back();
+                break;
+        }
+    }
+    painter.opacity = 1;
+}
+
+void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
+    Flat world = camera ? camera->ToScreen() : onScreen;
+    Box sees = camera ? camera->Sees() : Box();
+    for (Item* item : S().sorted) {
+        bool onItsOwn = item->canvas && !item->inWorld;
+        if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> item->node->layer & 1)) continue;
+        Guard(item->node->name, [&] {
+            if (item->canvas) return PaintCanvas(painter, *item, onItsOwn ? onScreen : world);
+            const Affine& place = item->node->World();
+            Box box = item->renderer->Bounds();
+            float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
+                                   std::max(std::fabs(box.top), std::fabs(box.bottom)));
+            reach *= std::max(place.x.Length(), place.y.Length()) * 1.5f;
+            if (place.t.x + reach < sees.left || place.t.x - reach > sees.right || place.t.y + reach < sees.bottom ||
+                place.t.y - reach > sees.top)
+                return;
+            item->renderer->Draw(painter, world * Flatten(place));
+        });
+    }
+}
+
+}  // namespace
+
+void SceneView::Paint(Painter& painter) {
+    Fonts::BeginFrame();
+    LayoutGroup::UpdateAll();
+    Sort();
+    Flat screen = painter.View();
+    auto cameras = Node::FindComponents<Camera>();
+    std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
+    Ref<Camera> main = Camera::Main();
+    if (!main) return PaintItems(painter, nullptr, true);
+    for (auto& camera : cameras) {
+        if (camera->beforeDraw) Guard("camera", camera->beforeDraw);
+        const Box& view = camera->viewport;
+        if (view.Width() <= 0 || view.Height() <= 0) continue;
+        Box area{view.left * screenWidth, view.bottom * screenHeight, view.right * screenWidth,
+                 view.top * screenHeight};
+        painter.PushClip(painter.ToPixels({}, area));
+        if (camera->background.a > 0) painter.Rectangle({}, area, camera->background);
+        PaintItems(painter, camera.Get(), false);
+        painter.PopClip();
+    }
+    painter.SetView(screen);
+    // Screen panels lie above the world, whatever its orders say among themselves.
+    PaintItems(painter, nullptr, true);
+}
+
+void SceneView::Start() {
+    Loop::On(Loop::Phase::Draw, [] {
+        if (!Screen::IsOpen() || Screen::IsHidden()) return;
+        static Painter painter;
+        painter.Clear();
+        painter.SetView(Screen::ToPixels());
+        Paint(painter);
+        Screen::Show(painter);
+    });
+}
+
+void SceneView::Capture(const std::string& path) {
+    if (!Screen::IsOpen()) Screen::Open("pictures", true);
+    Painter painter;
+    painter.SetView(Screen::ToPixels());
+    Paint(painter);
+    Screen::Show(painter);
+    Screen::Capture(path);
+}
+
+static Flat Base(const Item& item) {
+    Ref<Camera> camera = item.inWorld ? Camera::Main() : Ref<Camera>();
+    return camera ? camera->ToScreen() : onScreen;
+}
+
+static bool Inside(const Flat& m, const Box& box, Vec2 p) {
+    float det = m.a * m.d - m.b * m.c;
+    if (det == 0) return false;
+    Vec2 q{p.x - m.x, p.y - m.y};
+    return box.Has({(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det});
+}
+
+SceneView::Hit SceneView::At(Vec2 point) {
+    LayoutGroup::UpdateAll();
+    Sort();
+    auto& sorted = S().sorted;
+    // Panels on the screen come before what is in the world.
+    for (bool inWorld : {false, true})
+        for (std::size_t i = sorted.size(); i-- > 0;) {
+            Item& item = *sorted[i];
+            if (!item.canvas || item.inWorld != inWorld) continue;
+            Ref<Raycaster> raycaster = item.node->Get<Raycaster>();
+            if (!raycaster || !raycaster->Running()) continue;
+            Flat base = Base(item);
+            Hit hit;
+            struct State {
+                bool clipped, usable, blocks;
+            };
+            std::vector<State> outer;
+            State now{false, true, true};
+            for (auto* group : item.groups) now.usable &= group->interactable, now.blocks &= group->blocksRaycasts;
+            for (auto& step : item.steps) switch (step.kind) {
+                    case Step::Draw: {
+                        auto* graphic = dynamic_cast<Graphic*>(step.renderer);
+                        if (!graphic || !graphic->hit || !graphic->Alive() || now.clipped || !now.blocks) break;
+                        if (Inside(base * Flatten(graphic->node->World()), graphic->Bounds(), point))
+                            hit = {graphic->node, now.usable};
+                        break;
+                    }
+                    case Step::Clip:
+                        outer.push_back(now);
+                        now.clipped |= !Inside(base * Flatten(step.node->World()), step.node->LocalBox(), point);
+                        break;
+                    case Step::Group:
+                        outer.push_back(now);
+                        now.usable &= step.group->interactable, now.blocks &= step.group->blocksRaycasts;
+                        break;
+                    default:
+                        now = outer.back(), outer.pop_back();
+                }
+            if (hit.node) return hit;  // the last drawn one that takes touches
+        }
+    return {};
+}
+
+Flat SceneView::Placement(const Node& node) {
+    const Canvas* canvas = nullptr;
+    for (Ref<Node> at = const_cast<Node*>(&node); at; at = at->Parent())
+        if (auto found = at->Get<Canvas>()) canvas = found.Get();
+    Ref<Camera> camera = !canvas || canvas->inWorld ? Camera::Main() : Ref<Camera>();
+    return (camera ? camera->ToScreen() : onScreen) * Flatten(node.World());
+}
+
+Vec2 SceneView::OnScreen(Node& widget) {
+    LayoutGroup::UpdateAll();
+    Vec2 middle;
+    if (widget.HasRect()) {
+        Box box = widget.LocalBox();
+        middle = {(box.left + box.right) / 2, (box.bottom + box.top) / 2};
+    }
+    return Placement(widget) * middle;
+}
+
+Box Renderer::Bounds() const { return {-.5f, -.5f, .5f, .5f}; }
+
+bool Renderer::SeenByMainCamera() const {
+    Ref<Camera> camera = Camera::Main();
+    if (!camera || !Running()) return false;
+    Box box = Bounds();
+    Box all{1e9f, 1e9f, -1e9f, -1e9f};
+    for (Vec2 corner :
+         {Vec2{box.left, box.bottom}, Vec2{box.left, box.top}, Vec2{box.right, box.bottom}, Vec2{box.right, box.top}}) {
+        Vec3 p = node->ToWorld(corner);
+        all = {std::min(all.left, p.x), std::min(all.bottom, p.y), std::max(all.right, p.x), std::max(all.top, p.y)};
+    }
+    return camera->Sees().Meets(all);
+}
+
+Ref<Camera> Camera::Main() {
+    static Ref<Camera> main;
+    static unsigned structure = ~0u;
+    if (structure == Node::structure) return main;
+    structure = Node::structure;
+    main = {};
+    for (auto& node : Node::FindAllTagged("MainCamera"))
+        if (!main) main = node->Get<Camera>();
+    if (!main) main = Node::FindComponent<Camera>();
+    return main;
+}
+
+Flat Camera::ToScreen() const {
+    Vec3 at = node->Position();
+    float height = viewport.Height() * screenHeight, scale = height / (2 * size);
+    Vec2 middle{(viewport.left + viewport.right) / 2 * screenWidth,
+                (viewport.bottom + viewport.top) / 2 * screenHeight};
+    return {scale, 0, 0, scale, middle.x - at.x * scale, middle.y - at.y * scale};
+}
+
+Vec3 Camera::ScreenToWorld(Vec2 screen) const {
+    Flat m = ToScreen();
+    return {(screen.x - m.x) / m.a, (screen.y - m.y) / m.d, node->Position().z};
+}
+
+Box Camera::Sees() const {
+    Vec3 at = node->Position();
+    float half = size * viewport.Width() * screenWidth / std::max(viewport.Height() * screenHeight, 1.f);
+    return {at.x - half, at.y - size, at.x + half, at.y + size};
+}
+
+}  // namespace engine

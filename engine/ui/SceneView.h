@@ -1,0 +1,29 @@
+// Everything that is seen, in its one drawing order: sorting layer, order, depth, place in the tree.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "engine/core/Node.h"
+#include "engine/draw/Painter.h"
+
+namespace engine {
+
+class Renderer;
+
+class SceneView {
+public:
+    static void Paint(Painter& painter);  // the whole scene, whether or not anybody looks
+    // Draws on the open screen at the end of each frame in which somebody looks.
+    static void Start();
+    static void Capture(const std::string& path);  // the scene as it stands now, as PNG
+
+    struct Hit {
+        Ref<Node> node;       // the topmost widget there that takes touches
+        bool usable = false;  // not within a switched-off group
+    };
+    static Hit At(Vec2 screen);
+    static Vec2 OnScreen(Node& widget);       // the middle of a widget
+    static Flat Placement(const Node& node);  // own units to screen units
+};
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#include "engine/ui/ScrollView.h"
+
+#include "engine/core/Time.h"
+
+namespace engine {
+
+FIELDS(ScrollView, Control, content, viewport, horizontal, vertical, inertia, bar)
+
+Vec2 ScrollView::Room() const {
+    Vec2 view = viewport ? viewport->Size() : node->Size(), all = content->Size();
+    return {std::max(all.x - view.x, 0.f), std::max(all.y - view.y, 0.f)};
+}
+
+// Where the content's lower left corner lies, counted from that of the view: between -room and 0.
+static Vec2 Corner(const Node& content, const Node& view) {
+    Box inner = content.LocalBox(), outer = view.LocalBox();
+    Vec3 at = content.LocalPosition();
+    return {at.x + inner.left - outer.left, at.y + inner.bottom - outer.bottom};
+}
+
+Vec2 ScrollView::NormalizedPosition() const {
+    Vec2 room = Room(), corner = Corner(*content, viewport ? *viewport : *node);
+    return {room.x > 0 ? -corner.x / room.x : 0, room.y > 0 ? -corner.y / room.y : 1};
+}
+
+void ScrollView::SetNormalizedPosition(Vec2 position) {
+    Vec2 room = Room(), corner = Corner(*content, *Viewport());
+    Vec3 at = content->LocalPosition();
+    if (horizontal) at.x += -position.x * room.x - corner.x;
+    if (vertical) at.y += -position.y * room.y - corner.y;
+    content->SetLocalPosition(at);
+}
+
+void ScrollView::OnDragBegin(Pointer&) {
+    dragging = true;
+    onDragBegin.Run();
+}
+void ScrollView::OnDrag(Pointer& pointer) {
+    Vec2 way{horizontal ? pointer.delta.x : 0, vertical ? pointer.delta.y : 0};
+    content->SetLocalPosition(content->LocalPosition() + Vec3(way));
+    speed = Time::unscaledDelta > 0 ? way * (1 / Time::unscaledDelta) : Vec2();
+    Clamp();
+}
+void ScrollView::OnDragEnd(Pointer&) {
+    dragging = false;
+    onDragEnd.Run();
+}
+
+void ScrollView::Clamp() {
+    Vec2 room = Room(), corner = Corner(*content, *Viewport());
+    Vec3 at = content->LocalPosition(), old = at;
+    // Content smaller than the view stays at its start: left and top.
+    Vec2 size = Viewport()->Size(), all = content->Size();
+    if (horizontal) at.x += (all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f)) - corner.x;
+    if (vertical) at.y += (all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f)) - corner.y;
+    if (!(at == old)) content->SetLocalPosition(at);
+}
+
+void ScrollView::OnLate() {
+    if (!content) return;
+    if (inertia && !dragging && speed.Length() > 5) {
+        content->SetLocalPosition(content->LocalPosition() + Vec3(speed * Time::unscaledDelta));
+        speed = speed * std::pow(.05f, Time::unscaledDelta);
+    }
+    Clamp();
+    if (!bar || bar->ChildCount() == 0) return;
+    Ref<Node> thumb = bar->Child(0);
+    float part = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f)), at = NormalizedPosition().y;
+    thumb->SetRect({.anchorMin = {0, at * (1 - part)}, .anchorMax = {1, at * (1 - part) + part}, .sizeDelta = {0, 0}});
+}
+
+}  // namespace engine
