@@ -63,7 +63,7 @@ struct Operation {
 struct ClassInfo {
     std::string_view name;
     Component* (*create)() = nullptr;
-    enum Overrides { Frame = 1, Fixed = 2, Late = 4, Triggers = 8 };
+    enum Overrides { Frame = 1, Fixed = 2, Late = 4, TriggerEnter = 8, TriggerStay = 16, TriggerExit = 32 };
     int overrides = 0;
     // From the lists:
     const ClassInfo* base = nullptr;
@@ -103,10 +103,9 @@ constexpr ClassInfo MakeClassInfo() {
         if constexpr (overridden<decltype(&T::OnFrame), Plain>) info.overrides |= ClassInfo::Frame;
         if constexpr (overridden<decltype(&T::OnFixed), Plain>) info.overrides |= ClassInfo::Fixed;
         if constexpr (overridden<decltype(&T::OnLate), Plain>) info.overrides |= ClassInfo::Late;
-        if constexpr (overridden<decltype(&T::OnTriggerEnter), Trigger> ||
-                      overridden<decltype(&T::OnTriggerStay), Trigger> ||
-                      overridden<decltype(&T::OnTriggerExit), Trigger>)
-            info.overrides |= ClassInfo::Triggers;
+        if constexpr (overridden<decltype(&T::OnTriggerEnter), Trigger>) info.overrides |= ClassInfo::TriggerEnter;
+        if constexpr (overridden<decltype(&T::OnTriggerStay), Trigger>) info.overrides |= ClassInfo::TriggerStay;
+        if constexpr (overridden<decltype(&T::OnTriggerExit), Trigger>) info.overrides |= ClassInfo::TriggerExit;
         info.self = [](Component* component) { return static_cast<void*>(static_cast<T*>(component)); };
     }
     return info;
@@ -320,6 +319,8 @@ bool FromJson(T& record, std::string_view text) {
 // --- How the lists are written down
 
 namespace detail {
+template <class A>
+using Kept = std::conditional_t<std::same_as<std::decay_t<A>, std::string_view>, std::string, std::decay_t<A>>;
 template <auto Method>
 struct Caller;
 template <class C, class R, class... A, R (C::*Method)(A...)>
@@ -329,7 +330,7 @@ struct Caller<Method> {
         if (values.size() < sizeof...(A)) return false;
         try {
             [&]<std::size_t... I>(std::index_sequence<I...>) {
-                (void)std::tuple<std::decay_t<A>...>{Convert<std::decay_t<A>>(values[I])...};
+                (void)std::tuple<Kept<A>...>{Convert<Kept<A>>(values[I])...};
             }
             (std::index_sequence_for<A...>());
             return true;
@@ -341,7 +342,7 @@ struct Caller<Method> {
         if (values.size() < sizeof...(A)) Fail("an operation was called with too few arguments");
         [&]<std::size_t... I>(std::index_sequence<I...>) {
             // Converted first: a value that does not fit calls nothing.
-            std::tuple<std::decay_t<A>...> arguments{Convert<std::decay_t<A>>(values[I])...};
+            std::tuple<Kept<A>...> arguments{Convert<Kept<A>>(values[I])...};
             C& self = static_cast<C&>(on);
             if constexpr (std::same_as<R, Task>)
                 self.StartTask((self.*Method)(std::get<I>(arguments)...));

@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 struct State {
-    std::vector<std::function<void()>> hooks[6];
+    std::array<std::vector<std::function<void()>>, 6> hooks;
     std::function<double()> clock;
     double real = 0, untilFixed = 0;
     bool quit = false, hasQuit = false;
@@ -19,7 +19,7 @@ State& S() {
 }
 
 void RunHooks(Loop::Phase phase) {
-    for (auto& work : S().hooks[int(phase)]) Guard("frame", work);
+    for (auto& work : S().hooks[std::size_t(phase)]) Guard("frame", work);
 }
 
 void StepFixed() {
@@ -36,7 +36,7 @@ void StepFixed() {
 double Time::Real() { return S().clock ? S().clock() : S().real; }
 bool Time::IsReal() { return bool(S().clock); }
 
-void Loop::On(Phase phase, std::function<void()> work) { S().hooks[int(phase)].push_back(std::move(work)); }
+void Loop::On(Phase phase, std::function<void()> work) { S().hooks[std::size_t(phase)].push_back(std::move(work)); }
 void Loop::SetClock(std::function<double()> clock) { S().clock = std::move(clock); }
 void Loop::Quit() { S().quit = true; }
 bool Loop::HasQuit() { return S().hasQuit; }
@@ -92,7 +92,7 @@ void Loop::Reset() {
     Tasks::Clear();
     auto hooks = std::move(S().hooks);
     S() = State();
-    for (int i = 0; i < 6; i++) S().hooks[i] = std::move(hooks[i]);
+    S().hooks = std::move(hooks);
     Time::scale = 1, Time::now = Time::sceneStart = 0, Time::delta = Time::unscaledDelta = 0;
 }
 

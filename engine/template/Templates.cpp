@@ -17,6 +17,10 @@ State& S() {
     static auto& state = *new State;
     return state;
 }
+auto& Readers() {
+    static auto& readers = *new std::map<std::string, void (*)(const TemplateLine&)>;
+    return readers;
+}
 bool IsDefinition(const std::string& word) {
     return word == "panel" || word == "scene" || word == "object" || word == "def";
 }
@@ -52,7 +56,9 @@ void Templates::Read(std::string_view text, const std::string& file) {
                 S().built.erase(old);
             }
             S().parts.definitions[name] = std::move(line);
-        } else
+        } else if (auto reader = Readers().find(kind); reader != Readers().end())
+            reader->second(line);
+        else
             Fail(line.Place() + ": \"" + kind + "\" is nothing that a file can define");
     }
 }
@@ -77,6 +83,8 @@ void Templates::BuildScene(const std::string& name) {
     scene->SetActive(false);
     Node::Release(scene->Copy());
 }
+
+void Templates::AddKind(const std::string& kind, void (*read)(const TemplateLine&)) { Readers()[kind] = read; }
 
 List<std::string> Templates::Names(std::string_view kind) {
     List<std::string> names;

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/core/Node.h"
+#include "engine/template/Lines.h"
 
 namespace engine {
 
@@ -17,6 +18,9 @@ public:
     // The template of a panel or object, on the shelf, built on first use. None if there is none of that name.
     static Ref<Node> Find(const std::string& name);
     static void BuildScene(const std::string& name);  // into the active scene; fails if unknown
+
+    // Another kind of definition that files may hold, and who reads it.
+    static void AddKind(const std::string& kind, void (*read)(const TemplateLine& line));
 
     static List<std::string> Names(std::string_view kind);  // "panel", "scene", "object"
     static List<std::string> Check();                       // builds everything; what is wrong, with file and line

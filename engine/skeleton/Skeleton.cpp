@@ -1,0 +1,363 @@
+#include "engine/skeleton/Skeleton.h"
+
+#include "engine/data/Json.h"
+
+namespace engine {
+
+static constexpr float degree = 0.017453293f;
+
+void Attachment::Settle() {
+    float s = std::sin(turn * degree), c = std::cos(turn * degree), w = size.x / 2, h = size.y / 2;
+    Vec2 corner[] = {{-w, -h}, {w, -h}, {w, h}, {-w, h}};
+    for (int i = 0; i < 4; i++)
+        edge[i] = {at.x + corner[i].x * c - corner[i].y * s, at.y + corner[i].x * s + corner[i].y * c};
+}
+
+AttachmentRef Skin::Find(int slot, std::string_view wanted) const {
+    for (auto& [place, attachment] : attachments)
+        if (place == slot && attachment->name == wanted) return attachment;
+    return nullptr;
+}
+void Skin::Set(int slot, AttachmentRef attachment) {
+    for (auto& [place, old] : attachments)
+        if (place == slot && old->name == attachment->name) return void(old = std::move(attachment));
+    attachments.emplace_back(slot, std::move(attachment));
+}
+
+void Animation::AddTrack(int bone, What what, std::vector<Key> added) {
+    tracks.push_back({std::uint16_t(bone), what, std::uint16_t(keys.size()), std::uint16_t(added.size())});
+    keys.insert(keys.end(), added.begin(), added.end());
+}
+
+template <class T>
+static int FindNamed(const std::vector<T>& list, std::string_view name) {
+    for (std::size_t i = 0; i < list.size(); i++)
+        if (list[i].name == name) return int(i);
+    return -1;
+}
+int SkeletonData::FindBone(std::string_view wanted) const { return FindNamed(bones, wanted); }
+int SkeletonData::FindSlot(std::string_view wanted) const { return FindNamed(slots, wanted); }
+const Skin* SkeletonData::FindSkin(std::string_view wanted) const {
+    int found = FindNamed(skins, wanted);
+    return found < 0 ? nullptr : &skins[std::size_t(found)];
+}
+
+const Animation* SkeletonData::FindAnimation(std::string_view wanted) const {
+    if (wanted.empty()) return nullptr;
+    for (auto& [name, animation] : animations)
+        if (name == wanted) return animation.get();
+    animations.emplace_back(std::string(wanted), invent ? invent(*this, wanted) : nullptr);  // none is remembered too
+    return animations.back().second.get();
+}
+float SkeletonData::Duration(std::string_view wanted) const {
+    const Animation* found = FindAnimation(wanted);
+    return found ? found->length : 0;
+}
+void SkeletonData::Add(Animation animation) {
+    std::erase_if(animations, [&](auto& entry) { return entry.first == animation.name; });
+    std::string key = animation.name;
+    animations.emplace_back(std::move(key), std::make_unique<Animation>(std::move(animation)));
+}
+
+static std::vector<Animation::Key> ReadKeys(const JSONNode& list) {
+    std::vector<Animation::Key> keys;
+    for (int i = 0; i < list.Count(); i++) keys.push_back({list[i][0].AsFloat(), list[i][1].AsFloat()});
+    return keys;
+}
+
+std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
+                                                  const std::function<Sprite(const std::string&)>& region,
+                                                  float scale) {
+    auto data = std::make_shared<SkeletonData>();
+    JSONNode top = JSONNode::Parse(json), bones = top["bones"], slots = top["slots"], skins = top["skins"],
+             animations = top["animations"];
+    auto number = [](const JSONNode& node, const char* key, float otherwise) {
+        return node.HasKey(key) ? node[key].AsFloat() : otherwise;
+    };
+    data->scale = scale;
+    data->defaultMix = number(top, "mix", 0);
+    if (bones.Count() == 0 || bones.Count() > 1000) Fail("the skeleton has no bones");
+    for (int i = 0; i < bones.Count(); i++) {
+        JSONNode bone = bones[i];
+        Bone made{bone["name"].AsText()};
+        if (std::string parent = bone["parent"].AsText(); !parent.empty()) {
+            made.parent = data->FindBone(parent);
+            if (made.parent < 0)
+                Fail("the bone " + made.name + " hangs on " + parent + ", which does not come before it");
+        }
+        made.x = number(bone, "x", 0) * scale, made.y = number(bone, "y", 0) * scale,
+        made.turn = number(bone, "turn", 0);
+        made.sx = number(bone, "sx", 1), made.sy = number(bone, "sy", 1);
+        data->bones.push_back(std::move(made));
+    }
+    for (int i = 0; i < slots.Count(); i++) {
+        Slot slot{slots[i]["name"].AsText(), data->FindBone(slots[i]["bone"].AsText()),
+                  slots[i]["attachment"].AsText()};
+        if (slot.bone < 0) Fail("the slot " + slot.name + " is on no bone");
+        data->slots.push_back(std::move(slot));
+    }
+    data->skins.push_back({"default", {}});
+    for (int i = 0; i < skins.Count(); i++) {
+        std::string name(skins.Key(i));
+        int index = FindNamed(data->skins, name);
+        if (index < 0) index = int(data->skins.size()), data->skins.push_back({name, {}});
+        for (int j = 0; j < skins[i].Count(); j++) {
+            int slot = data->FindSlot(skins[i].Key(j));
+            if (slot < 0) Fail("the skin " + name + " dresses a slot that is not there");
+            for (int k = 0; k < skins[i][j].Count(); k++) {
+                JSONNode node = skins[i][j][k];
+                Attachment made;
+                made.name = skins[i][j].Key(k);
+                std::string path = node["path"].AsText();
+                made.sprite = region(path.empty() ? made.name : path);
+                Vec2 natural = made.sprite ? made.sprite->size : Vec2{10, 10};
+                made.at = {number(node, "x", 0) * scale, number(node, "y", 0) * scale};
+                made.size = {number(node, "w", natural.x) * scale, number(node, "h", natural.y) * scale};
+                made.turn = number(node, "turn", 0);
+                JSONNode points = node["points"], uvs = node["uvs"], corners = node["corners"];
+                for (int p = 0; p + 1 < points.Count(); p += 2) {
+                    made.points.push_back(Vec2{points[p].AsFloat(), points[p + 1].AsFloat()} * scale);
+                    made.uvs.push_back({uvs[p].AsFloat(), uvs[p + 1].AsFloat()});
+                }
+                for (int p = 0; p < corners.Count(); p++) {
+                    int corner = corners[p].AsInt();
+                    if (corner < 0 || corner >= int(made.points.size()))
+                        Fail("the mesh " + made.name + " has a corner without a point");
+                    made.corners.push_back(std::uint16_t(corner));
+                }
+                made.Settle();
+                data->skins[std::size_t(index)].Set(slot, std::make_shared<Attachment>(std::move(made)));
+            }
+        }
+    }
+    static constexpr std::pair<const char*, Animation::What> kinds[] = {{"turn", Animation::Turn},
+                                                                        {"x", Animation::X},
+                                                                        {"y", Animation::Y},
+                                                                        {"sx", Animation::ScaleX},
+                                                                        {"sy", Animation::ScaleY}};
+    for (int i = 0; i < animations.Count(); i++) {
+        JSONNode node = animations[i];
+        Animation made{std::string(animations.Key(i)), node["length"].AsFloat()};
+        for (int j = 0; j < node["bones"].Count(); j++) {
+            int bone = data->FindBone(node["bones"].Key(j));
+            if (bone < 0) Fail("the animation " + made.name + " moves a bone that is not there");
+            for (auto& [key, what] : kinds) {
+                auto keys = ReadKeys(node["bones"][j][key]);
+                bool place = what == Animation::X || what == Animation::Y;
+                for (auto& one : keys) one.value *= place ? scale : 1;
+                if (!keys.empty()) made.AddTrack(bone, what, std::move(keys));
+            }
+        }
+        for (int j = 0; j < node["slots"].Count(); j++) {
+            JSONNode slot = node["slots"][j];
+            Animation::SlotTrack track{data->FindSlot(node["slots"].Key(j)), {}, ReadKeys(slot["alpha"])};
+            if (track.slot < 0) Fail("the animation " + made.name + " changes a slot that is not there");
+            for (int k = 0; k < slot["attachment"].Count(); k++)
+                track.attachments.emplace_back(slot["attachment"][k][0].AsFloat(), slot["attachment"][k][1].AsText());
+            made.slots.push_back(std::move(track));
+        }
+        for (int j = 0; j < node["events"].Count(); j++)
+            made.events.push_back(
+                {node["events"][j][0].AsFloat(), node["events"][j][1].AsText(), node["events"][j][2].AsText()});
+        data->Add(std::move(made));
+    }
+    return data;
+}
+
+// --- One figure
+
+SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(std::move(from)) {
+    for (auto& bone : data->bones) setup.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy});
+    local = setup;
+    world.resize(setup.size());
+    shown.resize(data->slots.size());
+    SetToSetupPose();
+}
+
+void SkeletonState::SetToSetupPose() {
+    for (std::size_t i = 0; i < shown.size(); i++) SetAttachment(int(i), data->slots[i].attachment), shown[i].alpha = 1;
+    posed = false;
+}
+
+void SkeletonState::SetAttachment(int slot, std::string_view name) {
+    AttachmentRef found = skin.Find(slot, name);
+    if (!found && !data->skins.empty()) found = data->skins[0].Find(slot, name);
+    shown[std::size_t(slot)].attachment = std::move(found);
+}
+
+void SkeletonState::SetSkin(std::string_view name) {
+    if (const Skin* found = data->FindSkin(name)) SetSkin(*found);
+}
+void SkeletonState::SetSkin(Skin next, bool attach) {
+    skin = std::move(next);
+    if (attach) SetToSetupPose();
+}
+
+void SkeletonState::Repoint(int slot, Sprite sprite) {
+    if (slot < 0 || slot >= int(shown.size()) || !shown[std::size_t(slot)].attachment) return;
+    auto own = std::make_shared<Attachment>(*shown[std::size_t(slot)].attachment);
+    own->sprite = sprite;
+    skin.Set(slot, own);
+    shown[std::size_t(slot)].attachment = std::move(own);
+}
+
+void SkeletonState::Set(int index, std::string_view name, bool loop, float mix) {
+    if (index < 0 || index > 31) return;
+    if (std::size_t(index) >= tracks.size()) tracks.resize(std::size_t(index) + 1);
+    Track& track = tracks[std::size_t(index)];
+    const Animation* next = data->FindAnimation(name);
+    if (mix < 0) mix = data->defaultMix;
+    track.before = mix > 0 ? track.animation : nullptr;
+    track.beforeTime = track.time;
+    track.animation = next, track.loop = loop, track.complete = false, track.time = 0, track.mixed = 0, track.mix = mix;
+    track.cursor.assign(next ? next->tracks.size() : 0, 0);
+    posed = false;
+}
+void SkeletonState::SetEmpty(int track, float mix) { Set(track, "", false, mix); }
+void SkeletonState::ClearTracks() {
+    tracks.clear();
+    posed = false;
+}
+SkeletonState::Track* SkeletonState::Current(int track) {
+    return track >= 0 && std::size_t(track) < tracks.size() && tracks[std::size_t(track)].animation
+               ? &tracks[std::size_t(track)]
+               : nullptr;
+}
+
+void SkeletonState::Advance(float seconds) {
+    seconds *= timeScale;
+    if (seconds == 0) return;
+    posed = false;
+    for (std::size_t i = 0; i < tracks.size(); i++) {
+        Track& track = tracks[i];
+        track.mixed += seconds, track.beforeTime += seconds;
+        if (track.mixed >= track.mix) track.before = nullptr;
+        const Animation* animation = track.animation;
+        if (!animation) continue;
+        float before = track.time, now = before + seconds, length = animation->length;
+        track.time = now;
+        bool through = now >= length;
+        if (through) {
+            track.complete = true;
+            if (track.loop && length > 0) track.time = std::fmod(now, length);
+        }
+        if (!onEvent || animation->events.empty() || (!track.loop && before >= length && before > 0)) continue;
+        for (auto& event : animation->events) {
+            bool due = event.time >= before && event.time < now;
+            if (through && track.loop) due |= event.time < track.time;
+            if (through && !track.loop && event.time == length) due = true;
+            if (due) onEvent(event);
+            if (i >= tracks.size() || tracks[i].animation != animation) break;  // the listener has set another
+        }
+    }
+}
+
+void SkeletonState::Apply(Track& track, const Animation& animation, float time, float weight) {
+    if (animation.length > 0 && time > animation.length)
+        time = track.loop ? std::fmod(time, animation.length) : animation.length;
+    bool remember = &animation == track.animation;
+    for (std::size_t i = 0; i < animation.tracks.size(); i++) {
+        const Animation::Track& t = animation.tracks[i];
+        const Animation::Key* keys = animation.keys.data() + t.first;
+        std::uint16_t k = remember ? track.cursor[i] : std::uint16_t(0);
+        if (keys[k].time > time) k = 0;
+        while (k + 1 < t.count && keys[k + 1].time <= time) k++;
+        if (remember) track.cursor[i] = k;
+        float value = keys[k].value;
+        if (k + 1 < t.count && time > keys[k].time)
+            value += (keys[k + 1].value - value) * (time - keys[k].time) / (keys[k + 1].time - keys[k].time);
+        Local& bone = local[t.bone];
+        const Local& rest = setup[t.bone];
+        switch (t.what) {  // keys are counted from the pose at rest
+            case Animation::Turn:
+                bone.turn += (rest.turn + value - bone.turn) * weight;
+                break;
+            case Animation::X:
+                bone.x += (rest.x + value - bone.x) * weight;
+                break;
+            case Animation::Y:
+                bone.y += (rest.y + value - bone.y) * weight;
+                break;
+            case Animation::ScaleX:
+                bone.sx += (rest.sx * value - bone.sx) * weight;
+                break;
+            case Animation::ScaleY:
+                bone.sy += (rest.sy * value - bone.sy) * weight;
+                break;
+        }
+    }
+    if (weight < .5f) return;
+    for (auto& slot : animation.slots) {
+        const std::string* name = nullptr;
+        for (auto& [when, attachment] : slot.attachments)
+            if (when <= time) name = &attachment;
+        auto& own = shown[std::size_t(slot.slot)];
+        if (name && (!own.attachment ? !name->empty() : own.attachment->name != *name)) SetAttachment(slot.slot, *name);
+        for (std::size_t k = 0; k < slot.alpha.size(); k++)
+            if (slot.alpha[k].time <= time) {
+                own.alpha = slot.alpha[k].value;
+                if (k + 1 < slot.alpha.size())
+                    own.alpha += (slot.alpha[k + 1].value - own.alpha) *
+                                 Clamp01((time - slot.alpha[k].time) / (slot.alpha[k + 1].time - slot.alpha[k].time));
+            }
+    }
+}
+
+void SkeletonState::Pose() {
+    if (std::exchange(posed, true)) return;
+    std::copy(setup.begin(), setup.end(), local.begin());
+    for (auto& track : tracks) {
+        float in = track.mix > 0 && track.before ? Clamp01(track.mixed / track.mix) : 1;
+        if (track.before) Apply(track, *track.before, track.beforeTime, 1 - (track.animation ? 0 : in));
+        if (track.animation) Apply(track, *track.animation, track.time, in);
+    }
+    const auto* bones = data->bones.data();
+    for (std::size_t i = 0; i < local.size(); i++) {
+        const Local& l = local[i];
+        float s = 0, c = 1;
+        if (l.turn != 0) s = std::sin(l.turn * degree), c = std::cos(l.turn * degree);
+        Flat own{c * l.sx, s * l.sx, -s * l.sy, c * l.sy, l.x, l.y};
+        world[i] = bones[i].parent < 0 ? own : world[std::size_t(bones[i].parent)] * own;
+    }
+}
+
+const Flat& SkeletonState::BoneAt(int bone) {
+    Pose();
+    return world.at(std::size_t(bone));
+}
+
+void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
+    if (painter.ClipsAll()) return;
+    Pose();
+    Flat base = painter.View() * place;
+    std::uint32_t plain = painter.Packed(color);
+    for (std::size_t i = 0; i < shown.size(); i++) {
+        const Shown& slot = shown[i];
+        const Attachment* part = slot.attachment.get();
+        if (!part || !part->sprite || slot.alpha <= 0) continue;
+        const SpriteInfo& sprite = *part->sprite.operator->();
+        if (sprite.page < 0) Pages::See(sprite);
+        std::uint32_t tint = plain;
+        if (slot.alpha < 1 || !(slot.color == White))
+            tint = painter.Packed({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
+                                   color.a * slot.color.a * slot.alpha});
+        const Flat& bone = world[std::size_t(data->slots[i].bone)];
+        const Box& uv = sprite.uv;
+        if (!part->points.empty()) {
+            std::vector<Vec2> uvs;
+            for (Vec2 at : part->uvs)
+                uvs.push_back({uv.left + uv.Width() * at.x, uv.top + (uv.bottom - uv.top) * at.y});
+            painter.Triangles(place * bone, sprite.page, part->points, uvs, part->corners, tint);
+            continue;
+        }
+        Flat m = base * bone;
+        Painter::Vertex* v = painter.Quads(sprite.page, 1);
+        const float u[] = {uv.left, uv.right, uv.right, uv.left}, w[] = {uv.bottom, uv.bottom, uv.top, uv.top};
+        for (int k = 0; k < 4; k++) {
+            Vec2 p = m * part->edge[k];
+            v[k] = {p.x, p.y, u[k], w[k], tint};
+        }
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,170 @@
+// Jointed figures: bones that carry pictures, moved by named animations. No objects and no display needed: durations
+// and events time the rules of battle.
+//
+// A skeleton file (JSON, angles in degrees, lengths in pixels, y up):
+//   {"bones":  [{"name":"body","parent":"root","x":0,"y":60,"turn":0,"sx":1,"sy":1}, ...],      parents first
+//    "slots":  [{"name":"sword","bone":"hand","attachment":"sword"}, ...],                       drawn in this order
+//    "skins":  {"default": {"sword": {"sword": {"path":"Training Sword","x":0,"y":30,"turn":90,"w":20,"h":80,
+//                                               "points":[x,y,..],"uvs":[u,v,..],"corners":[..]}}}},   points: a mesh
+//    "animations": {"Idle": {"length":1.2,
+//         "bones": {"body": {"turn":[[0,0],[0.6,5],[1.2,0]], "x":.., "y":.., "sx":.., "sy":..}},
+//         "slots": {"sword": {"attachment":[[0,"sword"]], "alpha":[[0,1]]}},
+//         "events": [[0.3,"playSound","Swing"]]}}}
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/draw/Painter.h"
+
+namespace engine {
+
+struct Attachment {
+    std::string name;
+    Sprite sprite;
+    Vec2 at, size;
+    float turn = 0;  // degrees
+    // A mesh, if it has points; its texture coordinates are fractions of the sprite from the upper left.
+    std::vector<Vec2> points, uvs;
+    std::vector<std::uint16_t> corners;
+    Vec2 edge[4];   // of a plain picture, in the bone's units
+    void Settle();  // after a change of place or size
+};
+using AttachmentRef = std::shared_ptr<const Attachment>;
+
+struct Skin {
+    std::string name;
+    std::vector<std::pair<int, AttachmentRef>> attachments;  // by slot
+    AttachmentRef Find(int slot, std::string_view attachment) const;
+    void Set(int slot, AttachmentRef attachment);  // under the attachment's own name
+};
+
+struct SkeletonEvent {
+    float time;
+    std::string name, text;
+};
+
+struct Animation {
+    enum What : std::uint8_t { Turn, X, Y, ScaleX, ScaleY };
+    struct Key {
+        float time, value;
+    };
+    struct Track {
+        std::uint16_t bone;
+        What what;
+        std::uint16_t first, count;  // in `keys`
+    };
+    struct SlotTrack {
+        int slot;
+        std::vector<std::pair<float, std::string>> attachments;
+        std::vector<Key> alpha;
+    };
+    std::string name;
+    float length = 0;
+    std::vector<Track> tracks;
+    std::vector<Key> keys;
+    std::vector<SlotTrack> slots;
+    std::vector<SkeletonEvent> events;
+
+    void AddTrack(int bone, What what, std::vector<Key> keys);
+};
+
+class SkeletonData {
+public:
+    struct Bone {
+        std::string name;
+        int parent = -1;
+        float x = 0, y = 0, turn = 0, sx = 1, sy = 1;
+    };
+    struct Slot {
+        std::string name;
+        int bone = 0;
+        std::string attachment;
+    };
+    std::string name;
+    float scale = 1, defaultMix = 0;
+    std::vector<Bone> bones;
+    std::vector<Slot> slots;
+    std::vector<Skin> skins;  // the first is the default one
+
+    // Pictures by region name; fails naming what is wrong.
+    static std::shared_ptr<SkeletonData> Parse(std::string_view json,
+                                               const std::function<Sprite(const std::string&)>& region,
+                                               float scale = 1);
+
+    int FindBone(std::string_view name) const;
+    int FindSlot(std::string_view name) const;
+    const Skin* FindSkin(std::string_view name) const;
+    const Animation* FindAnimation(std::string_view name) const;  // none if unknown
+    float Duration(std::string_view name) const;                  // 0 if unknown
+    void Add(Animation animation);
+    std::function<std::unique_ptr<Animation>(const SkeletonData&, std::string_view name)>
+        invent;  // asked once for an unknown one
+
+private:
+    mutable std::vector<std::pair<std::string, std::unique_ptr<Animation>>> animations;
+};
+
+// One figure: its own looks, what it plays, and the pose that follows.
+class SkeletonState {
+public:
+    struct Track {
+        const Animation* animation = nullptr;
+        bool loop = false, complete = false;  // complete: once through at least
+        float time = 0, mixed = 0, mix = 0;
+        const Animation* before = nullptr;  // fades out while this one comes in
+        float beforeTime = 0;
+        std::vector<std::uint16_t> cursor;  // the key each track stood at
+    };
+
+    explicit SkeletonState(std::shared_ptr<const SkeletonData> data);
+    std::shared_ptr<const SkeletonData> data;
+    float timeScale = 1;
+
+    void Set(int track, std::string_view name, bool loop,
+             float mix = -1);  // starts anew; an unknown name plays nothing
+    void SetEmpty(int track, float mix = 0);
+    void ClearTracks();
+    Track* Current(int track = 0);  // none if it plays nothing
+    void Advance(float seconds);
+    std::function<void(const SkeletonEvent&)> onEvent;
+
+    // --- Looks, this figure's own
+    void SetSkin(std::string_view name);
+    void SetSkin(Skin skin, bool attach = true);          // one put together from picked attachments
+    void SetAttachment(int slot, std::string_view name);  // "" takes it off
+    void SetAttachment(int slot, AttachmentRef attachment) {
+        shown[std::size_t(slot)].attachment = std::move(attachment);
+    }
+    AttachmentRef GetAttachment(int slot) const { return shown[std::size_t(slot)].attachment; }
+    // The same attachment with another picture, for this figure alone.
+    void Repoint(int slot, Sprite sprite);
+    void SetSlotColor(int slot, Color color) { shown[std::size_t(slot)].color = color; }
+    void SetToSetupPose();
+
+    // --- Worked out only when asked for
+    void Pose();
+    const Flat& BoneAt(int bone);  // in the figure's units
+    void Draw(Painter& painter, const Flat& place, Color color);
+
+private:
+    void Apply(Track& track, const Animation& animation, float time, float weight);
+    struct Shown {
+        AttachmentRef attachment;
+        Color color;
+        float alpha = 1;
+    };
+    struct Local {
+        float x, y, turn, sx, sy;
+    };
+    std::vector<Track> tracks;
+    std::vector<Shown> shown;
+    std::vector<Local> local, setup;
+    std::vector<Flat> world;
+    Skin skin;
+    bool posed = false;
+};
+
+}  // namespace engine

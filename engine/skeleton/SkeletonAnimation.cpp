@@ -1,0 +1,108 @@
+#include "engine/skeleton/SkeletonAnimation.h"
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/skeleton/Figures.h"
+
+namespace engine {
+
+FIELDS(SkeletonAnimation, Graphic, skeleton, startAnimation, skin, loop, flipX, timeScale)
+CALLS(SkeletonAnimation, SetAnimationName)
+
+namespace {
+struct Library {
+    std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
+    Skeletons::Source source;
+};
+Library& L() {
+    static auto& library = *new Library;
+    return library;
+}
+std::vector<SkeletonAnimation*>& Moving() {
+    static auto& moving = *new std::vector<SkeletonAnimation*>;
+    return moving;
+}
+}  // namespace
+
+std::shared_ptr<const SkeletonData> Skeletons::Find(std::string_view name) {
+    if (name.empty()) return nullptr;
+    if (auto found = L().known.find(name); found != L().known.end()) return found->second;
+    std::shared_ptr<const SkeletonData> data;
+    if (L().source) Guard("figure " + std::string(name), [&] { data = L().source(name); });
+    if (!data) data = Figures::Make(name);
+    return L().known[std::string(name)] = data;
+}
+void Skeletons::SetSource(Source source) { L().source = std::move(source); }
+void Skeletons::Forget() { L().known.clear(); }
+
+void SkeletonAnimation::SetData(std::shared_ptr<const SkeletonData> next) { data = std::move(next); }
+
+void SkeletonAnimation::Initialize(bool overwrite) {
+    if (state && !overwrite) return;
+    if (!data || data->name != skeleton) {
+        if (auto found = Skeletons::Find(skeleton)) data = found;
+    }
+    state = data ? std::make_unique<SkeletonState>(data) : nullptr;
+    if (!state) return;
+    if (!skin.empty()) state->SetSkin(skin);
+    state->onEvent = [this](const SkeletonEvent& event) { onEvent.Run(event); };
+    onEvent.Clear();
+    if (!startAnimation.empty()) state->Set(0, startAnimation, loop, 0);
+}
+
+SkeletonState* SkeletonAnimation::State() {
+    if (!state) Initialize();
+    return state.get();
+}
+float SkeletonAnimation::Duration(std::string_view animation) { return State() ? state->data->Duration(animation) : 0; }
+
+std::string SkeletonAnimation::AnimationName() const {
+    auto* playing = state ? state->Current(0) : nullptr;
+    return playing ? playing->animation->name : "";
+}
+void SkeletonAnimation::SetAnimationName(std::string_view name) {
+    if (!State() || name == AnimationName()) return;
+    state->Set(0, name, loop);
+}
+
+void SkeletonAnimation::OnEnabled() {
+    static bool hooked = false;
+    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Animate, AdvanceAll);
+    Moving().push_back(this);
+}
+void SkeletonAnimation::OnDisabled() { std::erase(Moving(), this); }
+
+void SkeletonAnimation::AdvanceAll() {
+    auto& moving = Moving();
+    for (std::size_t i = 0; i < moving.size(); i++) {
+        SkeletonAnimation& one = *moving[i];
+        if (one.state) Guard("figure " + one.skeleton, [&] { one.state->Advance(Time::delta * one.timeScale); });
+    }
+}
+
+// Figures are made in pixels, 100 of which are one unit of the world; in a panel they are units.
+Flat SkeletonAnimation::Units() const {
+    float unit = node->HasRect() ? 1 : .01f;
+    return {flipX ? -unit : unit, 0, 0, unit, 0, 0};
+}
+
+Box SkeletonAnimation::Bounds() const {
+    if (node->HasRect()) return node->LocalBox();
+    return {-1.2f, -.2f, 1.2f, 2.4f};
+}
+
+void SkeletonAnimation::Draw(Painter& painter, const Flat& place) {
+    if (!State()) return;
+    Color shown{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * shownAlpha};
+    state->Draw(painter, place * Units(), shown);
+}
+
+Vec3 SkeletonAnimation::BonePosition(std::string_view name) {
+    int bone = State() ? state->data->FindBone(name) : -1;
+    if (bone < 0) return node->Position();
+    const Flat& at = state->BoneAt(bone);
+    Vec2 own = Units() * Vec2{at.x, at.y};
+    return node->ToWorld({own.x, own.y, 0});
+}
+
+}  // namespace engine

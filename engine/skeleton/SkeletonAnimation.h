@@ -1,0 +1,50 @@
+// A figure in the world or in a panel.
+#pragma once
+#include "engine/core/Action.h"
+#include "engine/skeleton/Skeleton.h"
+#include "engine/ui/Graphics.h"
+
+namespace engine {
+
+// Where figures come from by name; asks the game's bundles first, then makes a stand-in.
+class Skeletons {
+public:
+    static std::shared_ptr<const SkeletonData> Find(std::string_view name);  // none for an empty name
+    using Source = std::function<std::shared_ptr<const SkeletonData>(std::string_view name)>;
+    static void SetSource(Source source);
+    static void Forget();  // asks the sources again from now on
+};
+
+class SkeletonAnimation : public Graphic {
+public:
+    SkeletonAnimation() { hit = false; }
+    std::string skeleton;        // the figure's name
+    std::string startAnimation;  // from its first moment on
+    std::string skin;
+    bool loop = true, flipX = false;  // flipX turns only the picture
+    float timeScale = 1;
+
+    // The name that plays on track 0. Writing the one that already plays restarts nothing; "" clears it.
+    std::string AnimationName() const;
+    void SetAnimationName(std::string_view name);
+    void SetData(std::shared_ptr<const SkeletonData> data);  // `Initialize` makes it count
+    void Initialize(bool overwrite = true);                  // a new state: listeners and tracks are gone
+    SkeletonState* State();                                  // none without data
+    float Duration(std::string_view animation);
+    Event<SkeletonEvent> onEvent;
+
+    void OnCreated() override { Initialize(false); }
+    void OnEnabled() override;
+    void OnDisabled() override;
+    Box Bounds() const override;
+    void Draw(Painter& painter, const Flat& place) override;
+    Vec3 BonePosition(std::string_view bone);  // in the world
+    static void AdvanceAll();
+
+private:
+    Flat Units() const;
+    std::shared_ptr<const SkeletonData> data;
+    std::unique_ptr<SkeletonState> state;
+};
+
+}  // namespace engine

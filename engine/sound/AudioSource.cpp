@@ -1,0 +1,209 @@
+#include "engine/sound/AudioSource.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <sndfile.h>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/sound/Tones.h"
+
+namespace engine {
+
+FIELDS(AudioSource, Component, volume, pitch, loop)
+CALLS(AudioSource, Stop)
+
+// --- Clips
+
+namespace {
+struct MemoryFile {
+    std::string bytes;
+    sf_count_t at = 0;
+};
+SF_VIRTUAL_IO memoryFile{
+    [](void* file) { return sf_count_t(static_cast<MemoryFile*>(file)->bytes.size()); },
+    [](sf_count_t offset, int from, void* pointer) {
+        auto& file = *static_cast<MemoryFile*>(pointer);
+        sf_count_t base = from == SEEK_SET ? 0 : from == SEEK_CUR ? file.at : sf_count_t(file.bytes.size());
+        return file.at = Clamp(base + offset, sf_count_t(0), sf_count_t(file.bytes.size()));
+    },
+    [](void* to, sf_count_t count, void* pointer) {
+        auto& file = *static_cast<MemoryFile*>(pointer);
+        count = std::min(count, sf_count_t(file.bytes.size()) - file.at);
+        std::memcpy(to, file.bytes.data() + file.at, std::size_t(count));
+        file.at += count;
+        return count;
+    },
+    [](const void*, sf_count_t, void*) { return sf_count_t(0); },
+    [](void* file) { return static_cast<MemoryFile*>(file)->at; }};
+
+struct OpenFile {
+    MemoryFile memory;
+    SNDFILE* sound = nullptr;
+    SF_INFO about{};
+    ~OpenFile() {
+        if (sound) sf_close(sound);
+    }
+};
+}  // namespace
+
+std::shared_ptr<AudioClip> AudioClip::Decode(std::string name, std::string bytes) {
+    auto file = std::make_shared<OpenFile>();
+    file->memory.bytes = std::move(bytes);
+    file->sound = sf_open_virtual(&memoryFile, SFM_READ, &file->about, &file->memory);
+    if (!file->sound || file->about.channels < 1 || file->about.samplerate < 1000)
+        Fail("the sound " + name + " is damaged: " + sf_strerror(file->sound));
+    auto clip = std::make_shared<AudioClip>();
+    clip->name = std::move(name), clip->rate = file->about.samplerate, clip->frames = file->about.frames;
+    clip->read = [file](std::int64_t start, std::span<std::int16_t> to) {
+        int channels = file->about.channels;
+        std::vector<std::int16_t> all(to.size() * std::size_t(channels));
+        sf_seek(file->sound, start, SEEK_SET);
+        sf_readf_short(file->sound, all.data(), sf_count_t(to.size()));
+        for (std::size_t i = 0; i < to.size(); i++) {
+            int sum = 0;
+            for (int c = 0; c < channels; c++) sum += all[i * std::size_t(channels) + std::size_t(c)];
+            to[i] = std::int16_t(sum / channels);
+        }
+    };
+    return clip;
+}
+
+namespace {
+struct Library {
+    std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>> known;
+    Sounds::Source source;
+    bool muted = false;
+};
+Library& L() {
+    static auto& library = *new Library;
+    return library;
+}
+}  // namespace
+
+std::shared_ptr<const AudioClip> Sounds::Find(std::string_view name) {
+    if (name.empty()) return nullptr;
+    if (auto found = L().known.find(name); found != L().known.end()) return found->second;
+    std::shared_ptr<const AudioClip> clip;
+    if (L().source) Guard("sound " + std::string(name), [&] { clip = L().source(name); });
+    if (!clip) clip = Tones::Make(name);
+    return L().known[std::string(name)] = clip;
+}
+void Sounds::SetSource(Source source) {
+    L().source = std::move(source);
+    L().known.clear();
+}
+void Sounds::Mute(bool on) { L().muted = on; }
+
+// --- The sound card
+
+namespace {
+bool Device() {
+    static const bool open = [] {
+        ALCdevice* device = alcOpenDevice(nullptr);
+        ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+        return context && alcMakeContextCurrent(context);
+    }();
+    return open;
+}
+std::vector<AudioSource*>& Playing() {
+    static auto& playing = *new std::vector<AudioSource*>;
+    return playing;
+}
+}  // namespace
+
+// Buffers in the card's queue: pieces of a third of a second, so that music is never decoded whole.
+struct AudioSource::Voice {
+    ALuint source = 0;
+    std::array<ALuint, 4> buffers{};
+    std::int64_t next = 0;
+
+    Voice() {
+        alGenSources(1, &source);
+        alGenBuffers(ALsizei(buffers.size()), buffers.data());
+    }
+    ~Voice() {
+        alSourceStop(source);
+        alSourcei(source, AL_BUFFER, 0);
+        alDeleteSources(1, &source);
+        alDeleteBuffers(ALsizei(buffers.size()), buffers.data());
+    }
+    void Fill(const AudioClip& clip, bool loop, ALuint buffer) {
+        std::vector<std::int16_t> samples;
+        std::int64_t piece = clip.rate / 3;
+        while (std::int64_t(samples.size()) < piece) {
+            if (next >= clip.frames && loop) next = 0;
+            std::int64_t count = std::min(piece - std::int64_t(samples.size()), clip.frames - next);
+            if (count <= 0) break;
+            samples.resize(samples.size() + std::size_t(count));
+            clip.read(next, std::span(samples).last(std::size_t(count)));
+            next += count;
+        }
+        if (samples.empty()) return;
+        alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), clip.rate);
+        alSourceQueueBuffers(source, 1, &buffer);
+    }
+};
+
+AudioSource::AudioSource() = default;
+AudioSource::~AudioSource() { std::erase(Playing(), this); }
+
+void AudioSource::Play(float later) {
+    static bool hooked = false;
+    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::End, AdvanceAll);
+    if (playing) position = 0;  // starts anew
+    voice.reset();
+    playing = bool(clip);
+    delay = std::max(later, 0.f);
+    if (playing && std::find(Playing().begin(), Playing().end(), this) == Playing().end()) Playing().push_back(this);
+}
+
+void AudioSource::Stop() {
+    playing = false;
+    position = 0;
+    voice.reset();
+}
+
+bool AudioSource::IsPlaying() const { return playing && clip; }
+
+void AudioSource::AdvanceAll() {
+    auto& all = Playing();
+    for (std::size_t i = 0; i < all.size(); i++) all[i]->Advance(Time::unscaledDelta);
+    std::erase_if(all, [](AudioSource* source) { return !source->playing; });
+}
+
+void AudioSource::Advance(float seconds) {
+    if (!clip) Stop();
+    if (!playing) return;
+    if (delay > 0) {
+        delay -= seconds;
+        if (delay > 0) return;
+        seconds = -delay;
+    }
+    position += seconds * std::max(pitch, 0.f);
+    if (position >= clip->Length()) {
+        if (!loop) return Stop();
+        position = std::fmod(position, std::max(clip->Length(), .01f));
+    }
+    if (L().muted || !Time::IsReal() || !Device()) return;
+    if (!voice) {
+        voice = std::make_unique<Voice>();
+        voice->next = std::int64_t(position * float(clip->rate));
+        for (ALuint buffer : voice->buffers) voice->Fill(*clip, loop, buffer);
+        alSourcePlay(voice->source);
+    }
+    alSourcef(voice->source, AL_GAIN, Clamp01(volume));
+    alSourcef(voice->source, AL_PITCH, std::max(pitch, .01f));
+    ALint done = 0, state = 0;
+    alGetSourcei(voice->source, AL_BUFFERS_PROCESSED, &done);
+    while (done-- > 0) {
+        ALuint buffer;
+        alSourceUnqueueBuffers(voice->source, 1, &buffer);
+        voice->Fill(*clip, loop, buffer);
+    }
+    alGetSourcei(voice->source, AL_SOURCE_STATE, &state);
+    if (state == AL_STOPPED && voice->next < clip->frames)
+        alSourcePlay(voice->source);  // the game stood still too long
+}
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+// Sounds by name, and the sources that play them.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Node.h"
+
+namespace engine {
+
+class AudioClip {  // one channel, 16 bits
+public:
+    std::string name;
+    int rate = 22050;
+    std::int64_t frames = 0;
+    float Length() const { return float(double(frames) / rate); }
+    // Copies samples from `start` on; long music decodes only these.
+    std::function<void(std::int64_t start, std::span<std::int16_t> to)> read;
+
+    static std::shared_ptr<AudioClip> Decode(std::string name, std::string file);  // OGG, WAV...; fails if damaged
+};
+
+class Sounds {
+public:
+    // Asks the source, then makes a short tone or a tune that suits the name. None for an empty name.
+    static std::shared_ptr<const AudioClip> Find(std::string_view name);
+    using Source = std::function<std::shared_ptr<const AudioClip>(std::string_view name)>;
+    static void SetSource(Source source);
+    static void Mute(bool on);  // keeps time, but nothing is heard
+};
+
+// Plays in real time, whatever the time scale; where there is no sound card it keeps the same time in silence.
+class AudioSource : public Component {
+public:
+    std::shared_ptr<const AudioClip> clip;  // taking it away stops
+    float volume = 1, pitch = 1;            // act at once
+    bool loop = false;
+    float position = 0;  // seconds into the clip; may be set before and while playing
+
+    void Play(float delay = 0);  // from the start, or from a position set before
+    void Stop();
+    bool IsPlaying() const;  // also while the delay runs
+    void OnDisabled() override { Stop(); }
+    AudioSource();
+    ~AudioSource() override;
+    static void AdvanceAll();
+
+private:
+    struct Voice;
+    void Advance(float seconds);
+    std::unique_ptr<Voice> voice;
+    float delay = 0;
+    bool playing = false;
+};
+
+}  // namespace engine

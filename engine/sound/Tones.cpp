@@ -1,0 +1,113 @@
+#include "engine/sound/Tones.h"
+
+#include "engine/sound/AudioSource.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int rate = 22050;
+
+struct Tape {
+    std::vector<float> samples;
+    explicit Tape(float seconds) : samples(std::size_t(seconds * rate)) {}
+
+    // A plucked tone that glides from one pitch to another and dies away.
+    void Pluck(float start, float seconds, float from, float to, float loud, float bright = .3f) {
+        auto first = std::size_t(start * rate), count = std::size_t(seconds * rate);
+        float phase = 0;
+        for (std::size_t i = 0; i < count && first + i < samples.size(); i++) {
+            float f = float(i) / float(count);
+            phase += (from + (to - from) * f) / rate * 6.2831853f;
+            float wave = std::sin(phase) + bright * std::sin(phase * 2) + bright * bright * std::sin(phase * 3);
+            samples[first + i] += wave * loud * std::min(1.f, float(i) / 90) * (1 - f) * (1 - f);
+        }
+    }
+    void Noise(float start, float seconds, float loud, float soft) {
+        auto first = std::size_t(start * rate), count = std::size_t(seconds * rate);
+        std::uint32_t random = 12345;
+        float last = 0;
+        for (std::size_t i = 0; i < count && first + i < samples.size(); i++) {
+            random = random * 1664525u + 1013904223u;
+            float f = float(i) / float(count), white = float(random >> 8) / float(1 << 23) - 1;
+            last += (white - last) * (1 - soft);
+            samples[first + i] += last * loud * std::sin(f * 3.14159f) * (1 - f);
+        }
+    }
+    std::shared_ptr<AudioClip> Clip(std::string_view name) const {
+        auto clip = std::make_shared<AudioClip>();
+        clip->name = name, clip->rate = rate, clip->frames = std::int64_t(samples.size());
+        auto kept = std::make_shared<std::vector<std::int16_t>>();
+        for (float s : samples) kept->push_back(std::int16_t(ToInt(std::tanh(s) * 30000)));
+        clip->read = [kept](std::int64_t start, std::span<std::int16_t> to) {
+            std::copy_n(kept->begin() + start, to.size(), to.begin());
+        };
+        return clip;
+    }
+};
+
+float Pitch(int halfTones) { return 220 * std::pow(2.f, float(halfTones) / 12); }
+
+// Eight bars over four chords, melody and bass from the name; battles are faster and darker.
+Tape Tune(std::uint32_t seed, bool battle) {
+    auto roll = [&seed](int sides) { return int((seed = seed * 1664525u + 1013904223u) >> 16) % sides; };
+    static constexpr int bright[] = {0, 2, 4, 7, 9}, dark[] = {0, 3, 5, 7, 10};
+    static constexpr int roots[][4] = {{0, 9, 5, 7}, {0, 5, 9, 7}, {0, 7, 9, 5}, {0, -4, 3, -2}};
+    const int* scale = battle ? dark : bright;
+    const int* chords = roots[battle ? 3 : roll(3)];
+    float beat = battle ? .2f : .3f;
+    int key = roll(7) - 3, note = 5;
+    Tape tape(beat * 64);
+    for (int i = 0; i < 64; i++) {
+        float at = beat * float(i);
+        int root = key + chords[i / 8 % 4];
+        if (i % 4 == 0) tape.Pluck(at, beat * 4, Pitch(root - 12), Pitch(root - 12), .22f, .5f);
+        if (i % 2 == 1)
+            tape.Pluck(at, beat * 1.5f, Pitch(root + (i % 4 == 1 ? 7 : 12)), Pitch(root + (i % 4 == 1 ? 7 : 12)), .07f);
+        if (i % 8 == 7 || (i % 2 && roll(3))) continue;
+        note = Clamp(note + roll(5) - 2, 2, 11);
+        float pitch = Pitch(key + 12 * (note / 5) + scale[note % 5]);
+        tape.Pluck(at, beat * 3, pitch, pitch, .2f, .35f);
+        if (battle && i % 4 == 2) tape.Noise(at, .06f, .3f, .2f);
+    }
+    return tape;
+}
+
+}  // namespace
+
+std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
+    std::string name(asked);
+    std::uint32_t seed = 2166136261u;
+    for (char& c : name)
+        seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u,
+        c = char(std::tolower(static_cast<unsigned char>(c)));
+    auto has = [&](std::initializer_list<std::string_view> words) {
+        return std::any_of(words.begin(), words.end(), [&](auto word) { return name.find(word) != name.npos; });
+    };
+    if (has({"bgm", "music", "theme"}))
+        return Tune(seed, has({"battle", "boss", "forest", "arena", "raid", "chaos"})).Clip(asked);
+    float shift = 1 + float(seed % 7) * .04f;  // alike, yet not the same
+    Tape tape(has({"skill", "start", "success", "levelup", "clear", "collection"}) ? .9f : .35f);
+    if (has({"tap", "button", "click"}))
+        tape.Pluck(0, .12f, 620, 780, .4f);
+    else if (has({"coin", "gold", "buy", "purchase", "item"}))
+        tape.Pluck(0, .12f, 988, 988, .3f), tape.Pluck(.08f, .27f, 1319, 1319, .35f);
+    else if (has({"fail", "error", "deny", "over"}))
+        tape.Pluck(0, .18f, 330, 300, .4f, .6f), tape.Pluck(.15f, .2f, 247, 200, .4f, .6f);
+    else if (has({"start", "success", "levelup", "clear", "collection", "win"}))
+        for (int i = 0; i < 4; i++)
+            tape.Pluck(.1f * float(i), .5f, Pitch(12 + i * 4) * shift, Pitch(12 + i * 4) * shift, .25f);
+    else if (has({"skill", "magic", "buff"}))
+        tape.Pluck(0, .6f, 300 * shift, 900 * shift, .3f), tape.Noise(.2f, .5f, .5f, .4f);
+    else if (has({"attack", "swing", "sword", "slash"}))
+        tape.Noise(0, .2f, 1.1f, .35f);
+    else if (has({"hit", "damage", "break", "die", "dead"}))
+        tape.Pluck(0, .2f, 170 * shift, 60, .7f, .5f), tape.Noise(0, .1f, .8f, .6f);
+    else if (has({"jump", "open", "appear"}))
+        tape.Pluck(0, .2f, 300 * shift, 620 * shift, .35f);
+    else
+        tape.Pluck(0, .25f, 440 * shift, 520 * shift, .3f);
+    return tape.Clip(asked);
+}
+
+}  // namespace engine

@@ -1,0 +1,180 @@
+#include "engine/world/ClipPlayer.h"
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
+
+namespace engine {
+
+FIELDS(ClipPlayer, Component, clips, playFirst)
+FIELDS(SpriteSheet, Component, sprites, loop, hideAtEnd)
+FIELDS(CameraShake, Component)
+CALLS(ClipPlayer, Play, Stop)
+CALLS(SpriteSheet, Restart)
+CALLS(CameraShake, Shake)
+
+static auto& All() {
+    static auto& clips = *new std::map<std::string, std::shared_ptr<const Clip>>;
+    return clips;
+}
+std::shared_ptr<const Clip> Clips::Find(const std::string& name) {
+    auto found = All().find(name);
+    return found == All().end() ? nullptr : found->second;
+}
+void Clips::Add(Clip clip) {
+    std::string name = clip.name;
+    All()[name] = std::make_shared<const Clip>(std::move(clip));
+}
+
+static void ReadClip(const TemplateLine& line) {
+    Clip clip{line.words.at(1)};
+    if (clip.name[0] == '"') clip.name.erase(0, 1);
+    clip.length = float(ParseDouble(line.words.at(2)));
+    clip.loop = line.words.size() > 3 && line.words[3] == "loop";
+    for (auto& track : line.below) {
+        auto slash = track.words[0].rfind('/');
+        Clip::Track made{slash == std::string::npos ? "" : track.words[0].substr(0, slash),
+                         track.words[0].substr(slash == std::string::npos ? 0 : slash + 1),
+                         {}};
+        for (std::size_t i = 1; i < track.words.size(); i++) {
+            auto equals = track.words[i].find('=');
+            if (equals == std::string::npos) Fail(track.Place() + ": a key is written time=value");
+            float time = float(ParseDouble(track.words[i].substr(0, equals)));
+            std::string value = track.words[i].substr(equals + 1);
+            if (made.what == "call")
+                clip.calls.emplace_back(time, value);
+            else
+                made.keys.push_back({time, float(ParseDouble(value))});
+        }
+        if (made.what != "call") clip.tracks.push_back(std::move(made));
+    }
+    Clips::Add(std::move(clip));
+}
+static const bool readerAdded = (Templates::AddKind("clip", ReadClip), true);
+
+static std::vector<ClipPlayer*>& Players() {
+    static auto& running = *new std::vector<ClipPlayer*>;
+    return running;
+}
+
+void ClipPlayer::OnEnabled() {
+    static bool hooked = false;
+    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Animate, AdvanceAll);
+    Players().push_back(this);
+    for (auto& name : clips)
+        if (!HasClip(name)) AddClip(name, Clips::Find(name));
+    if (!playFirst.empty()) Play(playFirst);
+}
+void ClipPlayer::OnDisabled() { std::erase(Players(), this); }
+
+void ClipPlayer::AdvanceAll() {
+    for (std::size_t i = 0; i < Players().size(); i++)
+        if (Players()[i]->playing.clip) Guard("clip", [&] { Players()[i]->Advance(Time::delta); });
+}
+
+void ClipPlayer::AddClip(const std::string& name, std::shared_ptr<const Clip> clip) {
+    if (clip) known[name] = {std::move(clip)};
+}
+bool ClipPlayer::HasClip(const std::string& name) const { return known.count(name) > 0; }
+void ClipPlayer::Play(const std::string& name) {
+    auto found = known.find(name);
+    if (found == known.end()) return;
+    playing = found->second, playingName = name, time = 0;
+    Show(0);
+}
+void ClipPlayer::Stop() { playing = {}; }
+bool ClipPlayer::IsPlaying(std::string_view name) const {
+    return playing.clip && (name.empty() || playingName == name);
+}
+float ClipPlayer::Length(const std::string& name) const {
+    auto found = known.find(name);
+    return found == known.end() ? 0 : found->second.clip->length;
+}
+void ClipPlayer::SetSpeed(const std::string& name, float speed) {
+    if (auto found = known.find(name); found != known.end()) found->second.speed = speed;
+    if (playingName == name) playing.speed = speed;
+}
+void ClipPlayer::SetTime(float seconds) {
+    time = seconds;
+    if (playing.clip) Show(time);
+}
+
+void ClipPlayer::Advance(float seconds) {
+    auto clip = playing.clip;
+    float before = time;
+    time += seconds * playing.speed;
+    bool over = time >= clip->length;
+    if (over && clip->loop && clip->length > 0) time = std::fmod(time, clip->length);
+    Show(over && !clip->loop ? clip->length : time);
+    if (over && !clip->loop) playing = {};
+    for (auto& [when, operation] : clip->calls) {
+        bool due = over && clip->loop ? when > before || when <= time : when > before && when <= time;
+        if (before == 0 && when == 0) due = true;
+        if (!due) continue;
+        for (auto& component : node->GetAll<Component>())
+            if (component->info->FindCall(operation, 0)) {
+                component->Call(operation);
+                break;
+            }
+    }
+}
+
+void ClipPlayer::Show(float now) {
+    for (auto& track : playing.clip->tracks) {
+        Ref<Node> target = track.path.empty() ? node : node->Find(track.path);
+        if (!target || track.keys.empty()) continue;
+        std::size_t i = 0;
+        while (i + 1 < track.keys.size() && track.keys[i + 1].time <= now) i++;
+        float value = track.keys[i].value;
+        if (i + 1 < track.keys.size() && now > track.keys[i].time) {
+            float f = (now - track.keys[i].time) / (track.keys[i + 1].time - track.keys[i].time);
+            value += (track.keys[i + 1].value - value) * f * f * (3 - 2 * f);  // starts and lands softly
+        }
+        Vec3 at = target->LocalPosition(), scale = target->LocalScale();
+        if (track.what == "x")
+            target->SetLocalPosition({value, at.y, at.z});
+        else if (track.what == "y")
+            target->SetLocalPosition({at.x, value, at.z});
+        else if (track.what == "z")
+            target->SetLocalPosition({at.x, at.y, value});
+        else if (track.what == "turn")
+            target->SetLocalRotation({0, 0, value});
+        else if (track.what == "scale")
+            target->SetLocalScale({value, value, scale.z});
+        else if (track.what == "sx")
+            target->SetLocalScale({value, scale.y, scale.z});
+        else if (track.what == "sy")
+            target->SetLocalScale({scale.x, value, scale.z});
+        else if (track.what == "alpha") {
+            if (auto group = target->Get<CanvasGroup>())
+                group->alpha = value;
+            else if (auto seen = target->Get<Renderer>())
+                seen->color.a = value;
+        }
+    }
+}
+
+void SpriteSheet::OnFrame() {
+    if (sprites.empty() || Ended()) return;
+    Sprite sprite = Sprites::Find(sprites[index++]);
+    if (loop) index %= sprites.Count();
+    if (auto seen = node->Get<SpriteRenderer>())
+        seen->sprite = Ended() && hideAtEnd ? Sprite() : sprite;
+    else if (auto image = node->Get<Image>())
+        image->sprite = sprite;
+}
+
+void CameraShake::Shake(float howMuch, float seconds) { strength = howMuch, left = whole = seconds; }
+void CameraShake::OnLate() {
+    if (left <= 0 && moved == Vec3()) return;
+    node->SetLocalPosition(node->LocalPosition() - moved);
+    left -= Time::delta;
+    float f = left > 0 && whole > 0 ? strength * left / whole : 0, t = left * 70;
+    moved = {f * std::sin(t), f * std::cos(t * 1.3f), 0};
+    node->SetLocalPosition(node->LocalPosition() + moved);
+}
+
+}  // namespace engine

@@ -1,0 +1,283 @@
+#include "engine/world/Shape.h"
+
+#include "engine/core/Loop.h"
+#include "engine/core/Updates.h"
+
+namespace engine {
+
+FIELDS(Shape, Component, kind, trigger, centre, radius, height, axis, size)
+
+namespace {
+
+struct Body {
+    Shape* shape = nullptr;
+    std::uint32_t life = 0;  // grows when the place is given to another, or to the same anew
+};
+struct Edge {  // in the order along x
+    float left, right;
+    int body;
+};
+struct Contact {
+    int a, b;
+    std::uint32_t lifeA, lifeB;
+};
+struct State {
+    std::vector<Body> bodies;
+    std::vector<int> freeBodies;
+    std::vector<Edge> order;
+    std::vector<std::uint32_t> touched;  // by pair: the step in which they last touched
+    std::size_t room = 0;                // bodies that `touched` has rows for
+    std::vector<Contact> contacts, before;
+    std::vector<int> open;
+    std::array<std::uint32_t, 32> ignored{};
+    std::uint32_t step = 1;
+};
+State& S() {
+    static auto& state = *new State;
+    return state;
+}
+
+std::uint32_t& Touched(State& s, int a, int b) {
+    return s.touched[std::size_t(std::min(a, b)) * s.room + std::size_t(std::max(a, b))];
+}
+
+// Distance between two axis-aligned or slanted lines; slanted ones are searched, as they are rare.
+float Distance2(Vec3 p, const Shape::Placed& line) {
+    Vec3 way = line.b - line.a, to = p - line.a;
+    float length = way.x * way.x + way.y * way.y + way.z * way.z;
+    float f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y + to.z * way.z) / length) : 0;
+    Vec3 d = to - way * f;
+    return d.x * d.x + d.y * d.y + d.z * d.z;
+}
+bool Upright(const Shape::Placed& p) { return std::fabs(p.a.x - p.b.x) < 1e-4f && std::fabs(p.a.z - p.b.z) < 1e-4f; }
+
+template <class Work>
+float Least(const Shape::Placed& line, Work&& distance) {  // the distance along a line has one lowest point
+    float low = 0, high = 1;
+    for (int i = 0; i < 20; i++) {
+        float third = (high - low) / 3;
+        if (distance(line.a + (line.b - line.a) * (low + third)) <
+            distance(line.a + (line.b - line.a) * (high - third)))
+            high -= third;
+        else
+            low += third;
+    }
+    return distance(line.a + (line.b - line.a) * ((low + high) / 2));
+}
+
+float FromBox(Vec3 p, const Shape::Placed& box) {
+    float x = std::max(std::fabs(p.x - box.a.x) - box.half.x, 0.f),
+          y = std::max(std::fabs(p.y - box.a.y) - box.half.y, 0.f),
+          z = std::max(std::fabs(p.z - box.a.z) - box.half.z, 0.f);
+    return x * x + y * y + z * z;
+}
+
+bool Meet(const Shape::Placed& a, const Shape::Placed& b) {
+    if (a.box && b.box)
+        return std::fabs(a.a.x - b.a.x) <= a.half.x + b.half.x && std::fabs(a.a.y - b.a.y) <= a.half.y + b.half.y &&
+               std::fabs(a.a.z - b.a.z) <= a.half.z + b.half.z;
+    float reach = a.round + b.round;
+    if (a.box) return Meet(b, a);
+    float low = std::min(a.a.y, a.b.y), high = std::max(a.a.y, a.b.y);
+    if (b.box) {
+        if (!Upright(a)) return Least(a, [&](Vec3 p) { return FromBox(p, b); }) <= a.round * a.round;
+        float x = std::max(std::fabs(a.a.x - b.a.x) - b.half.x, 0.f),
+              z = std::max(std::fabs(a.a.z - b.a.z) - b.half.z, 0.f);
+        float y = std::max({low - b.a.y - b.half.y, b.a.y - b.half.y - high, 0.f});
+        return x * x + y * y + z * z <= a.round * a.round;
+    }
+    if (Upright(a) && Upright(b)) {
+        float x = a.a.x - b.a.x, z = a.a.z - b.a.z,
+              y = std::max({low - std::max(b.a.y, b.b.y), std::min(b.a.y, b.b.y) - high, 0.f});
+        return x * x + y * y + z * z <= reach * reach;
+    }
+    return Least(a, [&](Vec3 p) { return Distance2(p, b); }) <= reach * reach;
+}
+
+void Tell(Shape& to, Shape& about, int kind, void (Component::*event)(Shape&)) {
+    auto& components = to.node->Components();
+    for (std::size_t i = 0; i < components.size(); i++) {
+        Component& component = *components[i];
+        if (!(component.info->overrides & kind) || !component.Alive()) continue;
+        try {
+            (component.*event)(about);
+        } catch (const std::exception& failure) {
+            LogError(NameOf(component) + ": " + failure.what());
+        }
+    }
+}
+
+void TellBoth(State& s, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
+    auto still = [&](int body, std::uint32_t life) {
+        return s.bodies[std::size_t(body)].life == life && s.bodies[std::size_t(body)].shape &&
+               s.bodies[std::size_t(body)].shape->Alive();
+    };
+    for (bool first : {true, false}) {  // the first side's handlers may switch either off
+        if (!still(contact.a, contact.lifeA) || !still(contact.b, contact.lifeB)) return;
+        Shape &a = *s.bodies[std::size_t(contact.a)].shape, &b = *s.bodies[std::size_t(contact.b)].shape;
+        first ? Tell(a, b, kind, event) : Tell(b, a, kind, event);
+    }
+}
+
+}  // namespace
+
+void Shape::CopyFrom(const Shape& other) {
+    kind = other.kind, trigger = other.trigger, centre = other.centre, radius = other.radius, height = other.height,
+    axis = other.axis, size = other.size;
+}
+void Shape::OnEnabled() { World::Add(*this); }
+void Shape::OnDisabled() { World::Remove(*this); }
+
+const Shape::Placed& Shape::Now() {
+    const Affine& at = node->World();
+    Vec3 scale{at.x.Length(), at.y.Length(), at.z.Length()};
+    placed.box = kind == Kind::Box;
+    placed.a = placed.b = at * centre;
+    if (kind == Kind::Box) {
+        Vec3 half = size * .5f;  // turned boxes take the room around them
+        auto reach = [&](float Vec3::*side) {
+            return std::fabs(at.x.*side) * half.x + std::fabs(at.y.*side) * half.y + std::fabs(at.z.*side) * half.z;
+        };
+        placed.half = {reach(&Vec3::x), reach(&Vec3::y), reach(&Vec3::z)};
+        placed.round = 0;
+        placed.left = placed.a.x - placed.half.x, placed.right = placed.a.x + placed.half.x;
+        return placed;
+    }
+    float along = kind == Kind::Sphere ? 1 : axis == 0 ? scale.x : axis == 1 ? scale.y : scale.z;
+    float wide = axis == 0   ? std::max(scale.y, scale.z)
+                 : axis == 1 ? std::max(scale.x, scale.z)
+                             : std::max(scale.x, scale.y);
+    placed.round = radius * (kind == Kind::Sphere ? std::max({scale.x, scale.y, scale.z}) : wide);
+    if (kind == Kind::Capsule) {
+        Vec3 way = axis == 0 ? at.x : axis == 1 ? at.y : at.z;
+        float length = way.Length(), half = std::max(height * along / 2 - placed.round, 0.f);
+        if (length > 0) placed.a = placed.a - way * (half / length), placed.b = placed.b + way * (half / length);
+    }
+    placed.left = std::min(placed.a.x, placed.b.x) - placed.round,
+    placed.right = std::max(placed.a.x, placed.b.x) + placed.round;
+    return placed;
+}
+
+bool Shape::Touches(Shape& other) { return Meet(Now(), other.Now()); }
+bool Shape::Has(Vec3 p) {
+    const Placed& now = Now();
+    Vec3 flat{p.x, p.y, now.a.z};
+    return now.box ? FromBox(flat, now) <= 0 : Distance2(flat, now) <= now.round * now.round;
+}
+
+void World::Ignore(int a, int b, bool ignored) {
+    for (auto [x, y] : {std::pair{a, b}, std::pair{b, a}}) {
+        std::uint32_t bit = 1u << (y & 31);
+        auto& row = S().ignored[std::size_t(x & 31)];
+        row = ignored ? row | bit : row & ~bit;
+    }
+}
+
+void World::Add(Shape& shape) {
+    State& s = S();
+    Start();
+    int id;
+    if (s.freeBodies.empty())
+        id = int(s.bodies.size()), s.bodies.emplace_back();
+    else
+        id = s.freeBodies.back(), s.freeBodies.pop_back();
+    if (s.bodies.size() > s.room) {
+        s.room = std::max<std::size_t>(256, s.room * 2);
+        s.touched.assign(s.room * s.room, 0);
+        for (auto& contact : s.contacts) Touched(s, contact.a, contact.b) = s.step;
+    }
+    s.bodies[std::size_t(id)].shape = &shape;
+    s.bodies[std::size_t(id)].life++;
+    shape.body = id;
+    for (int other = 0; other < int(s.bodies.size()); other++)
+        Touched(s, id, other) = 0;  // what touches now enters anew
+    s.order.push_back({shape.Now().left, shape.Now().right, id});
+}
+
+void World::Remove(Shape& shape) {
+    State& s = S();
+    if (shape.body < 0) return;
+    Body& body = s.bodies[std::size_t(shape.body)];
+    body.shape = nullptr, body.life++;
+    s.freeBodies.push_back(shape.body);
+    for (auto& edge : s.order)
+        if (edge.body == shape.body) edge.body = -1;
+    shape.body = -1;
+}
+
+void World::Step() {
+    State& s = S();
+    s.step++;
+    std::size_t kept = 0;
+    for (auto& edge : s.order) {
+        if (edge.body < 0) continue;
+        Shape& shape = *s.bodies[std::size_t(edge.body)].shape;
+        const Shape::Placed& now = shape.Now();
+        s.order[kept++] = {now.left, now.right, edge.body};
+    }
+    s.order.resize(kept);
+    for (std::size_t i = 1; i < kept; i++) {  // nearly sorted from the step before
+        Edge edge = s.order[i];
+        std::size_t j = i;
+        for (; j && s.order[j - 1].left > edge.left; j--) s.order[j] = s.order[j - 1];
+        s.order[j] = edge;
+    }
+    s.before.swap(s.contacts);
+    s.contacts.clear();
+    s.open.clear();
+    for (std::size_t i = 0; i < kept; i++) {
+        const Edge& edge = s.order[i];
+        Shape& shape = *s.bodies[std::size_t(edge.body)].shape;
+        std::uint32_t ignored = s.ignored[std::size_t(shape.node->layer & 31)];
+        std::size_t stay = 0;
+        for (std::size_t k = 0; k < s.open.size(); k++) {
+            const Edge& other = s.order[std::size_t(s.open[k])];
+            if (other.right < edge.left) continue;
+            s.open[stay++] = s.open[k];
+            Shape& second = *s.bodies[std::size_t(other.body)].shape;
+            if (!(shape.trigger || second.trigger) || shape.node == second.node ||
+                (ignored >> (second.node->layer & 31) & 1))
+                continue;
+            if (!Meet(shape.placed, second.placed)) continue;
+            s.contacts.push_back(
+                {edge.body, other.body, s.bodies[std::size_t(edge.body)].life, s.bodies[std::size_t(other.body)].life});
+        }
+        s.open.resize(stay);
+        s.open.push_back(int(i));
+    }
+    // Marks first: handlers may switch shapes off and on, which clears theirs.
+    std::vector<Contact> entered, stayed, now = s.contacts;
+    for (auto& contact : now) {
+        std::uint32_t& last = Touched(s, contact.a, contact.b);
+        (last == s.step - 1 ? stayed : entered).push_back(contact);
+        last = s.step;
+    }
+    for (auto& contact : s.before)
+        if (Touched(s, contact.a, contact.b) != s.step)
+            TellBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
+    for (auto& contact : entered) TellBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
+    for (auto& contact : now) TellBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
+}
+
+void World::Start() {
+    static bool started = false;
+    if (!std::exchange(started, true)) Loop::On(Loop::Phase::Triggers, [] { Step(); });
+}
+
+List<Shape*> World::Solids() {
+    List<Shape*> solids;
+    for (auto& body : S().bodies)
+        if (body.shape && !body.shape->trigger) solids.push_back(body.shape);
+    return solids;
+}
+
+Ref<Shape> World::ShapeAt(Vec3 point) {
+    Shape* nearest = nullptr;
+    for (auto& body : S().bodies)
+        if (body.shape && body.shape->Alive() && body.shape->Has(point) &&
+            (!nearest || body.shape->Now().a.z < nearest->Now().a.z))
+            nearest = body.shape;
+    return nearest;
+}
+
+}  // namespace engine

@@ -1,0 +1,54 @@
+// Shapes that notice each other: hit boxes, bodies, portals, ground.
+#pragma once
+#include "engine/core/Node.h"
+
+namespace engine {
+
+// Every fixed step, each pair of shapes that touch, at least one of them a trigger, tells all components on both
+// nodes. Switching a shape or its node off tells nobody; switched on while it touches, it enters anew.
+class Shape : public Component {
+public:
+    enum class Kind { Capsule, Sphere, Box } kind = Kind::Capsule;
+    bool trigger = true;  // else solid
+    Vec3 centre;
+    float radius = .5f, height = 1;  // the height of a capsule includes its round ends
+    int axis = 1;                    // along which a capsule stands: x, y, z
+    Vec3 size{1, 1, 1};              // of a box
+
+    void CopyFrom(const Shape& other);
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    // Where it is now: the middle line between a and b, thickened by `round`, or a box around `a`.
+    struct Placed {
+        Vec3 a, b, half;
+        float round = 0;
+        bool box = false;
+        float left = 0, right = 0;
+    };
+    const Placed& Now();  // worked out anew
+    bool Touches(Shape& other);
+    bool Has(Vec3 point);
+
+private:
+    friend class World;
+    Placed placed;
+    int body = -1;
+};
+
+class World {
+public:
+    static inline Vec3 gravity{0, -9.81f, 0};  // read by the game, which adds it itself
+    static void Ignore(int layerA, int layerB, bool ignored = true);
+    static void Step();  // called by the loop
+    static void Start();
+    static List<Shape*> Solids();
+    static Ref<Shape> ShapeAt(Vec3 point);  // the nearest to the viewer, triggers included
+
+private:
+    friend class Shape;
+    static void Add(Shape& shape);
+    static void Remove(Shape& shape);
+};
+
+}  // namespace engine

@@ -1,0 +1,204 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/template/Templates.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/HitBoxTrack.h"
+#include "engine/world/Mover.h"
+#include "engine/world/Shape.h"
+
+using namespace engine;
+
+namespace {
+struct Feeler : Component {
+    std::string log;
+    std::function<void(Shape&)> onEnter;
+    void OnTriggerEnter(Shape& other) override {
+        log += "+" + other.node->name;
+        if (onEnter) onEnter(other);
+    }
+    void OnTriggerStay(Shape&) override { log += "."; }
+    void OnTriggerExit(Shape& other) override { log += "-" + other.node->name; }
+    void Ring() { log += "ring"; }
+};
+FIELDS(Feeler, Component)
+CALLS(Feeler, Ring)
+
+Ref<Node> Place(const char* name, Vec3 at, bool trigger = true, Shape::Kind kind = Shape::Kind::Capsule) {
+    Ref<Node> node = Node::Create(name);
+    node->SetPosition(at);
+    auto shape = node->Add<Shape>();
+    shape->kind = kind, shape->trigger = trigger;
+    return node;
+}
+}  // namespace
+
+struct WorldTest : testing::Test {
+    void TearDown() override {
+        Templates::Clear();
+        Loop::Reset();
+    }
+    void Step(int count = 1) {
+        for (int i = 0; i < count; i++) Loop::Step(.02);
+    }
+};
+
+TEST_F(WorldTest, ShapesTellBothSides) {
+    Ref<Node> a = Place("A", {0, 0}), wall = Place("Wall", {5, 0}, false);
+    auto feeler = a->Add<Feeler>(), other = wall->Add<Feeler>();
+    Step(2);
+    a->SetPosition({4.5f, 0});
+    Step(2);
+    a->SetPosition({0, 0});
+    Step(2);
+    EXPECT_EQ(feeler->log, "+Wall..-Wall");
+    EXPECT_EQ(other->log, "+A..-A");
+}
+
+TEST_F(WorldTest, SwitchingOffIsSilentAndSwitchingOnEntersAnew) {
+    Ref<Node> a = Place("A", {0, 0}), b = Place("B", {0, .2f});
+    auto feeler = a->Add<Feeler>();
+    Step();
+    b->SetActive(false);
+    b->SetActive(true);  // no fixed step in between
+    Step();
+    b->Get<Shape>()->SetEnabled(false);
+    Step(3);
+    EXPECT_EQ(feeler->log, "+B.+B.");
+}
+
+TEST_F(WorldTest, HandlersMayDestroyWhatTheyTouch) {
+    Ref<Node> bullet = Place("Bullet", {0, 0});
+    List<Ref<Node>> targets;
+    for (int i = 0; i < 5; i++) targets.Add(Place("T", {float(i) * .1f, 0}, false));
+    auto feeler = bullet->Add<Feeler>();
+    feeler->onEnter = [&](Shape& other) {
+        other.node->Destroy();
+        bullet->SetActive(false);
+    };
+    Step(2);
+    EXPECT_EQ(feeler->log, "+T");
+    int left = 0;
+    for (auto& target : targets) left += bool(target);
+    EXPECT_EQ(left, 4);
+}
+
+TEST_F(WorldTest, ShapesMeetByTheirForms) {
+    using K = Shape::Kind;
+    struct {
+        K a, b;
+        Vec3 at;
+        float turn;
+        bool meet;
+    } cases[] = {
+        {K::Sphere, K::Sphere, {.9f, 0}, 0, true},    {K::Sphere, K::Sphere, {.8f, .8f}, 0, false},
+        {K::Box, K::Sphere, {.95f, 0}, 0, true},      {K::Box, K::Sphere, {.9f, .9f}, 0, false},
+        {K::Box, K::Box, {.99f, .99f}, 0, true},      {K::Capsule, K::Box, {0, 1.4f}, 0, true},
+        {K::Capsule, K::Box, {0, 1.6f}, 0, false},    {K::Sphere, K::Sphere, {0, 0, 2}, 0, false},
+        {K::Capsule, K::Sphere, {1.4f, 0}, 90, true}, {K::Capsule, K::Sphere, {1.4f, 0}, 0, false},
+    };
+    for (auto& c : cases) {
+        Ref<Node> a = Place("A", {}, true, c.a), b = Place("B", c.at, true, c.b);
+        a->Get<Shape>()->height = 2;
+        a->SetLocalRotation({0, 0, c.turn});
+        EXPECT_EQ(a->Get<Shape>()->Touches(*b->Get<Shape>()), c.meet)
+            << int(c.a) << int(c.b) << " " << c.at.x << "," << c.at.y;
+        a->DestroyNow(), b->DestroyNow();
+    }
+}
+
+TEST_F(WorldTest, WalkersStandOnTheGroundAndStopAtWalls) {
+    Ref<Node> ground = Place("Ground", {0, -1}, false, Shape::Kind::Box),
+              wall = Place("Wall", {5, 0}, false, Shape::Kind::Box);
+    ground->Get<Shape>()->size = {100, 2, 10}, wall->Get<Shape>()->size = {1, 20, 10};
+    auto mover = Node::Create("Walker")->Add<Mover>();
+    mover->node->SetPosition({0, 3});
+    for (int i = 0; i < 100; i++) mover->Move({.1f, -.1f, 0});
+    EXPECT_TRUE(mover->grounded);
+    EXPECT_NEAR(mover->node->Position().x, 4, .01f);
+    EXPECT_NEAR(mover->node->Position().y, 1, .01f);
+}
+
+TEST_F(WorldTest, ClipsMoveAndCall) {
+    Templates::Read("clip Bounce 0.4\n  y 0=0 0.2=10 0.4=4\n  Inner/turn 0=0 0.4=90\n  call 0.3=Ring", "c.ui");
+    Ref<Node> node = Node::Create("A"), inner = Node::Create("Inner", node);
+    auto feeler = node->Add<Feeler>();
+    auto player = node->Add<ClipPlayer>();
+    player->AddClip("Jump", Clips::Find("Bounce"));
+    player->Play("Unknown");
+    EXPECT_FALSE(player->IsPlaying());
+    player->Play("Jump");
+    Step(10);
+    EXPECT_NEAR(node->LocalPosition().y, 10, .1f);
+    Step(11);
+    EXPECT_FALSE(player->IsPlaying("Jump"));
+    EXPECT_EQ(node->LocalPosition().y, 4);
+    EXPECT_EQ(inner->LocalRotation().z, 90);
+    EXPECT_EQ(feeler->log, "ring");
+}
+
+TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
+    auto figure = Node::Create("Hero")->Add<SkeletonAnimation>();
+    figure->skeleton = "CharacterSwordsmanMale";
+    figure->Initialize();
+    std::string told;
+    figure->onEvent.Add([&](SkeletonEvent event) { told += event.name + " "; });
+    figure->SetAnimationName("[Battle] Running");
+    Step(5);
+    float time = figure->State()->Current()->time;
+    figure->SetAnimationName("[Battle] Running");  // restarts nothing
+    EXPECT_EQ(figure->State()->Current()->time, time);
+    figure->SetAnimationName("No such motion");
+    EXPECT_EQ(figure->AnimationName(), "");
+    figure->loop = false;
+    figure->SetAnimationName("[Attack] Basic Combo 1");
+    float length = figure->Duration("[Attack] Basic Combo 1");
+    Step(int(length / .02f) + 3);
+    EXPECT_TRUE(figure->State()->Current()->complete);
+    EXPECT_EQ(told, "Attack ");
+}
+
+TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {
+    Ref<Node> hero = Node::Create("Hero");
+    auto figure = hero->Add<SkeletonAnimation>();
+    figure->skeleton = "CharacterSwordsmanMale", figure->loop = false;
+    figure->Initialize();
+    Ref<Node> box = Node::Create("Sword", hero);
+    box->Add<Shape>()->SetEnabled(false);
+    auto track = hero->Add<HitBoxTrack>();
+    track->box = box->Get<Shape>();
+    track->windows = {{"Attack", .3f, .7f, {1, 1}}};
+    auto victim = Place("Victim", {1, 1}, false)->Add<Feeler>();
+    for (int swing = 0; swing < 2; swing++) {
+        figure->SetAnimationName("");
+        figure->SetAnimationName("[Attack] Basic Combo 1");
+        Step(60);
+    }
+    std::erase(victim->log, '.');
+    EXPECT_EQ(victim->log, "+Sword-Sword+Sword-Sword");
+    figure->flipX = true;
+    figure->SetAnimationName("");
+    figure->SetAnimationName("[Attack] Basic Combo 1");
+    Step(60);
+    std::erase(victim->log, '.');
+    EXPECT_EQ(victim->log, "+Sword-Sword+Sword-Sword");  // it strikes the other way
+}
+
+TEST_F(WorldTest, SoundsKeepTimeWithoutASoundCard) {
+    auto source = Node::Create("Speaker")->Add<AudioSource>();
+    source->clip = Sounds::Find("ButtonTap");
+    source->Play(.5f);
+    Time::scale = 0;  // has no effect
+    EXPECT_TRUE(source->IsPlaying());
+    Step(30);
+    EXPECT_TRUE(source->IsPlaying());
+    Step(30);
+    EXPECT_FALSE(source->IsPlaying());
+    EXPECT_GT(Sounds::Find("BGM2Lobby")->Length(), 10);
+    EXPECT_THROW(AudioClip::Decode("x", "OggS damaged"), Failure);
+    EXPECT_THROW(SkeletonData::Parse(R"({"bones":[{"name":"a","parent":"b"}]})", [](auto&) { return Sprite(); }),
+                 Failure);
+}
