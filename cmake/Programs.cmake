@@ -2,6 +2,10 @@
 function(program name main)
   if(EXISTS ${CMAKE_SOURCE_DIR}/${main})
     add_executable(${name} ${main})
+    set_target_properties(${name} PROPERTIES EXCLUDE_FROM_ALL ON)
     target_link_libraries(${name} PRIVATE ${ARGN})
+    target_precompile_headers(${name} PRIVATE cmake/standard.h)
   endif()
 endfunction()
+
+program(bench tools/bench.cpp engine)
