@@ -8,7 +8,12 @@ namespace engine {
 
 namespace {
 struct State {
-    std::array<std::vector<std::function<void()>>, 6> hooks;
+    struct Hook {
+        int id;
+        std::function<void()> work;
+    };
+    std::array<std::vector<Hook>, 6> hooks;
+    int lastHook = 0;
     std::function<double()> clock;
     double real = 0, untilFixed = 0;
     bool quit = false, hasQuit = false;
@@ -19,7 +24,8 @@ State& S() {
 }
 
 void RunHooks(Loop::Phase phase) {
-    for (auto& work : S().hooks[std::size_t(phase)]) Guard("frame", work);
+    auto& hooks = S().hooks[std::size_t(phase)];
+    for (std::size_t i = 0; i < hooks.size(); i++) Guard("frame", hooks[i].work);
 }
 
 void StepFixed() {
@@ -36,7 +42,13 @@ void StepFixed() {
 double Time::Real() { return S().clock ? S().clock() : S().real; }
 bool Time::IsReal() { return bool(S().clock); }
 
-void Loop::On(Phase phase, std::function<void()> work) { S().hooks[std::size_t(phase)].push_back(std::move(work)); }
+int Loop::On(Phase phase, std::function<void()> work) {
+    S().hooks[std::size_t(phase)].push_back({++S().lastHook, std::move(work)});
+    return S().lastHook;
+}
+void Loop::Off(int id) {
+    for (auto& hooks : S().hooks) std::erase_if(hooks, [id](auto& hook) { return hook.id == id; });
+}
 void Loop::SetClock(std::function<double()> clock) { S().clock = std::move(clock); }
 void Loop::Quit() { S().quit = true; }
 bool Loop::HasQuit() { return S().hasQuit; }
@@ -91,8 +103,9 @@ void Loop::Reset() {
     Scenes::Clear();
     Tasks::Clear();
     auto hooks = std::move(S().hooks);
+    int last = S().lastHook;
     S() = State();
-    S().hooks = std::move(hooks);
+    S().hooks = std::move(hooks), S().lastHook = last;
     Time::scale = 1, Time::now = Time::sceneStart = 0, Time::delta = Time::unscaledDelta = 0;
 }
 

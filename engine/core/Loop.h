@@ -13,7 +13,8 @@ enum class Phase {
     Draw,
     End,  // after the end-of-frame tasks
 };
-void On(Phase phase, std::function<void()> work);
+int On(Phase phase, std::function<void()> work);  // returns a number for Off
+void Off(int hook);
 
 void Step(double seconds = 1.0 / 60);  // one logic frame
 void Run(int frames);

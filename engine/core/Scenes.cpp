@@ -24,7 +24,7 @@ struct State {
     List<Node*> kept, shelf;
     Ref<Node> shelfNode;
     std::shared_ptr<SceneLoad> next;
-    bool nextIsFinal = false;
+    bool nextIsFinal = false, changing = false;
     std::vector<std::string> toAdd, toRemove;
     std::vector<Notice> unloadedNotices, loadedNotices;
 };
@@ -68,6 +68,7 @@ std::shared_ptr<SceneLoad> Scenes::LoadHeld(const std::string& name) {
 
 void Scenes::Add(const std::string& name) { S().toAdd.push_back(name); }
 void Scenes::Remove(const std::string& name) { S().toRemove.push_back(name); }
+bool Scenes::IsChanging() { return S().changing; }
 const std::string& Scenes::Active() { return S().loaded[0]->name; }
 bool Scenes::IsLoaded(const std::string& name) {
     return std::any_of(S().loaded.begin(), S().loaded.end(), [&](auto& scene) { return scene->name == name; });
@@ -113,7 +114,9 @@ void Scenes::Change() {
         s.nextIsFinal = false;
         s.toAdd.clear(), s.toRemove.clear();
         auto old = std::exchange(s.loaded, {});
+        s.changing = true;
         for (auto& scene : old) Clean(scene->roots);
+        s.changing = false;
         s.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
         for (auto& scene : old)
             if (!scene->name.empty()) Tell(s.unloadedNotices, scene->name);

@@ -36,6 +36,7 @@ public:
     static void OnUnloaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});
     static void OnLoaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});
 
+    static bool IsChanging();  // while the old scene's objects are being destroyed
     static Ref<Node> Shelf();  // an inactive place for templates, in no scene
 
     static void Change();  // called by the loop at the end of the frame

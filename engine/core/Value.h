@@ -13,9 +13,14 @@ namespace engine {
 
 class Node;
 
+struct PlayerId {  // somebody in the same room
+    int actor = 0;
+    bool operator==(const PlayerId&) const = default;
+};
+
 using Value = std::variant<std::monostate, bool, std::uint8_t, int, float, double, std::string, Vec3, Quat,
                            std::vector<std::uint8_t>, std::vector<int>, std::vector<float>, std::vector<double>,
-                           std::vector<std::string>, std::vector<Vec3>, Ref<Node>>;
+                           std::vector<std::string>, std::vector<Vec3>, Ref<Node>, PlayerId, std::vector<PlayerId>>;
 
 template <class T>
 concept Number = std::is_arithmetic_v<T> || std::is_enum_v<T>;

@@ -1,0 +1,226 @@
+#include "engine/net/events/EventClient.h"
+
+#include <boost/asio/connect.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/websocket.hpp>
+#include <deque>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+
+namespace engine {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+using Tcp = asio::ip::tcp;
+
+std::function<void(const std::string&)> EventClient::trace;
+
+// The socket and what is on its way. Kept alive by its own operations, so that dropping it is safe at any time.
+struct EventClient::Link {
+    struct State : std::enable_shared_from_this<State> {
+        explicit State(asio::io_context& io) : resolver(io), socket(io) {}
+        Tcp::resolver resolver;
+        beast::websocket::stream<beast::tcp_stream> socket;
+        beast::flat_buffer buffer;
+        std::deque<std::string> incoming, outgoing;
+        std::string failure;
+        bool ready = false, writing = false;
+
+        bool Failed(beast::error_code error) {
+            if (error && failure.empty()) failure = error.message();
+            return bool(error);
+        }
+        void Start(const std::string& host, const std::string& port) {
+            auto self = shared_from_this();
+            resolver.async_resolve(host, port, [self, host, port](auto error, auto found) {
+                if (self->Failed(error)) return;
+                beast::get_lowest_layer(self->socket).expires_after(std::chrono::seconds(10));
+                beast::get_lowest_layer(self->socket).async_connect(found, [self, host, port](auto error, auto) {
+                    if (self->Failed(error)) return;
+                    beast::get_lowest_layer(self->socket).expires_never();
+                    self->socket.read_message_max(4 << 20);
+                    self->socket.async_handshake(host + ":" + port, "/socket.io/?EIO=4&transport=websocket",
+                                                 [self](auto error) {
+                                                     if (self->Failed(error)) return;
+                                                     self->ready = true;
+                                                     self->Read();
+                                                     self->Write();
+                                                 });
+                });
+            });
+        }
+        void Read() {
+            auto self = shared_from_this();
+            socket.async_read(buffer, [self](auto error, std::size_t) {
+                if (self->Failed(error)) return;
+                self->incoming.push_back(beast::buffers_to_string(self->buffer.data()));
+                self->buffer.consume(self->buffer.size());
+                self->Read();
+            });
+        }
+        void Write() {
+            if (!ready || writing || outgoing.empty()) return;
+            writing = true;
+            auto self = shared_from_this();
+            socket.text(true);
+            socket.async_write(asio::buffer(outgoing.front()), [self](auto error, std::size_t) {
+                self->writing = false;
+                if (self->Failed(error)) return;
+                self->outgoing.pop_front();
+                self->Write();
+            });
+        }
+    };
+
+    asio::io_context io;
+    std::shared_ptr<State> state = std::make_shared<State>(io);
+    ~Link() {  // what was sent before still leaves, for a moment
+        for (int i = 0; i < 20 && state->ready && !state->outgoing.empty() && state->failure.empty(); i++)
+            io.poll(), io.run_one_for(std::chrono::milliseconds(2));
+        beast::error_code ignored;
+        beast::get_lowest_layer(state->socket).socket().close(ignored);
+        io.restart();
+        io.poll();
+    }
+};
+
+EventClient::EventClient() = default;
+EventClient::~EventClient() = default;
+
+EventClient& EventClient::Game() {
+    static auto& game = *[] {
+        auto* made = new EventClient;
+        Loop::On(Loop::Phase::Deliver, [made] { made->Poll(); });
+        return made;
+    }();
+    return game;
+}
+
+void EventClient::Connect() {
+    if (wanted) return;
+    wanted = true, wasOpen = false;
+    retryAt = 0;
+}
+
+void EventClient::Close() {
+    wanted = open = wasOpen = false;
+    link.reset();
+    queue.clear(), awaited.clear();
+}
+
+void EventClient::Lost(const std::string& why) {
+    if (open) Log("event server: the link was lost: " + why);
+    open = false;
+    link.reset();
+    retryAt = Time::Real() + 1;
+    for (auto& [id, waiting] : std::exchange(awaited, {}))
+        if (waiting.call) Guard("event server", [&] { waiting.call(""); });
+}
+
+void EventClient::Send(const std::string& frame) {
+    if (!link) return;
+    link->state->outgoing.push_back(frame);
+    link->state->Write();
+}
+
+bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledged acknowledged) {
+    if (!wanted || (!open && wasOpen)) return false;
+    std::string frame = "42";
+    if (acknowledged) {
+        frame += std::to_string(++lastAcknowledgement);
+        awaited[lastAcknowledgement] = {std::move(acknowledged), Time::Real() + 5};
+    }
+    frame += '[';
+    detail::WriteText(frame, name);
+    if (!json.empty()) frame += ',', frame += json;
+    frame += ']';
+    if (trace) trace("> " + frame);
+    if (open)
+        Send(frame);
+    else
+        queue.push_back(frame);
+    return true;
+}
+
+int EventClient::On(std::string_view name, Handler handler, Ref<Component> owner) {
+    handlers.push_back({++lastHandler, std::string(name), std::move(handler), owner, bool(owner)});
+    return lastHandler;
+}
+void EventClient::Off(int handler) {
+    std::erase_if(handlers, [&](auto& one) { return one.id == handler; });
+}
+void EventClient::Off(std::string_view name) {
+    std::erase_if(handlers, [&](auto& one) { return one.name == name; });
+}
+
+void EventClient::Receive(const std::string& frame) {
+    if (frame.empty()) return;
+    lastFrame = Time::Real();
+    if (frame[0] == '0') return Send("40");
+    if (frame[0] == '2') return Send("3");
+    if (frame[0] == '1' || frame.starts_with("41") || frame.starts_with("44")) return Lost("the server closed it");
+    if (frame.starts_with("40")) {
+        open = wasOpen = true;
+        for (auto& waiting : std::exchange(queue, {})) Send(waiting);
+        return;
+    }
+    if (trace) trace("< " + frame);
+    bool answer = frame.starts_with("43");
+    if (!answer && !frame.starts_with("42")) return;
+    std::size_t start = frame.find('[');
+    if (start == std::string::npos) Fail("an event has no name");
+    JSONNode all = JSONNode::Parse(std::string_view(frame).substr(start));
+    if (answer) {
+        auto waiting = awaited.find(std::atoi(frame.c_str() + 2));
+        if (waiting == awaited.end()) return;
+        auto call = std::move(waiting->second.call);
+        awaited.erase(waiting);
+        JSONNode value = all[0];
+        return call(value.kind() == JSONNode::Kind::Text ? value.Value() : value.ToString_NoReplce());
+    }
+    std::string name = all[0].Value();
+    std::erase_if(handlers, [](auto& one) { return one.owned && !one.owner; });
+    auto now = handlers;
+    for (auto& one : now)
+        if (one.name == name && (!one.owned || one.owner)) Guard("event " + name, [&] { one.handler(all[1]); });
+}
+
+void EventClient::Poll() {
+    if (!wanted) return;
+    if (!link) {
+        if (Time::Real() < retryAt) return;
+        auto colon = address.rfind(':');
+        link = std::make_unique<Link>();
+        lastFrame = Time::Real();
+        link->state->Start(address.substr(0, colon), colon == std::string::npos ? "80" : address.substr(colon + 1));
+    }
+    auto* polled = link.get();
+    polled->io.poll();
+    if (!Time::IsReal())
+        polled->io.run_one_for(std::chrono::milliseconds(1));  // the game's clock runs ahead of the network
+    polled->io.restart();
+    while (link && !link->state->incoming.empty()) {
+        std::string frame = std::move(link->state->incoming.front());
+        link->state->incoming.pop_front();
+        Guard("event server", [&] { Receive(frame); });
+    }
+    if (link && !link->state->failure.empty())
+        Lost(link->state->failure);
+    else if (link && Time::Real() - lastFrame > 85)
+        Lost("nothing came for too long");
+    for (auto waiting = awaited.begin(); waiting != awaited.end();) {
+        if (waiting->second.until > Time::Real()) {
+            ++waiting;
+            continue;
+        }
+        auto call = std::move(waiting->second.call);
+        waiting = awaited.erase(waiting);
+        if (call) Guard("event server", [&] { call(""); });
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,218 @@
+// Playing together: rooms, the players in them, and objects that everybody sees. All on the main thread; Poll delivers.
+#pragma once
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+
+#include "engine/core/Node.h"
+#include "engine/net/rooms/RoomTransport.h"
+#include "engine/net/rooms/RoomWire.h"
+
+namespace engine {
+
+class RoomClient;
+using RoomTarget = roomwire::Target;
+
+struct RoomPlayer {
+    int actor = 0;  // never used twice in a room
+    std::string name;
+    Props props;
+    bool isLocal = false, isInactive = false;
+};
+
+// What a component of a shared object may take part in.
+class StreamReader {
+public:
+    explicit StreamReader(Values values) : values(std::move(values)) {}
+    Value Next() { return next < values.size() ? values[next++] : Value(); }  // nothing past the end
+    template <class T>
+    T Next() {  // another type ends this component's reading
+        return next < values.size() ? Convert<T>(values[next++]) : T();
+    }
+
+private:
+    Values values;
+    std::size_t next = 0;
+};
+class NetworkView;
+class Networked {
+public:
+    virtual ~Networked() = default;
+    virtual void OnInstantiated(NetworkView& view) {}  // after created and enabled, before its first frame
+    virtual void WriteStream(Values& values) {}  // the owner's, some ten times a second; an empty list is not sent
+    virtual void ReadStream(StreamReader& reader) {}
+};
+
+// Marks a node that all players in the room know by the same id.
+class NetworkView : public Component {
+public:
+    int id = 0;     // 0: none; 1 to 999 are placed in a scene
+    int owner = 0;  // an actor; 0 for the room's own objects
+    Values data;
+    List<Ref<Component>> observed;  // whose streams are sent; may grow
+    RoomClient* client = nullptr;
+    bool IsMine() const;  // the room's objects are the master's
+    void OnDestroyed() override;
+    void OnFirstFrame() override;
+};
+
+class RoomEvents {
+public:
+    virtual ~RoomEvents() = default;
+    virtual void OnConnected() {}
+    virtual void OnLobbyJoined() {}
+    virtual void OnRoomList() {}
+    virtual void OnJoinedRoom() {}
+    virtual void OnLeftRoom() {}
+    virtual void OnJoinFailed(int code, const std::string& message) {}  // "Game full" when it is
+    virtual void OnCreateFailed(int code, const std::string& message) {}
+    virtual void OnRandomJoinFailed(int code, const std::string& message) {}
+    virtual void OnConnectFailed() {}
+    virtual void OnDisconnected() {}
+    virtual void OnPlayerJoined(const RoomPlayer& player) {}
+    virtual void OnPlayerLeft(const RoomPlayer& player) {}
+    virtual void OnMasterChanged(const RoomPlayer& master) {}
+};
+
+class RoomPool {  // keeps objects instead of making them anew
+public:
+    virtual ~RoomPool() = default;
+    virtual Ref<Node> Instantiate(const std::string& pattern, Vec3 position, Quat rotation,
+                                  const Values& data) = 0;  // inactive
+    virtual void Destroy(Ref<Node> node) = 0;
+};
+
+class RoomClient {
+public:
+    enum class State { Disconnected, Connecting, Lobby, Joining, InRoom, Leaving, Disconnecting };
+
+    RoomClient();
+    ~RoomClient();
+    static RoomClient& Game();  // the one that the game plays with, polled by the loop
+
+    // --- Connection
+    void SetServer(const std::string& address) { server = address; }
+    void SetTransport(RoomTransportMaker maker) { transportMaker = std::move(maker); }
+    void Connect(const std::string& version);  // asked every frame by several screens: does nothing while it goes on
+    void Disconnect();
+    void ResetPeer();  // drops a stuck link, keeps the player's name
+    State GetState() const { return state; }
+    bool IsConnected() const {
+        return state != State::Disconnected && state != State::Connecting && state != State::Disconnecting;
+    }
+    void SetOffline(bool on);
+    bool IsOffline() const { return offline; }
+
+    // --- Rooms. The result says whether the request was sent; the outcome comes to the receivers.
+    const std::vector<RoomEntry>* RoomList() const { return listKnown ? &roomList : nullptr; }
+    bool JoinOrCreate(const std::string& name, RoomOptions options) {
+        return Ask(roomwire::JoinKind::JoinOrCreate, name, std::move(options));
+    }
+    bool Create(const std::string& name, RoomOptions options) {
+        return Ask(roomwire::JoinKind::Create, name, std::move(options));
+    }
+    bool Join(const std::string& name) { return Ask(roomwire::JoinKind::Join, name, {}); }
+    bool JoinRandom(Props props) { return Ask(roomwire::JoinKind::Random, "", {.props = std::move(props)}); }
+    bool Leave();
+    struct Room {
+        std::string name;
+        int limit = 0;
+        bool open = true, visible = true;
+        Props props;
+    };
+    const Room* GetRoom() const { return state == State::InRoom ? &room : nullptr; }
+    void SetOpen(bool open);
+    void SetVisible(bool visible);
+    void SetRoomProps(const Props& changes);
+
+    // --- Players, in the order they joined, this one included
+    const std::vector<RoomPlayer>& Players() const { return players; }
+    std::vector<RoomPlayer> Others() const;
+    RoomPlayer& Local() { return local; }  // its props may be edited silently; they go out with the next join
+    const RoomPlayer* ByActor(int actor) const;
+    const RoomPlayer* Master() const { return ByActor(master); }
+    bool IsMaster() const { return state == State::InRoom && master == local.actor; }
+    void SetMaster(int actor);
+    void SetLocalName(const std::string& name);
+    void SetLocalProps(const Props& changes);
+
+    // --- Objects
+    std::function<Ref<Node>(const std::string& pattern)> make;  // an inactive copy; by default from the templates
+    Ref<Node> Instantiate(const std::string& pattern, Vec3 position, Quat rotation = {}, Values data = {});
+    Ref<Node> InstantiateRoomObject(const std::string& pattern, Vec3 position, Quat rotation = {}, Values data = {});
+    Ref<NetworkView> FindView(int id) const;
+    void Destroy(Ref<Node> object);
+    void DestroyMine();
+    void DestroyAll();
+    void RemoveMyCalls() { SendRemoveCalls(0, ""); }
+    void RemoveCalls(int view, const std::string& name = "") { SendRemoveCalls(view, name); }
+    void SetPool(std::shared_ptr<RoomPool> next) { pool = std::move(next); }
+    std::function<void(NetworkView&)> onRemoteCopy;  // of somebody else's object, once it is whole
+
+    void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
+    void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
+
+    // --- Delivery
+    void Hold(bool on);  // while held, what comes waits in order; of streams only the newest
+    void LoadLevel(const std::string& scene);
+    void AddReceiver(RoomEvents* receiver, Ref<Component> owner = {});
+    void RemoveReceiver(RoomEvents* receiver);
+    void ClearReceivers() { receivers.clear(); }
+    void Poll();
+
+private:
+    friend class NetworkView;
+    struct Copy {  // somebody's object, as it was announced, and what was said on it for all who come late
+        std::string announcement;
+        std::vector<std::string> calls;
+        bool lost = false;  // with a scene; made again once the next one is there
+    };
+    struct Receiver {
+        RoomEvents* events;
+        Ref<Component> owner;
+        bool owned;
+    };
+
+    bool Ask(roomwire::JoinKind kind, const std::string& name, RoomOptions options);
+    void Send(const roomwire::Writer& message, bool reliable = true);
+    void SendRemoveCalls(int view, const std::string& name);
+    void SendFlags();
+    void Receive(const std::string& bytes);
+    void Handle(roomwire::From kind, roomwire::Reader& in, const std::string& bytes);
+    void HandleJoined(roomwire::Reader& in);
+    Ref<Node> MakeObject(const std::string& pattern, Vec3 position, Quat rotation, Values data, bool ofRoom);
+    void MakeCopy(const std::string& bytes);
+    void Prepare(Ref<Node> node, Vec3 position, Quat rotation, int firstId, int owner, const Values& data);
+    void Unmake(int id);
+    void Dispatch(int view, const std::string& name, const Values& arguments);
+    void SendStreams();
+    void LeaveRoom();  // forgets the room and its objects
+    void Closed();
+    template <class... A, class... B>
+    void Tell(void (RoomEvents::*event)(A...), B&&... arguments);
+
+    std::string server, version;
+    RoomTransportMaker transportMaker = MakeUdpTransport;
+    std::unique_ptr<RoomTransport> transport;
+    State state = State::Disconnected;
+    bool offline = false, held = false, listKnown = false, tellDisconnected = false, wasConnected = false;
+    int tellLobby = 0;  // polls until the lobby is announced
+    std::vector<RoomEntry> roomList;
+    Room room;
+    roomwire::JoinKind asked{};
+    RoomPlayer local;
+    std::vector<RoomPlayer> players;
+    int master = 0, lastId = 0;
+    std::map<int, Ref<NetworkView>> views;
+    std::map<int, Copy> copies;
+    std::set<int> lostMine;
+    std::deque<std::string> waiting;  // while held
+    std::vector<Receiver> receivers;
+    std::shared_ptr<RoomPool> pool;
+    std::set<std::string> unanswered;  // calls that nothing took: said once
+    double nextStream = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,22 @@
+// What carries messages to the room service and back.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace engine {
+
+class RoomTransport {
+public:
+    enum class Link { Opening, Open, Closed };
+    virtual ~RoomTransport() = default;
+    virtual Link State() = 0;
+    virtual void Send(const std::string& bytes, bool reliable) = 0;
+    virtual bool Receive(std::string& bytes) = 0;  // the next message, if one has come
+    virtual void Flush() {}
+};
+
+using RoomTransportMaker = std::function<std::unique_ptr<RoomTransport>(const std::string& address)>;
+std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address);  // "host:port"
+
+}  // namespace engine

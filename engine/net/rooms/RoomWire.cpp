@@ -1,0 +1,140 @@
+#include "engine/net/rooms/RoomWire.h"
+
+#include <cstring>
+
+namespace engine {
+
+const Value* FindProp(const Props& props, std::string_view name) {
+    for (auto& [key, value] : props)
+        if (key == name) return &value;
+    return nullptr;
+}
+
+void MergeProps(Props& into, const Props& changes) {
+    for (auto& [key, value] : changes) {
+        auto old = std::find_if(into.begin(), into.end(), [&](auto& entry) { return entry.first == key; });
+        if (old == into.end()) {
+            if (value.index()) into.emplace_back(key, value);
+        } else if (value.index())
+            old->second = value;
+        else
+            into.erase(old);
+    }
+}
+
+namespace roomwire {
+
+template <class T>
+static void Raw(std::string& bytes, T value) {
+    char raw[sizeof value];
+    std::memcpy(raw, &value, sizeof value);
+    bytes.append(raw, sizeof value);
+}
+void Writer::Int(std::int32_t value) { Raw(bytes, value); }
+void Writer::Float(float value) { Raw(bytes, value); }
+void Writer::Double(double value) { Raw(bytes, value); }
+void Writer::Text(std::string_view text) {
+    Int(std::int32_t(text.size()));
+    bytes += text;
+}
+
+// One way to write each kind; lists write their length first.
+static void PutOne(Writer& w, std::monostate) {}
+static void PutOne(Writer& w, bool value) { w.Byte(value); }
+static void PutOne(Writer& w, std::uint8_t value) { w.Byte(value); }
+static void PutOne(Writer& w, int value) { w.Int(value); }
+static void PutOne(Writer& w, float value) { w.Float(value); }
+static void PutOne(Writer& w, double value) { w.Double(value); }
+static void PutOne(Writer& w, const std::string& value) { w.Text(value); }
+static void PutOne(Writer& w, Vec3 v) { w.Float(v.x), w.Float(v.y), w.Float(v.z); }
+static void PutOne(Writer& w, Quat q) { w.Float(q.x), w.Float(q.y), w.Float(q.z), w.Float(q.w); }
+static void PutOne(Writer& w, PlayerId player) { w.Int(player.actor); }
+static void PutOne(Writer&, const Ref<Node>&) { Fail("an object cannot be sent to other players"); }
+template <class T>
+static void PutOne(Writer& w, const std::vector<T>& list) {
+    w.Int(std::int32_t(list.size()));
+    for (auto& value : list) PutOne(w, value);
+}
+
+void Writer::Put(const Value& value) {
+    Byte(std::uint8_t(value.index()));
+    std::visit([this](auto& held) { PutOne(*this, held); }, value);
+}
+void Writer::Put(const Values& values) {
+    Int(std::int32_t(values.size()));
+    for (auto& value : values) Put(value);
+}
+void Writer::Put(const Props& props) {
+    Int(std::int32_t(props.size()));
+    for (auto& [key, value] : props) Text(key), Put(value);
+}
+
+std::string_view Reader::Take(std::size_t count) {
+    if (count > left.size()) Fail("a message from the room service is cut short");
+    auto taken = left.substr(0, count);
+    left.remove_prefix(count);
+    return taken;
+}
+template <class T>
+static T Unraw(std::string_view bytes) {
+    T value;
+    std::memcpy(&value, bytes.data(), sizeof value);
+    return value;
+}
+std::uint8_t Reader::Byte() { return std::uint8_t(Take(1)[0]); }
+std::int32_t Reader::Int() { return Unraw<std::int32_t>(Take(4)); }
+float Reader::Float() { return Unraw<float>(Take(4)); }
+double Reader::Double() { return Unraw<double>(Take(8)); }
+std::size_t Reader::Count(std::size_t least) {
+    std::int32_t count = Int();
+    if (count < 0 || std::size_t(count) * least > left.size())
+        Fail("a message from the room service holds a wrong length");
+    return std::size_t(count);
+}
+std::string Reader::Text() { return std::string(Take(Count(1))); }
+
+static void GetOne(Reader&, std::monostate&) {}
+static void GetOne(Reader& r, bool& value) { value = r.Byte() != 0; }
+static void GetOne(Reader& r, std::uint8_t& value) { value = r.Byte(); }
+static void GetOne(Reader& r, int& value) { value = r.Int(); }
+static void GetOne(Reader& r, float& value) { value = r.Float(); }
+static void GetOne(Reader& r, double& value) { value = r.Double(); }
+static void GetOne(Reader& r, std::string& value) { value = r.Text(); }
+static void GetOne(Reader& r, Vec3& v) { v.x = r.Float(), v.y = r.Float(), v.z = r.Float(); }
+static void GetOne(Reader& r, Quat& q) { q.x = r.Float(), q.y = r.Float(), q.z = r.Float(), q.w = r.Float(); }
+static void GetOne(Reader& r, PlayerId& player) { player.actor = r.Int(); }
+static void GetOne(Reader&, Ref<Node>&) { Fail("a message from the room service holds a value of no known kind"); }
+template <class T>
+static void GetOne(Reader& r, std::vector<T>& list) {
+    std::int32_t count = r.Int();
+    if (count < 0 || std::size_t(count) > r.Rest().size()) Fail("a message from the room service holds a wrong length");
+    for (std::int32_t i = 0; i < count; i++) GetOne(r, list.emplace_back());
+}
+
+template <std::size_t I = 0>
+static Value GetKind(Reader& r, std::size_t kind) {
+    if constexpr (I < std::variant_size_v<Value>) {
+        if (kind != I) return GetKind<I + 1>(r, kind);
+        std::variant_alternative_t<I, Value> value{};
+        GetOne(r, value);
+        return Value(std::in_place_index<I>, std::move(value));
+    } else
+        Fail("a message from the room service holds a value of no known kind");
+}
+Value Reader::One() { return GetKind(*this, Byte()); }
+Values Reader::Many() {
+    Values values(Count(1));
+    for (auto& value : values) value = One();
+    return values;
+}
+Props Reader::Table() {
+    Props props;
+    for (std::size_t i = Count(5); i > 0; i--) {
+        std::string key = Text();
+        props.emplace_back(std::move(key), One());
+    }
+    return props;
+}
+
+}  // namespace roomwire
+}  // namespace engine

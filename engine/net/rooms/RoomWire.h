@@ -1,0 +1,106 @@
+// The messages between the game and the room service. Whatever arrives is read with bounds; a bad frame fails.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Value.h"
+
+namespace engine {
+
+using Values = std::vector<Value>;
+using Props = std::vector<std::pair<std::string, Value>>;  // by name, in the order they were set
+const Value* FindProp(const Props& props, std::string_view name);
+void MergeProps(Props& into, const Props& changes);  // a value of nothing removes
+
+struct RoomOptions {
+    bool visible = true, open = true;
+    int limit = 0;  // players; 0: any number
+    Props props;
+    std::vector<std::string> listed;  // the props that the lobby shows
+};
+struct RoomEntry {  // of the list in the lobby
+    std::string name;
+    int players = 0, limit = 0;
+    Props props;
+};
+
+namespace roomwire {
+
+enum class To : std::uint8_t {  // game to service
+    Hello,
+    Join,
+    Leave,
+    RoomProps,
+    RoomFlags,
+    PlayerProps,
+    PlayerName,
+    SetMaster,
+    Call,
+    Instantiate,
+    Destroy,
+    DestroyAll,
+    RemoveCalls,
+    Stream
+};
+enum class From : std::uint8_t {  // service to game
+    Welcome,
+    RoomList,
+    Joined,
+    JoinFailed,
+    Left,
+    PlayerJoined,
+    PlayerLeft,
+    Master,
+    RoomProps,
+    RoomFlags,
+    PlayerProps,
+    PlayerName,
+    Call,
+    Instantiated,
+    Destroyed,
+    DestroyedAll,
+    Stream
+};
+enum class JoinKind : std::uint8_t { Create, Join, JoinOrCreate, Random };
+enum class Target : std::uint8_t { All, Others, Master, AllBuffered, OthersBuffered, One };
+
+constexpr std::size_t largestFrame = 256 * 1024;
+
+class Writer {
+public:
+    std::string bytes;
+    void Byte(std::uint8_t value) { bytes += char(value); }
+    void Int(std::int32_t value);
+    void Float(float value);
+    void Double(double value);
+    void Text(std::string_view text);
+    void Put(const Value& value);  // fails for an object, which no other phone could find
+    void Put(const Values& values);
+    void Put(const Props& props);
+};
+
+class Reader {
+public:
+    explicit Reader(std::string_view bytes) : left(bytes) {}
+    std::uint8_t Byte();
+    std::int32_t Int();
+    float Float();
+    double Double();
+    std::string Text();
+    Value One();
+    Values Many();
+    Props Table();
+    bool AtEnd() const { return left.empty(); }
+    std::string_view Rest() const { return left; }
+
+private:
+    std::string_view Take(std::size_t count);
+    std::size_t Count(std::size_t least);  // of things that take at least so many bytes each
+    std::string_view left;
+};
+
+}  // namespace roomwire
+}  // namespace engine

@@ -1,0 +1,64 @@
+#include <enet/enet.h>
+
+#include "engine/core/Base.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomTransport.h"
+
+namespace engine {
+
+namespace {
+class UdpTransport : public RoomTransport {
+public:
+    explicit UdpTransport(const std::string& address) {
+        static const bool ready = enet_initialize() == 0;
+        auto colon = address.rfind(':');
+        ENetAddress to{};
+        host = ready && colon != std::string::npos ? enet_host_create(nullptr, 1, 2, 0, 0) : nullptr;
+        if (!host || enet_address_set_host(&to, address.substr(0, colon).c_str()) != 0) return;
+        to.port = enet_uint16(ToIntOr0(address.substr(colon + 1)));
+        host->checksum = enet_crc32;
+        peer = enet_host_connect(host, &to, 2, 0);
+        if (peer) link = Link::Opening, enet_peer_timeout(peer, 0, 5000, 10000);
+    }
+    ~UdpTransport() override {
+        if (peer) enet_peer_disconnect_now(peer, 0);
+        if (host) enet_host_destroy(host);
+    }
+    Link State() override { return link; }
+    void Send(const std::string& bytes, bool reliable) override {
+        if (link != Link::Open) return;
+        auto* packet = enet_packet_create(bytes.data(), bytes.size(),
+                                          reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
+        if (enet_peer_send(peer, reliable ? 0 : 1, packet) != 0) enet_packet_destroy(packet);
+    }
+    bool Receive(std::string& bytes) override {
+        ENetEvent event;
+        while (host && enet_host_service(host, &event, 0) > 0) {
+            if (event.type == ENET_EVENT_TYPE_CONNECT)
+                link = Link::Open;
+            else if (event.type == ENET_EVENT_TYPE_DISCONNECT)
+                link = Link::Closed, peer = nullptr;
+            else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+                bytes.assign(reinterpret_cast<char*>(event.packet->data), event.packet->dataLength);
+                enet_packet_destroy(event.packet);
+                return true;
+            }
+        }
+        return false;
+    }
+    void Flush() override {
+        if (host) enet_host_flush(host);
+    }
+
+private:
+    ENetHost* host = nullptr;
+    ENetPeer* peer = nullptr;
+    Link link = Link::Closed;
+};
+}  // namespace
+
+std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address) {
+    return std::make_unique<UdpTransport>(address);
+}
+
+}  // namespace engine

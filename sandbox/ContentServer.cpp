@@ -1,0 +1,41 @@
+#include "sandbox/ContentServer.h"
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "engine/core/Base.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+
+namespace sandbox {
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+ContentServer::ContentServer() {
+    fs::path root = fs::path(Files::ContentFolder()).parent_path();
+    folder = (root / "build" / "bundles").string();
+    // Packs only what has changed since the last time; the names are fixed, nothing from outside is in the command.
+    std::string command = "python3 '" + (root / "tools" / "pack").string() + "' --all '" + folder + "'";
+    if (std::system(command.c_str()) != 0) LogError("The game's content could not be packed; see the lines above.");
+    auto index = Files::Read(folder + "/versions.json");
+    if (!index) return;
+    JSONNode list = JSONNode::Parse(*index);
+    for (int i = 0; i < list.Count(); i++) versions[std::string(list.Key(i))] = list[i].AsInt();
+}
+
+int ContentServer::Version(const std::string& bundle) const {
+    auto found = versions.find(bundle);
+    return found == versions.end() ? 1 : found->second;
+}
+
+WebAnswer ContentServer::Answer(const WebRequest& request) {
+    constexpr std::string_view start = "/Divevuv/NewVer3/";
+    std::string name = request.path.starts_with(start) ? request.path.substr(start.size()) : "";
+    // A bundle without content of its own is an empty one, which is a good bundle too.
+    auto bytes = Files::Read(folder + "/" + (versions.count(name) ? name : "empty"));
+    if (name.empty() || !bytes) return {404, "text/plain", "There is no such bundle."};
+    return {200, "application/octet-stream", std::move(*bytes)};
+}
+
+}  // namespace sandbox

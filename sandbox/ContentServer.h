@@ -1,0 +1,22 @@
+// Serves the bundles, packed from content/bundles and from the templates beside the game's code.
+#pragma once
+#include <map>
+#include <string>
+
+#include "sandbox/Web.h"
+
+namespace sandbox {
+
+class ContentServer {
+public:
+    ContentServer();
+    WebAnswer Answer(const WebRequest& request);
+    // A number that changes with what is in the bundle.
+    int Version(const std::string& bundle) const;
+
+private:
+    std::string folder;
+    std::map<std::string, int> versions;
+};
+
+}  // namespace sandbox

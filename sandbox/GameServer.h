@@ -1,0 +1,69 @@
+// Answers the game's form posts. One small function per script, in folders named like the game's:
+//
+//   SCRIPT("Login/ServerList", "ServerList") {
+//       call.answer["servers"] = ...;
+//   }
+//
+// The answer is {"ServerList": {"retCode": 1, ...}}; call.Refuse(code) gives an error code instead, and then nothing
+// that the script has stored counts.
+#pragma once
+#include <map>
+#include <string>
+
+#include "sandbox/Json.h"
+#include "sandbox/Store.h"
+#include "sandbox/Web.h"
+
+namespace sandbox {
+
+class Sandbox;
+
+struct Refusal {
+    int code;
+};
+
+struct ScriptCall {
+    Sandbox& world;
+    Store& store;
+    const WebRequest& request;
+    Json answer = Json::Object();
+
+    std::string Field(std::string_view name) const { return request.Field(name); }
+    int Number(std::string_view name) const { return std::atoi(Field(name).c_str()); }
+    [[noreturn]] void Refuse(int code) { throw Refusal{code}; }
+};
+
+struct Script {
+    const char* root;  // "": the answer stands alone
+    void (*run)(ScriptCall&);
+};
+
+class GameServer {
+public:
+    explicit GameServer(Sandbox& world) : world(world) {}
+    WebAnswer Answer(const WebRequest& request);
+    static std::map<std::string, Script>& Scripts();
+
+    // For tests: what goes wrong the next time, by part of the path.
+    struct Trouble {
+        std::string path;
+        Fault fault = Fault::None;
+        int status = 200;
+        std::string body;  // instead of the answer
+        int times = 1;
+    };
+    std::vector<Trouble> troubles;
+    std::map<std::string, int> asked;  // how often each script was
+
+private:
+    Sandbox& world;
+};
+
+#define SCRIPT(path, root) SANDBOX_SCRIPT(path, root, __COUNTER__)
+#define SANDBOX_SCRIPT(path, root, id) SANDBOX_SCRIPT2(path, root, id)
+#define SANDBOX_SCRIPT2(path, root, id)                                                                       \
+    static void Script##id(::sandbox::ScriptCall& call);                                                      \
+    static const bool added##id = ::sandbox::GameServer::Scripts().insert({path, {root, Script##id}}).second; \
+    static void Script##id([[maybe_unused]] ::sandbox::ScriptCall& call)
+
+}  // namespace sandbox

@@ -1,0 +1,18 @@
+#include "sandbox/Sandbox.h"
+
+namespace sandbox {
+
+Sandbox::Sandbox(const std::string& folder) : store(folder.empty() ? ":memory:" : folder + "/world.db") {
+    web.onRequest = [this](const WebRequest& request) {
+        return request.path.starts_with("/Divevuv/") ? content.Answer(request) : game.Answer(request);
+    };
+    web.onLink = [this](std::shared_ptr<WebLink> link) { events.Open(std::move(link)); };
+}
+
+void Sandbox::Poll(int wait) {
+    web.Poll(wait);
+    rooms.Poll();
+    events.Poll();
+}
+
+}  // namespace sandbox

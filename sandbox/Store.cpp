@@ -1,0 +1,81 @@
+#include "sandbox/Store.h"
+
+#include <sqlite3.h>
+
+#include <filesystem>
+
+#include "engine/core/Base.h"
+
+namespace sandbox {
+
+using engine::Fail;
+
+Store::Store(const std::string& file) {
+    if (file != ":memory:") {
+        std::error_code none;
+        std::filesystem::create_directories(std::filesystem::path(file).parent_path(), none);
+    }
+    if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
+        Fail("The local world in " + file + " cannot be opened: " + sqlite3_errmsg(database));
+    sqlite3_busy_timeout(database, 2000);
+    Run("PRAGMA journal_mode=WAL", {});
+    Run("PRAGMA synchronous=NORMAL", {});
+    Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
+}
+Store::~Store() { sqlite3_close(database); }
+
+void Store::Run(const char* sql, std::initializer_list<std::string_view> values,
+                const std::function<void(const std::string&)>& row) {
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK)
+        Fail(std::string("the local world: ") + sqlite3_errmsg(database));
+    int index = 0, step;
+    for (auto value : values) sqlite3_bind_text(statement, ++index, value.data(), int(value.size()), SQLITE_TRANSIENT);
+    std::vector<std::string> rows;
+    while ((step = sqlite3_step(statement)) == SQLITE_ROW)
+        if (auto* text = sqlite3_column_text(statement, 0))
+            rows.emplace_back(reinterpret_cast<const char*>(text), std::size_t(sqlite3_column_bytes(statement, 0)));
+    std::string error = step == SQLITE_DONE ? "" : sqlite3_errmsg(database);
+    sqlite3_finalize(statement);
+    if (!error.empty()) Fail("the local world: " + error);
+    if (row)
+        for (auto& text : rows) row(text);
+}
+
+std::optional<std::string> Store::Read(std::string_view kind, std::string_view id) {
+    std::optional<std::string> found;
+    Run("SELECT json FROM records WHERE kind = ? AND id = ?", {kind, id},
+        [&](const std::string& json) { found = json; });
+    return found;
+}
+void Store::Write(std::string_view kind, std::string_view id, const std::string& json) {
+    Run("INSERT INTO records VALUES (?, ?, ?) ON CONFLICT (kind, id) DO UPDATE SET json = excluded.json",
+        {kind, id, json});
+}
+void Store::Erase(std::string_view kind, std::string_view id) {
+    Run("DELETE FROM records WHERE kind = ? AND id = ?", {kind, id});
+}
+void Store::List(std::string_view kind, std::string_view start, const std::function<void(const std::string&)>& each) {
+    std::string end = std::string(start) + "\x7f";
+    Run("SELECT json FROM records WHERE kind = ? AND id >= ? AND id < ? ORDER BY id", {kind, start, end}, each);
+}
+
+std::int64_t Store::NextNumber(std::string_view series) {
+    std::int64_t next = 1;
+    if (auto last = Read("number", series)) next = std::atoll(last->c_str()) + 1;
+    Write("number", series, std::to_string(next));
+    return next;
+}
+
+void Store::Together(const std::function<void()>& work) {
+    Run("BEGIN IMMEDIATE", {});
+    try {
+        work();
+    } catch (...) {
+        Run("ROLLBACK", {});
+        throw;
+    }
+    Run("COMMIT", {});
+}
+
+}  // namespace sandbox

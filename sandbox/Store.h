@@ -1,0 +1,57 @@
+// What the local world remembers: records by kind and id in one file. What was answered is on disk.
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/ClassInfo.h"
+
+struct sqlite3;
+
+namespace sandbox {
+
+class Store {
+public:
+    explicit Store(const std::string& file);  // ":memory:" for tests
+    ~Store();
+    Store(const Store&) = delete;
+
+    template <class T>
+    std::optional<T> Get(std::string_view id) {
+        T record;
+        if (auto json = Read(engine::classInfo<T>.name, id); json && engine::FromJson(record, *json)) return record;
+        return {};
+    }
+    template <class T>
+    void Put(std::string_view id, const T& record) {
+        Write(engine::classInfo<T>.name, id, engine::ToJson(record));
+    }
+    template <class T>
+    void Remove(std::string_view id) {
+        Erase(engine::classInfo<T>.name, id);
+    }
+    template <class T>
+    std::vector<T> All(std::string_view idStart = {}) {  // in order of their ids
+        std::vector<T> all;
+        List(engine::classInfo<T>.name, idStart,
+             [&](const std::string& json) { engine::FromJson(all.emplace_back(), json); });
+        return all;
+    }
+    std::int64_t NextNumber(std::string_view series);  // 1, 2, 3..., never again the same
+
+    // All or nothing, also when the program is killed half way.
+    void Together(const std::function<void()>& work);
+
+private:
+    std::optional<std::string> Read(std::string_view kind, std::string_view id);
+    void Write(std::string_view kind, std::string_view id, const std::string& json);
+    void Erase(std::string_view kind, std::string_view id);
+    void List(std::string_view kind, std::string_view idStart, const std::function<void(const std::string&)>& each);
+    void Run(const char* sql, std::initializer_list<std::string_view> values,
+             const std::function<void(const std::string&)>& row = {});
+    sqlite3* database = nullptr;
+};
+
+}  // namespace sandbox

@@ -1,0 +1,207 @@
+#include "sandbox/Web.h"
+
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
+#include <deque>
+#include <optional>
+
+#include "engine/core/Base.h"
+
+namespace sandbox {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = boost::beast::http;
+using Tcp = asio::ip::tcp;
+
+std::string WebRequest::Field(std::string_view name) const {
+    for (auto& [key, value] : fields)
+        if (key == name) return value;
+    return {};
+}
+
+static std::string Decode(std::string_view text) {
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); i++) {
+        if (text[i] == '+')
+            plain += ' ';
+        else if (text[i] == '%' && i + 2 < text.size())
+            plain += char(std::strtol(std::string(text.substr(i + 1, 2)).c_str(), nullptr, 16)), i += 2;
+        else
+            plain += text[i];
+    }
+    return plain;
+}
+static void ReadFields(std::string_view text, WebRequest& request) {
+    while (!text.empty()) {
+        auto end = std::min(text.find('&'), text.size());
+        auto pair = text.substr(0, end);
+        auto equals = std::min(pair.find('='), pair.size());
+        if (!pair.empty())
+            request.fields.emplace_back(Decode(pair.substr(0, equals)),
+                                        Decode(pair.substr(std::min(equals + 1, pair.size()))));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+}
+
+namespace {
+
+class Socket : public WebLink, public std::enable_shared_from_this<Socket> {
+public:
+    explicit Socket(Tcp::socket socket) : stream(std::move(socket)) {}
+    void Start(http::request<http::string_body> request, std::function<void(std::shared_ptr<WebLink>)> opened) {
+        auto self = shared_from_this();
+        kept = std::move(request);
+        stream.async_accept(kept, [self, opened](beast::error_code error) {
+            if (error) return;
+            opened(self);
+            self->Read();
+        });
+    }
+    void Send(std::string text) override {
+        outgoing.push_back(std::move(text));
+        Write();
+    }
+    void Close() override {
+        beast::error_code ignored;
+        beast::get_lowest_layer(stream).socket().close(ignored);
+    }
+
+private:
+    void Read() {
+        auto self = shared_from_this();
+        stream.async_read(buffer, [self](beast::error_code error, std::size_t) {
+            if (error) {
+                if (self->onClosed) std::exchange(self->onClosed, nullptr)();
+                return;
+            }
+            std::string text = beast::buffers_to_string(self->buffer.data());
+            self->buffer.consume(self->buffer.size());
+            if (self->onText) engine::Guard("event server", [&] { self->onText(text); });
+            self->Read();
+        });
+    }
+    void Write() {
+        if (writing || outgoing.empty()) return;
+        writing = true;
+        auto self = shared_from_this();
+        stream.text(true);
+        stream.async_write(asio::buffer(outgoing.front()), [self](beast::error_code error, std::size_t) {
+            self->writing = false;
+            if (error) return;
+            self->outgoing.pop_front();
+            self->Write();
+        });
+    }
+    beast::websocket::stream<beast::tcp_stream> stream;
+    http::request<http::string_body> kept;
+    beast::flat_buffer buffer;
+    std::deque<std::string> outgoing;
+    bool writing = false;
+};
+
+class Session : public std::enable_shared_from_this<Session> {
+public:
+    Session(Tcp::socket socket, Web& web) : stream(std::move(socket)), web(web) {}
+    void Read() {
+        auto self = shared_from_this();
+        parser.emplace();
+        parser->body_limit(8 << 20);
+        http::async_read(stream, buffer, *parser, [self](beast::error_code error, std::size_t) {
+            if (!error) self->Answer();
+        });
+    }
+
+private:
+    void Answer() {
+        auto message = parser->release();
+        if (beast::websocket::is_upgrade(message)) {
+            std::make_shared<Socket>(stream.release_socket())->Start(std::move(message), web.onLink);
+            return;
+        }
+        WebRequest request;
+        std::string target(message.target());
+        auto question = std::min(target.find('?'), target.size());
+        request.method = std::string(message.method_string());
+        request.path = Decode(std::string_view(target).substr(0, question));
+        ReadFields(std::string_view(target).substr(std::min(question + 1, target.size())), request);
+        if (request.method == "POST") ReadFields(message.body(), request);
+        WebAnswer answer{500, "text/plain", "The server has failed."};
+        engine::Guard("game server", [&] { answer = web.onRequest(request); });
+        auto self = shared_from_this();
+        if (answer.fault == Fault::Silence) return Wait(std::chrono::seconds(3600), [] {});
+        if (answer.fault == Fault::Close) return;  // the socket goes with the session
+        reply = {};
+        reply.result(unsigned(answer.status));
+        reply.set(http::field::content_type, answer.type);
+        reply.keep_alive(message.keep_alive());
+        reply.body() = std::move(answer.body);
+        reply.prepare_payload();
+        if (answer.fault == Fault::CutShort) {
+            std::string whole =
+                "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(reply.body().size()) + "\r\n\r\n" + reply.body();
+            cut = whole.substr(0, whole.size() - reply.body().size() / 2 - 1);
+            return asio::async_write(stream, asio::buffer(cut), [self](beast::error_code, std::size_t) {});
+        }
+        if (answer.fault == Fault::Slow) return Wait(std::chrono::milliseconds(300), [self] { self->Write(); });
+        Write();
+    }
+    void Write() {
+        auto self = shared_from_this();
+        http::async_write(stream, reply, [self](beast::error_code error, std::size_t) {
+            if (!error && self->reply.keep_alive()) self->Read();
+        });
+    }
+    void Wait(std::chrono::milliseconds time, std::function<void()> then) {
+        auto timer = std::make_shared<asio::steady_timer>(stream.get_executor(), time);
+        auto self = shared_from_this();
+        timer->async_wait([self, timer, then](beast::error_code error) {
+            if (!error) then();
+        });
+    }
+    beast::tcp_stream stream;
+    beast::flat_buffer buffer;
+    std::optional<http::request_parser<http::string_body>> parser;
+    http::response<http::string_body> reply;
+    std::string cut;
+    Web& web;
+};
+
+}  // namespace
+
+struct Web::Inside {
+    asio::io_context io;
+    Tcp::acceptor acceptor{io};
+    void Accept(Web& web) {
+        acceptor.async_accept([this, &web](beast::error_code error, Tcp::socket socket) {
+            if (error) return;
+            std::make_shared<Session>(std::move(socket), web)->Read();
+            Accept(web);
+        });
+    }
+};
+
+Web::Web(int port) : inside(std::make_unique<Inside>()) {
+    Tcp::endpoint place(asio::ip::address_v4::loopback(), static_cast<unsigned short>(port));
+    beast::error_code error;
+    inside->acceptor.open(place.protocol(), error);
+    inside->acceptor.set_option(asio::socket_base::reuse_address(true), error);
+    inside->acceptor.bind(place, error);
+    if (!error) inside->acceptor.listen(asio::socket_base::max_listen_connections, error);
+    if (error) engine::Fail("The local servers found no free port on this machine: " + error.message());
+    inside->Accept(*this);
+}
+Web::~Web() = default;
+int Web::Port() const { return inside->acceptor.local_endpoint().port(); }
+void Web::Poll(int wait) {
+    if (wait > 0) inside->io.run_one_for(std::chrono::milliseconds(wait));
+    inside->io.poll();
+    inside->io.restart();
+}
+
+}  // namespace sandbox

@@ -1,0 +1,84 @@
+#include "sandbox/events/EventServer.h"
+
+#include <chrono>
+
+#include "engine/core/Base.h"
+
+namespace sandbox {
+
+static double Now() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+void EventGuest::Emit(std::string_view event, const Json& data) {
+    Json frame = Json::Array();
+    frame.Add(event), frame.Add(data);
+    link->Send("42" + frame.Text());
+}
+void EventGuest::Emit(std::string_view event) {
+    Json frame = Json::Array();
+    frame.Add(event);
+    link->Send("42" + frame.Text());
+}
+
+std::map<std::string, void (*)(EventCall&)>& EventServer::Handlers() {
+    static auto& handlers = *new std::map<std::string, void (*)(EventCall&)>;
+    return handlers;
+}
+
+void EventServer::Open(std::shared_ptr<WebLink> link) {
+    int id = ++lastGuest;
+    guests[id] = {id, "", {}, link, Now(), Now() + 25};
+    link->onText = [this, id](const std::string& frame) { Receive(id, frame); };
+    link->onClosed = [this, id] { guests.erase(id); };
+    link->Send("0{\"sid\":\"" + std::to_string(id) +
+               "\",\"upgrades\":[],\"pingInterval\":25000,\"pingTimeout\":60000,\"maxPayload\":1000000}");
+}
+
+EventGuest* EventServer::ByName(std::string_view name) {
+    for (auto& [id, guest] : guests)
+        if (guest.name == name) return &guest;
+    return nullptr;
+}
+void EventServer::EmitAll(std::string_view event, const Json& data) {
+    for (auto& [id, guest] : guests) guest.Emit(event, data);
+}
+
+void EventServer::Receive(int id, const std::string& frame) {
+    EventGuest& guest = guests.at(id);
+    guest.lastFrame = Now();
+    if (frame == "40") {
+        guest.link->Send("40{\"sid\":\"" + std::to_string(id) + "\"}");
+        return guest.Emit("YOUR_NAME");
+    }
+    if (!frame.starts_with("42")) return;
+    std::size_t start = frame.find('[');
+    if (start == std::string::npos) return;
+    std::string number = frame.substr(2, start - 2);
+    engine::JSONNode all = engine::JSONNode::Parse(std::string_view(frame).substr(start));
+    EventCall call{world, *this, guest, all[1], ""};
+    auto handler = Handlers().find(all[0].Value());
+    if (handler != Handlers().end())
+        handler->second(call);
+    else
+        engine::Log("event server: nobody answers " + all[0].Value());
+    if (number.empty() || !guests.count(id)) return;
+    Json answer = Json::Array();
+    answer.Add(call.acknowledgement);
+    guest.link->Send("43" + number + answer.Text());
+}
+
+void EventServer::Poll() {
+    double now = Now();
+    for (auto& [id, guest] : std::map(guests)) {
+        if (now - guest.lastFrame > 85) {
+            guest.link->Close();
+            guests.erase(id);
+        } else if (now > guest.nextPing) {
+            guests[id].nextPing = now + 25;
+            guest.link->Send("2");
+        }
+    }
+}
+
+}  // namespace sandbox

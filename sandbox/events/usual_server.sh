@@ -1,0 +1,23 @@
+#!/usr/bin/env bash
+# Starts the npm package socket.io in FOLDER (installed there once) and writes its port to FILE. Stops by itself.
+set -eu
+mkdir -p "$1"
+rm -f "$2"
+cd "$1"
+[ -d node_modules/socket.io ] || npm install --silent --no-audit --no-fund socket.io@4 >/dev/null 2>&1
+cat >server.js <<'JS'
+const { Server } = require("socket.io");
+const http = require("http").createServer();
+const io = new Server(http, { pingInterval: 300, pingTimeout: 300, transports: ["websocket"] });
+let pings = 0;
+io.engine.on("connection", (link) => link.on("heartbeat", () => pings++));
+io.on("connection", (link) => {
+  link.on("ECHO", (data, ack) => { link.emit("ECHO", data); if (ack) ack("took"); });
+  link.on("PINGED", (ack) => ack(pings > 0 ? "pinged" : "no"));
+  link.on("DROP", () => link.conn.close());
+  link.on("STOP", () => process.exit(0));
+});
+http.listen(0, "127.0.0.1", () => require("fs").writeFileSync(process.argv[2], String(http.address().port)));
+setTimeout(() => process.exit(0), 60000);
+JS
+exec node server.js "$2" >/dev/null 2>&1

@@ -1,0 +1,100 @@
+#include "sandbox/rooms/RoomServer.h"
+
+#include <enet/enet.h>
+
+#include "engine/core/Base.h"
+
+namespace sandbox {
+
+using namespace engine;
+
+struct RoomServer::Host {
+    ENetHost* enet = nullptr;
+    std::map<int, ENetPeer*> peers;
+};
+
+RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
+    static const bool ready = enet_initialize() == 0;
+    ENetAddress address{};
+    enet_address_set_host_ip(&address, "127.0.0.1");
+    address.port = enet_uint16(port);
+    host->enet = ready ? enet_host_create(&address, 128, 2, 0, 0) : nullptr;
+    if (!host->enet) Fail("The room service found no free port on this machine.");
+    host->enet->checksum = enet_crc32;
+    host->enet->maximumPacketSize = roomwire::largestFrame + 1024;
+}
+RoomServer::~RoomServer() {
+    for (auto& [id, peer] : host->peers) enet_peer_disconnect_now(peer, 0);
+    if (host->enet) enet_host_destroy(host->enet);
+}
+std::string RoomServer::Address() const {
+    ENetAddress address{};
+    enet_socket_get_address(host->enet->socket, &address);
+    return "127.0.0.1:" + std::to_string(address.port);
+}
+
+void RoomServer::Poll() {
+    for (ENetEvent event; enet_host_service(host->enet, &event, 0) > 0;) {
+        auto id = reinterpret_cast<std::intptr_t>(event.peer->data);
+        if (event.type == ENET_EVENT_TYPE_CONNECT) {
+            int made = core.Connect();
+            event.peer->data = reinterpret_cast<void*>(std::intptr_t(made));
+            host->peers[made] = event.peer;
+            enet_peer_timeout(event.peer, 0, 5000, 10000);  // silent for that long: gone
+        } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
+            core.Disconnect(int(id));
+            host->peers.erase(int(id));
+        } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+            core.Receive(int(id), {reinterpret_cast<char*>(event.packet->data), event.packet->dataLength});
+            enet_packet_destroy(event.packet);
+        }
+    }
+    core.Flush();
+    for (; !core.outgoing.empty(); core.outgoing.pop_front()) {
+        auto& message = core.outgoing.front();
+        auto peer = host->peers.find(message.peer);
+        if (peer == host->peers.end()) continue;
+        if (message.drop) {
+            enet_peer_disconnect_later(peer->second, 0);
+            continue;
+        }
+        auto* packet =
+            enet_packet_create(message.bytes.data(), message.bytes.size(),
+                               message.reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
+        if (enet_peer_send(peer->second, message.reliable ? 0 : 1, packet) != 0) enet_packet_destroy(packet);
+    }
+    enet_host_flush(host->enet);
+}
+
+namespace {
+class LocalLink : public RoomTransport {
+public:
+    explicit LocalLink(RoomServerCore& core) : core(core), id(core.Connect()) {}
+    ~LocalLink() override { core.Disconnect(id); }
+    Link State() override { return link; }
+    void Send(const std::string& bytes, bool) override { core.Receive(id, bytes); }
+    bool Receive(std::string& bytes) override {
+        core.Flush();
+        for (auto message = core.outgoing.begin(); message != core.outgoing.end(); ++message)
+            if (message->peer == id) {
+                if (message->drop) link = Link::Closed;
+                bytes = std::move(message->bytes);
+                core.outgoing.erase(message);
+                if (link == Link::Closed) return false;
+                return true;
+            }
+        return false;
+    }
+
+private:
+    RoomServerCore& core;
+    int id;
+    Link link = Link::Open;
+};
+}  // namespace
+
+RoomTransportMaker LocalRooms(RoomServerCore& core) {
+    return [&core](const std::string&) { return std::make_unique<LocalLink>(core); };
+}
+
+}  // namespace sandbox

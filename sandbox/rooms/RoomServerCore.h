@@ -1,0 +1,69 @@
+// The room service without sockets: messages in, messages out. It knows rooms and players, nothing of the game.
+#pragma once
+#include <deque>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/net/rooms/RoomWire.h"
+
+namespace sandbox {
+
+class RoomServerCore {
+public:
+    struct Outgoing {
+        int peer;
+        std::string bytes;
+        bool reliable;
+        bool drop = false;  // end the link after this
+    };
+    std::deque<Outgoing> outgoing;
+
+    // A room that is always there, however empty; no player creates it.
+    void AddStandingRoom(const std::string& name, engine::RoomOptions options);
+    int Connect();
+    void Receive(int peer, std::string_view bytes);  // a bad one drops that peer
+    void Disconnect(int peer);
+    void Flush();  // sends what has changed in the list of rooms
+
+private:
+    struct Entry {              // of a room's log, replayed to whoever comes late
+        int actor, view, span;  // the ids from `view` on
+        bool isObject, ofRoom;
+        std::string call, bytes;
+    };
+    struct Room {
+        std::string name;
+        engine::RoomOptions options;
+        std::vector<int> peers;  // in the order they came
+        int lastActor = 0, master = 0;
+        bool standing = false;
+        std::vector<Entry> log;
+    };
+    struct Peer {
+        std::string name, version;
+        engine::Props props;
+        Room* room = nullptr;
+        int actor = 0;
+        bool greeted = false;
+    };
+
+    void Handle(int id, Peer& peer, engine::roomwire::Reader& in);
+    void Join(int id, Peer& peer, engine::roomwire::Reader& in);
+    void Enter(int id, Peer& peer, Room& room);
+    void Leave(int id, Peer& peer);
+    void Relay(Room& room, int but, const std::string& bytes, bool reliable = true);
+    void Send(int peer, const engine::roomwire::Writer& message, bool reliable = true) {
+        outgoing.push_back({peer, message.bytes, reliable});
+    }
+    Peer* PeerOf(Room& room, int actor);
+    bool Owns(const Room& room, const Peer& peer, int view) const;
+    engine::roomwire::Writer RoomList() const;
+
+    std::map<int, Peer> peers;
+    std::map<std::string, std::unique_ptr<Room>> rooms;
+    int lastPeer = 0, lastName = 0;
+    bool listChanged = false;
+};
+
+}  // namespace sandbox
