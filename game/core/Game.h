@@ -1,0 +1,23 @@
+// What every file of the game may use without asking.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Base.h"
+#include "engine/core/Math.h"
+#include "engine/core/Ref.h"
+#include "engine/core/Task.h"
+
+namespace engine {
+class Node;
+class Component;
+class JSONNode;
+class Button;
+class Text;
+class Image;
+class Sprite;
+class SkeletonAnimation;
+}  // namespace engine
+
+using namespace engine;

@@ -1,0 +1,41 @@
+#include "game/core/runtime/CustomUtility.h"
+
+#include "engine/core/Node.h"
+#include "engine/data/Format.h"
+
+namespace Util {
+
+static Ref<Node> FindActive(Ref<Node> from, std::string_view name) {
+    if (!from || !from->Active()) return {};
+    if (from->name == name) return from;
+    for (int i = 0; i < from->ChildCount(); i++)
+        if (Ref<Node> found = FindActive(from->Child(i), name)) return found;
+    return {};
+}
+
+Ref<Node> FindGetChildObject(Ref<Node> from, std::string_view name) {
+    Ref<Node> found = FindActive(from, name);
+    if (!found) Log(std::string(name) + " is Get Null");
+    return found;
+}
+
+void ReleaseList_GameObject(List<Ref<Node>>& objects) {
+    for (auto& object : objects)
+        if (object) object->Destroy();
+    objects.clear();
+}
+
+void SetListInt_IntArrayFromStringArr(const List<std::string>& texts, List<int>& numbers) {
+    for (auto& text : texts) {
+        double number = ToDoubleOr0(text);
+        numbers.Add(number == std::trunc(number) && std::fabs(number) < 2147483648.0 ? ToInt(number) : 0);
+    }
+}
+void SetListInt_doubleArrayFromStringArr(const List<std::string>& texts, List<double>& numbers) {
+    for (std::string text : texts) {
+        std::erase(text, ',');  // thousands
+        numbers.Add(ToDoubleOr0(text));
+    }
+}
+
+}  // namespace Util

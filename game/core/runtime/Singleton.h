@@ -1,0 +1,29 @@
+// Services with one instance, found in the scene or made when first asked for.
+#pragma once
+#include "engine/core/Node.h"
+#include "game/core/Game.h"
+
+// The empty base of single-instance components.
+class SingletonParent : public Component {};
+
+template <class T>
+class Singleton : public SingletonParent {
+public:
+    // None once the application quits, so that nothing is made during shut-down.
+    static Ref<T> Instance() {
+        if (m_bAppClosing) return {};
+        if (m_pInstance) return m_pInstance;
+        for (auto& root : Scenes::Roots())
+            if (Ref<T> found = root->template GetInChildren<T>()) return m_pInstance = found;
+        return m_pInstance = Node::Create("(instance) " + std::string(classInfo<T>.name))->template Add<T>();
+    }
+    static bool isInstance() { return bool(m_pInstance); }
+    virtual void Release() {}  // where a service frees what it holds
+    void OnDestroyed() override { Release(); }
+    void OnQuit() override { m_bAppClosing = true; }
+    static void Reopen() { m_bAppClosing = false; }  // tests run the game several times
+
+private:
+    static inline Ref<T> m_pInstance;
+    static inline bool m_bAppClosing = false;
+};
