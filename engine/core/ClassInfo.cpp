@@ -104,7 +104,7 @@ void WriteText(std::string& json, std::string_view text) {
             default:
                 if (static_cast<unsigned char>(c) < 0x20) {
                     char code[8];
-                    std::snprintf(code, sizeof code, "\\u%04x", c);
+                    std::snprintf(code, sizeof code, "\\u%04X", c);
                     json += code;
                 } else
                     json += c;
@@ -122,7 +122,20 @@ void WriteNumber(std::string& json, double number) { WriteShortest(json, number)
 void WriteNumber(std::string& json, float number) { WriteShortest(json, number); }
 void WriteNumber(std::string& json, std::int64_t number) { json += std::to_string(number); }
 
-static void WriteField(const FieldType& type, const void* field, std::string& json) {
+static void WriteRecord(const ClassInfo& info, const void* record, std::string& json) {
+    json += '{';
+    bool first = true;
+    for (auto& field : info.fields) {
+        if (!first) json += ',';
+        first = false;
+        WriteText(json, field.name);
+        json += ':';
+        WriteField(*field.type, field.In(record), json);
+    }
+    json += '}';
+}
+
+void WriteField(const FieldType& type, const void* field, std::string& json) {
     switch (type.kind) {
         case FieldType::Kind::Record:
             return WriteRecord(*type.record, field, json);
@@ -140,19 +153,6 @@ static void WriteField(const FieldType& type, const void* field, std::string& js
             else
                 json += "null";
     }
-}
-
-void WriteRecord(const ClassInfo& info, const void* record, std::string& json) {
-    json += '{';
-    bool first = true;
-    for (auto& field : info.fields) {
-        if (!first) json += ',';
-        first = false;
-        WriteText(json, field.name);
-        json += ':';
-        WriteField(*field.type, field.In(record), json);
-    }
-    json += '}';
 }
 
 }  // namespace detail

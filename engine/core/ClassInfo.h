@@ -133,11 +133,8 @@ bool ParseNumber(std::string_view text, double& number);
 double ReadNumber(const JSONNode& node);
 std::int64_t ReadWhole(const JSONNode& node);
 std::string ReadText(const JSONNode& node);
-std::size_t ReadCount(const JSONNode& node);
-bool IsMissing(const JSONNode& node);
-void ReadElement(const JSONNode& node, std::size_t index, const FieldType& type, void* field);
-void WriteRecord(const ClassInfo& info, const void* record, std::string& json);
-void ReadRecord(const ClassInfo& info, void* record, const JSONNode& node);
+void WriteField(const FieldType& type, const void* field, std::string& json);
+void ReadField(const FieldType& type, void* field, const JSONNode& node);
 bool ParsePoint(std::string_view text, float* numbers, int count);
 bool ParseColor(std::string_view text, Color& color);
 
@@ -299,21 +296,21 @@ struct FieldTraits<T> {  // a record with a RECORD line of its own
     }
 };
 
-// Records to and from JSON by field name, in the listed order. Missing members keep their value.
+// Records, and lists of them, to and from JSON: by field name, in the listed order. Missing members keep their value.
 template <class T>
 std::string ToJson(const T& record) {
     std::string json;
-    detail::WriteRecord(classInfo<T>, &record, json);
+    detail::WriteField(fieldType<T>, &record, json);
     return json;
 }
 template <class T>
 void FromJson(T& record, const JSONNode& node) {
-    detail::ReadRecord(classInfo<T>, &record, node);
+    detail::ReadField(fieldType<T>, &record, node);
 }
-bool ReadJson(const ClassInfo& info, void* record, std::string_view text);  // false if it is no JSON object
+bool ReadJson(const FieldType& type, void* record, std::string_view text);  // false if it is no such JSON
 template <class T>
 bool FromJson(T& record, std::string_view text) {
-    return ReadJson(classInfo<T>, &record, text);
+    return ReadJson(fieldType<T>, &record, text);
 }
 
 // --- How the lists are written down
@@ -368,8 +365,8 @@ struct Listed {
     ::engine::Field{#field, offsetof(Class, field), &::engine::fieldType<decltype(Class::field)>},
 #define ENGINE_CALL(Class, operation)                                                   \
     ::engine::Operation{#operation, ::engine::detail::Caller<&Class::operation>::count, \
-                        ::engine::detail::Caller<& Class::operation>::Call,            \
-                        ::engine::detail::Caller<& Class::operation>::Fits},
+                        ::engine::detail::Caller<&Class::operation>::Call,              \
+                        ::engine::detail::Caller<&Class::operation>::Fits},
 
 #define ENGINE_FIELDS(Class, Base, Id, ...)                                                            \
     static constexpr auto ENGINE_JOIN(fields, Id) =                                                    \

@@ -12,28 +12,25 @@ std::int64_t detail::ReadWhole(const JSONNode& node) {
 }
 std::string detail::ReadText(const JSONNode& node) { return node.AsText(); }
 
-static void ReadField(const FieldType& type, void* field, const JSONNode& node) {
-    if (type.kind == FieldType::Kind::Record) return detail::ReadRecord(*type.record, field, node);
-    if (type.kind == FieldType::Kind::List) {
+void detail::ReadField(const FieldType& type, void* field, const JSONNode& node) {
+    if (type.kind == FieldType::Kind::Record) {
+        for (auto& part : type.record->fields)
+            if (JSONNode member = node[part.name]; !member.IsMissing()) ReadField(*part.type, part.In(field), member);
+    } else if (type.kind == FieldType::Kind::List) {
         if (node.kind() != JSONNode::Kind::Array) return;
         std::size_t count = std::size_t(node.Count());
         if (!type.resize(field, count)) count = type.count(field);  // fixed: what has room
         for (std::size_t i = 0; i < count; i++) ReadField(*type.element, type.at(field, i), node[int(i)]);
-        return;
-    }
-    if (type.read) type.read(field, node);
+    } else if (type.read)
+        type.read(field, node);
 }
 
-void detail::ReadRecord(const ClassInfo& info, void* record, const JSONNode& node) {
-    for (auto& field : info.fields)
-        if (JSONNode member = node[field.name]; !member.IsMissing()) ReadField(*field.type, field.In(record), member);
-}
-
-bool ReadJson(const ClassInfo& info, void* record, std::string_view text) {
+bool ReadJson(const FieldType& type, void* record, std::string_view text) {
     try {
         JSONNode node = JSONNode::Parse(text);
-        if (node.kind() != JSONNode::Kind::Object) return false;
-        detail::ReadRecord(info, record, node);
+        if (node.kind() != (type.kind == FieldType::Kind::List ? JSONNode::Kind::Array : JSONNode::Kind::Object))
+            return false;
+        detail::ReadField(type, record, node);
         return true;
     } catch (const Failure&) {
         return false;

@@ -44,43 +44,36 @@ std::string ToText(double number) {
         return ToText(std::int64_t(number));  // most are whole
     return General(number, 15);
 }
-std::string ToText(std::int64_t number) {
-    char text[24];
-    return std::string(text, std::to_chars(text, text + sizeof text, number).ptr);
-}
-
-static std::string Fixed(double number, int decimals) {  // without a sign
-    char text[400];
-    return std::string(
-        text, std::to_chars(text, text + sizeof text, std::fabs(number), std::chars_format::fixed, decimals).ptr);
-}
 
 static void Group(std::string& text) {
     std::size_t whole = std::min(text.find('.'), text.size());
     for (std::size_t at = whole; at > 3;) text.insert(at -= 3, ",");
 }
 
-static std::string Sign(double number, const std::string& text) {
-    return number < 0 && text.find_first_of("123456789") != text.npos ? "-" + text : text;
+static std::string Sign(bool negative, const std::string& text) {
+    return negative && text.find_first_of("123456789") != text.npos ? "-" + text : text;
 }
 
-std::string ToText(double number, std::string_view pattern) {
-    if (pattern.empty()) return ToText(number);
-    if (!std::isfinite(number)) return ToText(number);
+// `fixed` gives the number without its sign and with that many decimals.
+template <class Fixed>
+static std::string ByPattern(bool negative, Fixed fixed, std::string_view pattern) {
+    constexpr int most = 50;  // patterns come from servers, too
     char kind = char(std::tolower(static_cast<unsigned char>(pattern[0])));
     int digits = -1;
     std::string_view rest = pattern.substr(1);
     if (rest.empty() ||
         std::from_chars(rest.data(), rest.data() + rest.size(), digits).ptr == rest.data() + rest.size()) {
-        if (kind == 'n' || kind == 'f') {
-            std::string text = Fixed(number, digits < 0 ? 2 : digits);
-            if (kind == 'n') Group(text);
-            return Sign(number, text);
+        digits = std::min(digits, most);
+        if (kind == 'n' || kind == 'f' || kind == 'c') {  // there is no one currency to name
+            std::string text = fixed(digits < 0 ? 2 : digits);
+            if (kind == 'c' && digits < 0 && text.ends_with(".00")) text.resize(text.size() - 3);
+            if (kind != 'f') Group(text);
+            return Sign(negative, text);
         }
         if (kind == 'd') {
-            std::string text = Fixed(std::trunc(number), 0);
+            std::string text = fixed(0);
             if (int(text.size()) < digits) text.insert(0, std::size_t(digits) - text.size(), '0');
-            return Sign(number, text);
+            return Sign(negative, text);
         }
     }
     // A picture: "#,##0.0#" with plain characters before and after it.
@@ -89,20 +82,60 @@ std::string ToText(double number, std::string_view pattern) {
     std::string_view picture = pattern.substr(from, to - from);
     std::size_t point = std::min(picture.find('.'), picture.size());
     std::string_view whole = picture.substr(0, point), part = picture.substr(std::min(point + 1, picture.size()));
-    if (pattern.find('%') != pattern.npos) number *= 100;
-    std::string text = Fixed(number, int(part.size()));
+    std::string text = fixed(std::min(int(part.size()), most));
     auto sure = std::size_t(std::count(part.begin(), part.end(), '0'));
-    while (part.size() && text.size() - text.find('.') - 1 > sure && text.back() == '0') text.pop_back();
-    if (text.back() == '.') text.pop_back();
+    if (text.find('.') != text.npos) {
+        while (text.size() - text.find('.') - 1 > sure && text.back() == '0') text.pop_back();
+        if (text.back() == '.') text.pop_back();
+    }
     auto zeros = std::size_t(std::count(whole.begin(), whole.end(), '0')),
          length = std::min(text.find('.'), text.size());
     if (length < zeros) text.insert(0, zeros - length, '0');
     if (zeros == 0 && text[0] == '0') text.erase(0, 1);
     if (whole.find(',') != whole.npos) Group(text);
-    return Sign(number, std::string(pattern.substr(0, from)) + text + std::string(pattern.substr(to)));
+    return Sign(negative, std::string(pattern.substr(0, from)) + text + std::string(pattern.substr(to)));
 }
 
-std::string FormatParts(std::string_view pattern, std::initializer_list<Part> parts) {
+std::string ToText(double number, std::string_view pattern) {
+    if (pattern.empty() || !std::isfinite(number)) return ToText(number);
+    if (pattern[0] == 'D' || pattern[0] == 'd') number = std::trunc(number);
+    if (pattern.find('%') != pattern.npos) number *= 100;
+    auto fixed = [number](int decimals) {
+        char text[400];
+        return std::string(
+            text, std::to_chars(text, text + sizeof text, std::fabs(number), std::chars_format::fixed, decimals).ptr);
+    };
+    return ByPattern(number < 0, fixed, pattern);
+}
+
+std::string WholeToText(std::int64_t number, std::string_view pattern) {
+    if (pattern.empty()) return ToText(number);
+    if (pattern.find('%') != pattern.npos) return ToText(double(number), pattern);
+    auto fixed = [number](int decimals) {
+        std::string text = std::to_string(number);
+        if (number < 0) text.erase(0, 1);
+        if (decimals > 0) text += '.', text.append(std::size_t(decimals), '0');
+        return text;
+    };
+    return ByPattern(number < 0, fixed, pattern);
+}
+
+static std::string Write(const FormatArgument& part, std::string_view pattern) {
+    return std::visit(
+        [pattern]<class T>(const T& thing) -> std::string {
+            if constexpr (std::same_as<T, std::string_view>)
+                return std::string(thing);
+            else if constexpr (std::same_as<T, float>)
+                return pattern.empty() ? ToText(thing) : ToText(double(thing), pattern);
+            else if constexpr (std::is_arithmetic_v<T>)
+                return ToText(thing, pattern);
+            else
+                return pattern.empty() ? thing.ToString() : thing.ToString(pattern);
+        },
+        part.thing);
+}
+
+std::string FormatParts(std::string_view pattern, std::initializer_list<FormatArgument> parts) {
     std::string text;
     for (std::size_t at = 0; at < pattern.size();) {
         char c = pattern[at];
@@ -110,13 +143,16 @@ std::string FormatParts(std::string_view pattern, std::initializer_list<Part> pa
             text += c, at += 2;
             continue;
         }
-        std::size_t close = c == '{' ? pattern.find('}', at) : pattern.npos, index = parts.size();
-        if (close != pattern.npos) {
-            const char* end = std::from_chars(pattern.data() + at + 1, pattern.data() + close, index).ptr;
-            if (index < parts.size() && (*end == '}' || *end == ':')) {
-                const Part& part = parts.begin()[index];
-                std::string_view how(end, std::size_t(pattern.data() + close - end));
-                text += part.isNumber && how.size() > 1 ? ToText(part.number, how.substr(1)) : part.text;
+        if (std::size_t close = c == '{' ? pattern.find('}', at) : pattern.npos; close != pattern.npos) {
+            std::size_t index = parts.size();
+            int width = 0;
+            const char *end = pattern.data() + close, *next = std::from_chars(&pattern[at] + 1, end, index).ptr;
+            if (*next == ',') next = std::from_chars(next + 1, end, width).ptr;
+            if (index < parts.size() && (next == end || *next == ':')) {
+                std::string one = Write(parts.begin()[index], {next == end ? end : next + 1, end});
+                auto missing = std::size_t(std::max(std::min(std::abs(width), 100) - int(one.size()), 0));
+                one.insert(width > 0 ? 0 : one.size(), missing, ' ');
+                text += one;
                 at = close + 1;
                 continue;
             }
@@ -140,7 +176,9 @@ template <class T>
 static bool Read(std::string_view text, T& number) {
     text = Trim(text);
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() && !text.empty();
+    if (error != std::errc() || end != text.data() + text.size() || text.empty()) return false;
+    if constexpr (std::floating_point<T>) return std::isfinite(number);  // "nan" and "infinity" are words
+    return true;
 }
 
 template <class T>
@@ -183,11 +221,65 @@ std::string Padded(std::int64_t number, std::size_t width) {
 }
 }  // namespace
 
+TimeSpan TimeSpan::FromSeconds(double seconds) { return {ToLong(Clamp(seconds, -9e11, 9e11) * 1000)}; }
+
 std::string TimeSpan::ToString() const {
-    std::int64_t all = std::abs(milliseconds);
     std::string text = milliseconds < 0 ? "-" : "";
-    if (all >= day) text += std::to_string(all / day) + ".";
-    return text + Padded(all / 3600000 % 24, 2) + ":" + Padded(all / 60000 % 60, 2) + ":" + Padded(all / 1000 % 60, 2);
+    if (Days()) text += std::to_string(std::abs(Days())) + ".";
+    return text + ToString("hh:mm:ss");
+}
+
+std::string TimeSpan::ToString(std::string_view pattern) const {
+    std::int64_t all = std::abs(milliseconds);
+    std::string text;
+    for (std::size_t at = 0; at < pattern.size();) {
+        char c = pattern[at];
+        std::size_t length = std::min(pattern.find_first_not_of(c, at), pattern.size()) - at;
+        if (c == 'd')
+            text += Padded(all / day, length);
+        else if (c == 'h')
+            text += Padded(all / 3600000 % 24, length);
+        else if (c == 'm')
+            text += Padded(all / 60000 % 60, length);
+        else if (c == 's')
+            text += Padded(all / 1000 % 60, length);
+        else if (c == 'f')
+            text += Padded(all % 1000, 3).substr(0, length);
+        else if (c == '\\' && at + 1 < pattern.size())
+            text += pattern[at + 1], length = 2;
+        else if (c != '%')
+            text.append(length, c);
+        at += length;
+    }
+    return text;
+}
+
+bool TimeSpan::TryParse(std::string_view text, TimeSpan& span) {
+    text = Trim(text);
+    bool negative = text.starts_with('-');
+    if (negative) text.remove_prefix(1);
+    List<std::string> fields = Split(text, ':');
+    std::size_t point = fields.Count() > 1 ? fields[0].find('.') : 0;
+    std::int64_t days = 0, hours = 0, minutes = 0;
+    double seconds = 0;
+    if (fields.Count() > 3 || (fields.Count() == 1 && !Read(text, days))) return false;
+    if (point && point != text.npos) {
+        if (!Read(std::string_view(fields[0]).substr(0, point), days)) return false;
+        fields[0].erase(0, point + 1);
+    }
+    if (fields.Count() > 1 && (!Read(fields[0], hours) || !Read(fields[1], minutes))) return false;
+    if (fields.Count() > 2 && !Read(fields[2], seconds)) return false;
+    if (days < 0 || days > 10000000 || hours < 0 || hours > 23 || minutes < 0 || minutes > 59 ||
+        !(seconds >= 0 && seconds < 60))
+        return false;
+    span.milliseconds = days * day + (hours * 60 + minutes) * 60000 + std::int64_t(Round(seconds * 1000));
+    if (negative) span.milliseconds = -span.milliseconds;
+    return true;
+}
+TimeSpan TimeSpan::Parse(std::string_view text) {
+    TimeSpan span;
+    if (!TryParse(text, span)) Fail("\"" + std::string(text) + "\" is no time span");
+    return span;
 }
 
 void DateTime::SetClock(std::function<DateTime()> now) { dateClock = std::move(now); }
@@ -205,9 +297,10 @@ DateTime DateTime::Now() {
 }
 
 DateTime DateTime::Of(int year, int month, int dayOfMonth, int hour, int minute, int second) {
+    bool near = year > 0 && year < 10000 && month > 0 && month < 13 && dayOfMonth > 0 && dayOfMonth < 32;
     year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)),
                         std::chrono::day(unsigned(dayOfMonth))};
-    if (!date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
+    if (!near || !date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
         Fail("there is no such date");
     return {sys_days(date).time_since_epoch().count() * day +
             ((hour * 60 + minute) * 60 + second) * std::int64_t(1000)};

@@ -6,6 +6,7 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <variant>
 
 #include "engine/core/Base.h"
 
@@ -14,40 +15,18 @@ namespace engine {
 // The shortest usual form: 7 significant digits for a float, 15 for a double, "-1E+16" for the very large.
 std::string ToText(float number);
 std::string ToText(double number);
-std::string ToText(std::int64_t number);
-inline std::string ToText(int number) { return ToText(std::int64_t(number)); }
+template <std::integral T>
+std::string ToText(T number) {
+    if constexpr (std::same_as<T, bool>) return number ? "True" : "False";
+    return std::to_string(number);
+}
 
 // By pattern: "N0" or "n2" (thousands), "D2" (leading zeros), "F1", "0.##", "00", "#,##0.0"; halves go to even.
 std::string ToText(double number, std::string_view pattern);
-
-// One thing to put into a text.
-struct Part {
-    std::string text;
-    double number = 0;
-    bool isNumber = false;
-    Part(std::string_view text) : text(text) {}
-    Part(const std::string& text) : text(text) {}
-    Part(const char* text) : text(text) {}
-    template <class T>
-    requires std::is_arithmetic_v<T> Part(T number) : text(Plain(number)), number(double(number)), isNumber(true) {}
-
-private:
-    template <class T>
-    static std::string Plain(T number) {
-        if constexpr (std::same_as<T, bool>)
-            return number ? "True" : "False";
-        else if constexpr (std::integral<T>)
-            return ToText(std::int64_t(number));
-        else
-            return ToText(number);
-    }
-};
-
-// Format("{0} / {1:N0}", name, gold). A number without its thing stays as it is written.
-std::string FormatParts(std::string_view pattern, std::initializer_list<Part> parts);
-template <class... T>
-std::string Format(std::string_view pattern, const T&... parts) {
-    return FormatParts(pattern, {Part(parts)...});
+std::string WholeToText(std::int64_t number, std::string_view pattern);
+template <std::integral T>
+std::string ToText(T number, std::string_view pattern) {
+    return WholeToText(std::int64_t(number), pattern);
 }
 
 // Strict: fail with one sentence. Blanks around and a sign are taken.
@@ -62,7 +41,9 @@ List<std::string> Split(std::string_view text, char between);
 
 struct TimeSpan {
     std::int64_t milliseconds = 0;
-    static TimeSpan FromSeconds(double seconds) { return {std::int64_t(seconds * 1000)}; }
+    static TimeSpan FromSeconds(double seconds);
+    static TimeSpan Parse(std::string_view text);  // "[-][d.]hh:mm[:ss[.fff]]", or days alone
+    static bool TryParse(std::string_view text, TimeSpan& span);
     double TotalSeconds() const { return double(milliseconds) / 1000; }
     double TotalMinutes() const { return TotalSeconds() / 60; }
     double TotalHours() const { return TotalSeconds() / 3600; }
@@ -71,7 +52,10 @@ struct TimeSpan {
     int Hours() const { return int(milliseconds / 3600000 % 24); }
     int Minutes() const { return int(milliseconds / 60000 % 60); }
     int Seconds() const { return int(milliseconds / 1000 % 60); }
-    std::string ToString() const;  // "[-][d.]hh:mm:ss"
+    std::string ToString() const;                          // "[-][d.]hh:mm:ss"
+    std::string ToString(std::string_view pattern) const;  // "hh\:mm\:ss\:ff", "%d"
+    TimeSpan operator+(TimeSpan other) const { return {milliseconds + other.milliseconds}; }
+    TimeSpan operator-(TimeSpan other) const { return {milliseconds - other.milliseconds}; }
     auto operator<=>(const TimeSpan&) const = default;
 };
 
@@ -95,11 +79,33 @@ struct DateTime {
     int Second() const;
     DateTime Date() const;  // at midnight
     std::string ToString(std::string_view pattern = "yyyy-MM-dd HH:mm:ss") const;
-    DateTime AddSeconds(double seconds) const { return {milliseconds + std::int64_t(seconds * 1000)}; }
+    DateTime AddSeconds(double seconds) const { return *this + TimeSpan::FromSeconds(seconds); }
     DateTime AddDays(double days) const { return AddSeconds(days * 86400); }
     TimeSpan operator-(DateTime other) const { return {milliseconds - other.milliseconds}; }
     DateTime operator+(TimeSpan span) const { return {milliseconds + span.milliseconds}; }
     auto operator<=>(const DateTime&) const = default;
 };
+
+// One thing to put into a text. It only looks at a text, so it lives no longer than the call.
+struct FormatArgument {
+    std::variant<std::string_view, std::int64_t, float, double, TimeSpan, DateTime> thing;
+    FormatArgument(std::string_view text) : thing(text) {}
+    FormatArgument(const std::string& text) : thing(std::string_view(text)) {}
+    FormatArgument(const char* text) : thing(std::string_view(text)) {}
+    FormatArgument(bool yes) : thing(std::string_view(yes ? "True" : "False")) {}
+    template <std::integral T>
+    FormatArgument(T number) : thing(std::int64_t(number)) {}
+    FormatArgument(float number) : thing(number) {}
+    FormatArgument(double number) : thing(number) {}
+    FormatArgument(TimeSpan span) : thing(span) {}
+    FormatArgument(DateTime date) : thing(date) {}
+};
+
+// Format("{0} / {1:N0}", name, gold), also "{0,5}" for a least width. A number without its thing stays as written.
+std::string FormatParts(std::string_view pattern, std::initializer_list<FormatArgument> parts);
+template <class... T>
+std::string Format(std::string_view pattern, const T&... parts) {
+    return FormatParts(pattern, {FormatArgument(parts)...});
+}
 
 }  // namespace engine

@@ -21,6 +21,14 @@ TEST(Format, WritesNumbersTheSameEverywhere) {
         {Format("{0:#,##0.0}", 1234.56), "1,234.6"},
         {Format("{{x}} {1} {0}", true), "{x} {1} True"},
         {Format("{0:N0}", -0.2), "0"},
+        {Format("{0:#,###}|{0:##}|{1:###,###}", 0, 1234567), "||1,234,567"},
+        {Format("{0:N0} {1:f2}", 9007199254740993, 7), "9,007,199,254,740,993 7.00"},
+        {Format("{0,2:00} : {1,4}{1,-4}|", 7, "ab"), "07 :   abab  |"},
+        {Format("{0:C} {1:0.0%}", 1100, 0.125f), "1,100 12.5%"},
+        {Format("{0:F999999999}", 1).substr(0, 3), "1.0"},
+        {Format("{5} {0:D2", 1), "{5} {0:D2"},
+        {Format("{0} {1:%d} {1:hh\\:mm\\:ss\\:ff}", TimeSpan::FromSeconds(60), TimeSpan::FromSeconds(90061.25)),
+         "00:01:00 1 01:01:01:25"},
     };
     for (auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
@@ -28,6 +36,7 @@ TEST(Format, WritesNumbersTheSameEverywhere) {
 TEST(Format, ReadsNumbersStrictlyOrLeniently) {
     EXPECT_EQ(ParseInt(" +15 "), 15);
     for (const char* text : {"", "12a", "1.5", "99999999999"}) EXPECT_THROW(ParseInt(text), Failure) << text;
+    for (const char* text : {"nan", "Infinity", "1e999"}) EXPECT_THROW(ParseDouble(text), Failure) << text;
     EXPECT_EQ(ToIntOr0("12a"), 0);
     EXPECT_EQ(ToDoubleOr0("1e3"), 1000);
     EXPECT_EQ(Split("6,8,", ',').Count(), 3);
@@ -40,6 +49,13 @@ TEST(Dates, AreReadCountedAndWritten) {
     EXPECT_EQ(date.DayOfWeek(), 3);
     EXPECT_EQ((DateTime::Parse("2024-03-02") - date).ToString(), "2.00:00:02");
     EXPECT_EQ(TimeSpan::FromSeconds(-3661).ToString(), "-01:01:01");
-    for (const char* text : {"", "soon", "2024-02-30", "2024-01-01 25:00:00", "12:00"})
+    for (const char* text : {"", "soon", "2024-02-30", "2024-257-01", "2024-01-01 25:00:00", "12:00"})
         EXPECT_THROW(DateTime::Parse(text), Failure) << text;
+    struct {
+        const char* text;
+        double seconds;
+    } spans[] = {{"1.02:00:30", 93630}, {"00:30", 1800}, {" 2 ", 172800}, {"-00:00:01.5", -1.5}};
+    for (auto& [text, seconds] : spans) EXPECT_EQ(TimeSpan::Parse(text).TotalSeconds(), seconds) << text;
+    for (const char* text : {"", "1.5", "24:00:00", "1:2:3:4", "00:61"})
+        EXPECT_THROW(TimeSpan::Parse(text), Failure) << text;
 }

@@ -3,8 +3,7 @@
 #include <charconv>
 #include <limits>
 
-#include "engine/core/Base.h"
-#include "engine/core/Math.h"
+#include "engine/core/ClassInfo.h"
 
 namespace engine {
 
@@ -100,7 +99,8 @@ private:
             else if (word == "true" || word == "false")
                 item.kind = Kind::Bool;
             else if (!word.empty() &&
-                     std::from_chars(word.data(), word.data() + word.size(), number).ptr == word.data() + word.size())
+                     std::from_chars(word.data(), word.data() + word.size(), number).ptr == word.data() + word.size() &&
+                     word.find_first_of("iInN") == word.npos)
                 item.kind = Kind::Number;
             else
                 Fail("JSON Parse: a value is missing at character " + std::to_string(item.start));
@@ -240,7 +240,7 @@ std::string_view JSONNode::Key(int index) const {
     return std::string_view(document->store).substr(child.key, child.keyLength);
 }
 
-bool JSONNode::HasKey(std::string_view key) const { return kind_ == Kind::Object && !(*this)[key].IsMissing(); }
+bool JSONNode::HasKey(std::string_view key) const { return !(*this)[key].IsMissing(); }
 
 std::string JSONNode::Value() const {
     if (kind_ == Kind::Absent) Fail("a node was read that is not there");
@@ -257,7 +257,8 @@ double JSONNode::AsDouble() const {
     if (word.starts_with('+')) word.remove_prefix(1);
     double number = 0;
     auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-    return error == std::errc() && end == word.data() + word.size() ? number : 0;
+    bool whole = error == std::errc() && end == word.data() + word.size();
+    return whole && std::isfinite(number) ? number : 0;  // a player may be called Nan
 }
 float JSONNode::AsFloat() const { return float(AsDouble()); }
 int JSONNode::AsInt() const { return ToInt(AsDouble()); }
@@ -278,38 +279,20 @@ bool JSONNode::AsBool() const {
     return text != "false" && !text.empty();
 }
 
-static void WriteEscaped(std::string& json, std::string_view text) {
-    for (char c : text) {
-        static constexpr std::string_view special = "\\\"\n\r\t\b\f", letters = "\\\"nrtbf";
-        auto found = special.find(c);
-        if (found != special.npos)
-            json += '\\', json += letters[found];
-        else if (static_cast<unsigned char>(c) < 32) {
-            char code[8];
-            std::snprintf(code, sizeof code, "\\u%04X", c);
-            json += code;
-        } else
-            json += c;
-    }
-}
-
 void JSONNode::Write(std::string& json, std::uint32_t id) const {
     const Item& node = document->items[id];
     std::string_view store = document->store;
-    if (node.kind == Kind::Text) {
-        json += '"';
-        WriteEscaped(json, store.substr(node.start, node.count));
-        json += '"';
-    } else if (node.kind == Kind::Array || node.kind == Kind::Object) {
+    if (node.kind == Kind::Text)
+        detail::WriteText(json, store.substr(node.start, node.count));
+    else if (node.kind == Kind::Array || node.kind == Kind::Object) {
         bool object = node.kind == Kind::Object;
         json += object ? '{' : '[';
         for (std::uint32_t i = 0; i < node.count; i++) {
             if (i) json += ',';
             std::uint32_t child = document->children[node.start + i];
             if (object) {
-                json += '"';
-                WriteEscaped(json, store.substr(document->items[child].key, document->items[child].keyLength));
-                json += "\":";
+                detail::WriteText(json, store.substr(document->items[child].key, document->items[child].keyLength));
+                json += ':';
             }
             Write(json, child);
         }

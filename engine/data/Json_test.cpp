@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/core/ClassInfo.h"
+#include "engine/data/JsonValue.h"
 
 using namespace engine;
 
@@ -24,6 +24,8 @@ TEST(Json, TellsMissingNullAndAbsentApart) {
     EXPECT_FALSE(bool(top["t"]["key"]));
     EXPECT_THROW(top["t"]["key"]["more"], Failure);
     EXPECT_THROW(top[9].Value(), Failure);
+    EXPECT_TRUE(top.HasKey("a") && !top.HasKey("gone") && !top["gone"].HasKey("a"));
+    EXPECT_THROW(top["t"]["key"].HasKey("more"), Failure);
     JSONNode list = top["b"]["k"];
     EXPECT_EQ(list[1].AsInt() + list[2].AsInt() + list[9].AsInt(), 4);
     EXPECT_EQ(list[2].AsLong(), 2);
@@ -38,8 +40,8 @@ TEST(Json, WritesItselfCompactly) {
 }
 
 TEST(Json, RefusesWhatIsNone) {
-    for (const char* text :
-         {"", "<b>Warning</b>", "\"text\"", "12", "{\"a\":1}}", "{\"a\":\"b}", "{\"a\":}", "[1,2", "{a:1}", "[1 2]"})
+    for (const char* text : {"", "<b>Warning</b>", "\"text\"", "12", "{\"a\":1}}", "{\"a\":\"b}", "{\"a\":}", "[1,2",
+                             "{a:1}", "[1 2]", "[nan]"})
         EXPECT_THROW(JSONNode::Parse(text), Failure) << text;
     EXPECT_THROW(JSONNode::Parse(std::string(100000, '[')), Failure);
     EXPECT_THROW(JSONNode::Parse(R"([1e30])")[0].AsLong(), Failure);
@@ -76,4 +78,19 @@ TEST(Records, GoToJsonAndBackByFieldName) {
                 read.pair[1] == 2);
     EXPECT_FALSE(FromJson(read, "[broken"));
     EXPECT_EQ(EnumName(Mood::Wild), "Wild");
+}
+
+TEST(Json, IsMadeInTheOrderNamed) {
+    JsonValue event;
+    event["name"] = "Jo \"J\"", event["z"] = 1, event["a"]["deep"].Add(true), event["a"]["deep"].Add(0.5f);
+    event["name"] = std::string("Al");
+    event["bags"] = JsonValue::Record(List<Bag>{{"Bo", 2}});
+    event["none"], event["empty"] = JsonValue::Object();
+    EXPECT_EQ(
+        event.Text(),
+        R"({"name":"Al","z":1,"a":{"deep":[true,0.5]},"bags":[{"owner":"Bo","count":2}],"none":null,"empty":{}})");
+    List<Bag> bags;
+    EXPECT_TRUE(FromJson(bags, JSONNode::Parse(event.Text())["bags"].ToString_NoReplce()));
+    EXPECT_EQ(bags[0].owner, "Bo");
+    EXPECT_FALSE(FromJson(bags, "{}"));
 }

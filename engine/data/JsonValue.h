@@ -1,0 +1,50 @@
+// JSON being made, for a server or another player. Members keep the order in which they are first named.
+//
+//   JsonValue party;
+//   party["partyid"] = id, party["names"].Add("Jo"), party["owner"] = JsonValue::Record(owner);
+//   events.Emit("ACCEPT_PARTY", party.Text());
+#pragma once
+#include <concepts>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/core/ClassInfo.h"
+
+namespace engine {
+
+class JsonValue {
+public:
+    JsonValue() : text("null") {}
+    template <class T>
+    requires std::is_arithmetic_v<T> JsonValue(T value) : text(ToJson(value)) {}
+    JsonValue(std::string_view value) { detail::WriteText(text, value); }
+    JsonValue(const std::string& value) : JsonValue(std::string_view(value)) {}
+    JsonValue(const char* value) : JsonValue(std::string_view(value)) {}
+    static JsonValue Object() { return JsonValue(Kind::Object); }  // without members
+    static JsonValue Array() { return JsonValue(Kind::Array); }
+    static JsonValue Raw(std::string json) {  // already written
+        JsonValue value;
+        value.text = std::move(json);
+        return value;
+    }
+    template <class T>
+    static JsonValue Record(const T& record) {  // by its RECORD line, or a list of such
+        return Raw(ToJson(record));
+    }
+
+    JsonValue& operator[](std::string_view key);  // makes an object of it
+    JsonValue& Add(JsonValue value);              // makes a list of it
+    bool Has(std::string_view key) const;
+    std::string Text() const;  // compact
+
+private:
+    enum class Kind { Plain, Object, Array } kind = Kind::Plain;
+    explicit JsonValue(Kind kind) : kind(kind) {}
+    void Write(std::string& json) const;
+    std::string text;
+    std::vector<std::pair<std::string, JsonValue>> members;
+};
+
+}  // namespace engine
