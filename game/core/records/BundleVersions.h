@@ -1,0 +1,12 @@
+// The version of each bundle that the server wants, by the names under which it tells them.
+#pragma once
+#include "game/core/Game.h"
+
+class bundle_Information {
+public:
+    int operator[](std::string_view field) const;  // 0 before the server has answered, and for what it left out
+    void Read(const JSONNode& answer);             // replaces all
+
+private:
+    Dict<std::string, int> versions;
+};

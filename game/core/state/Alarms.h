@@ -1,0 +1,64 @@
+// What waits for the player: alarms, gifts, the guild.
+#pragma once
+#include <array>
+#include <cstdint>
+
+#include "game/core/Game.h"
+#include "game/core/records/GuildGrade.h"
+
+namespace GameInformation {
+
+inline bool IsGiftCard = false;       // the event banner pop-up was already shown since play started
+inline bool SkillAlarmCheck = false;  // the hub's alarm check sets it when the character has unspent skill points
+inline bool InventoryAlarmCheck = false;
+inline bool CharacterReinforceAlarmCheck = false;  // set from the lobby check answer
+inline bool CompanionAlarmCheck =
+    false;  // set true by the lobby check answer when its "companionCount" differs from CompanionCount
+inline bool EventAlarmCheck = false;  // set from the lobby check answer
+inline bool CompanionCount = false;   // int32
+inline bool companionGrowupAlarmCheck =
+    false;  // set true by the lobby check when "runeCheck" is 1 and the material bag holds a rune material
+inline bool ExistMail = false;                 // unread mail exists
+inline bool ExistCompletedQuest = false;       // a daily quest can be claimed
+inline bool ExistGiftForFirstCharged = false;  // a first-charge gift can be claimed
+inline bool ExistGiftForCharged = false;       // a charge-amount gift can be claimed
+inline bool ExistGiftForUsedDia = false;       // a diamond-spending gift can be claimed
+inline bool ExistGiftForLevel = false;         // a level gift can be claimed
+inline bool IsHadBenefits = false;             // the hub shows its diamond-benefit button while it is false
+inline bool isAlreadyOpenCafe = false, isAlreadyOpenCafeAndDaily = false, isSelectDropCoinEvent = false;
+inline bool isSpecialEvent = false;       // a special event pop-up is to be shown
+inline bool leftAdWatchingCount = false;  // int32
+inline bool maxAdWatchingCount = false;   // int32
+inline bool leftAdWatchingSec = false;    // int32
+inline bool IsFreepassAd = false;         // the advert-skip pass is owned
+
+inline bool Entry = false;  // read by the world map's update and when the room service connects in a stage scene
+inline std::string EnterPartyWorldName;  // set by a stage portal to the name of the portal's owner
+inline bool LoadPartyStage = false;
+inline bool WaitEntry = false, EntryImpossible = false;  // cleared by the same four places as Entry
+
+inline std::string GuildNames;               // the name of the player's guild
+inline int GuildPoition = 0;                 // the player's position (rank) in the guild
+inline int GuildBuff = 0;                    // the guild buff value
+inline bool GuildMemeberApply = false;       // cleared by the character data load
+inline int g_GuildAllianceMaxCount = 0;      // the guild's alliance limit (guild data load)
+inline int g_GuildMemberMaxCount = 0;        // the guild's member limit (guild data load)
+inline float g_GuildGoldBuff = 0;            // the guild's gold bonus shown on attendance
+inline int GuildID = 0;                      // the guild's id
+inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today
+inline int GuildContribution = 0;            // the player's contribution points, raised by attendance
+inline bool CooperativePakageOn = false;     // written by the character data load
+inline int OtherGuildInvitedCharId = 0, OtherGuildInvitedCharGen = 0, InabilityToAct = 0;
+inline bool HavingWorldTreeEvent =
+    false;  // set true when the event list of the event data holds the event with "Id" 77
+
+inline int FullChattingView = 0;      // 1 while the chat window is in full view
+inline float f_zAxis = -0.7f;         // the depth given to the next other player's figure placed in the hub
+inline bool isLogout = false;         // set true by signing out in the settings
+inline int NetworkErrorDuration = 0;  // set during start-up
+inline int DC_Counter = 0;            // count of disconnections
+
+inline GUILD_GRADE GuildGrade = GUILD_GRADE::NONE;
+inline bool ExistGiftForSomething() { return ExistGiftForFirstCharged || ExistGiftForLevel; }
+
+}  // namespace GameInformation

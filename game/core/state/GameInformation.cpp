@@ -1,0 +1,273 @@
+// The values with rules of their own.
+#include "engine/core/Time.h"
+#include "engine/data/Json.h"
+#include "engine/data/Settings.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Look.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Properties.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+
+namespace GameInformation {
+
+// --- Scenes
+
+void SetToForest(bool on) {
+    toForest = on;
+    if (on) forestType = ForestType::FOREST;
+}
+
+void ChangeToScene(EToScene destination) {
+    ToOccupationMap = ToCooperativeForest = ToBattleTower = ToProduction = toForest = ToWorldMap = ToLobby =
+        ToBossRaid = false;
+    g_eAccountLoading = EBitAccountLoading::NONE;
+    switch (destination) {
+        case EToScene::LOBBY:
+            ToLobby = true;
+            break;
+        case EToScene::WORLDMAP:
+            ToWorldMap = true;
+            break;
+        case EToScene::FOREST:
+            SetToForest(true);
+            break;
+        case EToScene::PRODUCTION:
+            ToProduction = true;
+            break;
+        case EToScene::BOSSRAID:
+            ToBossRaid = true;
+            break;
+        case EToScene::BATTLETOWER:
+            ToBattleTower = true;
+            break;
+        case EToScene::COOPERATIVEFOREST:
+            ToCooperativeForest = true;
+            break;
+        case EToScene::OCCUPATIONMAP:
+            ToOccupationMap = true;
+            break;
+        default:
+            break;
+    }
+    if (onChangeToScene) onChangeToScene(destination);
+}
+
+// --- Account, money, looks
+
+void SetUserUniqueID(const std::string& id) {
+    if (onUniqueID) onUniqueID();
+    userUniqueID = id;
+}
+
+void SetPlayerGold(std::int64_t gold) {
+    if (gold != std::numeric_limits<std::int64_t>::max()) playerGold = gold;
+    if (GoldRenewal) GoldRenewal();
+}
+void SetPlayerGem(int gem) {
+    playerGem = gem;
+    if (GoldRenewal) GoldRenewal();
+}
+
+std::string SwordAtlasName() { return CostumeSwordAtlasName.empty() ? swordAtlasName : CostumeSwordAtlasName; }
+
+// --- Stages and their speed
+
+int MaxStageAvailable() {
+    return PartyLink::partyState == PartyState::NONE || !PartyLink::maxStage ? maxStageAvailable
+                                                                             : PartyLink::maxStage();
+}
+void SetMaxStageAvailable(int stage) {
+    if (stage != maxStageAvailable && PartyLink::partyState != PartyState::NONE && PartyLink::EmitChangeMaxStage)
+        PartyLink::EmitChangeMaxStage(stage);
+    maxStageAvailable = stage;
+}
+
+void SetTargetTime(const List<int>& times) {
+    targetTime = times;
+    for (int i = 0; i < targetTime.Count(); i++) targetTime[i] = std::min(60 + 10 * i, 150);
+}
+
+bool isAutoPlay() { return PlayerSaveData::AutoPlay(); }
+void SetisAutoPlay(bool on) { PlayerSaveData::SetAutoPlay(on); }
+
+bool Forest2xSpeedOn() { return PlayerLevel > 19; }
+bool Forest3xSpeedOn() { return BuffValue("FORESTSPEEDX3") > 0; }
+bool Mine2xSpeedOn() { return BuffValue("MINESPEEDX2") > 0; }
+
+SpeedType ForestSpeedMultiplier() {
+    if (PartyLink::partyState == PartyState::MEMBER) return forestPartySpeedMultiplier;
+    SpeedType chosen = PlayerSaveData::playerSaveData.ForestSpeedType;
+    if (chosen == SpeedType::NONE || chosen == SpeedType::X3) {
+        if (Forest3xSpeedOn()) return SpeedType::X3;
+    } else if (chosen != SpeedType::X2)
+        return chosen;
+    return PlayerLevel < 20 ? SpeedType::X1 : SpeedType::X2;
+}
+void SetForestSpeedMultiplier(SpeedType speed) {
+    PlayerSaveData::playerSaveData.ForestSpeedType = speed;
+    PlayerSaveData::Save();
+}
+
+float TimeScaleRate() {
+    const std::string& scene = engine::Scenes::Active();
+    if (scene == "BossRaid" || scene == "BattleTower" || scene == "CooperativeForest") return 1;
+    if (PartyLink::partyState == PartyState::MEMBER) return PartyTimescale;
+    SpeedType speed = ForestSpeedMultiplier();
+    return speed == SpeedType::X3 ? 2.7f : speed == SpeedType::X2 ? 1.7f : 1;
+}
+void SetTimeScaleRate(float rate) {
+    PartyTimescale = rate;
+    forestPartySpeedMultiplier = rate > 2.6f ? SpeedType::X3 : rate > 1.6f ? SpeedType::X2 : SpeedType::X1;
+}
+
+std::string MapFullName() {
+    if (StageAvailable == 3000) return "Chaos Gate";
+    if (forestType == ForestType::DAILYDUNGEON) return Localization::Localize("Daily Dungeon");
+    if (forestType == ForestType::EQUIPMENT) return Localization::Localize("Equipment Dungeon");
+    if (forestType == ForestType::DESPAIRTOWER) return Localization::Localize("Despair Top");
+    return Format("{0} ({1}-{2})", mapName, StageAvailable / 15 + 1, StageAvailable % 15 + 1);
+}
+
+// --- Monsters of a stage
+
+static List<std::string>* const textLists[] = {&MonsterName};
+static List<int>* const wholeLists[] = {&Monster_CritRate, &Monster_CritDamage, &Monster_Level};
+static List<double>* const numberLists[] = {&Monster_AttackMin, &Monster_AttackMax, &Monster_HP, &Monster_DEF};
+static List<float>* const floatLists[] = {&Monster_MovementSpeed,
+                                          &Monster_MovementSpeedTimescale,
+                                          &Monster_AttackSpeedTimescale,
+                                          &Monster_StartDelay,
+                                          &Monster_MoveDelay,
+                                          &Monster_Attack1Coe,
+                                          &Monster_Attack2Coe,
+                                          &Monster_Attack3Coe,
+                                          &Monster_Attack4Coe,
+                                          &Monster_Skill1Coe,
+                                          &Monster_Attack1Freq,
+                                          &Monster_Attack2Freq,
+                                          &Monster_Attack3Freq,
+                                          &Monster_Attack4Freq,
+                                          &Monster_Skill1Freq};
+
+void Awake() {
+    if (std::exchange(awaked, true)) return;
+    InitMonsterInfoList();
+    awaked = true;
+}
+
+void InitMonsterInfoList() {
+    for (auto* list : textLists) list->clear();
+    for (auto* list : wholeLists) list->clear();
+    for (auto* list : floatLists) list->clear();
+    for (auto* list : numberLists) list->clear();
+    monsterNeedTokill = 0;
+}
+
+// --- Raid team, channels, offers, steps
+
+void SetBossString(int bossType) {
+    auto join = [](const List<std::string>& texts, const char* between) {
+        std::string all;
+        for (auto& text : texts) all += (&text == &texts.front() ? "" : between) + text;
+        return all;
+    };
+    if (BossTeamData && !teamMembers.empty()) {
+        List<std::string> names;
+        for (auto& member : teamMembers) names.Add(member.name);
+        BossTeamString =
+            Format("{0},{1},{2},{3}", BossTeamData->TitleName, bossType == 0 ? Localization::Localize("Argus") : "",
+                   teamMembers.Count(), join(names, "-"));
+    }
+    BossTeamString += "/" + FinalUsername + "+" + std::to_string(PlayerLevel) + "+";
+    List<std::string> slots = CompanionTexts ? CompanionTexts() : List<std::string>();
+    for (int i = 0; i < slots.Count(); i++)
+        if (!slots[i].empty()) BossTeamString += slots[i] + (i + 1 < slots.Count() ? "@" : "");
+}
+
+ChannelState GetChannelState(int players) {
+    return players < ChannelPlayerCount[0]   ? ChannelState::Smooth
+           : players < ChannelPlayerCount[1] ? ChannelState::Complex
+                                             : ChannelState::Full;
+}
+
+void SetLimitedProduct(const JSONNode& data) {
+    auto number = [&](const char* key) { return data[key].AsDouble(); };
+    curLimitedProductItemId = ToInt(number("equipmentId"));
+    remainLimitedProductCount = std::max(0, ToInt(number("maxCount") - number("curCount")));
+    curLimitedProductPercent = ToInt(number("percent"));
+    limitedProductRewardCount = ToInt(number("bonusItemCount"));
+    if (onLimitedProduct) onLimitedProduct();
+}
+
+bool TutorialDone() {
+    return IsLobbyFirstTutorialDone && IsForestTutorialDones && IsLobbySecondTutorialDone && IsInventoryTutorialDone &&
+           IsCompanionStrengthenTutorialDone && IsCompanionEquipTutorialDone && IsUpgradeEquipmentTutorialDone &&
+           isCompanionEvolveTutorialDone && IsAccountTutorialDone && IsSkillTutorialDone;
+}
+
+// --- Play time and resets
+
+void UpdateCharacter_Playtime(bool fromLobby) {
+    Player_PlayTime = ToInt(Time::Real()) - (fromLobby ? ToInt(lobbyStartTime) : 0);
+    if (SavePlayTime) SavePlayTime(Player_PlayTime);
+}
+
+void ResetPetBuff() {
+    for (float* bonus :
+         {&PetAdditionalHpRegenToPlayer, &PetAdditionalMpRegenToPlayer, &PetAdditionalAttackDamageToPlayer,
+          &PetAdditionalAttackSpeedToPlayer, &PetAdditionalCritDamageToPlayer, &PetAdditionalCritRateToPlayer,
+          &PetAdditionalSkillBonusDamageToPlayer, &PetAdditionalHitRateToPlayer, &PetAdditionalDefToPlayer,
+          &PetAdditionalDodgeRateToPlayer, &PetAdditionalArmorPointsToPlayer, &PetAdditionalReturnDamageToPlayer,
+          &PetAdditionalPoisonToPlayer, &PetAdditionalStunToPlayer, &PetAdditionalFreezeToPlayer})
+        *bonus = 0;
+}
+
+void ResetStatBonus() {
+    AdditionalDamage = 0, PlayerDefensePercentageBonus = 0, skillDamageBonus = 0, stunBonus = 0, freezeBonus = 0,
+    poisonBonus = 0, Dodge = 0;
+    GoldDropBonus = 0, ExpBonus = 0, returnDamage = 0, hitRate = 0, SkillAdditionalAttack = 0,
+    SkillAdditionalHPRegen = 0, SkillAdditionalHP = 0;
+    SkillAdditionalDefense = 0, CostumeAtkBonus = 0, AccessoryATK = 0, power = 0, powerRank = 0,
+    AccessoryDefenseBonus = 0, CostumeEndAttack = 0;
+    CostumeSwordAtlasName.clear();
+}
+
+void CreateInitialContainers() {
+    isToUnequipCompanion = List<bool>(TotalCompanionCanEquip);
+    tempCompanionUnequipSlot = List<int>(TotalCompanionCanEquip);
+    CharSelHp = CharSelAtk = CharSelDef = {}, CharSelMp = {}, CharSelDodge = {}, CharSelCrit = {};
+    for (auto* list : {&partyMembersName, &partyMembersGender, &partyMembersHP, &partyMembersMP, &partyMembersLevel,
+                       &partyMyNumberCheck})
+        list->clear();
+    for (auto* list : {&partyMembersID, &partyViewID, &partyMembersActID}) list->clear();
+    partyStageAvail = List<int>(PARTY_MEMBER_MAX);
+    otherPlayerListing.clear(), otherPlayerListingName.clear();
+    BackgroundMusic = Settings::GetFloat("GameInformation.BackgroundMusic", 1);
+    SoundEffects = Settings::GetFloat("GameInformation.SoundEffects", 1);
+    MaxCombo = ClearTime = List<int>(MAX_STAGENUM);
+    SetTargetTime(List<int>(MAX_STAGENUM));
+    LoadingCount.clear();
+    PurchaseGoldPrice = {25, 40, 80}, PurchaseGoldTotal = {250000, 500000, 1000000};
+    PurchaseGemPrice = {35, 90, 200}, PurchaseGemTotal = {35, 80, 180};
+    mapAsset.clear(), bossMapAsset.clear();
+    cntSklGenStart++;
+    InitMonsterInfoList();
+    WeaponNumber = 1;
+}
+
+}  // namespace GameInformation

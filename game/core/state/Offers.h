@@ -1,0 +1,31 @@
+// Offers of the shop and events at a level.
+#pragma once
+#include <array>
+#include <cstdint>
+
+#include "engine/data/Format.h"
+#include "game/core/Game.h"
+#include "game/core/records/ItemLotteryData.h"
+
+namespace GameInformation {
+
+inline int curLimitedProductItemId = 0;    // the equipment id of the current limited product
+inline int remainLimitedProductCount = 0;  // how many of it are left (never below 0)
+inline int curLimitedProductPercent = 0;   // the gauge's fill in percent
+inline int limitedProductRewardCount = 0;  // the number of bonus items of the offer
+
+inline int adLevelEvent = 0;        // the tier of the level package offered for the character's level
+inline std::string adLevelEvnetId;  // that package's id
+inline int buyCount = 0;            // how many times that package was bought
+inline int possBuyCount = 0;        // how many times it may be bought
+inline int lvEventIndex = 0;  // the index of the first unclaimed level reward whose level the character has reached
+inline bool playerLvEvent = false;  // a level reward may be waiting
+
+inline bool IsEventImageShow = false;  // the hub shows the event image once after loading
+
+inline DateTime PackgeItem_StartTime, PackgeItem_EndTime;
+inline List<ItemLotteryData> ItemLotteryDatas;
+void SetLimitedProduct(const JSONNode& data);   // the event "BOX_GAUGE_INFO"
+inline std::function<void()> onLimitedProduct;  // shows it
+
+}  // namespace GameInformation

@@ -1,0 +1,68 @@
+// The party and trade.
+#pragma once
+#include <array>
+#include <cstdint>
+
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/Game.h"
+
+namespace GameInformation {
+
+enum class E_PARTYMASTER { E_NONE, E_MASTER, E_NORMAL };
+
+inline std::string partyID;  // the party's id
+inline std::string& PartyID = partyID;
+inline std::string partyMasterName;           // the leader's character name
+inline int partyMasterID = 0;                 // the leader's player id
+inline int partyMasterViewID = 0;             // the leader's room view id
+inline List<std::string> partyMembersName;    // the members' character names, in party slot order
+inline List<std::string> partyMembersGender;  // the members' genders as text ("0" male, "1" female), same order
+inline List<std::string> partyMembersHP;      // the members' hit points as decimal text, same order
+inline List<std::string> partyMembersMP;      // the members' mana points as decimal text, same order
+inline List<std::string> partyMembersLevel;   // the members' levels as decimal text, same order
+inline List<int> partyMembersID;              // the members' player ids, same order
+inline List<int> partyViewID;                 // the members' room view ids, same order
+inline List<int> partyMembersActID;           // the members' room actor numbers
+inline List<std::string> partyMyNumberCheck;  // party markers carried into the world map
+inline bool partyTransData = false;           // set when the party returns to the hub
+inline List<std::string>
+    partyWorldMapMembersCurrentStage;  // the stage each party member is in on the world map, one entry per slot
+inline int PartyTotalPlayerAfterFinishStage = 0;  // the number of party players still present when a stage was finished
+inline List<float> PartyBonusGold;  // gold bonus factor by party size (indexed by PartyTotalPlayerAfterFinishStage)
+inline List<float> PartyBonusExperience;        // experience bonus factor by party size
+inline List<float> PartyBonusReputationPoints;  // reputation bonus factor by party size
+inline bool PartyLoading = false;               // true while the world map's stage start screen is open
+inline int nConfirmCount = 0, nNoCount = 0;     // set to 0 when the player goes back to the hub
+
+inline int playerViewID =
+    0;  // the room view id of the local player's character, set when that character starts in a room
+inline std::string currentRoom;      // the name of the room the player is in or is joining
+inline std::string currentBossRoom;  // the name of the boss-raid or battle-tower room the player is in or is to rejoin
+inline List<std::string>
+    otherPlayerListing;  // the open trade stalls (listings) of other players in the current channel
+inline List<std::string> otherPlayerListingName;  // the owners' names of those stalls, same order
+inline List<std::string> blockedPlayersList;      // names of blocked players
+inline List<std::string> friendPlayersList;       // names of friends
+
+inline bool Trading = false;          // a trade with another player is open
+inline bool TradeError = false;       // the event server refused the trade room
+inline int TradeIDNord = 0;           // the trade's id ("tradeId" of the event server's trade-room message)
+inline std::string TraderTargetName;  // the name of the player who is asked to trade ("target")
+inline std::string TradeInviteName;   // the name of the player who asked for the trade ("invite")
+inline int InviteGender = 0;          // the inviting player's gender ("inviteGender")
+inline int otherTraderGender = 0;     // the asked player's gender
+inline bool OnClickTrade = false;     // the local player has asked another player to trade and waits for the answer
+inline int TradeMarketCount =
+    0;  // how many items the player has listed on the market ("AddCount" of the market answers)
+inline int otherTraderViewID = 0;    // never assigned
+inline std::string otherTraderName;  // never assigned
+
+constexpr int PARTY_MEMBER_MAX = 4;
+inline E_PARTYMASTER ePartyMaster = E_PARTYMASTER::E_NONE;
+inline List<int> partyStageAvail;
+inline Ref<NetworkView> myPhotonView;                  // of the own character in a room
+inline std::map<int, Ref<Node>> PlayerGameObjectList;  // characters in the room, by their owner
+
+inline int MyPartyIndex = 0;
+
+}  // namespace GameInformation

@@ -1,0 +1,18 @@
+// Play time, and what a new load of the character resets.
+#pragma once
+#include "game/core/Game.h"
+
+namespace GameInformation {
+
+inline float lobbyStartTime = 0;  // when the hub was entered
+void UpdateCharacter_Playtime(bool fromLobby);
+inline std::function<void(int seconds)> SavePlayTime;
+void ResetStatBonus();
+
+// The containers that the first scene creates. Each run replaces them with new ones.
+void CreateInitialContainers();
+constexpr int MAX_STAGENUM = 3525, TotalCompanionCanEquip = 4;
+
+inline int Player_PlayTime = 0;  // seconds, as reported to the server
+
+}  // namespace GameInformation

@@ -1,0 +1,34 @@
+#include "game/core/state/Properties.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Stats.h"
+
+void GameInfoProperties::SetProperties(const std::function<void()>& function, bool) {
+    using namespace GameInformation;
+    playerProps = {
+        {"Gender", Gender()},
+        {"PlayerID", UserIDRandNumber},
+        {"PlayerLevel", PlayerLevel},
+        {"PlayerName", FinalUsername},
+        {"GuildName", GuildNames},
+        {"IsNewbie", AmINewbie},
+        {"GuildID", GuildID},
+        {"ServerName", currentServerName},
+        {"Rank", powerRank},
+        {"PartyID", partyID},
+        {"PartyNoApply", PlayerSaveData::playerSaveData.PartyNoApply},
+        {"ViewID", myPhotonView ? myPhotonView->id : 0},
+        {"MaxMP", MaxMp},
+        {"MaxHP", MaxHp},
+        {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},
+    };
+    if (function) function();
+    RoomClient::Game().Local().props = {};
+    RoomClient::Game().SetLocalProps(playerProps);
+}

@@ -1,0 +1,82 @@
+// The stage that is played.
+#pragma once
+#include <array>
+#include <cstdint>
+
+#include "game/core/Game.h"
+
+namespace GameInformation {
+
+inline int StageAvailable =
+    0;  // the stage number chosen on the world map (or by a party, a portal, an occupation entry)
+inline int maxStageAvailable = 0;    // the highest stage the character has unlocked
+inline int ChangeStageAvail = 0;     // the stage to open next
+inline int TempStageNumber = 0;      // the stage that the world map should show when it opens
+inline bool fromCollection = false;  // the world map was opened from the collection's "go" button
+inline std::string CurMap;           // the name of the map scene being entered
+inline std::string map;              // the stage's background set
+inline std::string mapName;          // the stage's display name
+inline std::string englishMapName;   // the stage's name key (untranslated)
+inline bool IsWarningOn = false;
+inline bool OnReplayButtonClick = false;  // the stage is being played again from the drop screen
+inline bool InBattleArea = false;         // false in the hub, true in the arena
+inline bool isAutoRepeat = false;         // repeated play of the same stage is switched on
+inline bool IsCharging = false;           // a repeated play run ("Advance Forward!") is in progress
+inline int ChargingEnd = 0;               // why the last repeated play run stopped
+inline bool chaosAutoPlayOn = false;      // auto play chosen for the chaos gate run
+inline bool& ChaosAutoPlayOn = chaosAutoPlayOn;
+inline bool checkChaosAutoPlayOn = false;  // the chaos gate start screen's pending auto-play choice
+inline bool& CheckChaosAutoPlayOn = checkChaosAutoPlayOn;
+
+inline bool IsEndTime = false;    // the current stage's time is up or the stage is cleared
+inline List<int> ClearTime;       // the clear time of the stage in seconds, compared with targetTime for the stars
+inline List<int> MaxCombo;        // the best combo of the stage
+inline List<int> targetTime;      // the clear time in seconds that earns the time star
+inline List<double> RequiredExp;  // the experience needed to finish each level, indexed by level
+inline List<double> ExperienceAdditional;  // the experience bonus table of the clear screens
+inline List<std::string> StageStarCtr;     // the star grade of each stage
+inline int StageStarAcount =
+    0;  // the total of earned stars, added up at the same load (3, 2, 1 or 0 per entry by its grade)
+
+inline int templeStageIndex = 0;      // the room of the cooperative dungeon the party has reached (spawn points set it)
+inline int copperativeDungeonId = 0;  // the chosen cooperative dungeon id
+inline double cooperativeDungeonCountTime = 0;  // seconds counted in the cooperative dungeon
+inline double cooperativeDungeonlimitTime = 0;  // the dungeon's time limit in seconds
+inline bool cooperativeDungeonTimeout = false;  // the dungeon's time ran out
+inline bool isCooperativeRejoin = false;        // set when the room connection of the cooperative dungeon drops
+inline bool hasCooperativePackage = false;      // the cooperative package buff is owned (set by the buff view)
+inline bool toCooperativeLobby = false;         // the hub is entered for the cooperative dungeon's party lobby
+inline int equipmentDungeonId = 0;              // the chosen equipment dungeon
+
+inline int PetTotalGround = 0, PetTotalMidAir = 0,
+           PetTotalAir = 0;  // the count of summoned companions standing on the ground
+inline List<float>
+    PetDistanceToPlayer;  // distance of each companion position from the player, from the static game data at start-up
+inline List<float> PetMovementDistance;       // how far a companion in each position moves ahead
+inline List<float> PetMinusMovementDistance;  // how far a companion in each position stays behind
+
+inline bool IsTutorial = false;   // the guide dialogue is running
+inline int DoIntro = 0;           // 1 once the character has seen the intro
+inline bool isDoneIntro = false;  // written when returning to the character screen and by the companion "go" buttons
+inline int g_nPlayerLevel = 0;    // written by the character select figures and the delete confirmation
+inline int cntSklGenStart = 0;    // incremented once per start-up
+inline int MailCounter = 0;       // unread mail count
+inline int CheckNewCharacter = 0;
+inline List<std::string>
+    LoadingDescription;         // loading-screen tips (19 texts set at start-up by LoadInitialPlayerCharactersData)
+inline List<int> LoadingCount;  // created empty at start-up
+inline List<std::string> NPCMessageBoxText;  // the opening lines of the guide character (set at start-up)
+inline int MessageBoxTextCount = 0;
+
+inline Dict<int, int> templeEnterRemainCount;  // by difficulty
+inline bool isFromGameSettings = false;
+
+// In a party the highest stage is the party's.
+int MaxStageAvailable();
+void SetMaxStageAvailable(int stage);
+inline int MaxStageAvailableMyValue() { return maxStageAvailable; }
+void SetTargetTime(const List<int>& times);  // each entry becomes its stage's own time
+bool isAutoPlay();                           // kept on the phone, for each gender
+void SetisAutoPlay(bool on);
+
+}  // namespace GameInformation

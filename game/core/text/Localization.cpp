@@ -1,0 +1,62 @@
+#include "game/core/text/Localization.h"
+
+#include "engine/data/Format.h"
+#include "engine/device/Device.h"
+
+using Texts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
+
+static Texts& Dictionary() {
+    static auto& texts = *new Texts;
+    return texts;
+}
+
+void Localization::SetDictionary(Texts texts) { Dictionary() = std::move(texts); }
+bool Localization::HasTexts() { return !Dictionary().empty(); }
+
+std::string Localization::Localize(std::string_view key) {
+    if (key.empty()) return {};
+    for (auto& wanted : {std::string(key) + " Mobile", std::string(key)})
+        if (auto found = Dictionary().find(wanted); found != Dictionary().end()) return found->second;
+    return std::string(key);
+}
+
+std::string Localization::LocalizeItemName(std::string_view name, bool isUniliteral) {
+    if (isUniliteral) return Localize(name);
+    std::string all;
+    for (auto& word : Split(name, ' ')) all += Localize(word) + " ";
+    all.pop_back();
+    return all;
+}
+
+int Localization::GetFontSize() { return Device::Language() == "Korean" ? 26 : 20; }
+
+static std::string_view Trim(std::string_view text) {
+    auto blank = [](std::string_view at, bool end) -> std::size_t {  // bytes of a white space at one end
+        for (std::string_view one : {" ", "\t", "\xC2\xA0", "\xE3\x80\x80", "\xE2\x80\x89", "\xE2\x80\x83"})
+            if (end ? at.ends_with(one) : at.starts_with(one)) return one.size();
+        return 0;
+    };
+    while (auto count = blank(text, false)) text.remove_prefix(count);
+    while (auto count = blank(text, true)) text.remove_suffix(count);
+    return text;
+}
+
+Texts ReadDictionary(std::string_view file) {
+    Texts texts;
+    while (true) {
+        while (!file.empty() && static_cast<unsigned char>(file[0]) < 32) file.remove_prefix(1);
+        if (file.empty()) return texts;
+        auto end = std::min(file.find_first_of("\r\n"), file.size());
+        std::string_view line = file.substr(0, end);
+        file.remove_prefix(end);
+        if (line.starts_with("//")) continue;
+        auto key = line.find_first_not_of('=');
+        if (key == line.npos) continue;
+        auto equals = line.find('=', key);
+        auto value = equals == line.npos ? line.npos : line.find_first_not_of('=', equals);
+        if (value == line.npos) continue;
+        std::string text(Trim(line.substr(value)));
+        for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
+        texts.insert_or_assign(std::string(Trim(line.substr(key, equals - key))), std::move(text));
+    }
+}

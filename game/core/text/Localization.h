@@ -1,0 +1,18 @@
+// Texts in the player's language. Code and panels hold keys; one that is not known shows as itself.
+#pragma once
+#include "game/core/Game.h"
+
+class Localization {
+public:
+    static std::string Localize(std::string_view key);
+    // A name word by word, unless it has a text as a whole.
+    static std::string LocalizeItemName(std::string_view name, bool isUniliteral = false);
+    static int GetFontSize();  // larger for Korean phones
+
+    static inline std::string currentLanguage;  // the phone's
+    static void SetDictionary(std::unordered_map<std::string, std::string, TextHash, std::equal_to<>> texts);
+    static bool HasTexts();
+};
+
+// Lines "key = text", "//" starts a comment, "\n" in a text breaks its line, the last of equal keys counts.
+std::unordered_map<std::string, std::string, TextHash, std::equal_to<>> ReadDictionary(std::string_view file);
