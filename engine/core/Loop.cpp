@@ -78,6 +78,7 @@ void Loop::Step(double seconds) {
     if (std::exchange(s.quit, false) && !s.hasQuit) {
         Updates::ForAll([](Component& component) { component.OnQuit(); });
         s.hasQuit = true;
+        RunHooks(Phase::End);  // keeps and sends what they left
     }
 }
 

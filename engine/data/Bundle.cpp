@@ -31,10 +31,21 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
         bundle->name = index["name"].AsText();
         for (int i = 0; i < index["assets"].Count(); i++) {
             JSONNode asset = index["assets"][i];
-            bundle->assets.push_back({asset["name"].AsText(), asset["kind"].AsText(), asset["file"].AsText(), asset});
+            BundleAsset one{asset["name"].AsText(), asset["kind"].AsText(), asset["file"].AsText(), asset, {}};
+            if (JSONNode sprites = asset["sprites"]; one.kind == "texture")
+                for (int j = 0; j < sprites.Count(); j++)
+                    one.parts.push_back({sprites[j]["name"].AsText(), "sprite", one.file, sprites[j], {}});
+            bundle->assets.push_back(std::move(one));
         }
     } catch (const Failure& failure) {
         Fail("the bundle " + path + " cannot be opened: " + failure.what());
+    }
+    for (auto& asset : bundle->assets) bundle->Enter(asset.name, asset);
+    for (auto& asset : bundle->assets) {
+        if (!asset.parts.empty()) bundle->Enter(asset.name, asset.parts[0]);
+        for (auto& part : asset.parts) bundle->Enter(part.name, part);
+        fs::path file(asset.file);
+        bundle->Enter(file.filename(), asset), bundle->Enter(file.stem(), asset);
     }
     return bundle;
 }
@@ -44,9 +55,18 @@ Bundle::~Bundle() {
 }
 
 const BundleAsset* Bundle::Find(std::string_view wanted, std::string_view kind) const {
-    for (auto& asset : assets)
-        if (asset.name == wanted && asset.kind == kind) return &asset;
-    return nullptr;
+    auto found = places.find(std::string(kind) + ' ' + std::string(wanted));
+    return found == places.end() ? nullptr : found->second;
+}
+
+std::vector<const BundleAsset*> Bundle::All(std::string_view kind) const {
+    std::vector<const BundleAsset*> all;
+    for (auto& asset : assets) {
+        if (asset.kind == kind) all.push_back(&asset);
+        for (auto& part : asset.parts)
+            if (part.kind == kind) all.push_back(&part);
+    }
+    return all;
 }
 
 std::string Bundle::Read(const std::string& file) const {
@@ -62,7 +82,10 @@ std::string Bundle::Read(const std::string& file) const {
     char more;
     whole = whole && zip_fread(open, &more, 1) == 0;
     if (open) zip_fclose(open);
-    if (!whole) Fail(file + " in " + path + " is damaged");
+    if (!whole) {
+        if (cached) Files::Remove(path);  // fetched anew at the next start
+        Fail(file + " in " + path + " is damaged");
+    }
     return bytes;
 }
 
@@ -104,11 +127,13 @@ void BundleCache::ClearAll() {
     fs::remove_all(Folder(), none);
 }
 
-static void Open(BundleRequest& request, const std::string& path) {
+void BundleCache::Open(BundleRequest& request, const std::string& path) {
     try {
         request.bundle = Bundle::Open(path);
+        request.bundle->cached = true;
     } catch (const Failure& failure) {
         request.error = failure.what();
+        LogError(request.error);
         Files::Remove(path);  // fetched anew next time
     }
 }
@@ -123,7 +148,9 @@ std::vector<Download>& Downloads() {
     static auto& downloads = *new std::vector<Download>;
     return downloads;
 }
-void PollDownloads() {
+}  // namespace
+
+void BundleCache::PollDownloads() {
     std::erase_if(Downloads(), [](Download& download) {
         BundleRequest& request = *download.request;
         request.progress = download.http->Progress();
@@ -132,7 +159,7 @@ void PollDownloads() {
         request.networkError = answer.NetworkError();
         request.error = answer.error;
         if (answer.error.empty()) try {
-                Files::Write(download.path, answer.body);
+                Files::Write(download.path, answer.body, true);
                 Open(request, download.path);
             } catch (const Failure& failure) {  // a full disk, say
                 request.error = failure.what();
@@ -141,7 +168,6 @@ void PollDownloads() {
         return request.done = true;
     });
 }
-}  // namespace
 
 std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int version, double stallSeconds) {
     auto request = std::make_shared<BundleRequest>();

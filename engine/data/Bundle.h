@@ -5,15 +5,18 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
+#include "engine/core/Task.h"
 #include "engine/data/Json.h"
 
 namespace engine {
 
 struct BundleAsset {
     std::string name, kind, file;
-    JSONNode details;  // the whole entry of the index
+    JSONNode details;                // the whole entry of the index
+    std::vector<BundleAsset> parts;  // of a texture: its "sprites"
 };
 
 class Bundle {
@@ -22,15 +25,22 @@ public:
     ~Bundle();
 
     std::string name;
-    std::vector<BundleAsset> assets;                                              // in the order of the index
-    const BundleAsset* Find(std::string_view name, std::string_view kind) const;  // none if missing or of another kind
+    std::vector<BundleAsset> assets;  // in the order of the index
+    // By name, or by its file's name with or without ending; none if missing or of another kind. A texture's parts are
+    // sprites too, and its own name is that of the first.
+    const BundleAsset* Find(std::string_view name, std::string_view kind) const;
+    std::vector<const BundleAsset*> All(std::string_view kind) const;
     std::string Read(const BundleAsset& asset) const { return Read(asset.file); }
     std::string Read(const std::string& file) const;  // checked; fails if it is damaged
 
 private:
+    friend class BundleCache;
     Bundle() = default;
+    void Enter(const std::string& name, const BundleAsset& asset) { places.emplace(asset.kind + ' ' + name, &asset); }
     std::string path;
     void* zip = nullptr;
+    bool cached = false;
+    std::unordered_map<std::string, const BundleAsset*> places;
 };
 
 // A bundle on its way: from the cache, else from the server. Goes on when the handle is dropped.
@@ -41,6 +51,11 @@ struct BundleRequest {
     std::shared_ptr<Bundle> bundle;
 };
 
+// In a task: co_await request;
+inline Until operator co_await(std::shared_ptr<BundleRequest> request) {
+    return Until([request] { return request->done; });
+}
+
 // Bundles on this phone, by the last part of their address and by version.
 class BundleCache {
 public:
@@ -49,6 +64,10 @@ public:
     static std::vector<int> Versions(const std::string& url);  // ascending
     static void Clear(const std::string& url, int version);
     static void ClearAll();
+
+private:
+    static void Open(BundleRequest& request, const std::string& path);
+    static void PollDownloads();
 };
 
 }  // namespace engine

@@ -55,15 +55,16 @@ const std::string& Files::ContentFolder() {
 }
 
 std::optional<std::string> Files::Read(const std::string& path) {
+    std::error_code none;
     std::ifstream file(path, std::ios::binary | std::ios::ate);
-    if (!file || fs::is_directory(path)) return {};
+    if (!file || !fs::is_regular_file(path, none)) return {};
     std::string bytes(std::size_t(file.tellg()), '\0');
     file.seekg(0);
     if (!file.read(bytes.data(), std::streamsize(bytes.size()))) return {};
     return bytes;
 }
 
-void Files::Write(const std::string& path, std::string_view bytes) {
+void Files::Write(const std::string& path, std::string_view bytes, bool replaceable) {
     std::error_code none;
     fs::create_directories(fs::path(path).parent_path(), none);
     std::string next = path + ".new";
@@ -74,7 +75,7 @@ void Files::Write(const std::string& path, std::string_view bytes) {
         done = written > 0 || (written < 0 && errno == EINTR);
         if (written > 0) at += std::size_t(written);
     }
-    done = done && ::fsync(file) == 0;
+    done = done && (replaceable || ::fsync(file) == 0);
     int reason = errno;
     if (file >= 0) ::close(file);
     if (done && std::rename(next.c_str(), path.c_str()) == 0) return;
@@ -118,11 +119,15 @@ void SaveRecordText(std::string_view name, const std::string& json) {
 }
 
 std::optional<std::string> LoadRecordText(std::string_view name) {
-    auto bytes = Files::Read(Files::InData(name));
-    if (!bytes || bytes->size() < 17) return {};
-    std::string json = bytes->substr(17);
-    if (bytes->compare(0, 17, Mark(json)) != 0) return {};
-    return json;
+    std::string path = Files::InData(name);
+    auto bytes = Files::Read(path);
+    if (!bytes) return {};
+    std::string json = bytes->substr(std::min<std::size_t>(17, bytes->size()));
+    if (bytes->compare(0, 17, Mark(json)) == 0) return json;
+    std::error_code none;
+    fs::rename(path, path + ".damaged", none);
+    LogError(path + " is damaged and counts as missing");
+    return {};
 }
 
 }  // namespace engine

@@ -18,7 +18,8 @@ public:
     static const std::string& ContentFolder();
 
     static std::optional<std::string> Read(const std::string& path);
-    static void Write(const std::string& path, std::string_view bytes);  // fails with the reason
+    // Fails with the reason. What can be had again need not wait for the disk.
+    static void Write(const std::string& path, std::string_view bytes, bool replaceable = false);
     static bool Remove(const std::string& path);
 
     // A resource built into the game, by its path without extension ("Font/Title", "BuildData"). Names come from
@@ -27,7 +28,7 @@ public:
     static std::optional<std::string> Resource(std::string_view name);
 };
 
-// Small records in the persistent folder. A damaged file reads as a missing one.
+// Small records in the persistent folder. A damaged file reads as a missing one and is put aside.
 void SaveRecordText(std::string_view name, const std::string& json);
 std::optional<std::string> LoadRecordText(std::string_view name);
 template <class T>

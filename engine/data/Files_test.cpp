@@ -10,6 +10,7 @@
 #include "engine/data/Digest.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Xml.h"
+#include "engine/device/Device.h"
 #include "engine/net/Http.h"
 
 using namespace engine;
@@ -54,6 +55,7 @@ TEST_F(FilesTest, RecordsComeBackWholeOrNotAtAll) {
     bytes[bytes.size() - 3] = '9';
     Files::Write(path, bytes);
     EXPECT_FALSE(LoadRecord("/UserID.sv", read));
+    EXPECT_EQ(*Files::Read(path + ".damaged"), bytes);
     Files::Write(path, "");
     EXPECT_FALSE(LoadRecord("/UserID.sv", read));
     EXPECT_THROW(Files::InData("../other"), Failure);
@@ -72,6 +74,19 @@ TEST_F(FilesTest, SettingsAreReadAtOnceAndKept) {
     EXPECT_EQ(Settings::GetText("macro"), "a \"b\"");
     EXPECT_EQ(Settings::GetInt("macro", 5), 5);
     EXPECT_FALSE(Settings::Has("other"));
+    Settings::Delete("macro");
+    Loop::Quit();
+    Loop::Step();
+    Loop::Reset();
+    Settings::Reload();
+    EXPECT_FALSE(Settings::Has("macro"));
+}
+
+TEST_F(FilesTest, ThePhoneIsKnownByAPrivateId) {
+    std::string id = Device::Id();
+    EXPECT_EQ(id.size(), 32u);
+    EXPECT_EQ(Device::Id(), id);
+    EXPECT_EQ(fs::status(Files::InData("device.id")).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
 TEST_F(FilesTest, BundlesAreReadInPlaceAndDamageIsNamed) {
@@ -80,6 +95,7 @@ TEST_F(FilesTest, BundlesAreReadInPlaceAndDamageIsNamed) {
     EXPECT_EQ(bundle->name, "Thing");
     ASSERT_EQ(bundle->assets.size(), 2u);
     EXPECT_EQ(bundle->Read(*bundle->Find("Hello", "text")).size(), 5006u);
+    EXPECT_EQ(bundle->Find("Hello.txt", "text"), bundle->Find("Hello", "text"));
     EXPECT_FALSE(bundle->Find("Hello", "sprite"));
     std::mt19937 random(1);
     for (int i = 0; i < 300; i++) {  // nothing but a clear failure, whatever happened to the file
@@ -89,9 +105,11 @@ TEST_F(FilesTest, BundlesAreReadInPlaceAndDamageIsNamed) {
         else
             damaged[random() % bytes.size()] ^= char(1 << random() % 8);
         Files::Write(path, damaged);
-        try {
+        try {  // what can still be read is what was packed
             auto opened = Bundle::Open(path);
-            for (auto& asset : opened->assets) opened->Read(asset);
+            EXPECT_EQ(opened->assets.size(), 2u);
+            for (auto& asset : opened->assets)
+                EXPECT_EQ(opened->Read(asset), bundle->Read(*bundle->Find(asset.name, "text")));
         } catch (const Failure& failure) {
             EXPECT_NE(std::string(failure.what()).find(path), std::string::npos);
         }
@@ -115,10 +133,33 @@ TEST_F(FilesTest, TheCacheFetchesOnceAndDropsWhatDoesNotOpen) {
     EXPECT_TRUE(load(4)->bundle);
     EXPECT_TRUE(load(4)->bundle);
     EXPECT_EQ(asked, 2);
+    std::string path = Files::InData("bundles/thing@4"), cached = *Files::Read(path);
+    cached[cached.find("Cut.txt") + 7] ^= 16;
+    Files::Write(path, cached);
+    auto damaged = load(4)->bundle;
+    EXPECT_THROW(damaged->Read("Cut.txt"), Failure);
+    EXPECT_TRUE(load(4)->bundle->Find("Cut", "text"));
+    EXPECT_EQ(asked, 3);
     load(5);
     EXPECT_EQ(BundleCache::Versions("thing"), (std::vector<int>{4, 5}));
     BundleCache::Clear("thing", 4);
     EXPECT_FALSE(BundleCache::Has("thing", 4));
+}
+
+TEST_F(FilesTest, SheetsHoldSprites) {
+    std::string folder = Files::InData("Icons"), out = Files::InData("icons.zip");
+    Files::Write(folder + "/sheet.png", "picture");
+    Files::Write(folder + "/bundle.json", R"({"name":"icons","assets":[
+        {"name":"Coin","kind":"sprite","file":"sheet.png"},
+        {"name":"Stars","kind":"texture","file":"sheet.png","sprites":[{"name":"Star_0"},{"name":"Star_1"}]}]})");
+    ASSERT_EQ(std::system(("tools/pack " + folder + " " + out).c_str()), 0);
+    auto icons = Bundle::Open(out);
+    std::string names;
+    for (auto* sprite : icons->All("sprite")) names += sprite->name + " ";
+    EXPECT_EQ(names, "Coin Star_0 Star_1 ");
+    EXPECT_EQ(icons->Find("Stars", "sprite")->name, "Star_0");
+    EXPECT_EQ(icons->Find("Stars", "texture")->parts.size(), 2u);
+    EXPECT_EQ(icons->Read(*icons->Find("Star_1", "sprite")), "picture");
 }
 
 TEST(Xml, ReadsAndRefuses) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "engine/data/JsonValue.h"
 
 using namespace engine;
@@ -45,6 +47,20 @@ TEST(Json, RefusesWhatIsNone) {
         EXPECT_THROW(JSONNode::Parse(text), Failure) << text;
     EXPECT_THROW(JSONNode::Parse(std::string(100000, '[')), Failure);
     EXPECT_THROW(JSONNode::Parse(R"([1e30])")[0].AsLong(), Failure);
+}
+
+TEST(Json, SurvivesDamage) {
+    std::string whole = R"({"a":[1,-2.5e3,"x\u00e9\ud83d\ude00\n",null,true],"b":{"c":"d","e":[[],{}]}})";
+    std::mt19937 random(1);
+    for (int i = 0; i < 20000; i++) {
+        std::string text = whole.substr(0, i % 3 ? whole.size() : random() % whole.size());
+        for (int flips = i % 3; flips-- > 0;) text[random() % text.size()] ^= char(1 << random() % 8);
+        try {
+            std::string again = JSONNode::Parse(text).ToString_NoReplce();
+            EXPECT_EQ(JSONNode::Parse(again).ToString_NoReplce(), again);
+        } catch (const Failure&) {
+        }
+    }
 }
 
 enum class Mood { Calm, Wild = 5 };

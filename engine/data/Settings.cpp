@@ -91,7 +91,7 @@ void Settings::Save() {
             json += '[', detail::WriteNumber(json, std::get<float>(value)), json += ']';  // a list tells a float apart
     }
     S().changed = !Guard("settings", [&] { SaveRecordText(file, json + "}"); });
-    S().changedAt = Time::Real();
+    S().changedAt = Time::Real() + 30;  // on a full disk: no error line every second
 }
 
 void Settings::Reload() { S() = {}; }

@@ -8,10 +8,10 @@ namespace engine {
 
 static pugi::xml_node Of(void* node) { return pugi::xml_node(static_cast<pugi::xml_node_struct*>(node)); }
 
-XmlNode XmlNode::Parse(std::string_view text) {
+XmlNode XmlNode::Parse(std::string_view text, std::string_view source) {
     auto document = std::make_shared<pugi::xml_document>();
     auto result = document->load_buffer(text.data(), text.size());
-    if (!result) Fail(std::string("the XML is damaged: ") + result.description());
+    if (!result) Fail(std::string(source) + " is damaged: " + result.description());
     XmlNode top;
     top.node = document->document_element().internal_object();
     top.document = document;

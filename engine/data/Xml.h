@@ -2,13 +2,15 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace engine {
 
 class XmlNode {  // copies share the document; a missing child is an empty node
 public:
-    static XmlNode Parse(std::string_view text);  // the top element; fails if it is damaged
+    // The top element; fails if the text is damaged, naming its source.
+    static XmlNode Parse(std::string_view text, std::string_view source = "the XML");
     explicit operator bool() const;
     std::string Name() const;
     std::string Text() const;

@@ -1,16 +1,14 @@
 #include "engine/device/Device.h"
 
+#include <SDL.h>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <openssl/rand.h>
-#include <spawn.h>
 #include <sys/sysinfo.h>
 #include <unistd.h>
 
 #include "engine/core/Base.h"
 #include "engine/data/Files.h"
-
-extern char** environ;
 
 namespace engine {
 
@@ -47,8 +45,9 @@ std::string Device::Name() {
 }
 
 float Device::Dpi() {
-    const char* set = std::getenv("GAME_DPI");
-    return set ? float(std::atof(set)) : 0;
+    if (const char* set = std::getenv("GAME_DPI")) return float(std::atof(set));
+    float dpi = 0;
+    return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dpi, nullptr, nullptr) == 0 ? dpi : 0;
 }
 
 int Device::MemoryMegabytes() {
@@ -56,25 +55,39 @@ int Device::MemoryMegabytes() {
     return sysinfo(&about) == 0 ? int(about.totalram * about.mem_unit >> 20) : 0;
 }
 
+int Device::GraphicsMegabytes() {
+    std::ifstream file("/sys/class/drm/card0/device/mem_info_vram_total");
+    std::int64_t bytes = 0;
+    return file >> bytes ? int(bytes >> 20) : 0;
+}
+
+static std::optional<bool> onlineForTests;
+void Device::SetOnline(std::optional<bool> online) { onlineForTests = online; }
+
 bool Device::Online() {
+    if (onlineForTests) return *onlineForTests;
+    // Asked in every fixed step.
+    static auto next = std::chrono::steady_clock::time_point();
+    static bool online = false;
+    if (std::chrono::steady_clock::now() < next) return online;
+    next = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    online = false;
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return false;
-    bool online = false;
     for (auto* one = all; one; one = one->ifa_next) online |= one->ifa_addr && (one->ifa_flags & IFF_UP);
     freeifaddrs(all);
     return online;
 }
 
 void Device::OpenUrl(const std::string& url) {
-    if (!url.starts_with("https://") && !url.starts_with("http://")) return;  // nothing else is opened for others
-    std::string program = "xdg-open", address = url;
-    char* arguments[] = {program.data(), address.data(), nullptr};
-    pid_t child;
-    if (!std::getenv("DISPLAY") || posix_spawnp(&child, "xdg-open", nullptr, nullptr, arguments, environ) != 0)
-        Log("would open " + url);
+    std::string_view allowed[] = {"https://", "http://", "mailto:"};  // addresses come from servers
+    if (std::none_of(std::begin(allowed), std::end(allowed), [&](auto start) { return url.starts_with(start); }))
+        return url.empty() ? void() : LogError("refused to open " + url);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    if (!driver || driver == std::string_view("offscreen") || SDL_OpenURL(url.c_str()) != 0) Log("would open " + url);
 }
 
-void Device::NeverSleep(bool) {}
+void Device::NeverSleep(bool on) { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
 
 bool PhoneService::Call(const std::string& what, const std::string& details) {
     Log(name + " is not available here: " + what + (details.empty() ? "" : " " + details));

@@ -1,6 +1,6 @@
 // The phone, as far as the game asks for it.
 #pragma once
-#include <cstdint>
+#include <optional>
 #include <string>
 
 namespace engine {
@@ -12,8 +12,10 @@ public:
     static std::string Name();
     static float Dpi();  // 0 if unknown
     static int MemoryMegabytes();
-    static bool Online();  // any network that could be reached
-    static void OpenUrl(const std::string& url);
+    static int GraphicsMegabytes();  // 0 if unknown
+    static bool Online();            // any network is up; the phone's own counts, local servers are reached by it
+    static void SetOnline(std::optional<bool> online);  // for tests; none: as it is
+    static void OpenUrl(const std::string& url);        // web pages and mails only
     static void NeverSleep(bool on);
 };
 

@@ -68,7 +68,12 @@ std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields field
 std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpLimits limits) {
     State& s = S();
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Deliver, [] { Poll(Time::IsReal() ? 0 : 1); });
+    if (!std::exchange(hooked, true)) {
+        Loop::On(Loop::Phase::Deliver, [] { Poll(Time::IsReal() ? 0 : 1); });
+        Loop::On(Loop::Phase::End, [] {
+            if (Loop::HasQuit()) FlushPosts(2);
+        });
+    }
     if (s.answerer && s.answerer(*request, request->answer)) {
         s.local.push_back(request);
         return request;
@@ -78,7 +83,6 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
         s.multi = curl_multi_init();
         s.cookies = curl_share_init();
         curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
-        curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_CONNECT);
     }
     auto transfer = std::make_unique<Transfer>();
     transfer->request = request, transfer->stall = limits.stall, transfer->lastByte = Now();
@@ -146,10 +150,10 @@ void Http::Poll(int wait) {
     }
 }
 
-void Http::Flush(double seconds) {
-    for (double end = Now() + seconds; OpenCount() && Now() < end;) Poll(10);
+void Http::FlushPosts(double seconds) {
+    auto posting = [](auto& one) { return one.second->request->isPost; };
+    for (double end = Now() + seconds; std::any_of(S().open.begin(), S().open.end(), posting) && Now() < end;) Poll(10);
 }
-int Http::OpenCount() { return int(S().open.size() + S().local.size()); }
 
 void Http::ClearCookies() {
     if (!S().cookies) return;

@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/Task.h"
+
 namespace engine {
 
 using FormFields = std::vector<std::pair<std::string, std::string>>;  // posted in order
@@ -35,6 +37,11 @@ private:
     bool done = false;
 };
 
+// In a task: co_await request;
+inline Until operator co_await(std::shared_ptr<HttpRequest> request) {
+    return Until([request] { return request->Done(); });
+}
+
 struct HttpLimits {
     double total = 30;  // seconds; 0: none
     double stall = 0;   // seconds without a byte
@@ -45,8 +52,7 @@ public:
     static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpLimits limits = {});
     static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpLimits limits = {});
     static void ClearCookies();
-    static void Flush(double seconds);  // at quit: waits that long at most for open requests
-    static int OpenCount();
+    static void FlushPosts(double seconds);  // waits that long at most for open ones; the loop does so at quit
     static std::string Encode(std::string_view text);
 
     // Answers requests within this program; returns false to let one go out to the network. For tests.
