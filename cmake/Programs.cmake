@@ -9,3 +9,6 @@ function(program name main)
 endfunction()
 
 program(bench tools/bench.cpp engine)
+program(shots tools/shots.cpp game engine)
+program(storybook game/main.cpp game engine)
+program(sandbox_server sandbox/main.cpp sandbox engine)

@@ -3,8 +3,8 @@
 #include <array>
 #include <cstdint>
 
-#include "game/core/Game.h"
 #include "engine/data/Digest.h"
+#include "game/core/Game.h"
 #include "game/core/records/BuildData.h"
 
 namespace GameInformation {

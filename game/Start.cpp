@@ -1,0 +1,32 @@
+#include "game/Start.h"
+
+#include <filesystem>
+
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Input.h"
+#include "game/core/Game.h"
+#include "game/core/Settings.h"
+
+void GameStart::Prepare() {
+    Templates::ReadFolder(Files::ContentFolder() + "/ui");
+    std::string game = Files::ContentFolder() + "/../game";
+    if (std::filesystem::is_directory(game)) Templates::ReadFolder(game);
+    Scenes::SetSource(Templates::BuildScene);
+    Input::Start();
+}
+
+void GameStart::UseServers(const std::string& file) {
+    auto text = Files::Read(file);
+    if (!text) return LogError("The local servers have not said where they are; start the game with ./play.");
+    for (auto& line : Split(*text, '\n')) {
+        auto words = Split(line, ' ');
+        if (words.Count() != 2) continue;
+        if (words[0] == "rooms")
+            GameSettings::Set("server.rooms", words[1]);
+        else
+            for (const char* name : {"server.game", "server.content"}) GameSettings::Set(name, "http://" + words[1]);
+        if (words[0] == "web") GameSettings::Set("server.events", words[1]);
+    }
+}

@@ -1,0 +1,57 @@
+#include "game/ui/ActiveScreen.h"
+
+#include "engine/world/ClipPlayer.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/ui/BackScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ActiveScreen, Component, backScreen, isModal, isRootScreen, isSiblingsInteractable, enterClip, exitClip)
+CALLS(ActiveScreen, Show, Hide, OnBack, OnAllBack, OnBackAll, OnBackButtonRun, CloseRun, PlayButtonSFX)
+
+void ActiveScreen::Show() {
+    UIScreenManager::Instance()->ShowHidden(ScreenName());
+    if (!enterClip.empty()) PlayEnterAnim();
+}
+void ActiveScreen::Hide() { UIScreenManager::Instance()->Hide(ScreenName()); }
+
+void ActiveScreen::OnBack() {
+    if (isExiting) return;
+    if (exitClip.empty()) return UIScreenManager::Instance()->BackHidden();
+    isExiting = true;
+    StartTask(PlayExitAnim());
+}
+void ActiveScreen::OnAllBack() {
+    if (isExiting) return;
+    if (exitClip.empty()) return UIScreenManager::Instance()->AllBackHidden();
+    isExiting = true;
+    StartTask(PlayExitAnim());
+}
+void ActiveScreen::OnBackAll() {
+    if (!isExiting) UIScreenManager::Instance()->AllBackHidden();
+}
+void ActiveScreen::OnBackButtonRun() {
+    if (BUTTON_TAP_SFX) SoundManager::PlaySFX("ButtonTap");
+}
+void ActiveScreen::OnDestroyed() {
+    if (UIScreenManager::isInstance()) UIScreenManager::Instance()->Remove(*this);
+}
+
+void ActiveScreen::Run(std::string_view strFuncName) {
+    if (info->FindCall(strFuncName, 0)) Call(strFuncName);
+}
+void ActiveScreen::PlayButtonSFX() { SoundManager::PlaySFX("ButtonTap"); }
+
+void ActiveScreen::PlayEnterAnim() {
+    auto player = node->GetOrAdd<ClipPlayer>();
+    if (!player->HasClip("ClipEnter")) player->AddClip("ClipEnter", Clips::Find(enterClip));
+    player->Play("ClipEnter");
+}
+
+Task ActiveScreen::PlayExitAnim() {
+    auto player = node->GetOrAdd<ClipPlayer>();
+    if (!player->HasClip("ClipExit")) player->AddClip("ClipExit", Clips::Find(exitClip));
+    player->Play("ClipExit");
+    UIScreenManager::Instance()->ExecuteHideCallback();  // what lies below shows while this one leaves
+    while (player->IsPlaying()) co_await NextFrame();
+    UIScreenManager::Instance()->Hide(ScreenName());
+}

@@ -1,0 +1,35 @@
+// The base of every panel. Its name is the panel's name; the flags are set on the template.
+#pragma once
+#include "engine/core/Action.h"
+#include "engine/core/Node.h"
+#include "game/core/Game.h"
+
+class BackScreen;
+
+class ActiveScreen : public Component {
+public:
+    Ref<BackScreen> backScreen;
+    bool isModal = false;                 // leaves open what is open
+    bool isRootScreen = false;            // closes everything else for good; stays loaded when it is hidden
+    bool isSiblingsInteractable = false;  // the screens below stay usable
+    std::string enterClip, exitClip;      // names of clips
+    bool isExiting = false;
+    static inline bool BUTTON_TAP_SFX = true;
+
+    const std::string& ScreenName() const { return node->name; }
+    virtual void Show();  // has been made or brought back by the manager
+    virtual void Hide();
+    virtual void OnBack();
+    virtual void OnAllBack();  // back to the scene's first panel
+    virtual void OnBackAll();  // the same, never animated
+    virtual void OnBackButtonRun();
+    virtual void CloseRun() {}
+    void OnDestroyed() override;
+
+    void Run(std::string_view strFuncName);  // an operation of the screen by name; an unknown one does nothing
+    void PlayButtonSFX();
+
+protected:
+    void PlayEnterAnim();
+    Task PlayExitAnim();
+};

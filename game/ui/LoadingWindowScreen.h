@@ -1,0 +1,10 @@
+// Covers the screen while the game waits, above every other panel.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class LoadingWindowScreen : public ActiveScreen {
+public:
+    void Show() override;
+    void OnBack() override;
+    void OnFrame() override { node->SetLastSibling(); }
+};

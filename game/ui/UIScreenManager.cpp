@@ -1,0 +1,255 @@
+#include "game/ui/UIScreenManager.h"
+
+#include "engine/template/Templates.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/LoadingWindowScreen.h"
+
+FIELDS(UIScreenManager, Component, firstScreenName)
+
+static bool IsLoadingWindow(std::string_view name) {
+    return name == "LoadingWindowPanel" || name == "LoadingWindowPanel2" || name == "LoadingWindowPanel3";
+}
+
+Ref<UIScreenManager> UIScreenManager::Instance() {
+    if (!instance) {
+        Ref<Node> root = Node::Create("UiRoot");
+        root->SetRect({.sizeDelta = {1280, 720}});
+        root->Add<Raycaster>();
+        root->Add<UIScreenManager>();
+    }
+    return instance;
+}
+
+void UIScreenManager::OnCreated() { instance = this; }
+void UIScreenManager::OnDestroyed() {
+    if (!instance || instance.Get() == this) instance = {};
+}
+
+void UIScreenManager::OnFirstFrame() {
+    static const std::map<std::string, int> orders{
+        {"CooperativeForest", 5}, {"Forest", 5},   {"BattleTower", 4}, {"BossRaid", 4},
+        {"CharacterSelect", 3},   {"WorldMap", 2}, {"Mine", 1},        {"ExtraScene", 1}};
+    auto order = orders.find(Scenes::Active());
+    if (auto canvas = node->Get<Canvas>()) canvas->order = order == orders.end() ? 0 : order->second;
+    if (!firstScreenName.empty()) Show(firstScreenName);
+}
+
+// --- Opening
+
+Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
+    if (Ref<ActiveScreen> open = GetActiveScreen(screenName)) {
+        if (open->isRootScreen)
+            open->node->SetFirstSibling();
+        else
+            PlaceUnderLoadingWindow(*open);
+        return {};
+    }
+    if (auto loaded = loadedScreens.find(screenName); loaded != loadedScreens.end() && loaded->second) {
+        loaded->second->node->SetParent(node, false);
+        Place(*loaded->second, false);
+        return {};
+    }
+    Ref<Node> pattern = Templates::Find(screenName);
+    Ref<Node> panel = pattern ? pattern->Copy(node) : Ref<Node>();
+    Ref<ActiveScreen> screen = panel ? panel->Get<ActiveScreen>() : Ref<ActiveScreen>();
+    if (!screen) {
+        Log("There is no panel " + screenName + " to show.");
+        if (panel) panel->Destroy();
+        return {};
+    }
+    panel->name = screenName;
+    loadedScreens[screenName] = screen;
+    loadedScreenNames.Add(screenName);
+    Place(*screen, true);
+    PlaceUnderLoadingWindow(*screen);
+    for (auto& text : panel->GetAllInChildren<Text>(true)) {
+        text->text = Localization::Localize(text->text);
+        if (text->font.empty()) text->font = "NotoSansCJKkr-Black";
+    }
+    screen->Show();
+    return screen;
+}
+
+// Depths among the figures of a scene; a panel there fills the whole root.
+void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
+    const std::string& scene = Scenes::Active();
+    bool stage = scene == "Forest" || scene == "CooperativeForest";
+    float z = scene == "Lobby"                ? -200.f
+              : scene == "ForestBoss"         ? -230.f
+              : stage                         ? (screen.ScreenName() == "LoadingWindowPanel2" ? 60.f : -10.f)
+              : !isNew && scene == "WorldMap" ? -10.f
+                                              : 0;
+    Node& panel = *screen.node;
+    panel.SetLocalScale({1, 1, 1});
+    panel.SetLocalRotation({});
+    if (scene == "Lobby" || stage) panel.SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
+    if (z != 0) panel.SetLocalPosition({0, 0, z});
+    if (auto group = panel.Get<CanvasGroup>()) group->interactable = true;
+}
+
+void UIScreenManager::PlaceUnderLoadingWindow(ActiveScreen& screen) {
+    if (IsVisible("LoadingWindowPanel") && !IsLoadingWindow(screen.ScreenName()))
+        screen.node->SetSiblingIndex(1);
+    else
+        screen.node->SetLastSibling();
+}
+
+void UIScreenManager::ShowHidden(const std::string& screenName) {
+    Ref<ActiveScreen> screen = GetLoadedScreens(screenName);
+    if (!screen || IsVisible(screenName)) return;
+    if (!screen->isModal)
+        for (auto& open : List<Ref<ActiveScreen>>(activeScreens))
+            if (open) ForceHide(open->ScreenName());
+    if (screen->isRootScreen) {
+        ScreenStacks.clear();
+        for (auto& name : List<std::string>(loadedScreenNames))
+            if (name != screenName) Unload(GetLoadedScreens(name));
+    }
+    ScreenStacks.Remove(screenName);
+    if (!screen->isSiblingsInteractable) DisableInteractable();
+    activeScreens.insert(activeScreens.begin(), screen);
+    ScreenStacks.insert(ScreenStacks.begin(), screenName);
+    PlaceUnderLoadingWindow(*screen);
+}
+
+void UIScreenManager::DisableInteractable() {
+    for (auto& screen : activeScreens) {
+        auto question = screen.As<DynamicYesNoConfirmationScreen>();
+        if (question && question->isQuit) continue;  // whoever wants to leave can always answer
+        if (auto group = screen->node->Get<CanvasGroup>()) group->interactable = false;
+    }
+}
+void UIScreenManager::EnableInteractable() {
+    for (auto& screen : activeScreens)
+        if (auto group = screen->node->Get<CanvasGroup>()) group->interactable = true;
+}
+
+// --- Closing
+
+void UIScreenManager::Unload(Ref<ActiveScreen> screen) {
+    if (!screen) return;
+    std::string name = screen->ScreenName();
+    activeScreens.Remove(screen);
+    loadedScreens.erase(name);
+    loadedScreenNames.Remove(name);
+    screen->node->Destroy();
+}
+
+void UIScreenManager::Hide(const std::string& screenName, const std::function<void()>& hideCallback) {
+    Ref<ActiveScreen> screen = GetLoadedScreens(screenName);
+    if (!screen) return;
+    activeScreens.Remove(screen);
+    EnableInteractable();
+    if (hideCallback) hideCallback();
+    if (!screen->isRootScreen) Unload(screen);
+}
+
+void UIScreenManager::ForceHide(const std::string& screenName) {
+    Ref<ActiveScreen> screen = GetLoadedScreens(screenName);
+    if (!screen || screenName == firstScreenName || screenName == "DropSystemPanel" || isProtected(screenName)) return;
+    activeScreens.Remove(screen);
+    EnableInteractable();
+    ScreenStacks.Remove(screenName);
+    if (!screen->isRootScreen) Unload(screen);
+    if (screenName == "LoadingWindowPanel3" && onWaitingEnded) Guard("ForceHide Error", onWaitingEnded);
+}
+
+void UIScreenManager::DestroyActiveScreen(const std::string& screenName) {
+    if (Ref<ActiveScreen> screen = GetActiveScreen(screenName)) activeScreens.Remove(screen);
+    if (ScreenStacks.Contains(screenName)) ForceHide(screenName);
+}
+
+void UIScreenManager::Remove(ActiveScreen& uiScreen) {
+    if (uiScreen.ScreenName() != firstScreenName) return;
+    loadedScreens.erase(firstScreenName);
+    std::erase_if(activeScreens, [&](auto& screen) { return !screen || screen.Get() == &uiScreen; });
+}
+
+// --- Looking up
+
+Ref<ActiveScreen> UIScreenManager::GetActiveScreen(std::string_view screenName) const {
+    for (auto& screen : activeScreens)
+        if (screen && screen->ScreenName() == screenName) return screen;
+    return {};
+}
+Ref<ActiveScreen> UIScreenManager::GetLoadedScreens(std::string_view screenName) const {
+    auto found = loadedScreens.find(screenName);
+    return found == loadedScreens.end() ? Ref<ActiveScreen>() : found->second;
+}
+
+Ref<ActiveScreen> UIScreenManager::CreateGetActiveScreen(const std::string& screenName) {
+    if (Ref<ActiveScreen> open = GetActiveScreen(screenName)) return open;
+    Ref<ActiveScreen>& kept = unshown[screenName];
+    if (!kept)
+        if (Ref<Node> pattern = Templates::Find(screenName)) {
+            Ref<Node> copy = pattern->Copy(Scenes::Shelf());  // callers write into it, so never into the template
+            copy->name = screenName;
+            kept = copy->Get<ActiveScreen>();
+        }
+    return kept;
+}
+
+// --- The way back
+
+void UIScreenManager::Back(int count) {
+    for (int i = std::max(count, 1); i > 0 && !activeScreens.empty(); i--) activeScreens[0]->OnBack();
+}
+
+void UIScreenManager::AllBack() {
+    if (activeScreens.empty() || loadedScreenNames.empty()) return;
+    if (Ref<ActiveScreen> first = GetActiveScreen(loadedScreenNames[0])) first->OnBackAll();
+}
+
+void UIScreenManager::ExecuteHideCallback() {
+    if (ScreenStacks.Count() < 2) return;
+    ScreenStacks.RemoveAt(0);
+    Show(std::string(ScreenStacks[0]));
+}
+
+void UIScreenManager::BackHidden() {
+    if (ScreenStacks.empty()) return;
+    int which = ScreenStacks[0] == "PartyInvitePanel" ? 1 : 0;  // an invitation stays on top
+    if (which < ScreenStacks.Count()) ForceHide(std::string(ScreenStacks[which]));
+}
+
+void UIScreenManager::AllBackHidden() {
+    if (ScreenStacks.Count() < 2) return;
+    auto names = loadedScreenNames;
+    for (int i = names.Count() - 1; i > 0; i--) ForceHide(names[i]);
+}
+
+void UIScreenManager::OnBackButtonRun(int count) {
+    ActiveScreen::BUTTON_TAP_SFX = false;  // one sound for all of them
+    auto open = activeScreens;
+    for (int i = 0; i < open.Count() && (count < 1 || i < count); i++)
+        if (open[i]) {
+            open[i]->OnBackButtonRun();
+            open[i]->CloseRun();
+        }
+    if (count < 1)
+        AllBack();
+    else
+        Back(count);
+    SoundManager::PlaySFX("ButtonTap");
+    ActiveScreen::BUTTON_TAP_SFX = true;
+}
+
+// --- Waiting
+
+static std::string LoadingWindow(int number) {
+    return number == 1                  ? "LoadingWindowPanel"
+           : number == 2 || number == 3 ? "LoadingWindowPanel" + std::to_string(number)
+                                        : "";
+}
+void UIScreenManager::ShowLoadingScreen(int number) {
+    std::string name = LoadingWindow(number);
+    if (!name.empty() && !Open<LoadingWindowScreen>(name)) Show(name);
+}
+void UIScreenManager::BackLoadingScreen(int number) {
+    if (auto window = Open<LoadingWindowScreen>(LoadingWindow(number))) window->OnBack();
+}
