@@ -12,9 +12,11 @@
 
 static void Shoot(const std::string& name, bool scene, const std::string& folder) {
     if (scene) {
+        Scenes::SetSource(Templates::BuildScene);
         Scenes::Load(name);
         Loop::Run(30);
     } else {
+        Scenes::SetSource({});
         Scenes::Load("");
         Loop::Run(1);
         Ref<Node> root = Node::Create("UiRoot");
