@@ -29,6 +29,10 @@ int ContentServer::Version(const std::string& bundle) const {
     return found == versions.end() ? 1 : found->second;
 }
 
+std::int64_t ContentServer::Size(const std::string& bundle) const {
+    return versions.count(bundle) ? std::int64_t(fs::file_size(folder + "/" + bundle)) : 0;
+}
+
 WebAnswer ContentServer::Answer(const WebRequest& request) {
     constexpr std::string_view start = "/Divevuv/NewVer3/";
     std::string name = request.path.starts_with(start) ? request.path.substr(start.size()) : "";

@@ -13,6 +13,7 @@ public:
     WebAnswer Answer(const WebRequest& request);
     // A number that changes with what is in the bundle.
     int Version(const std::string& bundle) const;
+    std::int64_t Size(const std::string& bundle) const;  // 0 for an empty one
 
 private:
     std::string folder;

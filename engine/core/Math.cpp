@@ -2,6 +2,7 @@
 
 #include <cfenv>
 #include <limits>
+#include <random>
 
 namespace engine {
 
@@ -31,5 +32,12 @@ double Round(double value, int digits) {
     double scale = std::pow(10.0, digits), scaled = value * scale;
     return std::isfinite(scaled) ? std::nearbyint(scaled) / scale : value;
 }
+
+static std::mt19937 chance;
+int Random(int lowest, int highest) {
+    return highest <= lowest ? lowest : std::uniform_int_distribution(lowest, highest)(chance);
+}
+float Random(float low, float high) { return low + (high - low) * (float(chance() >> 8) / float(1 << 24)); }
+void SeedRandom(unsigned seed) { chance.seed(seed); }
 
 }  // namespace engine

@@ -71,4 +71,9 @@ double Round(double value);
 double Round(double value, int digits);
 inline int RoundToInt(double value) { return ToInt(Round(value)); }
 
+// Chance. Runs repeat, as tests need it, unless the program seeds it.
+int Random(int lowest, int highest);  // both included
+float Random(float low = 0, float high = 1);
+void SeedRandom(unsigned seed);
+
 }  // namespace engine

@@ -7,5 +7,6 @@ namespace engine {
 // Lower-case hexadecimal.
 std::string Md5(std::string_view text);
 std::string Sha256(std::string_view text);
+std::string RandomHex(int digits);  // nobody can guess it
 
 }  // namespace engine

@@ -379,4 +379,17 @@ std::string DateTime::ToString(std::string_view pattern) const {
     return text;
 }
 
+char32_t NextLetter(std::string_view text, std::size_t& at) {
+    auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
+    unsigned first = byte(at);
+    int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+    char32_t letter = more ? first & (0x3Fu >> more) : first;
+    for (int i = 1; i <= more; i++) {
+        if ((byte(at + std::size_t(i)) & 0xC0) != 0x80) return at++, first;
+        letter = letter << 6 | (byte(at + std::size_t(i)) & 0x3F);
+    }
+    at += std::size_t(more) + 1;
+    return letter;
+}
+
 }  // namespace engine

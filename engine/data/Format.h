@@ -38,6 +38,8 @@ int ToIntOr0(std::string_view text);
 double ToDoubleOr0(std::string_view text);
 
 List<std::string> Split(std::string_view text, char between);
+// The letter at `at`, which moves behind it. Damaged bytes read as themselves.
+char32_t NextLetter(std::string_view text, std::size_t& at);
 
 struct TimeSpan {
     std::int64_t milliseconds = 0;

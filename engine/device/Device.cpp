@@ -3,11 +3,11 @@
 #include <SDL.h>
 #include <ifaddrs.h>
 #include <net/if.h>
-#include <openssl/rand.h>
 #include <sys/sysinfo.h>
 #include <unistd.h>
 
 #include "engine/core/Base.h"
+#include "engine/data/Digest.h"
 #include "engine/data/Files.h"
 
 namespace engine {
@@ -15,10 +15,7 @@ namespace engine {
 std::string Device::Id() {
     std::string path = Files::InData("device.id");
     if (auto kept = Files::Read(path); kept && kept->size() == 32) return *kept;
-    unsigned char bytes[16];
-    if (RAND_bytes(bytes, sizeof bytes) != 1) Fail("no random id could be made");
-    std::string id;
-    for (unsigned char byte : bytes) id += "0123456789abcdef"[byte >> 4], id += "0123456789abcdef"[byte & 15];
+    std::string id = RandomHex(32);
     Files::Write(path, id);
     return id;
 }

@@ -197,6 +197,7 @@ void SkeletonState::Repoint(int slot, Sprite sprite) {
     if (slot < 0 || slot >= int(shown.size()) || !shown[std::size_t(slot)].attachment) return;
     auto own = std::make_shared<Attachment>(*shown[std::size_t(slot)].attachment);
     own->sprite = sprite;
+    if (sprite && own->points.empty()) own->size = sprite->size, own->Settle();
     skin.Set(slot, own);
     shown[std::size_t(slot)].attachment = std::move(own);
 }

@@ -59,9 +59,11 @@ std::vector<float> Numbers(std::string_view word, char between) {
 
 std::string Replace(std::string text, const std::map<std::string, std::string>& values) {
     for (std::size_t at = text.find('$'); at != text.npos; at = text.find('$', at)) {
-        std::size_t end = at + 1;
+        bool braces = text.substr(at, 2) == "${";  // "${w}x72": where the name would run on
+        std::size_t start = at + 1 + braces, end = start;
         while (end < text.size() && (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_')) end++;
-        auto found = values.find(text.substr(at + 1, end - at - 1));
+        auto found = values.find(text.substr(start, end - start));
+        end += braces;
         if (found == values.end())
             at = end;
         else

@@ -28,19 +28,6 @@ namespace {
 
 using Glyph = ShapedText::Glyph;
 
-char32_t NextLetter(std::string_view text, std::size_t& at) {  // damaged bytes read as themselves
-    auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-    unsigned first = byte(at);
-    int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
-    char32_t letter = more ? first & (0x3Fu >> more) : first;
-    for (int i = 1; i <= more; i++) {
-        if ((byte(at + std::size_t(i)) & 0xC0) != 0x80) return at++, first;
-        letter = letter << 6 | (byte(at + std::size_t(i)) & 0x3F);
-    }
-    at += std::size_t(more) + 1;
-    return letter;
-}
-
 struct Span {  // letters that look alike
     std::size_t from, to;
     std::uint16_t tint = 0;
@@ -338,7 +325,9 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
             int border = pass ? 0 : std::max(1, int(outlineWidth * scale + .5f));
             const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, border);
             if (!picture.width) continue;
-            std::uint32_t tint = !pass ? around : glyph.tint ? painter.Packed(Faded(tints[glyph.tint - 1u], color.a)) : own;
+            std::uint32_t tint = !pass        ? around
+                                 : glyph.tint ? painter.Packed(Faded(tints[glyph.tint - 1u], color.a))
+                                              : own;
             Painter::Vertex* v = painter.Quads(picture.page, 1);
             const Box& uv = picture.uv;
             if (upright) {  // whole pixels keep letters sharp

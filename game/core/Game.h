@@ -6,18 +6,21 @@
 
 #include "engine/core/Base.h"
 #include "engine/core/Math.h"
+#include "engine/core/Node.h"
 #include "engine/core/Ref.h"
 #include "engine/core/Task.h"
 
 namespace engine {
-class Node;
-class Component;
 class JSONNode;
 class Button;
 class Text;
 class Image;
 class Sprite;
 class SkeletonAnimation;
+class Slider;
+class Toggle;
+class InputField;
+class ScrollView;
 }  // namespace engine
 
 using namespace engine;

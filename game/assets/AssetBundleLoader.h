@@ -1,0 +1,14 @@
+// The bundles that are loaded, and what is in them. The engine's sprites, figures and sounds are looked up here first.
+#pragma once
+#include "engine/data/Bundle.h"
+#include "game/core/Game.h"
+
+class AssetBundleLoader {
+public:
+    static void Add(const std::string& file, std::shared_ptr<Bundle> bundle);  // also makes its panels known
+    static const Bundle* Find(std::string_view file);
+    static std::optional<std::string> Text(std::string_view file, std::string_view name);  // with or without its ending
+    static void Connect();  // hangs the bundles into the engine's look-ups
+    static int Count();
+    static void Clear();
+};

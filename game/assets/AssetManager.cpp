@@ -1,0 +1,235 @@
+#include "game/assets/AssetManager.h"
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Device.h"
+#include "engine/net/Http.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
+#include "game/assets/AssetBundleLoader.h"
+#include "game/assets/BundleCatalogue.h"
+#include "game/core/Settings.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Bundles.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/title/DataDownloadAlert.h"
+#include "game/flow/title/TitleInspection.h"
+#include "game/flow/title/TitleScreen.h"
+#include "game/net/WWWUtility.h"
+
+FIELDS(AssetManager, SingletonParent, loadingText, loadingSlider, loadingCanvas, titleScreenGenerator, m_pObjComicStart,
+       m_nPatchVersion, isServerDown)
+CALLS(AssetManager, ReconAssetManager, OnExitGameButonClick)
+
+void AssetManager::OnExitGameButonClick() { Loop::Quit(); }
+
+void AssetManager::OnCreated() {
+    const BuildData& build = BuildData::Instance();
+    Log(Format("Version : {0}\nServerState : {1}", build.buildVersion, build.serverState));
+    RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
+    GameInformation::Awake();
+    AssetBundleLoader::Connect();
+    if (Settings::GetInt("PatchVersion", -1) != m_nPatchVersion) {
+        Settings::SetInt("PatchVersion", m_nPatchVersion);
+        if (m_pObjComicStart) m_pObjComicStart->SetActive(true);
+    }
+}
+
+void AssetManager::OnFirstFrame() {
+    if (!TitleInspection::Get()) return Loop::Quit();
+    loadingCanvas->Root()->KeepAcrossScenes();
+    instance = this;
+    if (GameInformation::isLogout && !isServerDown) {  // back at the title: everything is there already
+        StartTask(LoadScene());
+        return;
+    }
+    loadingSlider->node->SetActive(true);
+    titleScreenGenerator->SetActive(true);
+    StartTask(LoadBundleVersion());
+}
+
+void AssetManager::Say(const std::string& text, float progress) {
+    loadingText->text = text;
+    loadingSlider->SetValue(progress);
+}
+
+// --- Initial data
+
+Task AssetManager::LoadBundleVersion() {
+    std::string url = WWWUtility::Url("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data") +
+                      "?cCode=" + std::to_string(int(BuildData::Instance().locate));
+    for (bool read = false; !read;) {
+        auto request = Http::Get(url);
+        co_await request;
+        const HttpAnswer& answer = request->Answer();
+        if (answer.error.empty() && !answer.body.empty()) try {
+                if (!ReadInitialData(answer.body)) co_return;
+                read = true;
+            } catch (const Failure& failure) {
+                LogError(std::string("The server's initial data cannot be read: ") + failure.what());
+            }
+        if (!read) co_await RealSeconds(1);
+    }
+    double bytes = 0;
+    JSONNode sizes = initialData["bundle_Information_size"];
+    for (auto& [file, version] : BundleCatalogue::StartList())
+        if (!BundleCache::Has(BundleCatalogue::Url(file), version)) bytes += sizes[file].AsDouble();
+    if (bytes >= 1)
+        DataDownloadAlert::Get()->Show(std::int64_t(bytes),
+                                       [self = Ref<AssetManager>(this)] { self->DataDownloadOkAction(); });
+    else
+        DataDownloadOkAction();
+}
+
+bool AssetManager::ReadInitialData(const std::string& text) {
+    using namespace GameInformation;
+    JSONNode answer = JSONNode::Parse(text);
+    const BuildData& build = BuildData::Instance();
+    if (int point = answer["ChannelReferencePoint"].AsInt()) ChannelReferencePoint = point;
+    BaseChannelCount = answer["ChannelMaxCount"].AsInt();
+    JSONNode state = answer["ServerState"];
+    if (state.kind() == JSONNode::Kind::Number && state.AsInt() == build.serverState) {
+        TitleInspection::Get()->Open(answer["InspectionDetails"].AsText());
+        return false;
+    }
+    if (answer["BuildVersion"].AsInt() > build.buildVersion) {
+        Device::OpenUrl(ClientVersion::OPEN_URL());
+        Loop::Quit();
+        return false;
+    }
+    bundleVersion.Read(answer["bundle_Information"]);
+    auto numbers = [&](const char* key, List<double>& list) {
+        list.clear();
+        for (int i = 0; i < answer[key].Count(); i++) list.Add(answer[key][i].AsDouble());
+    };
+    numbers("Required_Exps", RequiredExp);
+    numbers("Stage_Exps", ExperienceAdditional);
+    JSONNode effects = answer["Dmg"];
+    StunDuration = effects["Stun"].AsInt(), FreezeDuration = effects["Freeze"].AsInt(),
+    PoisonDuration = effects["Poisin"].AsInt();
+    PoisonEffectDamage = effects["Poison Dmg"].AsFloat();
+    initialData = answer;
+    return true;
+}
+
+void AssetManager::DataDownloadOkAction() {
+    StartTask(Lang());
+    if (onInitialData) onInitialData(initialData);
+    for (int i = 0; i < initialData["WordFilter"].Count(); i++)
+        GameInformation::WordFilter.Add(initialData["WordFilter"][i].AsText());
+}
+
+// --- Language and bundles
+
+Task AssetManager::Lang() {
+    while (!Device::Online()) {
+        Say("Please check the internet", 0);
+        co_await NextFrame();
+    }
+    using Locate = BuildData::LocateType;
+    static const std::map<Locate, const char*> endings{{Locate::Korea, ""},
+                                                       {Locate::Thailand, "_th"},
+                                                       {Locate::Vietnam, "_vt"},
+                                                       {Locate::Vietnam2, "_vt"},
+                                                       {Locate::Taiwan, "_cn"}};
+    auto ending = endings.find(BuildData::Instance().locate);
+    Say("Checking Assets", 0);
+    co_await LoadBundle("jsonbundle", GameInformation::jsonBundleVersion());
+    std::string path = Files::InData("/Language.txt");
+    if (auto text = AssetBundleLoader::Text(
+            "jsonbundle", std::string("LanguageTranslation") + (ending == endings.end() ? "_eng" : ending->second)))
+        Guard("language file", [&] { Files::Write(path, *text); });
+    Localization::SetDictionary(ReadDictionary(Files::Read(path).value_or("")));
+    Localization::currentLanguage = Device::Language();
+    GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::CharLoading =
+        GameInformation::AssetLoading = false;
+    co_await BundleDown();
+    GameStaticData();
+    co_await LoadScene();
+}
+
+Task AssetManager::LoadBundle(std::string file, int version) {
+    std::string url = BundleCatalogue::Url(file);
+    while (!AssetBundleLoader::Find(file)) {
+        auto request = BundleCache::Load(url, version);
+        double start = Time::Real();
+        while (!request->done) {
+            if (request->progress == 0 && Time::Real() - start > 10)
+                loadingText->text =
+                    Format("Download Manager: The download does not proceed, so I will try again in {0} seconds.",
+                           std::max(0, 25 - ToInt(Time::Real() - start)));
+            co_await NextFrame();
+        }
+        if (!request->bundle) {
+            Log("bundle " + file + ": " + request->error);
+            Http::ClearCookies();
+            co_await RealSeconds(.5);
+            continue;
+        }
+        for (int old : BundleCache::Versions(url))
+            if (old != version) BundleCache::Clear(url, old);
+        AssetBundleLoader::Add(file, request->bundle);
+        iBundleDownCount++;
+    }
+}
+
+Task AssetManager::BundleDown() {
+    auto queue = BundleCatalogue::StartList();
+    Total = queue.Count() + 1;
+    for (auto& [file, version] : queue) {
+        co_await LoadBundle(file, version);
+        if (Time::Real() - shownAt < 1.0 / Time::frameRate) continue;  // a picture for every one would take seconds
+        Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
+            float(iBundleDownCount) / float(Total));
+        shownAt = Time::Real();
+        co_await NextFrame();
+    }
+}
+
+void AssetManager::GameStaticData() {
+    auto text = AssetBundleLoader::Text("jsonbundle", "static_Game");
+    if (!text) {
+        LogError("The game's static data is missing from the server's content.");
+        return TitleInspection::Get()->Open("The game's data could not be loaded. Please start the game again.");
+    }
+    auto parts = Split(*text, '+');
+    auto floats = [&](int part, int group) {
+        List<float> list;
+        auto groups = part < parts.Count() ? Split(parts[part], '/') : List<std::string>();
+        if (group < groups.Count())
+            for (auto& item : Split(groups[group], '@')) list.Add(float(ToDoubleOr0(item)));
+        return list;
+    };
+    using namespace GameInformation;
+    PetMovementDistance = floats(7, 0), PetDistanceToPlayer = floats(7, 1), PetMinusMovementDistance = floats(7, 2);
+    PartyBonusGold = floats(8, 0), PartyBonusExperience = floats(8, 1), PartyBonusReputationPoints = floats(8, 2);
+    if (onStaticGame) onStaticGame(*text);
+    if (auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData"); skills && onProductionSkills)
+        onProductionSkills(*skills);
+    Say(loadingText->text, 1);
+}
+
+Task AssetManager::LoadScene() {
+    GameInformation::isFromTitleScreen = true;
+    titleScreenGenerator->SetActive(true);
+    co_await NextFrame();
+    GameInformation::SceneName = "TitleScreenVersion2";
+    loadingCanvas->SetActive(false);
+    auto title = titleScreenGenerator->Get<TitleScreen_Brantovo>();
+    title->ChecNewLogIn();
+    title->WaitForTap();
+    Scenes::Load("CharacterSelect");
+}

@@ -1,0 +1,44 @@
+// The first scene's start-up: initial data, language, bundles, static data, then the title with the characters behind
+// it.
+#pragma once
+#include <deque>
+
+#include "engine/data/Bundle.h"
+#include "engine/data/Json.h"
+#include "game/core/runtime/Singleton.h"
+
+class AssetManager : public SingletonParent {
+public:
+    Ref<Text> loadingText;
+    Ref<Slider> loadingSlider;
+    Ref<Node> loadingCanvas, titleScreenGenerator, m_pObjComicStart;
+    int m_nPatchVersion = 1;
+    bool isServerDown = false;
+
+    static Ref<AssetManager> Instance() { return instance; }
+    void ReconAssetManager() { StartTask(LoadBundleVersion()); }
+    void OnExitGameButonClick();
+    void OnCreated() override;
+    void OnFirstFrame() override;
+
+    // Others that start-up waits for or tells.
+    static inline std::function<void(const JSONNode& answer)> onInitialData;  // gemstones and other tables
+    static inline std::function<void(const std::string& text)> onStaticGame;  // "static_Game.txt"
+    static inline std::function<void(const std::string& json)> onProductionSkills;
+
+private:
+    Task LoadBundleVersion();
+    bool ReadInitialData(const std::string& text);  // false: start-up ends here
+    void DataDownloadOkAction();
+    Task Lang();
+    Task LoadBundle(std::string file, int version);
+    Task BundleDown();
+    void GameStaticData();
+    Task LoadScene();
+    void Say(const std::string& text, float progress);
+
+    static inline Ref<AssetManager> instance;
+    JSONNode initialData;
+    int iBundleDownCount = 0, Total = 64;
+    double shownAt = 0;
+};

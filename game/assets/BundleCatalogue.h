@@ -1,0 +1,17 @@
+// Which bundles there are, where they lie and which version the server wants. The list is
+// content/resources/Bundles.txt.
+#pragma once
+#include "game/core/Game.h"
+
+struct BundleEntry {
+    std::string file, versionField;
+    bool atStart;  // loaded by the first scene
+};
+
+class BundleCatalogue {
+public:
+    static const List<BundleEntry>& All();
+    static std::string Url(std::string_view file);
+    static int Version(std::string_view file);             // 0 for one that is not listed
+    static List<std::pair<std::string, int>> StartList();  // files and versions, in order, with those of this edition
+};

@@ -1,0 +1,9 @@
+// Dresses a figure: what an item looks like follows from the name of its atlas.
+#pragma once
+#include "game/core/Game.h"
+
+enum class DressKind { Shirt, Short, Gloves, Boots, Sword, Hair, Face, HeadGear, Back };
+
+struct MeshPartsChanger {
+    static void ChangeEquipment(Ref<SkeletonAnimation> skeleton, DressKind kind, std::string_view atlas);
+};

@@ -1,0 +1,15 @@
+// Costumes that change a figure's whole upper or lower body.
+#pragma once
+#include <array>
+
+#include "game/core/Game.h"
+
+struct SkinMerge {
+    // Applied next. "0", "" and "Armor1": none.
+    static inline std::string CostumPart1 = "Armor1", CostumPart2 = "Armor1", CostumSword = "Armor1";
+    // Of the characters to choose from: upper and lower body at 0 and 1 for the man, at 4 and 5 for the woman.
+    static inline std::array<std::string, 8> CostumCharacterSelect{"0", "0", "0", "0", "0", "0", "0", "0"};
+
+    static void Choose(int place);  // takes the place's two parts for the next `SetSkin`
+    static bool SetSkin(Ref<SkeletonAnimation> skeleton, bool Sword = true, bool Select = false);
+};

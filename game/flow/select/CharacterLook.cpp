@@ -1,0 +1,150 @@
+#include "game/flow/select/CharacterLook.h"
+
+#include "engine/net/events/EventClient.h"
+#include "game/core/figure/SkinMerge.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Look.h"
+#include "game/flow/select/CustomizingScreen.h"
+#include "game/net/WWWUtility.h"
+
+using namespace GameInformation;
+
+CharacterLook& CharacterLook::Of(int place) {
+    static CharacterLook man{false,
+                             MaleName,
+                             swordsmanMaleShirt,
+                             swordsmanMaleShirtEffect,
+                             swordsmanMaleShort,
+                             swordsmanMaleGloves,
+                             swordsmanMaleBoots,
+                             swordsmanMaleBootsEffect,
+                             swordsmanMaleSword,
+                             swordsmanMaleCostumeSword,
+                             swordsmanMaleHead,
+                             swordsmanMaleBack,
+                             MalePlayerLevel,
+                             MaleHair,
+                             MaleFace,
+                             "male",
+                             "Male",
+                             "maleatlasassetbundle",
+                             0},
+        woman{true,
+              FemaleName,
+              swordsmanFemaleShirt,
+              swordsmanFemaleShirtEffect,
+              swordsmanFemaleShort,
+              swordsmanFemaleGloves,
+              swordsmanFemaleBoots,
+              swordsmanFemaleBootsEffect,
+              swordsmanFemaleSword,
+              swordsmanFemaleCostumeSword,
+              swordsmanFemaleHead,
+              swordsmanFemaleBack,
+              FemalePlayerLevel,
+              FemaleHair,
+              FemaleFace,
+              "female",
+              "Female",
+              "femaleatlasassetbundle",
+              4};
+    return place == 0 ? man : woman;
+}
+
+void CharacterLook::Reset() {
+    std::string basic = std::string(sex) + "Basic";
+    name = costumeSword = "";
+    shirt = basic + "Shirt", shorts = basic + "Short", gloves = basic + "Gloves", boots = basic + "Boots";
+    sword = "Training Sword", head = "EmptyHeadAtlas", back = "WingCostume_Blink";
+}
+
+Task CharacterLook::Load(std::function<void(const JSONNode&)> read) {
+    FormFields form{{"uuid", userUniqueID}};
+    if (devideServer) form.push_back({"serverId", std::to_string(currentServerId)});
+    co_await WWWUtility::Post(
+        "Login/Characters_InitData/renew_Equipment", std::move(form),
+        [read = std::move(read)](const std::string& text) { read(WWWUtility::Open(text, "Equipment")); });
+    EventClient::Game().Close();  // opened again by the start of play
+}
+
+void CharacterLook::ReadCharacters(const JSONNode& answer) {
+    Of(0).Reset(), Of(1).Reset();
+    JSONNode styles = answer["Login_Character_Style"];
+    for (int i = 0; i < styles.Count(); i++) {
+        JSONNode style = styles[i];
+        CharacterLook& look = Of(style["PlayerCharacterGender"].AsInt());
+        look.hair = style["Hair_Style"].AsInt(), look.face = style["Face_Style"].AsInt();
+        look.name = style["PlayerCharacterName"].AsText();
+        look.level = style["PlayerLevel"].AsInt();
+    }
+    if (auto panel = CustomizingScreen::Get()) panel->TakeFromState();
+    ReadDress(answer, false);
+}
+
+static void ReadItem(const JSONNode& item) {
+    if (item["PlayerCharacterGender"].kind() != JSONNode::Kind::Number) return;
+    CharacterLook& look = CharacterLook::Of(item["PlayerCharacterGender"].AsInt());
+    std::string name = item["Equipment_Name"].ToString();
+    switch (item["Equipment_Type_ID"].AsInt()) {
+        case 1:
+            look.sword = name;
+            break;
+        case 2:
+            look.shirt = name, look.shirtEffect = "";
+            break;
+        case 3:
+            look.shorts = name;
+            break;
+        case 4:
+            look.gloves = name;
+            break;
+        case 5:
+            look.boots = look.bootsEffect = name;
+            break;
+    }
+}
+
+// Old costumes (ids up to 936) are skins of the figure, newer ones are drawn like armour.
+static void ReadCostume(const JSONNode& item, bool longTrousersAsSkin) {
+    CharacterLook& look = CharacterLook::Of(item["PlayerCharacterGender"].AsInt());
+    std::string name = item["Equipment_Name"].ToString(), own = name + (look.female ? "_F" : "_M");
+    int id = item["Equipment_ID"].AsInt();
+    auto& part = SkinMerge::CostumCharacterSelect;
+    std::size_t first = std::size_t(look.costume);
+    bool forBoth = id > 1100;
+    switch (item["Equipment_Type_ID"].AsInt()) {
+        case 1:
+            look.costumeSword = name;
+            break;
+        case 2:
+            part[first] = id > 936 ? "Armor1" : name;
+            if (id > 936) look.shirt = forBoth ? name : own, look.gloves = look.shirt + "_Glove";
+            break;
+        case 3:
+            if (id > 936 && !(forBoth && longTrousersAsSkin))
+                part[first + 1] = "Armor1", look.shorts = forBoth ? name : own, look.boots = look.shorts + "_Shoes";
+            else
+                part[first + 1] = name;
+            break;
+        case 80:
+            look.head = name;
+            break;
+        case 111:
+            look.back = name;
+            break;
+    }
+}
+
+void CharacterLook::ReadDress(const JSONNode& answer, bool longTrousersAsSkin) {
+    JSONNode items = answer["Login_EquippedItems"], costumes = answer["Login_EquippedCostume"];
+    if (items.kind() == JSONNode::Kind::Array)
+        for (int i = 0; i < items.Count(); i++) ReadItem(items[i]);
+    try {
+        for (int i = 0; i < costumes.Count(); i++) ReadCostume(costumes[i], longTrousersAsSkin);
+    } catch (const Failure& failure) {
+        Log(std::string("a costume could not be read: ") + failure.what());
+        SkinMerge::CostumCharacterSelect.fill("0");
+    }
+}

@@ -1,0 +1,84 @@
+#include "game/flow/select/Character_Button.h"
+
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/flow/select/CharacterLook.h"
+#include "game/flow/select/Character_Generator.h"
+#include "game/flow/signin/AccountFiles.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(Character_Button, Component, userNamePanel)
+CALLS(Character_Button, StartPlay, CloseUserNamePanel)
+
+void Character_Button::StartPlay() {
+    if (isDelete) return;
+    RoomClient::Game().SetOffline(false);
+    CharacterLook& look = CharacterLook::Of(CharacterPlayer);
+    if (look.name.empty()) {
+        CharacterSetStart = false;
+        return userNamePanel->SetActive(true);
+    }
+    CharacterSetStart = true;
+    FinalUsername = look.name;
+    Character_Generator::CharGen->BlockAllButton();
+    Character_Generator::CharGen->swordsmen[look.female]->State()->Set(
+        0, "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3)), false);
+    auto runner = CoroutineHandler::Instance();
+    runner->RunCoroutine(WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline",
+                                          {{"uuid", userUniqueID}, {"charname", FinalUsername}, {"charloc", "Lobby"}}));
+    runner->RunCoroutine(Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime));
+    EventClient::Game().Connect();
+    JsonValue change;
+    change["new"] = FinalUsername, change["gen"] = std::to_string(CharacterPlayer),
+    change["level"] = std::to_string(look.level);
+    EventClient::Game().Emit("character_Change", change.Text());
+    ChangeToScene(EToScene::LOBBY);
+    g_eAccountLoading = EBitAccountLoading::LOAD;
+    IsGiftCard = LevelEventExit = false;
+    Skip::SaveLastCharGen();
+    StartTask(Enter());
+}
+
+Task Character_Button::Enter() {
+    TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(NewChangeCharacter());
+    if (!beforePlay.empty()) co_await beforePlay[0]();
+    SoundManager::PlaySFX("StartButton");
+    Skip::SkipScene();
+    co_await Seconds(1.6f);
+    for (std::size_t i = 1; i < beforePlay.size(); i++) co_await beforePlay[i]();
+    co_await choice;
+    UIScreenManager::Instance()->BackLoadingScreen(2);
+    Scenes::Load("LoadingScreen");
+}
+
+Task Character_Button::NewChangeCharacter() {
+    co_await WWWUtility::Post("InsertNewData/renew_ChangeCharacter",
+                              {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}},
+                              [](const std::string& text) {
+                                  JSONNode answer;
+                                  if (JSON::Parse(text, "changecharacter", answer) < 0)
+                                      Log("Error NewChangeCharacter, data : " + text);
+                                  if (answer.HasKey("Intro")) DoIntro = answer["Intro"].AsInt();
+                                  if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
+                              });
+}
+
+void Character_Button::OnFrame() {
+    if (!RoomClient::Game().GetRoom()) return;
+    Log("a room was still open at the character selection");
+    RoomClient::Game().Leave();
+    RoomClient::Game().Disconnect();
+}

@@ -1,0 +1,40 @@
+// The Start button: takes the character on show into play, or asks for the name of a new one.
+#pragma once
+#include "engine/core/Component.h"
+#include "game/core/Game.h"
+
+class Character_Button : public Component {
+public:
+    Ref<Node> userNamePanel;
+    bool isDelete = false;  // a character is being deleted: no start meanwhile
+
+    static inline Ref<Character_Button> charButton;
+    void StartPlay();
+    void CloseUserNamePanel() { userNamePanel->SetActive(false); }
+    // Tells the server which character plays; takes what it answers.
+    static Task NewChangeCharacter();
+
+    // What must be loaded before the hub can be entered, in this order: the stories seen, the game's tables.
+    static inline std::vector<std::function<Task()>> beforePlay;
+
+    void OnCreated() override { charButton = this; }
+    void OnFrame() override;
+
+private:
+    Task Enter();
+};
+
+// The name of a new character: checked here first; the server has the last word.
+class Character_OkButton : public Component {
+public:
+    Ref<InputField> nameField;
+
+    void CheckUserName();
+    static std::string Refusal(const std::string& name);  // what is told about it; empty for a good name
+
+private:
+    Task UserName(std::string name);
+    Task SaveCustomizingData();
+    void ShowError(std::string_view message);
+    bool isCheckingUsernameDatabase = false;
+};

@@ -1,0 +1,114 @@
+#include "game/flow/select/Character_Delete.h"
+
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/figure/SkinMerge.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/select/CharacterLook.h"
+#include "game/flow/select/Character_Button.h"
+#include "game/flow/select/Character_Generator.h"
+#include "game/flow/select/CustomizingScreen.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(Character_Delete, Component, confirmationPanel, IDWrongPanel, DeleteConfirmationAgainPanel, m_inputField,
+       ConfirmName)
+CALLS(Character_Delete, OnAnimationClick, onOkClick, onCancelClick, onIDWrongOkClick, onAgainOkClick,
+      onAgainCancelClick)
+
+void Character_Delete::OnAnimationClick() {
+    if (CharacterLook::Of(CharacterPlayer).name.empty()) return;
+    SoundManager::PlaySFX("ButtonTap");
+    confirmationPanel->SetActive(true);
+}
+
+void Character_Delete::ClearField() {
+    m_inputField->Activate();
+    m_inputField->SetText("");
+}
+
+void Character_Delete::onOkClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    g_bTutorialStart = false;
+    std::string typed = m_inputField->text;
+    bool right = typed == Character_Generator::CharGen->characterName->text;
+    if (right) {
+        for (bool* done : {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsLobbySecondTutorialDone,
+                           &IsUpgradeEquipmentTutorialDone, &IsInventoryTutorialDone, &IsCompanionEquipTutorialDone,
+                           &IsCompanionStrengthenTutorialDone, &isCompanionEvolveTutorialDone, &IsSkillTutorialDone,
+                           &IsAccountTutorialDone})
+            *done = false;
+        ConfirmName->text = typed;
+        g_nPlayerLevel = 0;
+    }
+    confirmationPanel->SetActive(false);
+    (right ? DeleteConfirmationAgainPanel : IDWrongPanel)->SetActive(true);
+    ClearField();
+}
+
+void Character_Delete::onCancelClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    ClearField();
+    confirmationPanel->SetActive(false);
+}
+
+void Character_Delete::onIDWrongOkClick() {
+    IDWrongPanel->SetActive(false);
+    DeleteConfirmationAgainPanel->SetActive(false);
+    confirmationPanel->SetActive(true);
+}
+
+void Character_Delete::onAgainOkClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    confirmationPanel->SetActive(false);
+    DeleteConfirmationAgainPanel->SetActive(false);
+    (CharacterPlayer ? isFAlreadyOpenCafe : isMAlreadyOpenCafe) = false;
+    CoroutineHandler::Instance()->RunCoroutine(Delete_Player_Character(CharacterPlayer));
+}
+
+Task Character_Delete::Delete_Player_Character(int place) {
+    Ref<Character_Button> start = Character_Button::charButton;
+    start->isDelete = true;
+    co_await WWWUtility::Post(
+        "DeleteCharacter/renew_DeleteChar", {{"uuid", userUniqueID}, {"chargen", std::to_string(place)}},
+        [place](const std::string& text) { ReadFreshCharacter(WWWUtility::Open(text, "deleteChar"), place); });
+    if (start) start->isDelete = false;
+}
+
+void Character_Delete::ReadFreshCharacter(const JSONNode& answer, int place) {
+    BaseStrength = answer["STR"].AsInt(), BaseIntelligence = answer["INT"].AsInt();
+    BaseVitality = answer["VIT"].AsInt(), BaseDexterity = answer["DEX"].AsInt();
+    BaseAgility = answer["AGI"].AsFloat(), BaseCriticalDamage = answer["CRIT_DMG"].AsFloat();
+    PlayerLevel = answer["PlayerLevel"].AsInt();
+
+    std::size_t p = place == 0 ? 0 : 1;
+    int strength = GameFormulas::PlayerStr(BaseStrength);
+    CharSelHp[p] = GameFormulas::PlayerHP(PlayerLevel, GameFormulas::PlayerVit(BaseVitality));
+    CharSelMp[p] = GameFormulas::PlayerMP(PlayerLevel, GameFormulas::PlayerInt(BaseIntelligence));
+    CharSelAtk[p] = GameFormulas::PlayerMinATK(PlayerLevel, strength);
+    CharSelDef[p] = GameFormulas::PlayerTotalDefense(0, GameFormulas::PlayerBaseDefense(float(strength)));
+    CharSelCrit[p] = GameFormulas::PlayerCritRate(float(GameFormulas::PlayerDex(BaseDexterity)));
+
+    CharacterLook& look = CharacterLook::Of(place);
+    look.Reset();
+    look.level = PlayerLevel, look.hair = look.face = 0;
+    std::size_t costume = std::size_t(look.costume);
+    SkinMerge::CostumCharacterSelect[costume] = SkinMerge::CostumCharacterSelect[costume + 1] = "Armor1";
+
+    auto panel = CustomizingScreen::Get();
+    if (!panel) return;  // the screen was left meanwhile
+    panel->hair[p] = panel->face[p] = 0;
+    Character_Generator::CharGen->SetUpCharacters();
+    UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
+    panel->Initalized();
+    panel->ViewSet();
+}

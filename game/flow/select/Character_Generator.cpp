@@ -1,0 +1,153 @@
+#include "game/flow/select/Character_Generator.h"
+
+#include "engine/data/Format.h"
+#include "engine/device/Device.h"
+#include "engine/draw/Screen.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/core/figure/MeshPartsChanger.h"
+#include "game/core/figure/SkinMerge.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/select/CharacterLook.h"
+#include "game/flow/select/CustomizingScreen.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(Character_Generator, Component, stats, statInfo, characterName, characterLevel, Swordsman, blockButton,
+       tapIndicator, jobIconImage)
+FIELDS(Character_Arrow, Component)
+CALLS(Character_Arrow, LeftArrow, RightArrow)
+FIELDS(Character_FadeOut, Component, whiteBackground)
+
+void Character_Generator::OnCreated() {
+    CharGen = this;
+    Device::NeverSleep(true);
+    SwordsmanCount = CharacterPlayer;
+    DestroyChat = CharacterSetStart = false;
+}
+
+void Character_Generator::OnFirstFrame() {
+    BossteamState = {};
+    BossTeamString.clear();
+    isLogout = false;
+    if (setUp_CharacterSelect) {  // back from play: what is worn may have changed
+        StartTask(CharacterLook::Load([](const JSONNode& answer) { CharacterLook::ReadDress(answer, true); }));
+        SetUpCharacters();
+    } else if (!isFromTitleScreen)
+        SetUpCharacters();
+    if (!isFromTitleScreen) Character_FadeOut::charFadeOut->node->SetActive(false);
+    SoundManager::PlayBGM("BGMStartCharacterScreen");
+}
+
+void Character_Generator::OnDestroyed() {
+    if (CharGen == this) CharGen = {};
+}
+
+void Character_Generator::OnFrame() {
+    if (Input::BackPressed() && Scenes::Active() != "LoadingScreen") AskToExit();
+    for (int i = 0; i < Input::TouchCount(); i++)
+        if (const Touch& touch = Input::GetTouch(i); touch.phase == TouchEvent::Phase::Begin) {
+            tapIndicator->SetActive(false);  // its ring starts again
+            tapIndicator->SetAnchoredPosition(touch.position - Vec2(screenWidth, screenHeight) * .5f);
+            tapIndicator->SetActive(true);
+        }
+}
+
+void Character_Generator::AskToExit() {
+    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
+    if (UIScreenManager::Instance()->IsVisible(panel)) return UIScreenManager::Instance()->ForceHide(panel);
+    DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+}
+
+// --- The panel
+
+void Character_Generator::ShowStats(int place) {
+    std::size_t p = place == 0 ? 0 : 1;
+    CharacterLook& look = CharacterLook::Of(place);
+    stats->SetActive(CharSelHp[p] > 0);
+    std::string numbers[] = {Format("{0:N0}", CharSelHp[p]), Format("{0:N0}", CharSelMp[p]),
+                             Format("{0:N0}", CharSelAtk[p]), Format("{0:N0}", CharSelDef[p]),
+                             Format("{0:0.00}%", CharSelCrit[p] * 100)};
+    for (int i = 0; i < 5 && i < statInfo.Count(); i++) statInfo[i]->text = numbers[i];
+    characterName->text = look.name;
+    characterLevel->text = look.name.empty() ? "" : Localization::Localize("Lv") + " " + std::to_string(look.level);
+    if (!look.name.empty()) g_nPlayerLevel = look.level;
+}
+void Character_Generator::BlockAllButton() { blockButton->SetActive(true); }
+
+void Character_Arrow::LeftArrow() {
+    if (CharacterSetStart) return;
+    SoundManager::PlaySFX("ButtonTap");
+    SwordsmanCount = CharacterPlayer = SwordsmanCount == 1 ? 0 : 1;
+    Character_Generator::CharGen->OffMesh();
+    Character_Generator::CharGen->ShowStats(SwordsmanCount);
+    CustomizingScreen::Get()->ViewSet();
+}
+
+// --- The figures
+
+void Character_Generator::SetUpCharacters() {
+    for (int place : {0, 1}) {
+        auto& figure = swordsmen[std::size_t(place)];
+        if (!figure) {
+            Ref<Node> pattern = Templates::Find(place ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
+            figure = pattern->Copy(Swordsman)->Get<SkeletonAnimation>();
+            figure->State()->Set(0, "[Character Select] Idle" + std::to_string(Random(1, 3)), true);
+        }
+        Dress(place);
+    }
+    setUp_CharacterSelect = false;
+    OffMesh();
+    ShowStats(CharacterPlayer);
+    CustomizingScreen::Get()->ViewSet();
+}
+
+void Character_Generator::Dress(int place) {
+    CharacterLook& look = CharacterLook::Of(place);
+    std::string hair = Format("{0}NormalHair {1}", look.atlas, look.hair),
+                face = Format("{0}NormalFace {1}", look.atlas, look.face);
+    const std::pair<DressKind, const std::string&> worn[] = {
+        {DressKind::Shirt, look.shirt},
+        {DressKind::Short, look.shorts},
+        {DressKind::Gloves, look.gloves},
+        {DressKind::Boots, look.boots},
+        {DressKind::Sword, look.costumeSword.empty() ? look.sword : look.costumeSword},
+        {DressKind::Hair, hair},
+        {DressKind::Face, face},
+        {DressKind::HeadGear, look.head},
+        {DressKind::Back, look.back}};
+    for (auto& [kind, atlas] : worn) MeshPartsChanger::ChangeEquipment(swordsmen[std::size_t(place)], kind, atlas);
+    SkinMerge::Choose(place);
+    SkinMerge::SetSkin(swordsmen[std::size_t(place)]);
+}
+
+void Character_Generator::OffMesh() {
+    for (int place : {0, 1})
+        if (auto& figure = swordsmen[std::size_t(place)]) figure->node->SetActive(place == SwordsmanCount);
+    SkinMerge::Choose(SwordsmanCount);
+}
+
+// --- Coming from the title
+
+Task Character_FadeOut::FadeIn() {
+    whiteBackground->CrossFadeAlpha(0, 1);
+    co_await Seconds(1);
+    isFromTitleScreen = false;
+    node->SetActive(false);
+}
+
+Task Character_Generator::Update_Plyer_Playtime(int, int AddTime) {
+    co_await WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
+                              {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}});
+}

@@ -1,0 +1,54 @@
+// The screen on which the player sees the account's two characters and picks one.
+#pragma once
+#include <array>
+
+#include "engine/core/Component.h"
+#include "game/core/Game.h"
+
+class Character_Generator : public Component {
+public:
+    Ref<Node> stats;           // the panel around them; hidden while they are not known
+    List<Ref<Text>> statInfo;  // HP, MP, attack, defence, critical rate
+    Ref<Text> characterName, characterLevel;
+    Ref<Node> Swordsman;  // both figures hang here, the man first
+    Ref<Node> blockButton, tapIndicator;
+    Ref<Image> jobIconImage;
+    std::array<Ref<SkeletonAnimation>, 2> swordsmen;  // the man's and the woman's
+
+    static inline Ref<Character_Generator> CharGen;  // while its scene lives
+
+    void ShowStats(int place);  // in the panel, with name and level
+    void BlockAllButton();
+    void SetUpCharacters();  // dresses both figures as the game state says
+    void OffMesh();          // shows the one of the place on show
+    void Dress(int place);
+
+    // Adds to the character's play time that the server keeps.
+    static Task Update_Plyer_Playtime(int place, int AddTime);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    void AskToExit();
+};
+
+class Character_Arrow : public Component {
+public:
+    void LeftArrow();
+    void RightArrow() { LeftArrow(); }  // there are only two places
+};
+
+// White over the screen until the title has left.
+class Character_FadeOut : public Component {
+public:
+    Ref<Image> whiteBackground;
+    static inline Ref<Character_FadeOut> charFadeOut;
+    void OpenCharSelect() { StartTask(FadeIn()); }
+    void OnCreated() override { charFadeOut = this; }
+
+private:
+    Task FadeIn();
+};

@@ -1,0 +1,105 @@
+#include "engine/data/Format.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Controls.h"
+#include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/select/CharacterLook.h"
+#include "game/flow/select/Character_Button.h"
+#include "game/flow/select/Character_Generator.h"
+#include "game/flow/select/CustomizingScreen.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(Character_OkButton, Component, nameField)
+CALLS(Character_OkButton, CheckUserName)
+
+static constexpr const char *notAllowed = "Special characters are not allowed.",
+                            *cannotBeMade = "This ID can not be created.", *noName = "No name entered.";
+
+// The letters with marks that few keyboards have, and the capital and small z with a hook.
+static bool IsRefusedLetter(char32_t c) {
+    return c == 0x17D || c == 0x17E || c == 0x178 || (c >= 0xA1 && c <= 0xAA) || (c >= 0xC0 && c <= 0xD6) ||
+           (c >= 0xD9 && c <= 0xF6) || (c >= 0xF9 && c <= 0xFF);
+}
+
+std::string Character_OkButton::Refusal(const std::string& name) {
+    for (auto& word : WordFilter)
+        if (!word.empty() && name.find(word) != name.npos) return cannotBeMade;
+    if (name.empty()) return noName;
+    int length = 0;  // as the server counts: letters beyond the common plane are two
+    bool special =
+        name.find("System") != name.npos || name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos;
+    for (std::size_t at = 0; at < name.size();) {
+        char32_t letter = NextLetter(name, at);
+        length += letter > 0xFFFF ? 2 : 1, special |= IsRefusedLetter(letter);
+    }
+    if (length < 4 || length > 9) return "You can create from more than 4 characters to less than 9 characters.";
+    if (special) return notAllowed;
+    if (length <= 4 && Localization::currentLanguage == "English") return "Minimum acceptable number of letters is 5.";
+    return "";
+}
+
+void Character_OkButton::ShowError(std::string_view message) { DynamicErrorScreen::Say(message); }
+
+void Character_OkButton::CheckUserName() {
+    std::string name = nameField->text, refusal = Refusal(name);
+    if (!refusal.empty()) return ShowError(refusal);
+    StartTask(UserName(name));
+}
+
+Task Character_OkButton::UserName(std::string name) {
+    if (isCheckingUsernameDatabase) co_return;
+    struct Checking {
+        Ref<Character_OkButton> button;
+        Checking(Character_OkButton* button) : button(button) { button->isCheckingUsernameDatabase = true; }
+        ~Checking() {
+            if (button) button->isCheckingUsernameDatabase = false;
+        }
+    } checking(this);
+    auto screens = UIScreenManager::Instance();
+    screens->Show("LoadingWindowPanel");
+    auto accepted = std::make_shared<bool>(false);
+    co_await WWWUtility::Post(
+        "Username/renew_MaleUsername",
+        {{"uuid", userUniqueID}, {"chargen", std::to_string(CharacterPlayer)}, {"username", name}},
+        [accepted](const std::string& text) {
+            JSONNode answer;
+            int code = JSON::Parse(text, "maleUserName", answer);
+            *accepted = code >= 1;
+            if (code == -147)
+                DynamicErrorScreen::Say(cannotBeMade);
+            else if (code < 1)
+                ErrorCodes::ErrorString(code);
+        });
+    screens->ForceHide("LoadingWindowPanel");
+    if (!*accepted) co_return;
+    PhoneService::Analytics().Call("tutorial_begin");
+    co_await SaveCustomizingData();
+    co_await Character_Button::NewChangeCharacter();
+    CharacterLook& look = CharacterLook::Of(CharacterPlayer);
+    FinalUsername = look.name = name;
+    look.level = 1, look.sword = "Training Sword";
+    Character_Generator::CharGen->Dress(CharacterPlayer);
+    Character_Generator::CharGen->ShowStats(CharacterPlayer);
+    Character_Button::charButton->StartPlay();
+    Character_Button::charButton->CloseUserNamePanel();
+}
+
+Task Character_OkButton::SaveCustomizingData() {
+    CharacterLook& look = CharacterLook::Of(CharacterPlayer);
+    co_await WWWUtility::Post("InsertNewData/Insert_New_Player_Character/renew_Add_New_Character_Shape",
+                              {{"uuid", userUniqueID},
+                               {"chargen", std::to_string(CharacterPlayer)},
+                               {"hair", std::to_string(look.hair)},
+                               {"face", std::to_string(look.face)}},
+                              [](const std::string& text) {
+                                  JSONNode answer;
+                                  if (int code = JSON::Parse(text, "addNewCharacterShape", answer); code < 0)
+                                      Fail("the look was refused: " + ErrorCodes::ErrorString(code));
+                                  if (auto panel = CustomizingScreen::Get()) panel->HideCustomScreen();
+                              });
+}

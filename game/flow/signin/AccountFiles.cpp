@@ -1,0 +1,37 @@
+#include "game/flow/signin/AccountFiles.h"
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Files.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+
+using namespace GameInformation;
+
+RECORD(CharInfo, intro, accept, CharGen, CurrentPlayTime, haveAccLogin)
+
+void Skip::SkipScene() {
+    if (CharInfo info; LoadRecord("/GameCut.skip", info)) isFromGameSettings = info.intro;
+}
+void Skip::SaveScene() { SaveRecord("/GameCut.skip", CharInfo{.intro = isFromGameSettings}); }
+
+void Skip::SkipAgre() {
+    if (CharInfo info; LoadRecord("/GameAgre.skip", info))
+        IsAgreementDone = info.accept, CharacterPlayer = info.CharGen;
+}
+void Skip::SaveSkip() { SaveRecord("/GameAgre.skip", CharInfo{.accept = IsAgreementDone}); }
+void Skip::SaveLastCharGen() {
+    if (CharacterPlayer > 1) CharacterPlayer = 0;
+    SaveRecord("/GameAgre.skip", CharInfo{.accept = IsAgreementDone, .CharGen = CharacterPlayer});
+}
+
+void Skip::GetPlayTime() {
+    if (CharInfo info; LoadRecord("/PlayTime.time", info)) Player_PlayTime = info.CurrentPlayTime;
+}
+void Skip::SavePlayTime() { SaveRecord("/PlayTime.time", CharInfo{.CurrentPlayTime = Player_PlayTime}); }
+
+void Skip::LoadAccountStat() {
+    if (CharInfo info; LoadRecord("/Acc.logs", info)) alreadyLogin = info.haveAccLogin;
+}
+void Skip::SaveAccountStat() { SaveRecord("/Acc.logs", CharInfo{.haveAccLogin = alreadyLogin}); }

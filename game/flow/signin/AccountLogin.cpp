@@ -1,0 +1,157 @@
+#include "game/flow/signin/AccountLogin.h"
+
+#include "engine/core/Loop.h"
+#include "engine/data/Format.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Device.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/ui/Controls.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/select/CharacterLook.h"
+#include "game/flow/select/Character_Generator.h"
+#include "game/flow/signin/AccountFiles.h"
+#include "game/flow/signin/ServerSelectListener.h"
+#include "game/flow/title/TitleScreen.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(AccountLogin, Component, UseAccountType, ShowSelectServer, AccountType, googleLoginBtn, gameCenterLoginBtn,
+       kakaoLoginBtn, ServerSelectBtn)
+CALLS(AccountLogin, Google_Login, GuestLogin)
+
+static constexpr const char* loginTypeKey = "LoginType";
+
+void AccountLogin::OnCreated() {
+    instance = this;
+    GameInformation::devideServer = ShowSelectServer;
+    GameInformation::alreadyLogin = false;
+}
+
+void AccountLogin::InitializeLogin() {
+    Skip::LoadAccountStat();
+    switch (Settings::GetInt(loginTypeKey)) {
+        case 1:
+            return LoginGoogle(false);
+        case 2:
+            return GuestLogin();
+        default:
+            OpenLoginButtons();
+    }
+}
+
+void AccountLogin::OpenLoginButtons() {
+    if (auto title = TitleScreen_Brantovo::Get(); title && title->statusBar->ChildCount())
+        title->statusBar->Child(0)->SetActive(false);
+    gameCenterLoginBtn->node->SetActive(false);
+    googleLoginBtn->node->SetActive(true);
+    kakaoLoginBtn->node->SetActive(true);
+}
+void AccountLogin::HideLoginButton() { googleLoginBtn->interactable = kakaoLoginBtn->interactable = false; }
+void AccountLogin::ResetButton() { googleLoginBtn->interactable = kakaoLoginBtn->interactable = true; }
+void AccountLogin::SetLoginType(bool google) { Settings::SetInt(loginTypeKey, google ? 1 : 2); }
+
+void AccountLogin::Google_Login() { LoginGoogle(true); }
+void AccountLogin::LoginGoogle(bool fromButton) {
+    HideLoginButton();
+    if (!PhoneService::Games().Call("sign in")) {
+        if (!fromButton) return GuestLogin();
+        ResetButton();
+        return void(DynamicErrorScreen::Say("This sign-in is not available here. Please play as a guest."));
+    }
+    if (fromButton) SetLoginType(true);
+    AccountType = "Gmail";
+    StartTask(CheckLogin(Device::Id(), AccountType, Device::Name(), ""));
+}
+
+void AccountLogin::GuestLogin() {
+    HideLoginButton();
+    SetLoginType(false);
+    StartTask(CheckLogin(Device::Id(), "Guest", Device::Name(), "Guest_Email"));
+}
+
+Task AccountLogin::CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
+                              std::string email_address) {
+    GameInformation::EmailAdress = email_address;
+    UIScreenManager::Instance()->Show("LoadingWindowPanel");
+    std::string ending = UseAccountType ? AccountType : "";
+    co_await LoginRequests::CheckLogin(emailID + ending, accountType, emailUsername + ending, email_address + ending);
+    if (StopsHere()) co_return;
+    if (GameInformation::devideServer) {
+        co_await ServerDataLoad();
+        co_return;
+    }
+    co_await CharacterData();
+    co_await Character_Generator::Update_Plyer_Playtime(GameInformation::CharacterPlayer,
+                                                        GameInformation::Player_PlayTime);
+}
+
+bool AccountLogin::StopsHere() {
+    using namespace GameInformation;
+    if (!userUniqueID.empty() && !LoginError) return false;
+    UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
+    if (LoginError)
+        DynamicErrorScreen::Say(
+            Format(Localization::Localize(
+                       "Stopped account (code: {0}){1}Please contact the official cafe for more information."),
+                   LoginError, "\n"),
+            Loop::Quit);
+    else if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
+        DynamicErrorScreen::Say("The sign-in did not work. Please try again.");
+    OpenLoginButtons();
+    ResetButton();
+    return true;
+}
+
+Task AccountLogin::ServerDataLoad() {
+    using namespace GameInformation;
+    List<ServerSelectListener::ServerData> servers;
+    bool loaded = false;
+    co_await WWWUtility::Post("Login/ServerList", {{"uuid", userUniqueID}, {"cCode", std::to_string(int(buildType()))}},
+                              [&](const std::string& text) {
+                                  JSONNode answer;
+                                  loaded = JSON::Parse(text, "ServerList", answer) > 0;
+                                  JSONNode list = answer["serverList"];
+                                  for (int i = 0; loaded && i < list.Count(); i++) {
+                                      servers.Add(ServerSelectListener::ServerData(list[i]));
+                                      activeServerDictionary[list[i]["serverId"].AsInt()] =
+                                          list[i]["activeServerId"].AsInt();
+                                  }
+                              });
+    UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
+    if (!loaded || servers.empty()) {
+        DynamicErrorScreen::Say("Server load error", loaded ? std::function<void()>() : Loop::Quit);
+        OpenLoginButtons();
+        ResetButton();
+        co_return;
+    }
+    for (auto& button : {googleLoginBtn, gameCenterLoginBtn, kakaoLoginBtn}) button->node->SetActive(false);
+    ServerSelectBtn->SetActive(true);
+    ServerSelectBtn->Get<ServerSelectListener>()->LoadServerData(std::move(servers));
+}
+
+Task AccountLogin::CharacterData() {
+    using namespace GameInformation;
+    auto loaded = std::make_shared<bool>(false);
+    co_await CharacterLook::Load([loaded](const JSONNode& answer) {
+        CharacterLook::ReadCharacters(answer);
+        *loaded = true;
+    });
+    ResetStatBonus();
+    UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
+    if (!*loaded) {
+        if (devideServer) {
+            ServerSelectBtn->SetActive(true);
+            co_return;
+        }
+        OpenLoginButtons();
+        ResetButton();
+        co_return;
+    }
+    while (!Character_Generator::CharGen) co_await NextFrame();  // the scene behind the title
+    Character_Generator::CharGen->SetUpCharacters();
+    TitleScreen_Brantovo::Get()->ProceedToCharSelect();
+}

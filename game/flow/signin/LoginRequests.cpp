@@ -1,0 +1,58 @@
+#include "engine/data/Settings.h"
+#include "engine/device/Device.h"
+#include "game/core/Settings.h"
+#include "game/core/state/Account.h"
+#include "game/flow/signin/AccountFiles.h"
+#include "game/flow/signin/AccountLogin.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+
+using namespace GameInformation;
+
+static void ReadLogin(const std::string& text, const std::string& accountType, bool isGuest) {
+    JSONNode answer;
+    int code = JSON::Parse(text, "login", answer);
+    if (code == -687) return WWWUtility::ExitGame();
+    if (code == int(eError::BlockUser)) LoginError = answer["code"].AsInt();
+    if (code < 0) Log("Error : " + std::to_string(code));
+    if (answer["uuID"].AsText().empty()) {  // refused
+        if (code != int(eError::BlockUser)) ErrorCodes::ErrorString(code);
+        return;
+    }
+    if (isGuest && answer.HasKey("emailAddress")) Settings::SetText("emil_address", answer["emailAddress"].ToString());
+    SetUserUniqueID(answer["uuID"].ToString());
+    UserIDRandNumber = answer["Quorvantik_Account_ID"].AsInt();
+    loginType = accountType == "Gmail"        ? LoginType::Google
+                : accountType == "GameCenter" ? LoginType::GameCenter
+                                              : LoginType::Guest;
+    CEncryption::EncryptionKey = answer["encryptionKey"].ToString();
+    if (answer.HasKey("FirstJoin") && answer["FirstJoin"].AsInt() == 0)
+        PhoneService::Analytics().Call("sign_up", accountType);
+    PhoneService::Analytics().Call("login", accountType);
+}
+
+Task LoginRequests::CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
+                               std::string email_address) {
+    userUniqueID.clear();
+    LoginError = 0;
+    bool isGuest = accountType == "Guest" || accountType == GameSettings::Get("test.accounttype");
+    if (isGuest) email_address = Settings::GetText("emil_address", "null");
+    co_await WWWUtility::Post("Login/renew_IncreaseDualLoginCount",
+                              {{"emailid", emailID}, {"emailaddress", email_address}}, [=](const std::string& text) {
+                                  JSONNode answer;
+                                  if (JSON::Parse(text, "IncreaseDualLoginCount", answer) < 1)
+                                      Fail("the logins of this account could not be counted");
+                                  loginCount = answer["loginTemp"].AsInt();
+                                  GameInformation::emailID = emailID;
+                              });
+    alreadyLogin = true;
+    Skip::SaveAccountStat();
+    co_await WWWUtility::Post("Login/renew_PlayerLogin",
+                              {{"emailid", emailID},
+                               {"emailusername", emailUsername},
+                               {"acctype", accountType},
+                               {"emailaddress", email_address},
+                               {"cCode", std::to_string(int(buildType()))},
+                               {"markettype", "0"}},
+                              [=](const std::string& text) { ReadLogin(text, accountType, isGuest); });
+}

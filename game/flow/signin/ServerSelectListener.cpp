@@ -1,0 +1,173 @@
+#include "game/flow/signin/ServerSelectListener.h"
+
+#include "engine/core/Loop.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/select/Character_Generator.h"
+#include "game/flow/signin/AccountLogin.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(ServerSelectListener, Component, ServerScreenObj, RecentlyConnectServer, ServerListParent, ServerListItemObj,
+       SelectedServerText, ServerListInfoText)
+CALLS(ServerSelectListener, OnClickShowSelectServerWindow, OnClickCloseSelectServerWindow, OnClickServerStart,
+      OnSelectServer)
+FIELDS(ChangeServerSelectScreen, ActiveScreen, selectedText, optionContents, optionObjList)
+CALLS(ChangeServerSelectScreen, OnShowOptions, OnCheckOption, OnUseButton, OnCloseButton)
+
+ServerSelectListener::ServerData::ServerData(const JSONNode& entry)
+    : ServerId(entry["serverId"].AsInt()),
+      MaxPlayer(entry["maxPlayer"].AsInt()),
+      CurPlayer(entry["onlinePlayer"].AsInt()),
+      CharacterCount(entry["charCount"].AsInt()),
+      ServerName(entry["serverName"].AsText()),
+      ServerState(entry["serverState"].AsText()),
+      IsRecentlyConnect(entry["isMine"].AsInt() == 1),
+      IsNewServer(entry["isNew"].AsInt() == 1) {}
+
+void ServerSelectListener::LoadServerData(List<ServerData> serverDataList) {
+    ServerList = std::move(serverDataList);
+    auto first = [](bool ServerData::*flag) -> const ServerData* {
+        for (auto& server : ServerList)
+            if (server.*flag) return &server;
+        return nullptr;
+    };
+    const ServerData* server = first(&ServerData::IsRecentlyConnect);
+    if (!server) server = first(&ServerData::IsNewServer);
+    Choose(server ? *server : ServerList[0]);
+}
+
+void ServerSelectListener::Choose(const ServerData& server) {
+    currentServerId = server.ServerId;
+    SelectedServerText->text = server.ServerName;
+    if (onServerChosen) onServerChosen();
+}
+
+void ServerSelectListener::Fill(Ref<Node> button, int serverIndex) {
+    const ServerData& data = ServerList[serverIndex];
+    auto is = [&](const char* key) { return data.ServerState == Localization::Localize(key); };
+    const char* icon = is("Crowded")      ? "icon_ComplexChannel"
+                       : is("Full Crowd") ? "icon_FullChannel"
+                                          : "icon_SmoothChannel";
+    button->SetActive(true);
+    button->Child(0)->Get<Image>()->sprite = Sprites::Find("renewuiresource", icon);
+    button->Child(1)->Get<Text>()->text = data.ServerName;
+    button->Child(2)->SetActive(data.IsNewServer);
+    button->Child(3)->GetInChildren<Text>(true)->text = Format("X{0}", data.CharacterCount);
+    auto& tapped = button->Get<Button>()->onClick;
+    tapped.Clear();
+    tapped.Add([self = Ref<ServerSelectListener>(this), serverIndex] { self->OnSelectServer(serverIndex); });
+}
+
+void ServerSelectListener::OnClickShowSelectServerWindow() {
+    SoundManager::PlaySFX("ButtonTap");
+    RecentlyConnectServer->SetActive(false);
+    int own = -1, shown = 0;
+    for (int i = 0; i < ServerList.Count(); i++)
+        if (own < 0 && ServerList[i].IsRecentlyConnect) {
+            own = i;
+            RecentlyConnectServer->SetActive(true);
+            Fill(RecentlyConnectServer->Child(0), i);
+        } else {
+            if (shown == ServerListParent->ChildCount()) ServerListItemObj->Copy(ServerListParent);
+            Fill(ServerListParent->Child(shown++), i);
+        }
+    ServerListInfoText->node->SetActive(shown > 0);
+    for (int i = shown; i < ServerListParent->ChildCount(); i++) ServerListParent->Child(i)->SetActive(false);
+    ServerScreenObj->SetActive(true);
+}
+
+void ServerSelectListener::OnSelectServer(int serverIndex) {
+    Choose(ServerList[serverIndex]);
+    OnClickCloseSelectServerWindow();
+}
+void ServerSelectListener::OnClickCloseSelectServerWindow() {
+    SoundManager::PlaySFX("ButtonTap");
+    ServerScreenObj->SetActive(false);
+}
+
+void ServerSelectListener::OnClickServerStart() {
+    SoundManager::PlaySFX("StartButton");
+    currentServerName = SelectedServerText->text;
+    node->SetActive(false);
+    UIScreenManager::Instance()->Show("LoadingWindowPanel");
+    auto runner = CoroutineHandler::Instance();
+    runner->RunCoroutine(AccountLogin::Get()->CharacterData());
+    runner->RunCoroutine(Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime));
+}
+
+// --- The ticket
+
+void ChangeServerSelectScreen::Show() {
+    ActiveScreen::Show();
+    int shown = 0;
+    auto& servers = ServerSelectListener::ServerList;
+    for (int i = 0; i < servers.Count(); i++) {
+        if (servers[i].ServerId == currentServerId) continue;
+        if (shown == optionObjList.Count()) optionObjList.Add(optionObjList[0]->Copy(optionContents));
+        Ref<Node> option = optionObjList[shown++];
+        option->SetActive(true);
+        option->GetInChildren<Text>(true)->text = Localization::Localize(servers[i].ServerName);
+        auto& tapped = option->Get<Button>()->onClick;
+        tapped.Clear();
+        tapped.Add([self = Ref<ChangeServerSelectScreen>(this), i] { self->OnCheckOption(i); });
+    }
+    for (int i = shown; i < optionObjList.Count(); i++) optionObjList[i]->SetActive(false);
+    optionContents->SetActive(false);
+}
+
+void ChangeServerSelectScreen::OnShowOptions() {
+    PlayButtonSFX();
+    optionContents->SetActive(!optionContents->ActiveSelf());
+}
+void ChangeServerSelectScreen::OnCheckOption(int index) {
+    PlayButtonSFX();
+    optionContents->SetActive(false);
+    const auto& server = ServerSelectListener::ServerList[index];
+    selectedIndex = index, selectedServerId = server.ServerId;
+    selectedText->text = Localization::Localize(server.ServerName);
+}
+void ChangeServerSelectScreen::OnUseButton() {
+    PlayButtonSFX();
+    if (selectedServerId == -1) return void(DynamicErrorScreen::Say("Please select a server"));
+    if (processing) return;
+    processing = true;
+    CoroutineHandler::Instance()->RunCoroutine(ChangeServer(this, selectedServerId));
+}
+void ChangeServerSelectScreen::OnCloseButton() {
+    PlayButtonSFX();
+    OnBack();
+}
+
+Task ChangeServerSelectScreen::ChangeServer(Ref<ChangeServerSelectScreen> screen, int server) {
+    UIScreenManager::Instance()->ShowLoadingScreen(2);
+    co_await WWWUtility::Post(
+        "Login/ChangeServer", {{"uuid", userUniqueID}, {"targetServer", std::to_string(server)}},
+        [](const std::string& text) {
+            static const std::map<int, const char*> refusals{
+                {-690, "It cannot be used because there is a character of the same gender on the server."},
+                {-691, "You can't use it because you're currently in a guild."},
+                {-692, "No have tickets"}};
+            JSONNode answer;
+            int code = JSON::Parse(text, "ChangeServer", answer);
+            if (code > 0)
+                DynamicErrorScreen::Say("Server change is complete. Please run the game again.", Loop::Quit);
+            else if (auto refusal = refusals.find(code); refusal != refusals.end())
+                DynamicErrorScreen::Say(refusal->second);
+            else
+                Fail("the server was not changed: " + ErrorCodes::ErrorString(code));
+        });
+    UIScreenManager::Instance()->BackLoadingScreen(2);
+    if (screen) screen->processing = false;
+}

@@ -1,0 +1,41 @@
+#include "game/flow/title/Agreement.h"
+
+#include "engine/data/Files.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/signin/AccountFiles.h"
+
+FIELDS(Agreement, Component, terms, AgreementLabel, PushLabel, Warning, m_Login_Toggle, m_PushMsg_Toggle)
+CALLS(Agreement, OnCheckBoxButtonClick, OnPushMessageToggleChange, OnAcceptButtonClick)
+
+void Agreement::OnEnabled() { PhoneService::Push().Call("subscribe", "OrvanePush"); }
+
+void Agreement::OnFirstFrame() {
+    AgreementLabel->text = Localization::Localize("agree_terms_of_use_text");
+    PushLabel->text = Localization::Localize("agree_receive_push_message_text");
+    Warning->text = Localization::Localize("need_agree_terms_of_use_text");
+    bool korean = BuildData::Instance().locate == BuildData::LocateType::Korea;
+    terms->text = Files::Resource(korean ? "Terms_Korean" : "Terms").value_or("");
+    terms->node->SetSize({terms->node->Size().x, terms->PreferredHeight()});
+    Warning->node->SetActive(false);
+}
+
+void Agreement::OnCheckBoxButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    if (m_Login_Toggle->isOn) Warning->node->SetActive(false);
+}
+void Agreement::OnPushMessageToggleChange() {
+    PhoneService::Push().Call(m_PushMsg_Toggle->isOn ? "subscribe" : "unsubscribe", "OrvanePush");
+}
+void Agreement::OnAcceptButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    if (!m_Login_Toggle->isOn) return Warning->node->SetActive(true);
+    GameInformation::IsAgreementDone = true;
+    Skip::SaveSkip();
+    node->SetActive(false);
+}

@@ -1,0 +1,70 @@
+#include "engine/core/Loop.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/BuildData.h"
+#include "game/flow/title/DataDownloadAlert.h"
+#include "game/flow/title/TitleInspection.h"
+
+FIELDS(TitleInspection, SingletonParent, ParentObject, ContentText, TitleText, ButtonText)
+FIELDS(DataDownloadAlert, SingletonParent, content, titleText, checkText, closeText)
+CALLS(TitleInspection, OnCloseButtonClick)
+CALLS(DataDownloadAlert, OnOkButtonClick, OnCloseButtonClick)
+
+// Before any language file is there, these few texts come with the build.
+struct NoticeTexts {
+    BuildData::LocateType locate;
+    const char *title, *ok, *close, *download;
+};
+static constexpr NoticeTexts texts[] = {
+    {BuildData::LocateType::Korea, "알림", "확인", "닫기",
+     "게임 플레이를 위해 추가 다운로드가 필요합니다.\nWIFI 사용을 권장합니다.({0}MB)\n\n<color=#FF8A80>WIFI에 연결되지 "
+     "않으면,\n데이터 사용료가 부과될 수 있습니다.</color>"},
+    {BuildData::LocateType::Thailand, "แจ้งเตือน", "ยืนยัน", "ปิด",
+     "เพื่อจะเล่นเกม โปรดทำการดาวน์โหลดเพิ่มเติม\nแนะนำให้ใช้ WIFI ({0}MB)\n\n<color=#FF8A80>หากไม่เชื่อมต่อ "
+     "WIFI\nสามารถมีค่าใช้จ่ายอินเตอร์เน็ตเพิ่มเติมได้ </color>"},
+    {BuildData::LocateType::Taiwan, "通知", "確認", "關閉",
+     "為開始遊戲需額外進行下載。\n建議使用WIFI。({0}MB)\n\n<color=#FF8A80>若未連接WIFI，\n可能會產生數據使用費。</"
+     "color>"},
+    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close",
+     "Additional downloads are required for gameplay. \nWe recommend using WIFI.({0}MB)\n\n<color=#FF8A80>If you do "
+     "not connect to the WIFI, \nyou may be charged a data usage fee.</color>"}};
+static const NoticeTexts& Own() {
+    for (auto& one : texts)
+        if (one.locate == BuildData::Instance().locate) return one;
+    return texts[3];
+}
+
+Ref<TitleInspection> TitleInspection::Get() {
+    for (auto& notice : Node::FindComponents<TitleInspection>(true)) return notice;
+    return {};
+}
+void TitleInspection::OnCreated() {
+    TitleText->text = Own().title, ButtonText->text = Own().ok;
+    ParentObject->SetActive(false);
+}
+void TitleInspection::Open(std::string text) {
+    for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
+    ContentText->text = text;
+    ParentObject->SetActive(true);
+}
+void TitleInspection::OnCloseButtonClick() {
+    if (closeAction) closeAction();
+    Loop::Quit();
+}
+
+Ref<DataDownloadAlert> DataDownloadAlert::Get() {
+    for (auto& alert : Node::FindComponents<DataDownloadAlert>(true)) return alert;
+    Fail("the first scene has no question about downloads");
+}
+void DataDownloadAlert::Show(std::int64_t bytes, std::function<void()> action) {
+    const NoticeTexts& own = Own();
+    titleText->text = own.title, checkText->text = own.ok, closeText->text = own.close;
+    content->text = Format(own.download, ToText(Round(double(bytes) / 1048576, 2)));
+    onOkButtonClick = std::move(action);
+    node->SetActive(true);
+}
+void DataDownloadAlert::OnOkButtonClick() {
+    node->SetActive(false);
+    if (auto action = std::exchange(onOkButtonClick, nullptr)) action();
+}
+void DataDownloadAlert::OnCloseButtonClick() { Loop::Quit(); }

@@ -1,0 +1,77 @@
+#include "game/flow/title/TitleScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Device.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "game/core/Settings.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/PlayTime.h"
+#include "game/flow/select/Character_Generator.h"
+#include "game/flow/signin/AccountLogin.h"
+
+FIELDS(TitleScreen_Brantovo, SingletonParent, agreement, statusBar, tapToFadeIn, versionText)
+FIELDS(TitleScreen_DontDestroy, Component)
+CALLS(TitleScreen_Brantovo, OnClick)
+
+void TitleScreen_DontDestroy::OnCreated() {
+    node->KeepAcrossScenes();
+    EventClient::Game().SetAddress(GameSettings::Get("server.events"));
+    SoundManager::PlayBGM("BGMStartCharacterScreen");
+}
+
+void TitleScreen_Brantovo::OnCreated() {
+    using namespace GameInformation;
+    instance = this;
+    Device::NeverSleep(true);
+    CreateInitialContainers();
+    SoundManager::SetVolumes();
+    auto on = [](const char* key) { return Settings::GetFloat(key, 1) == 1; };
+    AutoHPPotionIsOn |= on("GameInformation.AutoHPPotionIsOn"),
+        AutoMPPotionIsOn |= on("GameInformation.AutoMPPotionIsOn");
+    Partyinvite |= on("GameInformation.Partyinvite"), Bossinvite |= on("GameInformation.Bossinvite");
+    AutoHPPotionValue = Settings::GetFloat("GameInformation.AutoHPPotionValue", .5f);
+    AutoMPPotionValue = Settings::GetFloat("GameInformation.AutoMPPotionValue", .5f);
+    EquipPotHp = Settings::GetInt("GameInformation.potHp"), EquipPotMp = Settings::GetInt("GameInformation.potMp");
+}
+
+void TitleScreen_Brantovo::OnFirstFrame() {
+    const BuildData& build = BuildData::Instance();
+    std::string locale(EnumName(build.locate).substr(0, 2));
+    if (locale.empty()) locale = "EN";  // made for no single market
+    for (char& c : locale) c = char(std::toupper(static_cast<unsigned char>(c)));
+    versionText->text = Format("{0}-{1}-{2}-{3}{4}", locale, "LV", "SH", build.appVersion, "");
+}
+
+void TitleScreen_Brantovo::ChecNewLogIn() {
+    if (!GameInformation::IsAgreementDone && agreement) agreement->SetActive(true);
+}
+void TitleScreen_Brantovo::WaitForTap() {
+    statusBar->SetActive(true);
+    tapToFadeIn->SetActive(true);
+}
+void TitleScreen_Brantovo::OnClick() {
+    SoundManager::PlaySFX("StartButton");
+    tapToFadeIn->SetActive(false);  // once
+    AccountLogin::Get()->InitializeLogin();
+}
+
+void TitleScreen_Brantovo::ProceedToCharSelect() {
+    Character_FadeOut::charFadeOut->OpenCharSelect();
+    StartTask(Leave());
+}
+Task TitleScreen_Brantovo::Leave() {
+    Ref<Node> root = node->Root();
+    auto group = root->GetOrAdd<CanvasGroup>();
+    for (float passed = 0; passed < .5f; passed += Time::delta) {
+        group->alpha = 1 - passed / .5f;
+        co_await NextFrame();
+    }
+    root->Destroy();
+}

@@ -1,0 +1,27 @@
+// The title: its picture stays while the characters load behind it, until the sign-in is done.
+#pragma once
+#include "game/core/runtime/Singleton.h"
+
+class TitleScreen_Brantovo : public SingletonParent {
+public:
+    Ref<Node> agreement, statusBar, tapToFadeIn;
+    Ref<Text> versionText;
+
+    static Ref<TitleScreen_Brantovo> Get() { return instance; }
+    void ChecNewLogIn();  // shows the terms to whoever has not agreed yet
+    void WaitForTap();
+    void OnClick();              // a tap on the title starts the sign-in
+    void ProceedToCharSelect();  // the title leaves; the characters are seen
+    void OnCreated() override;
+    void OnFirstFrame() override;
+
+private:
+    Task Leave();
+    static inline Ref<TitleScreen_Brantovo> instance;
+};
+
+// What lives for the whole run: the event client, the sources of sound, the first music.
+class TitleScreen_DontDestroy : public Component {
+public:
+    void OnCreated() override;
+};

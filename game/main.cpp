@@ -1,0 +1,54 @@
+// The game itself. ./play builds it and starts it with its servers.
+#include <chrono>
+#include <cstring>
+#include <iostream>
+#include <thread>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Math.h"
+#include "engine/core/Scenes.h"
+#include "engine/data/Files.h"
+#include "engine/draw/Screen.h"
+#include "engine/ui/SceneView.h"
+#include "game/Demo.h"
+#include "game/Start.h"
+
+using Clock = std::chrono::steady_clock;
+
+static void PlayInWindow() {
+    engine::Screen::Open("Lanternwood");
+    engine::SceneView::Start();
+    auto start = Clock::now();
+    engine::Loop::SetClock([start] { return std::chrono::duration<double>(Clock::now() - start).count(); });
+    for (auto last = start, next = start; !engine::Loop::HasQuit();) {
+        auto now = Clock::now();
+        // After a stall the game goes on from where it was instead of jumping.
+        engine::Loop::Step(std::min(.1, std::chrono::duration<double>(now - last).count()));
+        last = now;
+        next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(50));
+        std::this_thread::sleep_until(next);
+    }
+}
+
+int main(int count, char** words) {
+    std::string data, servers, pictures;
+    for (int i = 1; i + 1 < count; i += 2) {
+        std::string option = words[i];
+        (option == "--data" ? data : option == "--servers" ? servers : pictures) = words[i + 1];
+    }
+    if (count % 2 == 0 || servers.empty())
+        return std::cerr << "Start the game with ./play, which also starts its servers.\n", 2;
+    try {
+        if (!data.empty()) engine::Files::SetDataFolder(data);
+        GameStart::Prepare();
+        GameStart::UseServers(servers);
+        engine::SeedRandom(pictures.empty() ? unsigned(Clock::now().time_since_epoch().count()) : 1);
+        engine::Scenes::Load("TitleScreenVersion2");
+        if (!pictures.empty()) return Demo::Play(pictures) ? 0 : 1;
+        PlayInWindow();
+        return 0;
+    } catch (const std::exception& failure) {
+        std::cerr << "The game cannot start: " << failure.what() << "\n";
+        return 1;
+    }
+}

@@ -1,0 +1,103 @@
+#include "game/net/ErrorCodes.h"
+
+#include "engine/core/ClassInfo.h"
+#include "engine/core/Loop.h"
+#include "engine/data/Format.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+struct Told {
+    int code;
+    const char *key, *bag = "";  // the bag that is full: named before the text; "-" for none in particular
+};
+static constexpr Told texts[] = {
+    {0, "Connection failed."},
+    {-1, "Database connection failed. "},
+    {-2, "There was a problem with the database query."},
+    {-10, "There was a problem with the database query."},
+    {-11, "Encryption interpretation failed."},
+    {-12, "Blocked user."},
+    {-13, "There was a problem with the database query."},
+    {-14, "The user's character information is missing."},
+    {-15, "There was a problem with the database query."},
+    {-16, "Insufficient Gold."},
+    {-17, "Insufficient Diamond."},
+    {-18, "The number of equipment doesn't match."},
+    {-19, "Nickname already exists."},
+    {-20, "Accessory ID or number of accessories is wrong."},
+    {-21, "Inventory slots are full!", "-"},
+    {-22, "We don't have enough materials to produce."},
+    {-23, "The information update time has passed."},
+    {-24, "The store type is not correct."},
+    {-25, "The accessory Upgrade Level is not MAX."},
+    {-26, "You have already used all of the upgrades."},
+    {-27, "Exchange verification failed."},
+    {-28, "Upgrade is already at its highest."},
+    {-29, "Upgrade is already at its highest."},
+    {-30, "Upgrade is already at its highest."},
+    {-31, "Upgrade is already at its highest."},
+    {-32, "Accessory data error. Rating does not exist."},
+    {-33, "Ultimate upgrade failed."},
+    {-34, "Item was destroyed because reinforcement failed."},
+    {-35, "No option conversion scrolling found for the machine."},
+    {-36, "Insufficient material."},
+    {-37, "Available from level 10."},
+    {-38, "Inventory slots are full!", "Weapon"},
+    {-39, "Inventory slots are full!", "Armor"},
+    {-40, "Inventory slots are full!", "Companion"},
+    {-41, "Inventory slots are full!", "Consumables"},
+    {-42, "Inventory slots are full!", "Material"},
+    {-43, "Inventory slots are full!", "Accessory"},
+    {-44, "Inventory slots are full!"},
+    {-45, "Insufficient Stamina."},
+    {-46, "There is not enough Stardust."},
+    {-48, "You don't have enough the life fragments"},
+    {-51, "The mail type is not correct."},
+    {-52, "Not enough material"},
+    {-61, "Failed to produce Evolution Stone."},
+    {-62, "Please choose Evolution Stone."},
+    {-145,
+     "You can not enter because you do not meet the entrance conditions. (You can enter after 4-8 stages clear.)"},
+    {-148, "The minimum input value of the gold is 100 G.\vPlease enter more than the minimum price."},
+    {-149, "The minimum input value of the gold is 100 G.\vPlease enter more than the minimum price."},
+    {-150,
+     "You can not enter because you do not meet the entrance conditions. (You can enter after 3-10 stages clear.)"},
+    {-159, "Wrong exchange request."},
+    {-160, "Not enough items."},
+    {-161, "Exchange failed."},
+    {-202, "You can no longer have keys."}};
+
+static const Told* Find(int code) {
+    for (auto& one : texts)
+        if (one.code == code) return &one;
+    return nullptr;
+}
+
+std::string ErrorCodes::ToString(int code) {
+    const Told* told = Find(code);
+    return told ? Localization::Localize(told->key) : "";
+}
+
+std::string ErrorCodes::ErrorString(int code) {
+    if (code == int(eError::Success)) return {};
+    std::string text = ToString(code);
+    if (code == -5 || code == int(eError::LoginFailure)) {  // this phone may not go on
+        if (!UIScreenManager::isInstance())
+            Loop::Quit();
+        else if (auto popup = DynamicErrorScreen::ShowDynamicErrorScreen()) {
+            popup->InitializeMessage(code == -5 ? "ErrorCode-5" : "Duplicate login detected. \n Please restart again.");
+            popup->onOkayButtonClick = {Loop::Quit};
+        }
+        return text;
+    }
+    if (text.empty()) {
+        std::string_view name = EnumName(eError(code));
+        LogError(Format("{0} Code : {1}", code, name.empty() ? std::to_string(code) : std::string(name)));
+        DynamicErrorScreen::Say(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
+        return text;
+    }
+    std::string bag = Find(code)->bag;
+    DynamicErrorScreen::Say(bag.size() > 1 ? Localization::Localize(bag) + " " + text : text);
+    return text;
+}

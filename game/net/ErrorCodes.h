@@ -1,0 +1,79 @@
+// The result codes of the game server, and what the player is told.
+#pragma once
+#include <string>
+
+#include "game/core/Game.h"
+
+enum class eError {
+    Success = 1,
+    Failure = 0,
+    DBConnectError = -1,
+    DBQueryError = -2,
+    ClientDataError = -10,
+    DecryptionError = -11,
+    BlockUser = -12,
+    LoginFailure = -13,
+    NoUserCharacter = -14,
+    NumberAlreadyChanged = -15,
+    GoldLack = -16,
+    GemLack = -17,
+    Equipment_is_Different = -18,
+    NicknameOverlap = -19,
+    AccessoryMatierlError = -20,
+    InventoryFull = -21,
+    MatierlCountLack = -22,
+    UuidTimeout = -23,
+    StoreYypeError = -24,
+    Accessory_MaxEnhancementError = -25,
+    End_of_UpgradeCount = -26,
+    TardeError = -27,
+    Normal_AccessoryUpgradeFull = -28,
+    Rare_AccessoryUpgradeFull = -29,
+    Unique_AccessoryUpgradeFull = -30,
+    Legendary_AccessoryUpgradeFull = -31,
+    AccessoryRankError = -32,
+    AccessoryUltimateUpgradeFailure = -33,
+    AccessoryUltimateUpgradeDestruction = -34,
+    AccessoryOptionScrollLack = -35,
+    MaterialAdvancedCreateFaile_MaterialLack = -36,
+    MinLevelError_10 = -37,
+    WeaponInventoryFull = -38,
+    ArmorInventoryFull = -39,
+    CompanionInventoryFull = -40,
+    PotionInventoryFull = -41,
+    MaterialInventoryFull = -42,
+    AccessoryInventoryLack = -43,
+    CostumInventoryFull = -44,
+    StaminaLack = -45,
+    StardustLack = -46,
+    SocketUnlockMaterialLcak = -47,
+    PieceOfLifeLcak = -48,
+    UniqueOptionGive_MatierlLcak = -49,
+    WeaponOrArmorSocket_MaterialLcak = -50,
+    MailTypeError = -51,
+    PotionNoMateirl = -52,
+    PotionCreateFail = -53,
+    AttendanceNotCharacterName = -54,
+    AttendanceNotCharacterGender = -55,
+    AttendanceNotCharacter = -56,
+    AttendanceNot = -57,
+    AttendanceNotData = -58,
+    AttendanceNotDateError = -59,
+    AttendanceNotTableCharacter = -60,
+    EvolutionStonFaile = -61,
+    EvolutionStonNotSelect = -62,
+    ChaosGateStartError = -145,
+    TradeGoldMin = -148,
+    TradeGemMin = -149,
+    ArenaStartError = -150,
+    ItemExchangeError = -159,
+    ItemExchangeLack = -160,
+    ItemExchangeFail = -161,
+    KeyOverflow = -202
+};
+
+class ErrorCodes {
+public:
+    static std::string ToString(int code);     // in the player's language; empty for a code without a text
+    static std::string ErrorString(int code);  // the same, and shows it
+};

@@ -1,0 +1,154 @@
+#include "game/net/WWWUtility.h"
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "game/core/Settings.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/CustomUtility.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/net/ErrorCodes.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using CustomUtility::g_setURL;
+
+std::string WWWUtility::Url(std::string_view script) {
+    return GameSettings::Get("server.game") + "/DatabasePhp_Divevuv/" + std::string(script) + ".php";
+}
+
+JSONNode WWWUtility::Open(const std::string& answer, std::string_view root) {
+    JSONNode node;
+    int code = JSON::Parse(answer, root, node);
+    if (code < 1) {
+        std::string text = ErrorCodes::ErrorString(code);
+        Fail(std::string(root) + " was refused with code " + std::to_string(code) + ": " + text);
+    }
+    return node;
+}
+
+Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo) {
+    if (!g_setURL.insert(url).second) co_return;
+    co_await CoroutineHandler::Instance()->RunCoroutine(Run(url, std::move(form), std::move(echo)));
+}
+
+Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo) {
+    struct Claim {  // whatever ends this task, the address is free again
+        std::string url;
+        ~Claim() { g_setURL.erase(url); }
+    };
+    constexpr int patience = 90, window = 4;
+    for (int failures = 0; failures < patience; failures++) {
+        if (failures > 0 && !g_setURL.insert(url).second) co_return;  // another has asked the same meanwhile
+        Claim claim{url};
+        while (m_bUUIDChange) co_await NextFrame();
+        for (auto& [name, value] : form)
+            if (name == "uuid") value = GameInformation::userUniqueID;  // it may have been renewed since
+        HttpAnswer answer;
+        {
+            struct Count {
+                Count() { CoroutineCount++; }
+                ~Count() { CoroutineCount--; }
+            } count;
+            auto request = Http::Post(url, form);
+            co_await request;
+            answer = request->Answer();
+        }
+        if (answer.error.empty() && !answer.body.empty()) {
+            if (UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(2);
+            g_setURL.erase(url);
+            if (echo) try {
+                    echo(answer.body);
+                } catch (const std::exception& failure) {
+                    Log("answer of " + url + ": " + failure.what());
+                    EmailSender::ErrorPush(failure.what());
+                }
+            co_return;
+        }
+        if (failures + 1 >= window && UIScreenManager::isInstance()) UIScreenManager::Instance()->ShowLoadingScreen(2);
+        g_setURL.erase(url);
+        if (failures + 1 < patience) co_await RealSeconds(2);
+    }
+    GiveUp();
+}
+
+void WWWUtility::GiveUp() {
+    const std::string& scene = Scenes::Active();
+    if (scene == "TitleScreenVersion2" || scene == "CharacterSelect")
+        DynamicErrorScreen::Say("The server is not running smoothly.", ExitGame);
+    else
+        DynamicErrorScreen::Say("The server is not running smoothly. Return to the Character Selection window.",
+                                ReturnToCharacterScreen);
+}
+
+Task WWWUtility::UUIDChange() {
+    struct Hold {
+        Hold() { m_bUUIDChange = true; }
+        ~Hold() { m_bUUIDChange = false; }
+    } hold;
+    auto window = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"); };
+    while (CoroutineCount > 0) {
+        if (!window()) UIScreenManager::Instance()->ShowLoadingScreen(1);
+        co_await NextFrame();
+    }
+    while (true) {
+        auto request = Http::Post(Url("Login/ChangeUUID"), {{"uuid", GameInformation::userUniqueID}});
+        co_await request;
+        const HttpAnswer& answer = request->Answer();
+        if (answer.error.empty()) try {
+                JSONNode node;
+                if (JSON::Parse(answer.body, "changeUUID", node) > 0) {
+                    GameInformation::SetUserUniqueID(node["uuid"].ToString());
+                    break;
+                }
+                EmailSender::ErrorPush("Change UUID Failure");
+            } catch (const Failure& failure) {
+                Log(std::string("the unique id could not be renewed: ") + failure.what());
+            }
+        co_await RealSeconds(2);
+    }
+    if (UIScreenManager::isInstance() && window()) UIScreenManager::Instance()->BackLoadingScreen(1);
+}
+
+void WWWUtility::ExitGame() {
+    SoundManager::PlaySFX("ButtonTap");
+    GameInformation::isExitSelect = true;
+    Loop::Quit();
+}
+
+void WWWUtility::ReturnToCharacterScreen() {
+    using namespace GameInformation;
+    SoundManager::PlaySFX("ButtonTap");
+    ToWorldMap = toForest = false;
+    for (auto& forget : onReturnToCharacterScreen) Guard("return to the characters", forget);
+    AttackMax -= SkillAdditionalAttack, AttackMin -= SkillAdditionalAttack, MaxHp -= SkillAdditionalHP,
+        Defense -= SkillAdditionalDefense;
+    SkillAdditionalAttack = SkillAdditionalHPRegen = SkillAdditionalHP = SkillAdditionalDefense = 0;
+    setUp_CharacterSelect = isCharSelect = true;
+    hasConnectedToAChannel = false;
+    Scenes::Load("CharacterSelect", true);
+}
+
+int CEncryption::createEncode(const std::string& key, int data) {
+    // The letters are plain ASCII; each counts by its place.
+    std::uint32_t hash = 0;
+    for (std::size_t i = 0; i < key.size(); i++)
+        hash += std::uint32_t(static_cast<unsigned char>(key[i])) * std::uint32_t(i + 1);
+    hash ^= std::uint32_t(std::int32_t(hash) >> (ToIntOr0(GameSettings::Get("request.shift")) & 31));
+    std::uint32_t value = std::uint32_t(data) + hash, tag = 0;
+    auto order = Split(GameSettings::Get("request.order"), ' ');
+    for (int i = 0; i < 32 && i < order.Count(); i++) tag |= (value >> (ToIntOr0(order[i]) & 31) & 1u) << i;
+    return std::int32_t(tag);
+}
+
+void EmailSender::ErrorPush(const std::string& errorString, const std::string& stackTrace) {
+    std::string email = GameInformation::EmailAdress;
+    Http::Post(
+        WWWUtility::Url("Error/GamePlayerErrorStatus"),
+        {{"Email", email.empty() ? "NoEmail" : email}, {"StackTrace", stackTrace}, {"ErrorString", errorString}});
+}

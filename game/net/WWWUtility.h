@@ -1,0 +1,52 @@
+// Posts forms to the game server: one at a time for each address, again and again until an answer comes or it is given
+// up.
+#pragma once
+#include "engine/data/Json.h"
+#include "engine/net/Http.h"
+#include "game/core/Game.h"
+
+// Takes the answer's text. What it throws is logged and reported; what it wrote before stays.
+using EchoFunction = std::function<void(const std::string& answer)>;
+
+class WWWUtility {
+public:
+    // Waits until the answer was handled or the request given up. Run it on the shared runner, or await it: the post
+    // goes on by itself, also when whoever waits is gone. A second request for an address in flight ends at once.
+    static Task CreateWWW(std::string url, FormFields form, EchoFunction echo = {});
+    static Task Post(std::string script, FormFields form, EchoFunction echo = {}) {
+        return CreateWWW(Url(script), std::move(form), std::move(echo));
+    }
+
+    // Opens an answer: what stands under `root`. Shows the message of an error code and fails with it.
+    static JSONNode Open(const std::string& answer, std::string_view root);
+
+    static Task UUIDChange();                         // renews the account's unique id; requests wait meanwhile
+    static std::string Url(std::string_view script);  // of "Login/ServerList", say
+
+    static inline int CoroutineCount = 0;      // posts whose answer has not come yet
+    static inline bool m_bUUIDChange = false;  // a renewal is under way
+
+    // Ways out of a server that does not answer.
+    static void ExitGame();
+    static void ReturnToCharacterScreen();
+    static inline std::vector<std::function<void()>>
+        onReturnToCharacterScreen;  // others forget what they hold of the character
+
+private:
+    static Task Run(std::string url, FormFields form, EchoFunction echo);
+    static void GiveUp();
+};
+
+// The tag that some requests carry, made from the key of the login answer.
+class CEncryption {
+public:
+    static inline std::string EncryptionKey;
+    static int createEncode(const std::string& encryptionKey, int data);
+    static int createEncode(int data) { return createEncode(EncryptionKey, data); }
+};
+
+// Tells the server of a failure. Answers, ids and keys are never part of it.
+class EmailSender {
+public:
+    static void ErrorPush(const std::string& errorString, const std::string& stackTrace = {});
+};

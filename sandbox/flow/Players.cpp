@@ -1,0 +1,38 @@
+#include "sandbox/flow/Players.h"
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Digest.h"
+
+namespace sandbox {
+
+constexpr int unknownPlayer = -23, noCharacter = -14;
+
+RECORD(Account, id, number, address, key, place, logins, stopCode, uuid, lastUuid)
+RECORD(Session, account)
+RECORD(Worn, type, id, name, costume)
+RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, experience, location)
+
+Account& Players::Of(ScriptCall& call) {
+    static Account account;
+    auto session = call.store.Get<Session>(call.Field("uuid"));
+    auto found = session ? call.store.Get<Account>(session->account) : std::nullopt;
+    if (!found) call.Refuse(unknownPlayer);
+    return account = std::move(*found);
+}
+
+std::string Players::NewUuid(Store& store, Account& account) {
+    if (!account.lastUuid.empty()) store.Remove<Session>(account.lastUuid);
+    account.lastUuid = account.uuid;  // requests on their way still carry it
+    account.uuid = engine::RandomHex(32);
+    store.Put(account.uuid, Session{account.id});
+    Save(store, account);
+    return account.uuid;
+}
+
+Character Players::Playing(ScriptCall& call, const Account& account) {
+    auto character = Find(call.store, account, account.place);
+    if (!character) call.Refuse(noCharacter);
+    return *character;
+}
+
+}  // namespace sandbox

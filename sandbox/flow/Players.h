@@ -1,0 +1,50 @@
+// Who plays: accounts with their two characters, as every script finds them.
+#pragma once
+#include "sandbox/GameServer.h"
+#include "sandbox/Store.h"
+
+namespace sandbox {
+
+struct Account {
+    std::string id;  // how the phone signs in
+    int number = 0;  // its short name
+    std::string address, key;
+    int place = 0;                 // the character in play: 0 the man, 1 the woman
+    int logins = 0, stopCode = 0;  // a stopped account tells its code
+    std::string uuid, lastUuid;    // what its requests carry now, and carried before the last renewal
+};
+
+struct Session {  // by unique id
+    std::string account;
+};
+
+struct Worn {
+    int type = 0, id = 0;
+    std::string name;
+    bool costume = false;
+};
+
+struct Character {
+    std::string name;
+    int number = 0, place = 0, hair = 0, face = 0, level = 1, playTime = 0, intro = 0;
+    bool made = false;  // its data, not only its name
+    std::vector<Worn> worn;
+    std::int64_t experience = 0;
+    std::string location;  // "Lobby", or "" when it is offline
+};
+
+struct Players {
+    static Account& Of(ScriptCall& call);  // of the request's "uuid"; refuses an unknown one
+    static std::string NewUuid(Store& store, Account& account);
+    static std::string Key(const Account& account, int place) { return account.id + "/" + std::to_string(place); }
+    static std::optional<Character> Find(Store& store, const Account& account, int place) {
+        return store.Get<Character>(Key(account, place));
+    }
+    static Character Playing(ScriptCall& call, const Account& account);  // refuses if there is none
+    static void Save(Store& store, const Account& account) { store.Put(account.id, account); }
+    static void Save(Store& store, const Account& account, const Character& character) {
+        store.Put(Key(account, character.place), character);
+    }
+};
+
+}  // namespace sandbox

@@ -1,0 +1,86 @@
+// Making, choosing and deleting characters.
+#include "engine/data/Format.h"
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+constexpr int badData = -10, nameTaken = -19, nameRefused = -147, noCharacter = -14;
+
+struct NameOwner {  // by name: no two characters share one
+    std::string character;
+};
+RECORD(NameOwner, character)
+
+static int PlaceOf(ScriptCall& call, std::string_view field) {
+    int place = call.Number(field);
+    if (place != 0 && place != 1) call.Refuse(badData);
+    return place;
+}
+
+SCRIPT("Username/renew_MaleUsername", "maleUserName") {
+    Account& account = Players::Of(call);
+    int place = PlaceOf(call, "chargen"), letters = 0;
+    std::string name = call.Field("username");
+    for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
+    bool plain = name.find_first_of(" \t\r\n<>&\"'\\/") == std::string::npos;
+    if (letters < 4 || letters > 9 || !plain) call.Refuse(nameRefused);
+    std::string key = Players::Key(account, place);
+    auto owner = call.store.Get<NameOwner>(name);
+    if (owner && owner->character != key) call.Refuse(nameTaken);
+    Character character = Players::Find(call.store, account, place)
+                              .value_or(Character{.number = int(call.store.NextNumber("character")), .place = place});
+    if (!character.name.empty() && character.name != name) call.Refuse(badData);  // it has one
+    character.name = name;
+    call.store.Put(name, NameOwner{key});
+    Players::Save(call.store, account, character);
+}
+
+SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Character_Shape", "addNewCharacterShape") {
+    Account& account = Players::Of(call);
+    auto character = Players::Find(call.store, account, PlaceOf(call, "chargen"));
+    if (!character) call.Refuse(noCharacter);
+    character->hair = std::clamp(call.Number("hair"), 0, 2), character->face = std::clamp(call.Number("face"), 0, 2);
+    Players::Save(call.store, account, *character);
+}
+
+SCRIPT("InsertNewData/renew_ChangeCharacter", "changecharacter") {
+    Account& account = Players::Of(call);
+    account.place = PlaceOf(call, "ch_no");
+    Character character = Players::Playing(call, account);
+    Players::Save(call.store, account);
+    call.answer["Intro"] = character.intro, call.answer["chNo"] = account.place;
+}
+
+SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline", "UpdatePlayerStatusOnline") {
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    character.location = call.Field("charloc");
+    Players::Save(call.store, account, character);
+}
+
+SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerStatusOffline", "UpdatePlayerStatusOffline") {
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    character.location.clear();
+    Players::Save(call.store, account, character);
+}
+
+SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime", "UpdatePlayerTotalPlayTime") {
+    Account& account = Players::Of(call);
+    auto character = Players::Find(call.store, account, account.place);
+    if (!character) return;  // nobody has played yet
+    character->playTime += std::max(0, call.Number("addtime"));
+    Players::Save(call.store, account, *character);
+}
+
+SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
+    Account& account = Players::Of(call);
+    auto character = Players::Find(call.store, account, PlaceOf(call, "chargen"));
+    if (!character) call.Refuse(noCharacter);
+    call.store.Remove<NameOwner>(character->name);
+    call.store.Remove<Character>(Players::Key(account, character->place));
+    for (const char* stat : {"STR", "INT", "VIT", "DEX"}) call.answer[stat] = 10;
+    call.answer["AGI"] = 10, call.answer["CRIT_DMG"] = 1.5, call.answer["PlayerLevel"] = 1;
+}
+
+}  // namespace sandbox

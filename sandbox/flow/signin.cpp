@@ -1,0 +1,93 @@
+// From the phone to the account, and the account's characters as they are shown to choose from.
+#include "engine/data/Digest.h"
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+constexpr int stopped = -12, badData = -10;
+
+static Account Find(ScriptCall& call) {
+    std::string id = call.Field("emailid");
+    if (id.empty() || id.size() > 200) call.Refuse(badData);
+    if (auto known = call.store.Get<Account>(id)) return *known;
+    return {.id = id, .number = int(call.store.NextNumber("account")), .key = engine::RandomHex(16)};
+}
+
+SCRIPT("Login/renew_IncreaseDualLoginCount", "IncreaseDualLoginCount") {
+    Account account = Find(call);
+    account.logins++;
+    Players::Save(call.store, account);
+    call.answer["loginTemp"] = account.logins;
+}
+
+SCRIPT("Login/renew_PlayerLogin", "login") {
+    Account account = Find(call);
+    if (account.stopCode) {
+        call.answer["retCode"] = stopped, call.answer["code"] = account.stopCode;
+        return;
+    }
+    bool isNew = account.uuid.empty();
+    if (account.address.empty())
+        account.address =
+            call.Field("acctype") == "Guest" ? "guest" + std::to_string(account.number) : call.Field("emailaddress");
+    call.answer["uuID"] = Players::NewUuid(call.store, account);
+    call.answer["Quorvantik_Account_ID"] = account.number;
+    call.answer["encryptionKey"] = account.key;
+    call.answer["emailAddress"] = account.address;
+    call.answer["FirstJoin"] = isNew ? 0 : 1;
+}
+
+SCRIPT("Login/ChangeUUID", "changeUUID") {
+    Account& account = Players::Of(call);
+    call.answer["uuid"] = Players::NewUuid(call.store, account);
+}
+
+SCRIPT("Login/ServerList", "ServerList") {
+    Account& account = Players::Of(call);
+    int count = 0;
+    for (int place : {0, 1}) count += Players::Find(call.store, account, place).has_value();
+    struct {
+        int id;
+        const char *name, *state;
+        bool own, isNew;
+    } servers[] = {{1, "Lantern Hill", "Small Crowd", true, false}, {2, "Fern Hollow", "Small Crowd", false, true}};
+    for (auto& server : servers) {
+        Json entry;
+        entry["serverId"] = server.id, entry["activeServerId"] = server.id, entry["serverName"] = server.name;
+        entry["maxPlayer"] = 1000, entry["onlinePlayer"] = 1, entry["serverState"] = server.state;
+        entry["charCount"] = server.own ? count : 0, entry["isMine"] = int(server.own && count);
+        entry["isNew"] = int(server.isNew);
+        call.answer["serverList"].Add(std::move(entry));
+    }
+}
+
+SCRIPT("Login/ChangeServer", "ChangeServer") {
+    constexpr int noTicket = -692;
+    Players::Of(call);
+    call.Refuse(noTicket);
+}
+
+SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {
+    Account& account = Players::Of(call);
+    Json styles = Json::Array(), items = Json::Array(), costumes = Json::Array();
+    for (int place : {0, 1}) {
+        auto character = Players::Find(call.store, account, place);
+        if (!character) continue;
+        Json style;
+        style["PlayerCharacterGender"] = place, style["Hair_Style"] = character->hair;
+        style["Face_Style"] = character->face, style["PlayerCharacterName"] = character->name;
+        style["PlayerLevel"] = character->level;
+        styles.Add(std::move(style));
+        for (auto& worn : character->worn) {
+            Json item;
+            item["PlayerCharacterGender"] = place, item["Equipment_Type_ID"] = worn.type;
+            item["Equipment_ID"] = worn.id, item["Equipment_Name"] = worn.name;
+            (worn.costume ? costumes : items).Add(std::move(item));
+        }
+    }
+    call.answer["Login_Character_Style"] = std::move(styles);
+    call.answer["Login_EquippedItems"] = std::move(items);
+    call.answer["Login_EquippedCostume"] = std::move(costumes);
+}
+
+}  // namespace sandbox

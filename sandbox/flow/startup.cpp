@@ -1,0 +1,35 @@
+// What the game asks before anybody has signed in.
+#include <filesystem>
+
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
+
+namespace sandbox {
+
+SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
+    Json& answer = call.answer;
+    answer["BuildVersion"] = 1, answer["ServerState"] = 0, answer["InspectionDetails"] = "";
+    answer["ChannelReferencePoint"] = 30, answer["ChannelMaxCount"] = 5;
+    Json versions = Json::Object(), sizes = Json::Object();
+    for (auto& line : engine::Split(engine::Files::Resource("Bundles").value_or(""), '\n')) {
+        auto words = engine::Split(line, ' ');
+        if (line.empty() || line[0] == '#') continue;
+        bool later = words[0] == "later";
+        versions[words[later + 1]] = call.world.content.Version(words[later]);
+        if (auto size = call.world.content.Size(words[later])) sizes[words[later]] = size;
+    }
+    answer["bundle_Information"] = std::move(versions), answer["bundle_Information_size"] = std::move(sizes);
+    Json needed = Json::Array(), won = Json::Array();
+    for (int level = 1; level <= 200; level++) needed.Add(80 * level * level + 120 * level);
+    for (int stage = 1; stage <= 200; stage++) won.Add(30 + 14 * stage);
+    answer["Required_Exps"] = std::move(needed), answer["Stage_Exps"] = std::move(won);
+    Json& effects = answer["Dmg"];
+    effects["Stun"] = 2, effects["Freeze"] = 3, effects["Poisin"] = 5, effects["Poison Dmg"] = 0.05;
+    answer["Material_Gemstone"] = Json::Array();
+    for (const char* word : {"admin", "Admin", "GM", "fuck", "shit"}) answer["WordFilter"].Add(word);
+}
+
+SCRIPT("Error/GamePlayerErrorStatus", "") { engine::Log("a game reports: " + call.Field("ErrorString")); }
+
+}  // namespace sandbox
