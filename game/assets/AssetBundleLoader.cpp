@@ -16,8 +16,28 @@ void AssetBundleLoader::Add(const std::string& file, std::shared_ptr<Bundle> bun
     Loaded()[file] = std::move(bundle);
     Sprites::Forget(file);
 }
+static auto& ReadySounds() {
+    static auto& sounds = *new std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>>;
+    return sounds;
+}
+std::shared_ptr<const AudioClip> AssetBundleLoader::Sound(std::string_view file, std::string_view name) {
+    constexpr float shortSeconds = 8;
+    const Bundle* bundle = Find(file);
+    const BundleAsset* asset = bundle ? bundle->Find(name, "audio") : nullptr;
+    if (!asset) return nullptr;
+    std::string key = std::string(file) + "_" + std::string(name);
+    if (auto ready = ReadySounds().find(key); ready != ReadySounds().end()) return ready->second;
+    std::shared_ptr<const AudioClip> clip;
+    Guard("sound " + key, [&] { clip = AudioClip::Decode(std::string(name), bundle->Read(*asset)); });
+    if (clip && clip->Length() < shortSeconds) ReadySounds()[key] = clip;
+    return clip;
+}
+
 int AssetBundleLoader::Count() { return int(Loaded().size()); }
-void AssetBundleLoader::Clear() { Loaded().clear(); }
+void AssetBundleLoader::Clear() {
+    Loaded().clear();
+    ReadySounds().clear();
+}
 
 const Bundle* AssetBundleLoader::Find(std::string_view file) {
     auto found = Loaded().find(file);

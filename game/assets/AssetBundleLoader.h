@@ -3,11 +3,17 @@
 #include "engine/data/Bundle.h"
 #include "game/core/Game.h"
 
+namespace engine {
+class AudioClip;
+}
+
 class AssetBundleLoader {
 public:
     static void Add(const std::string& file, std::shared_ptr<Bundle> bundle);  // also makes its panels known
     static const Bundle* Find(std::string_view file);
     static std::optional<std::string> Text(std::string_view file, std::string_view name);  // with or without its ending
+    // None if the bundle lacks it. Short sounds stay ready for the next time.
+    static std::shared_ptr<const AudioClip> Sound(std::string_view file, std::string_view name);
     static void Connect();  // hangs the bundles into the engine's look-ups
     static int Count();
     static void Clear();

@@ -1,57 +1,67 @@
 #include "game/core/sound/SoundManager.h"
 
+#include "engine/data/Settings.h"
+#include "game/assets/AssetBundleLoader.h"
 #include "game/core/state/Currency.h"
 
-static constexpr int slots = 15;
-static List<Ref<AudioSource>> sources;
-static Ref<AudioSource> music;
+FIELDS(DropAudio, Component)
+CALLS(DropAudio, PlayStarEngraveAudio)
 
-static Ref<AudioSource> Make(const char* name) {
-    Ref<Node> node = Node::Create(name);
-    node->KeepAcrossScenes();
-    return node->Add<AudioSource>();
-}
+constexpr const char *musicKey = "GameInformation.BackgroundMusic", *effectsKey = "GameInformation.SoundEffects";
 
-Ref<AudioSource> SoundManager::Free() {
-    if (sources.empty() || !sources[0]) {
-        sources.clear();
-        for (int i = 0; i < slots; i++) sources.Add(Make("MemoryPool_Sound"));
-    }
-    for (auto& source : sources)
-        if (!source->IsPlaying()) return source;
-    return {};  // all are busy: one more would not be heard
-}
+// --- Music
 
-void SoundManager::PlaySFX(std::string_view name, float delay, float pitch, bool loop) {
-    auto clip = Sounds::Find(name);
-    Ref<AudioSource> source = clip ? Free() : Ref<AudioSource>();
-    if (!source) return;
-    source->clip = clip, source->volume = GameInformation::SoundEffects, source->pitch = pitch, source->loop = loop,
-    source->position = 0;
-    source->Play(delay);
+void SoundManager::PlayBGM(std::string_view name, bool volumeType, bool loop, float delay) {
+    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(name, volumeType, loop, delay);
 }
-
-void SoundManager::StopSFX(std::string_view name) {
-    for (auto& source : sources)
-        if (source && source->IsPlaying() && source->clip->name == name) source->Stop();
+void SoundManager::PlayBGM(SoundClip clip, bool volumeType, bool loop, float delay, float pitch) {
+    StopBGM();
+    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(std::move(clip), volumeType, loop, delay, pitch);
 }
-bool SoundManager::IsPlaying(std::string_view name) {
-    return std::any_of(sources.begin(), sources.end(),
-                       [&](auto& source) { return source && source->IsPlaying() && source->clip->name == name; });
-}
-
-void SoundManager::PlayBGM(std::string_view name) {
-    if (!music) music = Make("BGM");
-    if (music->IsPlaying() && music->clip->name == name) return;
-    music->clip = Sounds::Find(name);
-    music->loop = true, music->volume = GameInformation::BackgroundMusic;
-    music->Play();
+void SoundManager::StartPlayBGM(bool loop, float delay) {
+    if (auto pool = MemoryPool_Sound::Instance()) pool->StartNewItem(loop, delay);
 }
 void SoundManager::StopBGM() {
-    if (music) music->Stop();
+    if (auto pool = MemoryPool_Sound::Instance()) pool->ClearItem();
 }
-void SoundManager::SetVolumes() {
-    if (music) music->volume = GameInformation::BackgroundMusic;
-    for (auto& source : sources)
-        if (source) source->volume = GameInformation::SoundEffects;
+bool SoundManager::IsPlaying(std::string_view part) {
+    auto pool = MemoryPool_Sound::Instance();
+    return pool && pool->FindItem(part);
+}
+
+// --- Effects
+
+void SoundManager::PlaySFX(std::string_view name) {
+    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(name);
+}
+void SoundManager::PlaySFX(SoundClip clip) {
+    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(std::move(clip));
+}
+void SoundManager::PlaySFX(std::string_view name, std::string_view bundle, bool volumeType, bool loop, float delay,
+                           float pitch) {
+    SoundClip clip = AssetBundleLoader::Sound(bundle, name);
+    if (!clip) clip = Sounds::Find(name);
+    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(clip, volumeType, loop, delay, pitch);
+}
+void SoundManager::StopSFX(std::string_view name) {
+    if (auto pool = MemoryPool_Sound::Instance()) pool->StopItem(name);
+}
+void SoundManager::StopNPCSFX() {
+    for (const char* person : {"Captain", "Blacksmith", "Merchant", "Mail", "Guide"}) StopSFX(person);
+}
+
+// --- Volumes
+
+static void Set(float& volume, const char* key, float to) {
+    volume = to > 0 ? std::min(to, 1.f) : 0;
+    Settings::SetFloat(key, volume);
+    if (MemoryPool_Sound::isInstance()) MemoryPool_Sound::Instance()->UpdateVolumes();
+}
+float SoundManager::BGMVolume() { return GameInformation::BackgroundMusic; }
+void SoundManager::SetBGMVolume(float volume) { Set(GameInformation::BackgroundMusic, musicKey, volume); }
+float SoundManager::SFXVolume() { return GameInformation::SoundEffects; }
+void SoundManager::SetSFXVolume(float volume) { Set(GameInformation::SoundEffects, effectsKey, volume); }
+void SoundManager::UpdateVolume() {
+    SetBGMVolume(Settings::GetFloat(musicKey, 1));
+    SetSFXVolume(Settings::GetFloat(effectsKey, 1));
 }

@@ -1,17 +1,38 @@
-// Music and effects by name, from a pool of sources that is kept across scenes.
+// Music and effects by name, as screens and battles ask for them, and the player's two volumes.
 #pragma once
-#include "engine/sound/AudioSource.h"
-#include "game/core/Game.h"
+#include "game/core/sound/AudioNames.h"
+#include "game/core/sound/MemoryPool_Sound.h"
 
 class SoundManager {
 public:
-    static void PlaySFX(std::string_view name, float delay = 0, float pitch = 1, bool loop = false);
-    static void StopSFX(std::string_view name);
-    static bool IsPlaying(std::string_view name);
-    static void PlayBGM(std::string_view name);  // the one that plays already goes on
+    // Music does not end what plays already; StopBGM does, effects included.
+    static void PlayBGM(std::string_view name, bool volumeType = false, bool loop = true, float delay = -1);
+    static void PlayBGM(SoundClip clip, bool volumeType = false, bool loop = true, float delay = -1, float pitch = 1);
+    static void StartPlayBGM(bool loop = true, float delay = -1);  // the title's
     static void StopBGM();
-    static void SetVolumes();  // takes the settings' volumes at once
+    static void StopBGM(std::string_view name) { StopSFX(name); }
+    static bool IsPlaying(std::string_view part);  // anything whose name holds it
 
-private:
-    static Ref<AudioSource> Free();
+    // Once and at once, in its own pitch.
+    static void PlaySFX(std::string_view name);
+    static void PlaySFX(SoundClip clip);
+    static void PlaySFX(std::string_view name, std::string_view bundle, bool volumeType = true, bool loop = false,
+                        float delay = 0, float pitch = 1);
+    static void PlayButtonTapSFX() { PlaySFX(AudioNames::BUTTON_TAP_SFX); }
+    static void PlaySFXEvent(std::string_view name) { PlaySFX(name, "event"); }
+    static void PlaySFXDontDestroy(std::string_view name) { PlaySFX(name, "audiosfxbundle"); }
+    static void StopSFX(std::string_view name);
+    static void StopNPCSFX();
+
+    // From 0 to 1; heard at once and kept on the phone.
+    static float BGMVolume();
+    static void SetBGMVolume(float volume);
+    static float SFXVolume();
+    static void SetSFXVolume(float volume);
+    static void UpdateVolume();  // what the phone has kept
+};
+
+class DropAudio : public Component {  // for clips that engrave a star
+public:
+    void PlayStarEngraveAudio() { SoundManager::PlaySFX(AudioNames::STAR_ENGRAVED_SFX); }
 };

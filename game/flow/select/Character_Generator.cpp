@@ -47,7 +47,8 @@ void Character_Generator::OnFirstFrame() {
     } else if (!isFromTitleScreen)
         SetUpCharacters();
     if (!isFromTitleScreen) Character_FadeOut::charFadeOut->node->SetActive(false);
-    SoundManager::PlayBGM("BGMStartCharacterScreen");
+    if (!SoundManager::IsPlaying("BGMStartCharacterScreen"))  // it goes on from the title
+        SoundManager::PlayBGM("BGMStartCharacterScreen");
 }
 
 void Character_Generator::OnDestroyed() {

@@ -23,7 +23,7 @@ CALLS(TitleScreen_Brantovo, OnClick)
 void TitleScreen_DontDestroy::OnCreated() {
     node->KeepAcrossScenes();
     EventClient::Game().SetAddress(GameSettings::Get("server.events"));
-    SoundManager::PlayBGM("BGMStartCharacterScreen");
+    SoundManager::StartPlayBGM();
 }
 
 void TitleScreen_Brantovo::OnCreated() {
@@ -31,7 +31,7 @@ void TitleScreen_Brantovo::OnCreated() {
     instance = this;
     Device::NeverSleep(true);
     CreateInitialContainers();
-    SoundManager::SetVolumes();
+    SoundManager::UpdateVolume();
     auto on = [](const char* key) { return Settings::GetFloat(key, 1) == 1; };
     AutoHPPotionIsOn |= on("GameInformation.AutoHPPotionIsOn"),
         AutoMPPotionIsOn |= on("GameInformation.AutoMPPotionIsOn");

@@ -1,0 +1,177 @@
+#include "game/core/sound/MemoryPool_Sound.h"
+
+#include "engine/core/Loop.h"
+#include "game/assets/AssetBundleLoader.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
+
+FIELDS(SoundState, Component)
+FIELDS(MemoryPool_Sound, Component)
+FIELDS(SoundInstanceManager, Component)
+CALLS(SoundInstanceManager, Stop, DestroyObject)
+
+constexpr int slotCount = 15, partyLimit = 6;
+
+// --- Which bundle a sound lies in
+
+static std::string StageBossBundle() {
+    constexpr int stagesOfAMap = 15, firstOwnMap = 10, mapsOfABundle = 3, lastBundle = 37;
+    int map = GameInformation::StageAvailable / stagesOfAMap + 1;
+    int number = map < firstOwnMap ? 1 : (map - firstOwnMap) / mapsOfABundle + 2;
+    return number == 1 || number > lastBundle ? "stagebossbundle" : "stageboss" + std::to_string(number) + "bundle";
+}
+
+static std::string MusicBundle(std::string_view name) {
+    for (char digit : {'1', '2', '3'})
+        if (name.find(digit) != name.npos) return std::string("audiobgm") + digit + "bundle";
+    return "audiobgmbundle";
+}
+
+List<std::string> MemoryPool_Sound::BundlesOf(std::string_view name) {
+    auto has = [&](std::string_view part) { return name.find(part) != name.npos; };
+    if (has("StageBoss")) return {StageBossBundle()};
+    if (has("CooperativeBoss")) return {"monsteraudiosfxbundle"};
+    if (has("BossRaid")) return {"bossraid"};
+    if (has("NewMonster")) return {"stagemonsterbundle", "monsteraudiosfxbundle"};
+    if (has("BGM")) return {MusicBundle(name)};
+    return {has("Ambience") ? "mine" : "audiosfxbundle", "monsteraudiosfxbundle", "petaudiosfxbundle"};
+}
+
+SoundClip MemoryPool_Sound::Find(std::string_view audioName) {
+    for (auto& bundle : BundlesOf(audioName))
+        if (SoundClip clip = AssetBundleLoader::Sound(bundle, audioName)) return clip;
+    return Sounds::Find(audioName);
+}
+
+// --- One source
+
+void SoundState::SetVolume() {
+    m_audioSource->volume =
+        volumeType == "BackgroundMusic" ? GameInformation::BackgroundMusic : GameInformation::SoundEffects;
+}
+
+void SoundState::Free() {
+    m_audioSource->clip = nullptr;
+    counted = repeating = false;
+    node->SetActive(false);
+}
+
+void SoundState::OnFrame() {
+    if (!m_audioSource->IsPlaying() && !repeating) Free();
+}
+
+// Stops when the slot is given back: an object that is switched off has no tasks.
+Task SoundState::Repeat(bool beginStart, float repeatStart, float repeatEnd) {
+    repeating = true;
+    if (beginStart) {
+        m_audioSource->Play();
+        co_await RealSeconds(repeatEnd);
+    }
+    while (true) {
+        m_audioSource->Stop();
+        m_audioSource->position = repeatStart;
+        m_audioSource->Play();
+        co_await RealSeconds(std::max(repeatEnd - repeatStart, .1f));
+    }
+}
+
+// --- The pool
+
+Ref<MemoryPool_Sound> MemoryPool_Sound::Instance() {
+    if (!instance && !Loop::HasQuit()) Node::Create("MemoryPool_Sound")->Add<MemoryPool_Sound>();
+    return instance;
+}
+
+void MemoryPool_Sound::OnCreated() {
+    instance = this;
+    node->KeepAcrossScenes();
+    for (int i = 0; i < slotCount; i++) {
+        slots.Add(Node::Create("SFXObject", node)->Add<SoundState>());
+        slots.back()->node->SetActive(false);
+    }
+}
+
+Ref<SoundState> MemoryPool_Sound::Take() {
+    for (auto& slot : slots)
+        if (!slot->node->ActiveSelf()) {
+            slot->node->SetActive(true);
+            return slot;
+        }
+    return {};
+}
+
+Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const Manner& manner) {
+    Ref<SoundState> slot = clip ? Take() : Ref<SoundState>();
+    if (!slot) return {};
+    // In a party's stage everybody's effects come together, so only a few may sound at once.
+    const std::string& scene = Scenes::Active();
+    if ((scene == "Forest" || scene == "CooperativeForest") && PartyLink::partyState != PartyState::NONE) {
+        auto counted = [](const Ref<SoundState>& one) { return one->counted; };
+        if (std::count_if(slots.begin(), slots.end(), counted) >= partyLimit) {
+            slot->Free();
+            return slot->node;
+        }
+        slot->counted = manner.counts;
+    }
+    slot->volumeType = manner.volumeType ? "SoundEffects" : "BackgroundMusic";
+    slot->SetVolume();
+    AudioSource& source = *slot->m_audioSource.Get();
+    source.clip = clip, source.loop = manner.loop, source.pitch = manner.pitch, source.position = manner.startTime;
+    source.Play(manner.delay);
+    return slot->node;
+}
+
+Ref<Node> MemoryPool_Sound::NewItem(SoundClip clip, bool volumeType, bool loop, float delay, float pitch,
+                                    float startTime) {
+    return Play(clip, {volumeType, loop, delay, pitch, startTime});
+}
+Ref<Node> MemoryPool_Sound::NewItem(std::string_view audioName, bool volumeType, bool loop, float delay,
+                                    float startTime, float pitch) {
+    bool isMusic = audioName.find("BGM") != audioName.npos;
+    return Play(Find(audioName), {volumeType, loop, delay, pitch, startTime, !isMusic});
+}
+
+void MemoryPool_Sound::StartNewItem(bool loop, float delay) {
+    slots[0]->Free();
+    Play(Sounds::Find("BGMStartCharacterScreen"), {.volumeType = false, .loop = loop, .delay = delay, .counts = false});
+}
+
+Ref<Node> MemoryPool_Sound::NewItemSectionRepeat(std::string_view audioName, bool beginStart, float repeatStart,
+                                                 float repeatEnd, float pitch) {
+    Ref<Node> object = NewItem(audioName, true, false, 0, 0, pitch);
+    if (object && object->ActiveSelf()) {
+        auto slot = object->Get<SoundState>();
+        slot->StartTask(slot->Repeat(beginStart, repeatStart, repeatEnd));
+    }
+    return object;
+}
+
+void MemoryPool_Sound::StopItem(std::string_view audioName) {
+    for (auto& slot : slots)
+        if (const SoundClip& clip = slot->m_audioSource->clip; clip && clip->name == audioName) return slot->Free();
+}
+Ref<AudioSource> MemoryPool_Sound::FindItem(std::string_view part) const {
+    for (auto& slot : slots)
+        if (const SoundClip& clip = slot->m_audioSource->clip; clip && clip->name.find(part) != std::string::npos)
+            return slot->m_audioSource;
+    return {};
+}
+void MemoryPool_Sound::ClearItem() {
+    for (auto& slot : slots) slot->Free();
+}
+void MemoryPool_Sound::UpdateVolumes() {
+    for (auto& slot : slots) slot->SetVolume();
+}
+
+// --- A source of its own
+
+void SoundInstanceManager::Stop() {
+    auto source = node->Get<AudioSource>();
+    source->Stop();
+    if (source->loop) DestroyObject();
+}
+void SoundInstanceManager::DestroyObject() {
+    node->Get<AudioSource>()->clip = nullptr;
+    node->Destroy();
+}
