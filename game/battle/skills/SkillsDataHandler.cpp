@@ -1,0 +1,44 @@
+#include "game/battle/skills/SkillsDataHandler.h"
+
+using SlotState = SkillsSlotData::SlotState;
+
+SkillsDataHandler& SkillsDataHandler::Instance() {
+    static SkillsDataHandler instance;
+    return instance;
+}
+
+static void AddSkills(List<SkillsSlotData>& list, int count) {
+    for (int i = 0; list.Count() < count; i++) list.Add({SlotState::FULL, i, Shared<SkillsItem>::New()});
+}
+void SkillsDataHandler::InitializeProductionSkillsSlotList() { AddSkills(ProductionSkillsSlotList, productionSkills); }
+void SkillsDataHandler::InitializeAllSkillsSlotList() { AddSkills(AllSkillsSlotList, battleSkills); }
+
+void SkillsDataHandler::InitializeEquippedSkillsSlotList() {
+    for (int i = 0; EquippedSkillsSlotList.Count() < equippedSlots; i++) {
+        auto skill = Shared<SkillsItem>::New();
+        skill->skillStatus = SkillsItem::SkillStatus::EMPTY;
+        skill->skillEquipSlotIndex = i;
+        EquippedSkillsSlotList.Add({SlotState::EMPTY, -1, skill});
+    }
+}
+
+void SkillsDataHandler::Clear() {
+    ProductionSkillsSlotList.clear(), EquippedSkillsSlotList.clear();
+    InitializeEquippedSkillsSlotList(), InitializeProductionSkillsSlotList();
+}
+
+template <class Test>
+static Shared<SkillsItem> FindIn(std::initializer_list<const List<SkillsSlotData>*> lists, Test is) {
+    for (auto* list : lists)
+        for (auto& slot : *list)
+            if (is(*slot.skillItemData)) return slot.skillItemData;
+    return {};
+}
+Shared<SkillsItem> SkillsDataHandler::Find(int skillID) const {
+    return FindIn({&AllSkillsSlotList, &ProductionSkillsSlotList},
+                  [&](auto& skill) { return skill.skillID == skillID; });
+}
+Shared<SkillsItem> SkillsDataHandler::Find(std::string_view skillName) const {
+    return FindIn({&AllSkillsSlotList, &ProductionSkillsSlotList},
+                  [&](auto& skill) { return skill.skillName == skillName; });
+}

@@ -1,0 +1,77 @@
+// A skill of the character: what is known of it, how far it is learnt, and what it does now and one level higher.
+#pragma once
+#include "engine/core/Shared.h"
+#include "engine/draw/Sprite.h"
+#include "game/core/Game.h"
+
+struct SkillsItem {
+    enum class SkillStatus {
+        EMPTY,      // of a free equipped slot
+        LOCKED,     // cannot be learnt yet
+        AVAILABLE,  // can
+        UNLOCKED,
+        PASSIVE,  // learnt, and always at work
+        UNEQUIPPED,
+        EQUIPPED,
+        SIZE
+    };
+    enum class SkillEffectType {
+        EMPTY,
+        KNOCKBACK,
+        KNOCKDOWN,
+        STUN,
+        ATK_Up,
+        HP_REGEN,
+        MAX_HP,
+        DMG_BOOST,
+        Defense_Up,
+        SIZE
+    };
+
+    int skillID = 0;        // battle skills from 1, production skills from 101
+    std::string skillName;  // also of its picture
+    std::string skillDescription, skillRequiredName;
+    int skillType = 1;  // 1 active, 2 passive, 3 production
+    int skillPlayerRequiredLevel = 0, skillMaxLevel = 0;
+    int skillAttackMethod = 0;  // 1 adds to the character's damage, 2 takes its place, others do none
+    int skillAttackCount = 0;
+    bool isProductionSkill = false;
+    Sprite skillSprite;
+
+    int skillLevel = 0, nextSkillLevel = 0;
+    SkillStatus skillStatus = SkillStatus::LOCKED;
+    int skillRequiredSP = 0, skillTotalSP = 0;
+    int skillEquipSlotIndex = -1;
+    bool isAcquired = false;
+    bool isTouched = false;  // its values are up to date: a tap need not ask for them
+
+    // Active: seconds, points of mana, shares of the damage.
+    float currentSkillCooldown = 0, nextSkillCooldown = 0;
+    int currentSkillMPCost = 0, nextSkillMPCost = 0;
+    float currentSkillDamageMultiplier = 0, nextSkillDamageMultiplier = 0;
+    float currentSkillLastHitDamageMultiplier = 0, nextSkillLastHitDamageMultiplier = 0;
+    float activeSkillEffect_Chance = 0, nextactiveSkillEffect_Chance = 0;
+    float currentSkillBuff = 0;
+
+    // Passive
+    SkillEffectType firstSkillEffectType = SkillEffectType::EMPTY, secondSkillEffectType = SkillEffectType::EMPTY;
+    float firstSkillEffectRate = 0, secondSkillEffectRate = 0;  // percent, now and one level higher
+    float passiveEffectRate = 0;                                // a share, as it counts for the stats
+    int passiveSkillEffect_TimeInterval = 0, nextpassiveSkillEffect_TimeInterval = 0;
+
+    // Production
+    float currentProductionSkillValue = 0, nextProductionSkillValue = 0, nowProductionSkillCount = 0;
+
+    // In battle
+    float skillCountdownTimer = 0, markSkillCountdownTimer = 0;  // seconds until it can be used again
+    bool isSkillCountdownTimerIn = false;
+    int countdownTimerIndex = -1;
+};
+
+// A slot of the skills screen. Slots are copied, their skills are shared.
+struct SkillsSlotData {
+    enum class SlotState { EMPTY, FULL, SIZE };
+    SlotState skillSlotState = SlotState::EMPTY;
+    int slotIndex = -1;
+    Shared<SkillsItem> skillItemData;
+};

@@ -1,0 +1,30 @@
+// Records filled from answers by a table:
+//
+//   constexpr AnswerField<PetItem> fields[] = {{"Heal_HP", &PetItem::PetAdditionalHpToPlayer}, ...};
+//   ReadFields(pet, node, fields);
+#pragma once
+#include <variant>
+
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+
+template <class Record>
+struct AnswerField {
+    const char* key;
+    std::variant<int Record::*, float Record::*, double Record::*, std::string Record::*> field;
+};
+
+template <class Record, std::size_t N>
+void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> (&fields)[N]) {
+    for (auto& [key, field] : fields)
+        std::visit(
+            [&, value = node[key]]<class T>(T Record::*member) {
+                if constexpr (std::is_same_v<T, std::string>)
+                    record.*member = value.AsText();
+                else if constexpr (std::is_same_v<T, int>)
+                    record.*member = value.AsInt();
+                else
+                    record.*member = T(value.AsDouble());
+            },
+            field);
+}

@@ -1,0 +1,82 @@
+// A ring or necklace, of the character or of a companion.
+#pragma once
+#include "game/items/inventory/ItemRecords.h"
+
+struct AccessoryItem : ParentInventorySlotData {
+    enum class ItemStatus {
+        EMPTY,  // lies in the bag
+        UNEQUIPPED,
+        EQUIPPED,
+        SIZE,
+        SELECT,     // on the work bench of an accessory screen
+        CEQUIPPED,  // worn by a companion
+        UNCEQUIPPED
+    };
+    enum class AccessoryGrade { None, Normal, Rare, Unique, Legendary, Myth, Transcendent, Epic, Size };
+    enum class UnlimitOptionGrade { None, Normal, Rare, Unique };
+    enum class ItemOptions {
+        None,
+        ATK,
+        DEF,
+        HP,
+        MP,
+        Critical,
+        CriticalATK,
+        SkillATK,
+        HitRate,
+        Stun,
+        Freezing,
+        Poison,
+        GoldBonus,
+        ExperienceBonus,
+        Dodge,
+        DamageReflex,
+        DamageToBoss
+    };
+
+    struct AccessoryOption {
+        enum Place { Main, Sub, Unlimited };  // which numbers the server gives the kinds depends on it
+
+        ItemOptions OptionKinds = ItemOptions::None;
+        double Value = 0;
+        int limitedLevel = 0;  // an imprint opens at this reinforce level
+        bool isOpen = false;
+
+        AccessoryOption() = default;
+        AccessoryOption(int option_id, double option_amount, int type, Place place, int _limitedLevel = 0,
+                        bool _isOpen = true);
+
+        static ItemOptions SetMainOption(int id);
+        static ItemOptions CharSubOption(int id);
+        static ItemOptions CharUnlimitedSubOption(int id);
+        static ItemOptions CompanionSubOption(int id);
+    };
+
+    AccessoryItem() { slotState = SlotState::FULL; }
+
+    std::string ItemName;   // also of its picture; empty: a free slot
+    int InventoryID = 0;    // of this very piece; `itemID` is its kind
+    int AccessoryType = 0;  // 1 ring, 2 necklace, 3 companion's ring, 4 companion's amulet
+    ItemStatus Status = ItemStatus::UNEQUIPPED;
+    AccessoryGrade Grade = AccessoryGrade::None;
+    int RequiredLevel = 0, Sell_Price = 0;
+    int ItemUpgradeLevel = 0, itemMaxUpgradeLevel = 0, ItemUpgradeExp = 0;
+    int UpgradeTryCount = 0, UnlimitedOptionTryCount = 0;  // they set the price of the next try
+    bool Deal = false;
+    bool PossibleEvolution = true;
+
+    AccessoryOption MainOption;
+    List<AccessoryOption> SubOptions, UnlimitedOptions;  // the latter are shown as imprints
+    UnlimitOptionGrade unlimitOptionGrade = UnlimitOptionGrade::None;
+
+    bool IsCompanions() const { return AccessoryType > 2; }
+    void SetGrade(AccessoryGrade grade);  // and the highest level that goes with it
+    void SetMaxLevel() { SetGrade(Grade); }
+    static std::string GetBackgroundString(AccessoryGrade grade);  // its frame
+
+    // Texts in the player's language.
+    std::string MainOptionContents(ItemOptions kind, double value) const;  // "Attack power + 12%"
+    std::string MainOptionContent() const;                                 // "Attack power"
+    std::string SubOptionContents(ItemOptions kind, double value, bool noFormat = false) const;
+    std::string UnlimitedOptionContents(ItemOptions kind) const;
+};

@@ -1,0 +1,54 @@
+// The two holders of companions.
+#include "game/core/state/Display.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+
+PetInventoryDataHandler& PetInventoryDataHandler::Instance() {
+    static PetInventoryDataHandler instance;
+    return instance;
+}
+
+void PetInventoryDataHandler::InitializePetInventorySlot() {
+    petInventorySlotArray.clear();
+    for (int i = 0; i < GameInformation::Companion_UnlockInventory_Count; i++) {
+        auto pet = Shared<PetItem>::New();
+        pet->slotIndex = i;
+        petInventorySlotArray.Add(pet);
+    }
+}
+
+void PetInventoryDataHandler::SortPetDataHandler() {
+    std::stable_sort(petInventorySlotArray.begin(), petInventorySlotArray.end(), [](auto& a, auto& b) {
+        if (!a->itemID || !b->itemID) return a->itemID && !b->itemID;
+        return a->petGrade != b->petGrade ? a->petGrade > b->petGrade : a->itemID < b->itemID;
+    });
+    for (int i = 0; i < petInventorySlotArray.Count(); i++) {
+        PetItem& pet = *petInventorySlotArray[i];
+        pet.slotIndex = i;
+        pet.petSlotState = pet.itemID ? PetItem::SlotState::FULL : PetItem::SlotState::EMPTY;
+    }
+}
+
+bool PetInventoryDataHandler::isInventoryFull() const {
+    return std::none_of(petInventorySlotArray.begin(), petInventorySlotArray.end(),
+                        [](auto& pet) { return pet->petName.empty(); });
+}
+
+Shared<PetItem> PetInventoryDataHandler::Find(int itemID) const {
+    for (auto& pet : petInventorySlotArray)
+        if (pet->itemID == itemID) return pet;
+    return {};
+}
+
+PetPVEEquipmentDataHandler& PetPVEEquipmentDataHandler::Instance() {
+    static PetPVEEquipmentDataHandler instance;
+    return instance;
+}
+
+static void MakeTeam(List<PetEquipmentSlotData>& team) {
+    team.clear();
+    for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize; i++)
+        team.Add({.nMySlotIndex = i, .petItemData = Shared<PetItem>::New()});
+}
+void PetPVEEquipmentDataHandler::InitializePetEquipSlotList() { MakeTeam(petEquipSlotArray); }
+void PetPVEEquipmentDataHandler::InitializePetOtherEquipSlotList() { MakeTeam(petOtherEquipSlotArray); }

@@ -1,0 +1,99 @@
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+
+using Slots = EquipmentDataHandlerVer2;
+using enum EquipmentSlotData::EquipType;
+
+EquipmentSlotData::EquipmentSlotData(EquipType type) : slotIndex(-1), equipType(type) {
+    static const std::pair<EquipType, Shared<ArmorItem> EquipmentSlotData::*> armor[] = {
+        {SHIRT, &EquipmentSlotData::shirtItemData},
+        {GAUNTLET, &EquipmentSlotData::gauntletItemData},
+        {PANTS, &EquipmentSlotData::pantsItemData},
+        {SHOES, &EquipmentSlotData::shoesItemData},
+        {HEAD, &EquipmentSlotData::helmItemData},
+        {WEAPONCOSTUME, &EquipmentSlotData::weaponCostumeData},
+        {BACK, &EquipmentSlotData::backItemData},
+        {AURAEFFECT, &EquipmentSlotData::auraEffectItemData},
+        {TITLECOSTUME, &EquipmentSlotData::titleCostumeItemData},
+        {FOLLOWER, &EquipmentSlotData::followerItemData}};
+    static const std::pair<EquipType, Shared<AccessoryItem> EquipmentSlotData::*> accessories[] = {
+        {NECKLACE, &EquipmentSlotData::necklaceData},
+        {RING1, &EquipmentSlotData::ring1Data},
+        {RING2, &EquipmentSlotData::ring2Data}};
+    if (type == WEAPON) weaponItemData = Shared<WeaponItem>::New();
+    for (auto& [kind, field] : armor)
+        if (kind == type) this->*field = Shared<ArmorItem>::New();
+    for (auto& [kind, field] : accessories)
+        if (kind == type) this->*field = Shared<AccessoryItem>::New();
+}
+
+EquipmentDataHandlerVer2& EquipmentDataHandlerVer2::Instance() {
+    static EquipmentDataHandlerVer2 instance;
+    return instance;
+}
+
+struct SlotRow {
+    EquipmentSlotData Slots::*slot;
+    EquipmentSlotData::EquipType kind;
+};
+constexpr SlotRow own[] = {{&Slots::weaponSlot, WEAPON},
+                           {&Slots::shirtSlot, SHIRT},
+                           {&Slots::pantsSlot, PANTS},
+                           {&Slots::gauntletSlot, GAUNTLET},
+                           {&Slots::helmSlot, HEAD},
+                           {&Slots::shoesSlot, SHOES},
+                           {&Slots::necklaceSlot, NECKLACE},
+                           {&Slots::ring1Slot, RING1},
+                           {&Slots::ring2Slot, RING2},
+                           {&Slots::weaponCostumeSlot, WEAPONCOSTUME},
+                           {&Slots::shirtCostumeSlot, SHIRT},
+                           {&Slots::pantsCostumeSlot, PANTS},
+                           {&Slots::gauntletCostumeSlot, GAUNTLET},
+                           {&Slots::headCostumeSlot, HEAD},
+                           {&Slots::shoesCostumeSlot, SHOES},
+                           {&Slots::backCostumeSlot, BACK},
+                           {&Slots::auraEffectCostumeSlot, AURAEFFECT},
+                           {&Slots::titleCostumeSlot, TITLECOSTUME},
+                           {&Slots::followerSlot, FOLLOWER}};
+constexpr SlotRow others[] = {{&Slots::otherWeaponSlot, WEAPON},
+                              {&Slots::otherShirtSlot, SHIRT},
+                              {&Slots::otherPantsSlot, PANTS},
+                              {&Slots::otherGauntletSlot, GAUNTLET},
+                              {&Slots::otherHelmSlot, HEAD},
+                              {&Slots::otherShoesSlot, SHOES},
+                              {&Slots::othernecklaceSlot, NECKLACE},
+                              {&Slots::otherring1Slot, RING1},
+                              {&Slots::otherring2Slot, RING2},
+                              {&Slots::otherWeaponCostumeSlot, WEAPONCOSTUME},
+                              {&Slots::otherShirtCostumeSlot, SHIRT},
+                              {&Slots::otherPantsCostumeSlot, PANTS},
+                              {&Slots::otherHeadCostumeSlot, HEAD},
+                              {&Slots::otherBackCostumeSlot, BACK},
+                              {&Slots::otherAuraEffectCostumeSlot, AURAEFFECT},
+                              {&Slots::otherTitleCostumeSlot, TITLECOSTUME},
+                              {&Slots::otherFollowerSlot, FOLLOWER}};
+
+static void Empty(Slots& store, const SlotRow& row) {
+    store.*row.slot = EquipmentSlotData(row.kind);
+    (store.*row.slot).slotIndex = 0;
+}
+
+void EquipmentDataHandlerVer2::InitializeEquipment() {
+    for (auto& row : own) ::Empty(*this, row);
+    InitializePotionSlotOne();
+    InitializePotionSlotTwo();
+    ResetOtherPlayerEquipmentHandlers();
+}
+
+void EquipmentDataHandlerVer2::ResetOtherPlayerEquipmentHandlers() {
+    for (auto& row : others) ::Empty(*this, row);
+}
+
+void EquipmentDataHandlerVer2::Empty(PotionSlotData& slot) { slot = {.itemData = Shared<Item>::New()}; }
+
+float EquipmentDataHandlerVer2::GetItemHitRate() const {
+    float sum = weaponSlot.weaponItemData->hitRate;
+    for (auto* armor : {&shirtSlot.shirtItemData, &pantsSlot.pantsItemData, &gauntletSlot.gauntletItemData,
+                        &helmSlot.helmItemData, &shoesSlot.shoesItemData})
+        sum += (*armor)->hitRate;
+    return sum;
+}

@@ -1,0 +1,74 @@
+// What the character wears, and in the slots called "other..." what another player wears who is looked at. Every
+// slot holds a record, an empty one if nothing is worn there.
+#pragma once
+#include "game/items/accessories/AccessoryItem.h"
+
+struct EquipmentSlotData {
+    enum class SlotStatus { EMPTY, EQUIPPED, SIZE };
+    enum class EquipType {
+        EMPTY,
+        WEAPON,
+        SHIRT,
+        GAUNTLET,
+        PANTS,
+        SHOES,
+        HELM,
+        SIZE,
+        NECKLACE,
+        RING1,
+        RING2,
+        HEAD,
+        WEAPONCOSTUME,
+        BACK,
+        AURAEFFECT,
+        TITLECOSTUME,
+        FOLLOWER
+    };
+
+    EquipmentSlotData() = default;
+    explicit EquipmentSlotData(EquipType type);  // with an empty record in the field of its kind
+
+    int slotIndex = 0;  // of the piece in its bag
+    SlotStatus equipSlotStatus = SlotStatus::EMPTY;
+    EquipType equipType = EquipType::EMPTY;
+    // The one of the slot's kind is set.
+    Shared<WeaponItem> weaponItemData;
+    Shared<ArmorItem> weaponCostumeData, shirtItemData, gauntletItemData, pantsItemData, shoesItemData, helmItemData,
+        backItemData, auraEffectItemData, titleCostumeItemData, followerItemData;
+    Shared<AccessoryItem> necklaceData, ring1Data, ring2Data;
+};
+
+struct PotionSlotData {
+    enum class SlotStatus { EMPTY, EQUIPPED, SIZE };
+    SlotStatus potionSlotStatus = SlotStatus::EMPTY;
+    Shared<Item> itemData;
+    int SlotIndex = 0;  // in the bag of consumables
+};
+
+class EquipmentDataHandlerVer2 {
+public:
+    using Slot = EquipmentSlotData;
+    static EquipmentDataHandlerVer2& Instance();
+    EquipmentDataHandlerVer2() { InitializeEquipment(); }
+
+    Slot weaponSlot, shirtSlot, pantsSlot, gauntletSlot, helmSlot, shoesSlot;
+    Slot necklaceSlot, ring1Slot, ring2Slot;
+    Slot weaponCostumeSlot, shirtCostumeSlot, pantsCostumeSlot, gauntletCostumeSlot, headCostumeSlot, shoesCostumeSlot,
+        backCostumeSlot, auraEffectCostumeSlot, titleCostumeSlot, followerSlot;
+    PotionSlotData potionSlotOne, potionSlotTwo;  // for health, for mana
+
+    Slot otherWeaponSlot, otherShirtSlot, otherPantsSlot, otherGauntletSlot, otherHelmSlot, otherShoesSlot;
+    Slot othernecklaceSlot, otherring1Slot, otherring2Slot;
+    Slot otherWeaponCostumeSlot, otherShirtCostumeSlot, otherPantsCostumeSlot, otherHeadCostumeSlot,
+        otherBackCostumeSlot, otherAuraEffectCostumeSlot, otherTitleCostumeSlot, otherFollowerSlot;
+
+    void InitializeEquipment();  // everything the character wears, potions too
+    void InitializePotionSlotOne() { Empty(potionSlotOne); }
+    void InitializePotionSlotTwo() { Empty(potionSlotTwo); }
+    void ResetOtherPlayerEquipmentHandlers();
+
+    float GetItemHitRate() const;  // of weapon and armour together
+
+private:
+    static void Empty(PotionSlotData& slot);
+};
