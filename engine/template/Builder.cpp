@@ -194,7 +194,7 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
         AddComponent(node, "Canvas", line, false);
         AddComponent(node, "Raycaster", line, false);
         SetField(node, "overrideSorting", {"true"}, line);
-        return SetField(node, "order", {value}, line);
+        return SetField(node, "Canvas.order", {value}, line);  // a picture has an order too
     }
     SetField(node, name, {value}, line);
 }
@@ -225,9 +225,11 @@ bool TemplateBuilder::ApplyPlace(Node& node, const std::string& word, bool inWor
         node.SetLocalPosition({at.x, at.y, numbers[0]});
         return true;
     }
-    if (auto size = Numbers(word, 'x'); size.size() == 2)
+    if (auto size = Numbers(word, 'x'); size.size() == 2) {
+        if (&node == root.Get() && place.anchorMax == Vec2(1, 1) && place.anchorMin == Vec2())  // no longer all of it
+            place.anchorMin = place.anchorMax = {.5f, .5f};
         place.sizeDelta = {size[0], size[1]};
-    else if (auto corner = corners.find(word); corner != corners.end())
+    } else if (auto corner = corners.find(word); corner != corners.end())
         place.anchorMin = place.anchorMax = place.pivot = corner->second;
     else if (name == "pivot")
         place.pivot = {numbers[0], numbers[1]};

@@ -10,7 +10,8 @@ constexpr int unknownPlayer = -23, noCharacter = -14;
 RECORD(Account, id, number, address, key, place, logins, stopCode, uuid, lastUuid)
 RECORD(Session, account)
 RECORD(Worn, type, id, name, costume)
-RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, experience, location)
+RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, experience, location, gold,
+       staminaAt, gems, stamina, skillPoints, stage, days, lastDay, stars)
 
 Account& Players::Of(ScriptCall& call) {
     static Account account;

@@ -29,8 +29,11 @@ struct Character {
     int number = 0, place = 0, hair = 0, face = 0, level = 1, playTime = 0, intro = 0;
     bool made = false;  // its data, not only its name
     std::vector<Worn> worn;
-    std::int64_t experience = 0;
-    std::string location;  // "Lobby", or "" when it is offline
+    std::int64_t experience = 0, gold = 0, staminaAt = 0;  // when its stamina was last counted
+    int gems = 0, stamina = 0, skillPoints = 0, stage = 1, days = 0;
+    std::string lastDay;     // of attendance
+    std::vector<int> stars;  // of the stages that were won
+    std::string location;    // "Lobby", or "" when it is offline
 };
 
 struct Players {

@@ -26,6 +26,7 @@ inline bool ExistGiftForUsedDia = false;       // a diamond-spending gift can be
 inline bool ExistGiftForLevel = false;         // a level gift can be claimed
 inline bool IsHadBenefits = false;             // the hub shows its diamond-benefit button while it is false
 inline bool isAlreadyOpenCafe = false, isAlreadyOpenCafeAndDaily = false, isSelectDropCoinEvent = false;
+inline bool isReceivedToday = false;      // today's attendance was recorded just now
 inline bool isSpecialEvent = false;       // a special event pop-up is to be shown
 inline bool leftAdWatchingCount = false;  // int32
 inline bool maxAdWatchingCount = false;   // int32

@@ -14,6 +14,15 @@ inline int remainLimitedProductCount = 0;  // how many of it are left (never bel
 inline int curLimitedProductPercent = 0;   // the gauge's fill in percent
 inline int limitedProductRewardCount = 0;  // the number of bonus items of the offer
 
+struct AdLevelPopUpData {  // a package offered to characters of a band of levels
+    int popUpmaxLevel = 0, popUpminLevel = 0;
+    std::string ID;
+    int PossBuyCount = 0, buyCount = 0;
+};
+inline List<AdLevelPopUpData> adLevelPopUpList;
+void ReadLevelOffers(const JSONNode& list);  // the newest answer's come first
+void AdPopUpLevelCheck();                    // which one is offered at the character's level
+
 inline int adLevelEvent = 0;        // the tier of the level package offered for the character's level
 inline std::string adLevelEvnetId;  // that package's id
 inline int buyCount = 0;            // how many times that package was bought

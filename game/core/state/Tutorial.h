@@ -25,6 +25,7 @@ inline bool g_bTutorialStart = false;      // the first-play tutorial hub has st
 inline bool IsTutorialDisconnect = false;  // cleared when a character loads
 
 inline bool IsItemUpgradeDone = false;             // equipment upgrade
+inline bool IsItemAdvanceDone = false;             // equipment advance
 inline bool IsItemFusionDone = false;              // item fusion
 inline bool IsItemAscensionDone = false;           // item ascension
 inline bool IsItemReforgeDone = false;             // reforge
@@ -36,6 +37,10 @@ inline bool IsItemAccGivingOptionsDone = false;    // accessory option granting
 inline bool IsItemAccEvolutionDone = false;        // accessory evolution
 inline bool IsCompanionEvolutionDone = false;      // companion evolution
 inline bool IsCompanionStrengthenDone = false;     // companion strengthening
+
+// The guides of later contents, whole.
+inline bool IsCompleteArenaTutorialAll = false, IsCompleteChReinforceTutorialAll = false,
+            IsZuvevFragmentTutorialAll = false, IsFollowerTutorialAll = false, IsCompleteReforgeTutorialAll = false;
 
 bool TutorialDone();  // all ten steps
 

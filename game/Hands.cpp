@@ -1,0 +1,60 @@
+#include "game/Hands.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/core/Loop.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/core/Game.h"
+
+namespace Hands {
+
+void WaitFor(const std::string& what, const std::function<bool()>& holds) {
+    auto start = std::chrono::steady_clock::now();
+    while (!holds()) {
+        if (std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() > patience) {
+            if (onStuck) onStuck();
+            Fail("The game did not get to " + what + ".");
+        }
+        Loop::Step();
+        std::this_thread::sleep_for(std::chrono::microseconds(500));  // the servers need their time too
+    }
+}
+void WaitForScene(const std::string& name) {
+    WaitFor("the scene " + name, [&] { return Scenes::Active() == name; });
+    Loop::Run(2);
+}
+void WaitToSee(const std::string& widget) {
+    WaitFor(widget, [&] { return bool(Node::FindActive(widget)); });
+    Loop::Run(20);
+}
+void Tap(const std::string& widget) {
+    WaitToSee(widget);
+    Input::Tap(widget);
+}
+
+void SignInAsGuest() {
+    WaitToSee("tapToFadeIn");
+    if (Node::FindActive("Accept")) {
+        Tap("m_Login_Toggle");
+        Tap("Accept");
+    }
+    Tap("tapToFadeIn");
+    Loop::Run(2);
+    if (Node::FindActive("kakaoLoginBtn")) Tap("kakaoLoginBtn");
+    WaitForCharacters();
+}
+void WaitForCharacters() {
+    WaitFor("the characters", [] { return !Node::FindActive("TitleRoot"); });
+    Loop::Run(70);
+}
+
+void MakeCharacter(const std::string& name) {
+    Tap("StartButton");
+    Tap("nameField");
+    Input::Type(name);
+    Tap("OkButton");
+}
+
+}  // namespace Hands

@@ -1,0 +1,22 @@
+// A player's eyes and hands for the self-play and the tests: waits until something is seen, then taps it.
+#pragma once
+#include <functional>
+#include <string>
+
+namespace Hands {
+
+// Runs the game until it holds. Fails, saying what did not come, after `patience` real seconds.
+void WaitFor(const std::string& what, const std::function<bool()>& holds);
+void WaitForScene(const std::string& name);
+void WaitToSee(const std::string& widget);  // by name or path; it has also come to rest
+void Tap(const std::string& widget);
+
+inline double patience = 60;
+inline std::function<void()> onStuck;
+
+// The steps of the road to play, for whoever begins further on.
+void SignInAsGuest();                         // from the first frame to the characters
+void WaitForCharacters();                     // the title has left
+void MakeCharacter(const std::string& name);  // in the place on show, and into play
+
+}  // namespace Hands

@@ -1,0 +1,90 @@
+#include "game/core/formulas/GameStatsInfo.h"
+
+#include <variant>
+
+#include "engine/data/Format.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stats.h"
+#include "game/net/WWWUtility.h"
+
+using namespace GameInformation;
+using Other = OtherPlayerGameStatsInfo;
+
+using Target = std::variant<int*, float*, double*>;
+struct Stat {
+    const char* key;
+    Target own, other;
+    bool required = false;  // must be there, as a number or as the text of one
+};
+static int agility;
+
+static const Stat stats[] = {
+    {"STR", &Strength, &Other::otherPlayerStrength},
+    {"INT", &Intelligence, &Other::otherPlayerIntelligence},
+    {"VIT", &Vitality, &Other::otherPlayerVitality},
+    {"DEX", &Dexterity, &Other::otherPlayerDexterity},
+    {"AGI", &agility, &Other::otherPlayerAgility},
+    {"ATKmin", &AttackMin, &Other::otherPlayerAttackMin, true},
+    {"ATK", &AttackMax, &Other::otherPlayerAttackMax, true},
+    {"DEF", &ArmorPoints, &Other::otherPlayerDefense, true},
+    {"DEF2", &Defense, (double*)nullptr, true},
+    {"HP", &MaxHp, &Other::otherPlayerMaxHp, true},
+    {"HPRegeneration", &HpRegen, &Other::otherPlayerHpRegenBonus},
+    {"MP", &MaxMp, &Other::otherPlayerMaxMp},
+    {"MPRegeneration", &MpRegen, &Other::otherPlayerMpRegenBonus},
+    {"CRIT_DMG", &CriticalDamage, &Other::otherPlayerCriticalDamage},
+    {"CRIT_RATE", &CriticalRate, &Other::otherPlayerBaseCriticalRate},
+    {"DamageReflex", &returnDamage, &Other::otherPlayerReturnDamage},
+    {"DODGE", &Dodge, &Other::otherPlayerDodge},
+    {"baseDodge", &BaseDodge, (float*)nullptr},
+    {"SkillDmgBonus", &skillDamageBonus, &Other::otherPlayerSkillDamageBonus},
+    {"EXPBonus", &ExpBonus, &Other::otherPlayerExpBonus},
+    {"GoldBonus", &GoldDropBonus, &Other::otherPlayerGoldDropBonus},
+    {"HIT_RATE", &hitRate, &Other::otherPlayerHitRate},
+    {"PoisonProbability", &poisonBonus, &Other::otherPlayerPoisonBonus},
+    {"FreezingProbability", &freezeBonus, &Other::otherPlayerFreezeBonus},
+    {"StunProbability", &stunBonus, &Other::otherPlayerStunBonus},
+    {"BossATK", &AddBossDamage, &Other::otherPlayerAddBossDamage},
+};
+
+static void Store(Target target, const JSONNode& value, bool required) {
+    double exact = required ? ParseDouble(value.ToString()) : 0;
+    if (auto whole = std::get_if<int*>(&target); whole && *whole) **whole = value.AsInt();
+    if (auto single = std::get_if<float*>(&target); single && *single) **single = value.AsFloat();
+    if (auto twice = std::get_if<double*>(&target); twice && *twice) **twice = required ? exact : value.AsDouble();
+}
+
+void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData, bool isLevelUp) {
+    Guard("the character's stats", [&] {
+        for (auto& stat : stats) Store(stat.own, jsonData[stat.key], stat.required);
+        Agility = float(agility);
+    });
+    if (!isLevelUp) CurHp = MaxHp;
+    if (Scenes::Active() != "Mine") CurMp = MaxMp;
+    for (auto& changed : onChanged) changed();
+}
+
+Task GameStatsInfo::UpdateStatsInfoToPHP() {
+    co_await WWWUtility::Post(
+        "LoadPlayerData_SP/Player_Basic/Character_Stat", {{"uuid", userUniqueID}},
+        [](const std::string& text) { UpdateStatsInfo(WWWUtility::Open(text, "Character_Stat")); });
+}
+
+void Other::Read(const JSONNode& jsonData) {
+    for (auto& stat : stats) Store(stat.other, jsonData[stat.key], false);
+}
+void Other::DictionaryClear() {
+    for (auto* options : {&WeaponOption, &ShirtOption, &PantsOption, &GauntletOption, &ShoesOption}) options->clear();
+}
+void Other::AddGemstoneBonus(int bonusTypeID, float bonusValue) {
+    static const std::map<int, float*> targets{{2, &otherPlayerHitRate},          {4, &otherPlayerCriticalDamageBonus},
+                                               {5, &otherPlayerSkillDamageBonus}, {6, &otherPlayerStunBonus},
+                                               {7, &otherPlayerFreezeBonus},      {8, &otherPlayerPoisonBonus},
+                                               {10, &otherPlayerDodge},           {11, &otherPlayerMpBonus},
+                                               {12, &otherPlayerMpRegenBonus},    {13, &otherPlayerGoldDropBonus},
+                                               {14, &otherPlayerExpBonus},        {15, &otherPlayerHpBonus},
+                                               {17, &otherPlayerReturnDamage}};
+    if (bonusValue <= 0) return;
+    if (auto target = targets.find(bonusTypeID); target != targets.end()) *target->second += bonusValue;
+    if (bonusTypeID == 16) otherPlayerHpRegenBonus += double(bonusValue);
+}

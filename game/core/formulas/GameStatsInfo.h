@@ -1,0 +1,34 @@
+// The character's stats as the server works them out, and those of a player who is looked at.
+#pragma once
+#include <map>
+
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+
+struct GameStatsInfo {
+    // Answers carry a stat object whenever an operation has changed the stats. Health and mana are full again, but
+    // health not by a new level.
+    static void UpdateStatsInfo(const JSONNode& jsonData, bool isLevelUp = false);
+    static Task UpdateStatsInfoToPHP();  // asks for them
+
+    static inline std::vector<std::function<void()>> onChanged;  // screens that show them, the ranking
+};
+
+struct OtherPlayerGameStatsInfo {
+    static inline int otherPlayerLevel = 0, otherPlayerVitality = 0, otherPlayerIntelligence = 0,
+                      otherPlayerDexterity = 0, otherPlayerStrength = 0;
+    static inline double otherPlayerMaxHp = 0, otherPlayerHpRegenBonus = 0, otherPlayerArmorPoints = 0,
+                         otherPlayerAttackMin = 0, otherPlayerAttackMax = 0, otherPlayerDefense = 0;
+    static inline float otherPlayerHpBonus = 0, otherPlayerMaxMp = 0, otherPlayerMpBonus = 0, otherPlayerAgility = 0,
+                        otherPlayerDodge = 0, otherPlayerCriticalDamage = 0, otherPlayerBaseCriticalRate = 0,
+                        otherPlayerCriticalDamageBonus = 0, otherPlayerMpRegenBonus = 0, otherPlayerGoldDropBonus = 0,
+                        otherPlayerExpBonus = 0, otherPlayerSkillDamageBonus = 0, otherPlayerAttackSpeed = 0,
+                        otherPlayerReturnDamage = 0, otherPlayerPoisonBonus = 0, otherPlayerFreezeBonus = 0,
+                        otherPlayerStunBonus = 0, otherPlayerHitRate = 0, otherPlayerAddBossDamage = 0;
+    static inline std::string otherPlayerClassRank;
+    static inline std::map<std::string, float> WeaponOption, ShirtOption, PantsOption, GauntletOption, ShoesOption;
+
+    static void Read(const JSONNode& jsonData);  // a stat object, as above
+    static void DictionaryClear();
+    static void AddGemstoneBonus(int bonusTypeID, float bonusValue);
+};

@@ -1,0 +1,8 @@
+// Players whose messages the character does not want to see.
+#pragma once
+#include "game/core/Game.h"
+
+struct BlockedPlayer {
+    std::string name, level, id, gender;
+};
+inline List<BlockedPlayer> ChatBlockList;  // no name twice

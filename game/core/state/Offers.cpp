@@ -1,0 +1,32 @@
+#include "game/core/state/Offers.h"
+
+#include "engine/data/Json.h"
+#include "game/core/state/Stats.h"
+
+namespace GameInformation {
+
+void ReadLevelOffers(const JSONNode& list) {
+    for (int i = 0; i < list.Count(); i++) {
+        JSONNode entry = list[i];
+        adLevelPopUpList.insert(adLevelPopUpList.begin() + i,
+                                {entry["popUpmaxLevel"].AsInt(), entry["popUpminLevel"].AsInt(), entry["ID"].AsText(),
+                                 entry["PossBuyCount"].AsInt(), entry["buyCount"].AsInt()});
+    }
+}
+
+void AdPopUpLevelCheck() {
+    for (auto& offer : adLevelPopUpList) {
+        if (PlayerLevel < offer.popUpminLevel || PlayerLevel > offer.popUpmaxLevel) {
+            adLevelEvent = buyCount = possBuyCount = 0;
+            adLevelEvnetId = "null";
+            continue;
+        }
+        int tier = offer.popUpminLevel / 5 - 1;
+        if (adLevelEvent == tier || PlayerLevel >= 300) return;
+        adLevelEvent = PlayerLevel <= 84 ? tier : PlayerLevel <= 104 ? 16 : PlayerLevel <= 119 ? 17 : 18;
+        buyCount = offer.buyCount, possBuyCount = offer.PossBuyCount, adLevelEvnetId = offer.ID;
+        return;
+    }
+}
+
+}  // namespace GameInformation

@@ -1,0 +1,103 @@
+#include "game/flow/loading/CharacterData.h"
+
+#include <map>
+
+#include "engine/core/Time.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Offers.h"
+#include "game/net/WWWUtility.h"
+
+using namespace GameInformation;
+
+// In this order: later ones look at what earlier ones have filled.
+static constexpr const char* sections[] = {"Character_Basic_Stat",
+                                           "CharacterStat",
+                                           "Equipped_Items",
+                                           "EquippedItems_Accessory",
+                                           "Equipped_Gemstons",
+                                           "EquippedPotions",
+                                           "Character_BlockLists",
+                                           "EquippedCharacter_Style",
+                                           "Equipped_Battle_Skills",
+                                           "Passive_Battle_Skills",
+                                           "Make_Skills",
+                                           "Stage_Clear_Stars",
+                                           "Achievement_Notification",
+                                           "Equipped_Costume_Items",
+                                           "EventInfoList",
+                                           "EventInfoUser",
+                                           "EventBannerInfo",
+                                           "eventItemInventory",
+                                           "TotalRewardCheck",
+                                           "CooperativePopup",
+                                           "Inventory",
+                                           "getCharacterUpgrade",
+                                           "EquippedCompanions",
+                                           "companionUpgradeStatData",
+                                           "companionRuneApplycationStat",
+                                           "EquippedCompanions_Accssorys",
+                                           "guildInfo",
+                                           "gachaLevel",
+                                           "bossRaidMarket",
+                                           "collectionUserInfo",
+                                           "puzzleUserState",
+                                           "surveyInfo",
+                                           "cooperativeMissionUserInfo",
+                                           "getPoint",
+                                           "DespairTowerCurStage",
+                                           "Buff",
+                                           "newBieCheck"};
+
+static auto& Readers() {
+    static auto& readers = *new std::multimap<std::string, CharacterData::Reader, std::less<>>;
+    return readers;
+}
+
+bool CharacterData::Add(const char* section, Reader reader) {
+    if (std::find(std::begin(sections), std::end(sections), std::string_view(section)) == std::end(sections))
+        LogError(std::string("the character's data have no section ") + section);
+    Readers().emplace(section, std::move(reader));
+    return true;
+}
+
+Task CharacterData::Load(std::function<void(float)> progress) {
+    auto all = std::make_shared<JSONNode>();
+    co_await Character_Basic_Info([all](const JSONNode& answer) { *all = answer; }, UserIDRandNumber, FinalUsername,
+                                  true);
+    for (auto& reset : onReset) reset();
+    float step = 0;
+    for (const char* name : sections) {
+        progress(++step / float(std::size(sections)));
+        JSONNode section = (*all)[name];
+        auto [first, last] = Readers().equal_range(name);
+        for (auto reader = first; reader != last; ++reader) try {
+                reader->second(section, *all);
+            } catch (const std::exception& failure) {
+                Fail(std::string(name) + ": " + failure.what());
+            }
+        if (std::string_view(name) == "getCharacterUpgrade")
+            for (auto& load : afterInventory) co_await load();
+        co_await NextFrame();
+    }
+}
+
+Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> action, int randID,
+                                         std::string playerName, bool isMine) {
+    FormFields form{{"idnum", std::to_string(randID)},
+                    {"chargen", std::to_string(CharacterPlayer)},
+                    {"uuid", userUniqueID},
+                    {"isMine", isMine ? "1" : "0"}};
+    if (!isMine) form.push_back({"name", playerName});
+    for (auto answered = std::make_shared<bool>(false); !*answered;) {
+        co_await WWWUtility::Post("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", form,
+                                  [=](const std::string& text) {
+                                      JSONNode answer = WWWUtility::Open(text, "Character_Basic_Info");
+                                      *answered = true;
+                                      action(answer);
+                                      ReadLevelOffers(answer["IAPLevelPopupList"]);
+                                  });
+        if (*answered) break;
+        Log("the character's data did not come; asking again");
+        co_await Seconds(1.5f);
+    }
+}

@@ -1,0 +1,96 @@
+// The sections that fill the game state itself.
+#include "engine/data/Format.h"
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/select/CharacterLook.h"
+
+using namespace GameInformation;
+
+CHARACTER_SECTION(Character_Basic_Stat) {
+    const std::pair<const char*, int*> wholes[] = {{"Char_ID", &UserCharacterID},
+                                                   {"Char_STR", &BaseStrength},
+                                                   {"Char_INT", &BaseIntelligence},
+                                                   {"Char_VIT", &BaseVitality},
+                                                   {"Char_DEX", &BaseDexterity},
+                                                   {"Char_LEVEL", &PlayerLevel},
+                                                   {"Char_SKILLPOINTS", &playerAvailableSP},
+                                                   {"Char_CurSta", &PlayerStamina},
+                                                   {"Char_MaxSta", &PlayerMaxStamina},
+                                                   {"Char_Weapon_Inventory", &Weapon_UnlockInventory_Count},
+                                                   {"Char_Armor_Inventory", &Armor_UnlockInventory_Count},
+                                                   {"Char_Items_Inventory", &Consumables_UnlockInventory_Count},
+                                                   {"Char_Material_Inventory", &Material_UnlockInventory_Count},
+                                                   {"Char_Pet_Inventory", &Companion_UnlockInventory_Count},
+                                                   {"Char_Accessory_Inventory", &Accessory_UnlockInventory_Count},
+                                                   {"Char_Costume_Inventory", &Costum_UnlockInventory_Count}};
+    const std::pair<const char*, float*> fractions[] = {
+        {"Char_AGI", &BaseAgility},
+        {"Char_CRITDMG", &BaseCriticalDamage},
+        {"Char_TimeSta", &CurrentStaminaTimer},
+        {"Char_CooldownSta", &MaxStaminaTimer},
+        {"Movement_Speed", &PlayerMovementSpeed},
+        {"Movement_Speed_Scale", &PlayerMovementSpeedTimescale},
+        {"Attack_Speed_Scale", &PlayerAttackSpeed},
+        {"Chat_RepPointsCooldown", &Chat_RepPoints_CurrentCooldown},
+        {"Total_ReputationEvent_Points", &Chat_RepPoints_ConstCooldown}};
+    for (auto& [key, field] : wholes) *field = section[key].AsInt();
+    for (auto& [key, field] : fractions) *field = section[key].AsFloat();
+    PlayerSaveData::playerSaveData.MinePopup = PlayerLevel > 9;
+    PlayerClassRank = section["Char_PVPCLASS"].ToString();
+    SetPlayerGold(section["Char_GOLD"].AsLong());
+    SetPlayerGem(section["Char_GEM"].AsInt());
+    Expirience = section["Char_EXP"].AsLong();
+    if (section["isEventMessage"].AsInt() == 1) IsEventImageShow = true;
+    if (std::string party = section["Party_ID"].AsText(); !party.empty() && party != "null") PartyID = party;
+    CurrentReputationPoints = CurrentReputationPointsCurrency = "0";
+    isChat_RepPoints_Ready =
+        Chat_RepPoints_CurrentCooldown <= 0 || Chat_RepPoints_CurrentCooldown == Chat_RepPoints_ConstCooldown;
+    if (isChat_RepPoints_Ready) Chat_RepPoints_CurrentCooldown = Chat_RepPoints_ConstCooldown;
+}
+
+CHARACTER_SECTION(CharacterStat) { GameStatsInfo::UpdateStatsInfo(section); }
+
+CHARACTER_SECTION(Character_BlockLists) {
+    blockedPlayersList.clear(), friendPlayersList.clear(), ChatBlockList.clear();
+    for (int i = 0; section.kind() == JSONNode::Kind::Array && i < section.Count(); i++) {
+        BlockedPlayer player{section[i]["name"].ToString(), section[i]["PlayerLevel"].ToString(),
+                             section[i]["PlayerRandId"].ToString(), section[i]["PlayerCharacterGender"].ToString()};
+        bool known = std::any_of(ChatBlockList.begin(), ChatBlockList.end(),
+                                 [&](const BlockedPlayer& other) { return other.name == player.name; });
+        if (!known) ChatBlockList.Add(player);
+    }
+}
+
+CHARACTER_SECTION(EquippedCharacter_Style) {
+    CharacterLook& look = CharacterLook::Of(CharacterPlayer);
+    look.hair = section["Hair_Style"].AsInt(), look.face = section["Face_Style"].AsInt();
+}
+
+CHARACTER_SECTION(Stage_Clear_Stars) {
+    ChangeStageAvail = section[0]["unlockStage"].AsInt();
+    StageStarAcount = 0;
+    StageStarCtr.assign(MAX_STAGENUM, "");
+    for (int i = 1; ChangeStageAvail >= 1 && i < section.Count(); i++) {
+        StageStarCtr[section[i]["unlockStage"].AsInt() - 1] = section[i]["starGrade"].Value();
+        if (const std::string& grade = StageStarCtr[i - 1]; !grade.empty() && grade[0] >= '1' && grade[0] <= '3')
+            StageStarAcount += grade[0] - '0';
+    }
+}
+
+CHARACTER_SECTION(Achievement_Notification) {
+    AchievementsToNotify.clear();
+    for (int i = 0; i < section.Count(); i++) AchievementsToNotify.Add(section[i]["Achievement_Title"].ToString());
+}

@@ -1,0 +1,148 @@
+// What the server is asked before the character's data: whether it has any, and whether the player was here today.
+#include "engine/core/Loop.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/loading/timerLoadingScreen.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+
+// Shows a message once the loading scene is gone: a popup opened in it would go with it.
+static Task TellAfterwards(std::string message, std::function<void()> then) {
+    while (Scenes::Active() == "LoadingScreen") co_await NextFrame();
+    co_await NextFrame();
+    DynamicErrorScreen::Say(message, then);
+}
+static void Refuse(int code) {
+    if (code == int(eError::LoginFailure))  // signed in elsewhere
+        CoroutineHandler::Instance()->RunCoroutine(
+            TellAfterwards(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code), Loop::Quit));
+    else
+        CoroutineHandler::Instance()->RunCoroutine(TellAfterwards(ErrorCodes::ToString(code), {}));
+    timerLoadingScreen::Error("the server answered with code " + std::to_string(code));
+}
+
+struct CharacterStatus {
+    int code = 0, state = -1;  // 1: has data, 0: is new
+};
+
+static Task AskStatus(std::shared_ptr<CharacterStatus> status) {
+    co_await WWWUtility::Post("InsertNewData/renew_LoadPlayerCharacterStatus",
+                              {{"uuid", userUniqueID}, {"intro", std::to_string(DoIntro)}},
+                              [status](const std::string& text) {
+                                  JSONNode answer;
+                                  status->code = JSON::Parse(text, "loadCharacter", answer);
+                                  if (status->code < 0) return;
+                                  if (answer.HasKey("charstat")) status->state = answer["charstat"].AsInt();
+                                  GuildMemeberApply = false;
+                                  if (!answer.HasKey("guildName")) return;
+                                  GuildNames = answer["guildName"].ToString();
+                                  GuildPoition = answer["playerPosition"].AsInt();
+                                  GuildBuff = answer["guildBuffID"].AsInt();
+                                  SetGender(answer["chNo"].AsInt());
+                              });
+}
+
+Task timerLoadingScreen::AccountCharacterStatus() {
+    CharLoading = 1;
+    auto status = std::make_shared<CharacterStatus>();
+    for (int tries = 0; status->state != 1; tries++) {
+        if (tries == 90) {
+            Error("the server says nothing of the character");
+            co_return;
+        }
+        if (tries) co_await Seconds(1.5f);
+        co_await AskStatus(status);
+        if (status->code < 0) {
+            Refuse(status->code);
+            co_return;
+        }
+        if (status->state == 0) {
+            co_await AddNew_DATA_To_TABLES();
+            status->state = -1, tries = 0;
+        }
+    }
+    ResetStatBonus();
+    try {
+        co_await renew_ProcessAttendanceComp();
+        co_await CharacterData::Load(
+            [this](float part) { loadingSlider->SetValue(std::max(loadingSlider->value, part)); });
+    } catch (const std::exception& failure) {
+        LogError(std::string("The character's data cannot be read. ") + failure.what());
+        CoroutineHandler::Instance()->RunCoroutine(
+            TellAfterwards("Your character could not be loaded. Please try again.", {}));
+        Error(failure.what());
+        co_return;
+    }
+    isAlreadyAchievement = false;
+    FromCharSelToLobby = true;
+    CurMap = Stage[0], SceneName = "Lobby";
+}
+
+Task timerLoadingScreen::AddNew_DATA_To_TABLES() {
+    auto code = std::make_shared<int>(0);
+    co_await WWWUtility::Post(
+        "InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character",
+        {{"uuid", userUniqueID}, {"chargen", std::to_string(CharacterPlayer)}, {"username", FinalUsername}},
+        [code](const std::string& text) {
+            JSONNode answer;
+            *code = JSON::Parse(text, "addNewPlayerCharacter", answer);
+        });
+    if (*code < 1) Refuse(*code);
+}
+
+// --- The day's attendance, and how far the guide is
+
+static constexpr bool* mainSteps[] = {&IsLobbyFirstTutorialDone,
+                                      &IsForestTutorialDones,
+                                      &IsForestTutorialRewardsDone,
+                                      &IsLobbySecondTutorialDone,
+                                      &IsInventoryTutorialDone,
+                                      &IsCompanionStrengthenTutorialDone,
+                                      &IsCompanionEquipTutorialDone,
+                                      &IsUpgradeEquipmentTutorialDone,
+                                      &isCompanionEvolveTutorialDone,
+                                      &IsAccountTutorialDone,
+                                      &IsSkillTutorialDone};
+static constexpr bool* guides[] = {
+    &IsItemUpgradeDone,          &IsItemAdvanceDone,          &IsItemFusionDone,
+    &IsItemReforgeDone,          &IsItemTranscendenceDone,    &IsItemAscensionDone,
+    &IsCompanionStrengthenDone,  &IsCompanionEvolutionDone,   &IsItemAccFabricationDone,
+    &IsItemAccUpgradeDone,       &IsItemAccEvolutionDone,     &IsItemAccUltimateUpgradeDone,
+    &IsItemAccGivingOptionsDone, &IsCompleteArenaTutorialAll, &IsCompleteChReinforceTutorialAll,
+    &IsZuvevFragmentTutorialAll, &IsFollowerTutorialAll,      &IsCompleteReforgeTutorialAll};
+
+static void ReadAttendance(const std::string& text) {
+    JSONNode answer;
+    int code = JSON::Parse(text, "ProcessAttendance", answer);
+    isReceivedToday = code > 0;
+    isSpecialEvent = answer["event"].AsInt() >= 1;
+    bool noAttendance = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
+    if (code < 1 && !noAttendance) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));
+    int done = answer["Tutorial_ID"].AsInt();
+    if (done >= 1) IsLobbyFirstTutorialDone = IsForestTutorialDones = true;
+    if (done >= 2)
+        for (bool* step : mainSteps) *step = true;
+    JSONNode guide = answer["TutorialGuide"];
+    for (int i = 0; i < guide.Count() && i < int(std::size(guides)); i++) *guides[i] = guide[i]["isDone"].AsInt() == 1;
+}
+
+Task timerLoadingScreen::renew_ProcessAttendanceComp() {
+    for (bool* step : mainSteps) *step = false;
+    for (bool* guide : guides) *guide = false;
+    IsTutorialDisconnect = false;
+    co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp", {{"uuid", userUniqueID}}, ReadAttendance);
+}

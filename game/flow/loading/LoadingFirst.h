@@ -1,0 +1,29 @@
+// Where the loading scene leads: one row for each destination. The first whose flag is set counts.
+#pragma once
+#include "game/core/Game.h"
+
+class timerLoadingScreen;
+
+struct LoadingDestination {
+    const char* scene;
+    std::function<bool()> chosen;
+    std::function<void()> begin;    // at once
+    std::function<Task()> prepare;  // before the scene is loaded
+};
+
+class LoadingFirst : public Component {
+public:
+    static std::vector<LoadingDestination>& Destinations();  // later features add theirs
+    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);
+
+    void Init(timerLoadingScreen& screen);
+
+    // What a destination waits for. Each loads only what is not there yet.
+    using Loads = std::vector<std::function<Task()>>;
+    static inline Loads companions, companionTeam, items, accessories, monsters, lobbyChecks;
+
+private:
+    Task CorRun();
+    const LoadingDestination* destination = nullptr;
+    Ref<timerLoadingScreen> m_pTimerLoadingScreen;
+};

@@ -1,0 +1,40 @@
+// The scene between two scenes: a picture, a runner that crosses the screen as the loading bar, and meanwhile whatever
+// the destination needs. The runner's way is also the shortest time that the scene is seen.
+#pragma once
+#include "game/core/Game.h"
+
+class LoadingFirst;
+
+class timerLoadingScreen : public Component {
+public:
+    Ref<Image> loadingPanel, Tips;
+    Ref<Slider> loadingSlider;
+    Ref<Text> loadingText, loadingTextName, downloadingDescription;
+    Ref<Node> Newloading;  // the runner
+
+    static constexpr const char* Stage[] = {"Lobby", "Battle"};
+    static inline bool FromCharSelToLobby = false;  // the character has just been loaded
+    static inline Ref<timerLoadingScreen> instance;
+
+    bool m_bLoaindgBarComplete = false;
+    Ref<LoadingFirst> m_pLoadingFirst;
+
+    // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.
+    Task AccountCharacterStatus();
+
+    // Gives up entering play: back to the characters, with the reason. Nothing of this one is kept.
+    static void Error(const std::string& reason);
+    static inline std::vector<std::function<void()>> onError;  // owners forget the character's things
+
+    static inline std::function<void()> onChangeChannel;  // goes on with a change of channel
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+
+private:
+    Task CorLoadingG();
+    Task CorChangeChannel();
+    Task AddNew_DATA_To_TABLES();
+    Task renew_ProcessAttendanceComp();
+    float loadingG = 0;
+};

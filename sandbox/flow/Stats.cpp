@@ -1,0 +1,35 @@
+#include "sandbox/flow/Stats.h"
+
+namespace sandbox {
+
+Stats StatsOf(const Character& character) {
+    int level = character.level, base = 10 + 2 * (level - 1);
+    double weapon = 8 + 3 * level;
+    return {.strength = base,
+            .intelligence = base,
+            .vitality = base,
+            .dexterity = base,
+            .agility = base,
+            .attackMin = base + weapon,
+            .attackMax = base + weapon * 1.4,
+            .armor = 2.0 * level,
+            .hp = 95.0 + level * base,
+            .mp = 30.0 + level * base * .8};
+}
+
+Json StatObject(const Stats& stats) {
+    Json all;
+    all["STR"] = stats.strength, all["INT"] = stats.intelligence, all["VIT"] = stats.vitality;
+    all["DEX"] = stats.dexterity, all["AGI"] = stats.agility;
+    all["ATKmin"] = stats.attackMin, all["ATK"] = stats.attackMax, all["DEF"] = stats.armor, all["DEF2"] = stats.armor;
+    all["HP"] = stats.hp, all["HPRegeneration"] = 0.3 + stats.vitality / 30.33;
+    all["MP"] = stats.mp, all["MPRegeneration"] = 0.3 + stats.intelligence / 30.33;
+    all["CRIT_DMG"] = 1.5, all["CRIT_RATE"] = stats.dexterity / 388.0, all["DODGE"] = stats.agility / 450.0;
+    all["baseDodge"] = stats.agility / 450.0, all["HIT_RATE"] = 1;
+    for (const char* bonus : {"DamageReflex", "SkillDmgBonus", "EXPBonus", "GoldBonus", "PoisonProbability",
+                              "FreezingProbability", "StunProbability", "BossATK"})
+        all[bonus] = 0;
+    return all;
+}
+
+}  // namespace sandbox

@@ -1,0 +1,16 @@
+// What a character can do, worked out from its level.
+#pragma once
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+constexpr int maxStamina = 50, staminaSeconds = 300;  // one point comes back in that time
+
+struct Stats {
+    int strength, intelligence, vitality, dexterity, agility;
+    double attackMin, attackMax, armor, hp, mp;
+};
+Stats StatsOf(const Character& character);
+Json StatObject(const Stats& stats);  // as every answer carries it that changes stats
+
+}  // namespace sandbox

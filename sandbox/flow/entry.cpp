@@ -1,0 +1,107 @@
+// A character enters play: what the loading scene asks, step by step.
+#include <cmath>
+#include <ctime>
+
+#include "engine/core/ClassInfo.h"
+#include "sandbox/flow/Players.h"
+#include "sandbox/flow/Stats.h"
+
+namespace sandbox {
+
+SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    if (call.Number("intro") == 1 && !character.intro) {
+        character.intro = 1;
+        Players::Save(call.store, account, character);
+    }
+    call.answer["charstat"] = character.made ? 1 : 0;
+}
+
+SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character", "addNewPlayerCharacter") {
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    if (character.made) return;
+    character.made = true;
+    character.gold = 1000, character.gems = 10, character.stamina = 50, character.staminaAt = std::time(nullptr);
+    character.worn = {{1, 1, "Training Sword", false}};
+    Players::Save(call.store, account, character);
+}
+
+static std::string Today() {
+    std::time_t now = std::time(nullptr);
+    char text[16];
+    std::strftime(text, sizeof text, "%Y-%m-%d", std::localtime(&now));
+    return text;
+}
+
+SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
+    constexpr int alreadyHere = -57, guides = 18;
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    if (character.lastDay == Today())
+        call.answer["retCode"] = alreadyHere;
+    else {
+        character.lastDay = Today(), character.days++;
+        Players::Save(call.store, account, character);
+    }
+    call.answer["event"] = 0, call.answer["Tutorial_ID"] = 2;
+    for (int i = 0; i < guides; i++) {
+        Json done;
+        done["isDone"] = 1;
+        call.answer["TutorialGuide"].Add(std::move(done));
+    }
+}
+
+static Json BasicStat(const Character& character) {
+    Json stat;
+    stat["Char_ID"] = character.number;
+    Stats stats = StatsOf(character);
+    stat["Char_STR"] = stats.strength, stat["Char_INT"] = stats.intelligence, stat["Char_VIT"] = stats.vitality,
+    stat["Char_DEX"] = stats.dexterity, stat["Char_AGI"] = stats.agility, stat["Char_CRITDMG"] = 1.5;
+    stat["Char_LEVEL"] = character.level, stat["Char_PVPCLASS"] = "Bronze", stat["Char_GOLD"] = character.gold;
+    stat["Char_GEM"] = character.gems, stat["Char_SKILLPOINTS"] = character.skillPoints;
+    stat["Char_EXP"] = character.experience, stat["Char_CurSta"] = character.stamina, stat["Char_MaxSta"] = maxStamina;
+    stat["Char_TimeSta"] = int(std::time(nullptr) - character.staminaAt) % staminaSeconds;
+    stat["Char_CooldownSta"] = staminaSeconds;
+    for (const char* bag : {"Weapon", "Armor", "Items", "Material", "Pet", "Accessory", "Costume"})
+        stat[std::string("Char_") + bag + "_Inventory"] = 40;
+    stat["isEventMessage"] = 0, stat["Party_ID"] = "";
+    stat["Movement_Speed"] = 4, stat["Movement_Speed_Scale"] = 1, stat["Attack_Speed_Scale"] = 1;
+    stat["Chat_RepPointsCooldown"] = 0, stat["Total_ReputationEvent_Points"] = 60;
+    return stat;
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    Json& answer = call.answer;
+    answer["IAPLevelPopupList"] = Json::Array();
+    answer["Character_Basic_Stat"] = BasicStat(character);
+    answer["CharacterStat"] = StatObject(StatsOf(character));
+    Json style;
+    style["Hair_Style"] = character.hair, style["Face_Style"] = character.face;
+    answer["EquippedCharacter_Style"] = std::move(style);
+    Json first;
+    first["unlockStage"] = character.stage;
+    answer["Stage_Clear_Stars"].Add(std::move(first));
+    for (std::size_t i = 0; i < character.stars.size(); i++) {
+        Json cleared;
+        cleared["unlockStage"] = int(i) + 1;
+        int stars = character.stars[i];
+        cleared["starGrade"] = std::to_string(stars) + (stars > 1 ? "stars" : "star");
+        answer["Stage_Clear_Stars"].Add(std::move(cleared));
+    }
+    answer["guildInfo"] = Json();
+    Json& purse = answer["Inventory"]["ItemsInventory"];
+    purse["Gold"] = character.gold, purse["Dia"] = character.gems, purse["STA"] = character.stamina;
+    answer["bossRaidMarket"]["openDate"] = "2024-01-01 00:00:00";
+    answer["bossRaidMarket"]["closeDate"] = "2035-01-01 00:00:00";
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Stat", "Character_Stat") {
+    Account& account = Players::Of(call);
+    call.answer = StatObject(StatsOf(Players::Playing(call, account)));
+}
+
+}  // namespace sandbox

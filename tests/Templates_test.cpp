@@ -1,0 +1,13 @@
+// Every panel and scene of the game can be built: nothing is misspelt, nothing is bound to nothing.
+#include <gtest/gtest.h>
+
+#include "engine/template/Templates.h"
+#include "game/Start.h"
+#include "game/core/Game.h"
+
+TEST(Templates, EveryPanelAndSceneCanBeBuilt) {
+    GameStart::Prepare();
+    EXPECT_GT(Templates::Names("panel").Count(), 3);
+    EXPECT_EQ(Templates::Check(), List<std::string>());
+    Templates::Clear();
+}

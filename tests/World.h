@@ -1,0 +1,54 @@
+// The game and its servers in one process, from the first frame on.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "engine/data/Settings.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Input.h"
+#include "game/Hands.h"
+#include "game/Start.h"
+#include "game/core/Game.h"
+#include "game/core/Settings.h"
+#include "game/core/state/Account.h"
+#include "sandbox/Sandbox.h"
+
+struct World : testing::Test {
+    sandbox::Sandbox servers{""};
+    int poll = 0;
+    LogWatcher before;
+    List<std::string> errors;  // error lines; a test that expects some clears them
+
+    void SetUp() override {
+        char folder[] = "/tmp/worldXXXXXX";
+        Files::SetDataFolder(mkdtemp(folder));
+        Settings::Reload();
+        for (const char* name : {"server.game", "server.content"})
+            GameSettings::Set(name, "http://" + servers.WebAddress());
+        GameSettings::Set("server.events", servers.WebAddress());
+        GameSettings::Set("server.rooms", servers.rooms.Address());
+        poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+        before = SetLogWatcher([this](bool isError, std::string_view line) {
+            if (isError) errors.Add(std::string(line));
+            return isError;
+        });
+        GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;  // as after a start
+        GameInformation::userUniqueID.clear();
+        Hands::patience = 20;
+        GameStart::Prepare();
+        Scenes::Load("TitleScreenVersion2");
+    }
+    void TearDown() override {
+        EXPECT_EQ(errors, List<std::string>());
+        Loop::Off(poll);
+        Loop::Reset();
+        Templates::Clear();
+        SetLogWatcher(before);
+    }
+    // What the popup says, once it is there.
+    std::string Message() {
+        Hands::WaitToSee("messageLabel");
+        return Node::FindActive("messageLabel")->Get<Text>()->text;
+    }
+};
