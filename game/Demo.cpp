@@ -40,8 +40,12 @@ bool Demo::Play(const std::string& into) {
         WaitForScene("LoadingScreen");
         Loop::Run(90);
         Shoot("loading");
-        WaitForScene("Lobby");
+        WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
         Loop::Run(60);
+        Input::Press("Left", 50);
         Shoot("village");
+        Tap("showHUDToggle");
+        Loop::Run(10);
+        Shoot("menu");
     });
 }

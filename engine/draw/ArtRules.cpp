@@ -115,10 +115,10 @@ Color FromHue(float hue, float light) {
 
 const Color ink = Color::Hex(0x17323A);
 
-void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size) {
+void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, float thinnest = 4) {
     float scale = size / 100;
     auto local = [&](Vec2 p) { return Vec2{(p.x - centre.x) / scale + 50, (p.y - centre.y) / scale + 50}; };
-    float line = std::max(4.f, 2.2f / scale);
+    float line = std::max(thinnest, 2.2f / scale);
     for (auto& piece : glyph)
         Fill(
             picture, [&](Vec2 p) { return (piece.Distance(local(p)) - line) * scale; }, ink);
@@ -202,7 +202,11 @@ void DrawScene(Picture& picture, std::string_view name) {
                                      {0x15323F, 0x4E8C8C, 0x2A5F66, 0x143C40},
                                      {0x7FB7D6, 0xFFF4D2, 0x7DB37A, 0x4F8A4A},
                                      {0x463A6B, 0xE99A8E, 0x5C4F86, 0x2E2B52}};
-    const Mood& mood = moods[seed / 7 % 5];
+    std::size_t pick = seed / 7 % 5;
+    constexpr const char* hours[] = {"morning", "dusk", "night", "day", "evening"};  // a name can say when it is
+    for (std::size_t i = 0; i < 5; i++)
+        if (name.find(hours[i]) != name.npos) pick = i;
+    const Mood& mood = moods[pick];
     Color high = Color::Hex(mood.high), low = Color::Hex(mood.low), hill = Color::Hex(mood.hill),
           ground = Color::Hex(mood.ground);
     int w = picture.width, h = picture.height;
@@ -348,7 +352,9 @@ Picture DrawLook(const Rule& rule, const std::string& name) {
             picture, [&](Vec2 p) { return shape::Circle(p, half, least - 8); },
             Shade(Faded(tint, .75f), Faded(tint, .35f)), 14);
         sign(least * 1.7f);
-    } else
+    } else if (rule.look == "bare" && found != rules.glyphs.end())  // stands in the world, so its lines are thin
+        DrawGlyph(picture, found->second, half, least * 1.9f, 1.6f);
+    else
         sign(least * 1.9f);
     return picture;
 }

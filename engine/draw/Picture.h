@@ -12,6 +12,7 @@ namespace engine {
 struct Picture {  // rows from the top; red, green, blue, alpha, multiplied with alpha
     int width = 0, height = 0;
     std::vector<std::uint32_t> pixels;
+    float detail = 1;  // pixels to each unit that shapes are given in
 
     Picture() = default;
     Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * std::size_t(height)) {}
@@ -55,7 +56,7 @@ void Fill(Picture& picture, const Distance& distance, const Shade& shade, float 
     for (int y = top; y < bottom; y++) {
         Color row = Mix(shade.top, shade.bottom, bottom - top > 1 ? float(y - top) / float(bottom - top - 1) : 0);
         for (int x = left; x < right; x++) {
-            float d = distance(Vec2{float(x) + .5f, float(y) + .5f});
+            float d = distance(Vec2{float(x) + .5f, float(y) + .5f} * (1 / picture.detail)) * picture.detail;
             float cover = Clamp01(.5f - d / soft);
             if (cover > 0) picture.Blend(x, y, Faded(row, cover));
         }

@@ -49,7 +49,9 @@ Sprite Part(const std::string& name, int width, int height, std::function<void(P
     info->name = name;
     info->size = {float(width), float(height)};
     info->draw = [=] {
-        Picture picture(width, height);
+        constexpr float detail = 2.5f;  // figures are seen large
+        Picture picture(int(float(width) * detail), int(float(height) * detail));
+        picture.detail = detail;
         paint(picture);
         return picture;
     };

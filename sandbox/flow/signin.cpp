@@ -37,6 +37,10 @@ SCRIPT("Login/renew_PlayerLogin", "login") {
     call.answer["FirstJoin"] = isNew ? 0 : 1;
 }
 
+SCRIPT("Login/renew_CheckDualLogin", "CheckDualLogin") {  // refused once the account has signed in elsewhere
+    if (Players::Of(call).logins != call.Number("loginCount")) call.Refuse(0);
+}
+
 SCRIPT("Login/ChangeUUID", "changeUUID") {
     Account& account = Players::Of(call);
     call.answer["uuid"] = Players::NewUuid(call.store, account);

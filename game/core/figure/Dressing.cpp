@@ -34,17 +34,12 @@ void SkinMerge::Choose(int place) {
     CostumPart1 = word(CostumCharacterSelect[first]), CostumPart2 = word(CostumCharacterSelect[first + 1]);
 }
 
-bool SkinMerge::SetSkin(Ref<SkeletonAnimation> skeleton, bool, bool) {
-    for (std::string* part : {&CostumPart1, &CostumPart2})
-        if (part->empty() || *part == "0") *part = "Armor1";
-    if (!skeleton || !skeleton->State()) return false;
-    if (CostumPart1 != "Armor1") {
-        MeshPartsChanger::ChangeEquipment(skeleton, DressKind::Shirt, CostumPart1);
-        MeshPartsChanger::ChangeEquipment(skeleton, DressKind::Gloves, CostumPart1);
-    }
-    if (CostumPart2 != "Armor1") {
-        MeshPartsChanger::ChangeEquipment(skeleton, DressKind::Short, CostumPart2);
-        MeshPartsChanger::ChangeEquipment(skeleton, DressKind::Boots, CostumPart2);
-    }
-    return true;
+void SkinMerge::SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower) {
+    auto wear = [&](const std::string& costume, DressKind first, DressKind second) {
+        if (costume.empty() || costume == "0" || costume == "Armor1") return;
+        MeshPartsChanger::ChangeEquipment(skeleton, first, costume);
+        MeshPartsChanger::ChangeEquipment(skeleton, second, costume);
+    };
+    wear(upper, DressKind::Shirt, DressKind::Gloves);
+    wear(lower, DressKind::Short, DressKind::Boots);
 }

@@ -10,6 +10,6 @@ struct SkinMerge {
     // Of the characters to choose from: upper and lower body at 0 and 1 for the man, at 4 and 5 for the woman.
     static inline std::array<std::string, 8> CostumCharacterSelect{"0", "0", "0", "0", "0", "0", "0", "0"};
 
-    static void Choose(int place);  // takes the place's two parts for the next `SetSkin`
-    static bool SetSkin(Ref<SkeletonAnimation> skeleton, bool Sword = true, bool Select = false);
+    static void Choose(int place);  // takes the place's two parts
+    static void SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower);
 };

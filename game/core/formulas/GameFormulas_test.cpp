@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/state/Stats.h"
 
 using namespace GameFormulas;
@@ -47,4 +48,25 @@ TEST(GameFormulas, WeakCompanionsMissStrongMonsters) {
     EXPECT_NEAR(misses(3, 63), 340, 100);
     EXPECT_EQ(misses(6, 80), 0);
     EXPECT_EQ(misses(1, 5), 0);
+}
+
+TEST(BigNumbers, FitTheirLabels) {
+    struct {
+        double value;
+        const char *plain, *red, *detail;
+    } cases[] = {{0, "0", "0", "0"},
+                 {999999, "999999", "999999", "999,999"},
+                 {1234567, "1234K", "1234K", "1,235K"},
+                 {999999999, "999999K", "999999K", "1,000,000K"},
+                 {1e9, "1000M", "1000M", "1,000M"},
+                 {2.5e15, "2500T", "2500<color=RED>T</color>", "2,500T"},
+                 {1e18, "1000AA", "1000<color=RED>AA</color>", "1,000AA"},
+                 {5e84, "5000BA", "5000<color=RED>BA</color>", "5000BA"},
+                 {5e90, "5000BC", "5000000000<color=RED>BA</color>", "5000BC"}};
+    for (auto& c : cases) {
+        EXPECT_EQ(DamageViewTypeNotColor(c.value), c.plain);
+        EXPECT_EQ(DamageViewType(c.value), c.red);
+        EXPECT_EQ(DetailWindowDamageViewType(c.value, false, true), c.detail);
+    }
+    EXPECT_EQ(DamageViewTypeTwo(1234567), "1234<color=YELLOW>K</color>");
 }

@@ -60,6 +60,30 @@ void CharacterLook::Reset() {
     sword = "Training Sword", head = "EmptyHeadAtlas", back = "WingCostume_Blink";
 }
 
+Outfit CharacterLook::AsOutfit() const {
+    auto part = [&](int at) { return SkinMerge::CostumCharacterSelect[std::size_t(costume + at)]; };
+    return {.gender = female,
+            .weapon = costumeSword.empty() ? sword : costumeSword,
+            .shirt = shirt,
+            .shorts = shorts,
+            .gloves = gloves,
+            .boots = boots,
+            .hair = hair,
+            .face = face,
+            .costume1 = part(0),
+            .costume2 = part(1),
+            .head = head,
+            .back = back,
+            .shirtEffect = shirtEffect,
+            .bootsEffect = bootsEffect};
+}
+void CharacterLook::TakeIntoPlay() const {
+    ShirtAtlasName = shirt, ShortAtlasName = shorts, GlovestAtlasName = gloves, BootsAtlasName = boots;
+    SetSwordAtlasName(sword), CostumeSwordAtlasName = costumeSword, HeadAtlasName = head, BackAtlasName = back;
+    ShirtEffectName = shirtEffect, BootsEffectName = bootsEffect;
+    SkinMerge::Choose(female);
+}
+
 Task CharacterLook::Load(std::function<void(const JSONNode&)> read) {
     FormFields form{{"uuid", userUniqueID}};
     if (devideServer) form.push_back({"serverId", std::to_string(currentServerId)});

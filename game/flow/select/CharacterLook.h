@@ -5,6 +5,7 @@
 
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
+#include "game/core/figure/Outfit.h"
 
 struct CharacterLook {
     bool female;
@@ -18,6 +19,8 @@ struct CharacterLook {
 
     static CharacterLook& Of(int place);  // 0: the man's; any other: the woman's
     void Reset();                         // a new character's dress, and no name
+    Outfit AsOutfit() const;
+    void TakeIntoPlay() const;  // the character in play wears it
 
     // One request for both places. `read` gets the opened answer; nothing is called if the server refuses.
     static Task Load(std::function<void(const JSONNode& answer)> read);

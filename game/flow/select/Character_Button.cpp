@@ -33,6 +33,7 @@ void Character_Button::StartPlay() {
     }
     CharacterSetStart = true;
     FinalUsername = look.name;
+    look.TakeIntoPlay();
     Character_Generator::CharGen->BlockAllButton();
     Character_Generator::CharGen->swordsmen[look.female]->State()->Set(
         0, "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3)), false);

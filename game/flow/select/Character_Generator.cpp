@@ -7,7 +7,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
-#include "game/core/figure/MeshPartsChanger.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/figure/SkinMerge.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -115,22 +115,8 @@ void Character_Generator::SetUpCharacters() {
 }
 
 void Character_Generator::Dress(int place) {
-    CharacterLook& look = CharacterLook::Of(place);
-    std::string hair = Format("{0}NormalHair {1}", look.atlas, look.hair),
-                face = Format("{0}NormalFace {1}", look.atlas, look.face);
-    const std::pair<DressKind, const std::string&> worn[] = {
-        {DressKind::Shirt, look.shirt},
-        {DressKind::Short, look.shorts},
-        {DressKind::Gloves, look.gloves},
-        {DressKind::Boots, look.boots},
-        {DressKind::Sword, look.costumeSword.empty() ? look.sword : look.costumeSword},
-        {DressKind::Hair, hair},
-        {DressKind::Face, face},
-        {DressKind::HeadGear, look.head},
-        {DressKind::Back, look.back}};
-    for (auto& [kind, atlas] : worn) MeshPartsChanger::ChangeEquipment(swordsmen[std::size_t(place)], kind, atlas);
     SkinMerge::Choose(place);
-    SkinMerge::SetSkin(swordsmen[std::size_t(place)]);
+    CharacterLook::Of(place).AsOutfit().Wear(swordsmen[std::size_t(place)]);
 }
 
 void Character_Generator::OffMesh() {

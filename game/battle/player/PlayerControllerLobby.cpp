@@ -1,0 +1,76 @@
+#include "game/battle/player/PlayerControllerLobby.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
+#include "engine/world/Mover.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+
+using namespace GameInformation;
+using Look = UGUIjoystick::EDirection;
+
+FIELDS(PlayerControllerLobby, Component, player, controller, petFollowGround, petFollowMidAir)
+
+void PlayerControllerLobby::SettingCameraMinMaxValue() {
+    if (Character_Location == "Lobby") Max_X = 22, Min_X = 4.5f, Char_Max_X = 34.175f, Char_Min_X = -10;
+    if (Character_Location == "Mine" || Character_Location == "Jungle")
+        Max_X = 63.4f, Min_X = -10.87f, Char_Max_X = 74.4f, Char_Min_X = -13.33f;
+}
+
+void PlayerControllerLobby::OnFirstFrame() {
+    parent = node->Parent();
+    SettingCameraMinMaxValue();
+}
+
+void PlayerControllerLobby::FollowWithCamera() {
+    Ref<Camera> camera = Camera::Main();
+    if (!camera) return;
+    constexpr float step = .09f;
+    float x = parent->LocalPosition().x;
+    bool inside = x > Min_X && x < Max_X;
+    Vec3 at = camera->node->Position();
+    at.x = MoveTowards(at.x, inside ? x : x >= Max_X ? Max_X : Min_X, step);
+    camera->node->SetPosition(at);
+    if (onPortalArrow) onPortalArrow(!inside);
+}
+
+void PlayerControllerLobby::OnFixed() {
+    FollowWithCamera();
+    fall = controller->grounded ? 0 : fall - 9.81f * Time::fixedDelta - .3f;
+    controller->Move((movement + Vec3{0, fall - 9.8f, 0}) * Time::fixedDelta);
+    movement = {};
+    if (SceneName == "Mine" && mineMove) return mineMove(*this);
+    if (!Walk("[Normal] Walking")) PlayerIdleAnim();
+}
+
+bool PlayerControllerLobby::Walk(const std::string& walking) {
+    auto stick = UGUIjoystick::Get();
+    if (!stick) return false;
+    float x = parent->LocalPosition().x;
+    int way = stick->Look(Look::Right) && x < Char_Max_X ? 1 : stick->Look(Look::Left) && x > Char_Min_X ? -1 : 0;
+    if (stick->Look(Look::Right)) player->flipX = false;
+    if (stick->Look(Look::Left)) player->flipX = true;
+    if (!way) return false;
+    PlayerAnim(walking);
+    movement = {float(way) * playerMoveSpeedInLobby, 0, 0};
+    return true;
+}
+
+void PlayerControllerLobby::PlayerAnim(std::string_view anim, float timeScale) {
+    Duration = -10;
+    if (player->AnimationName() == anim) return;
+    player->State()->timeScale = timeScale;
+    player->State()->Set(0, anim, true, 0);
+}
+
+void PlayerControllerLobby::PlayerIdleAnim() {
+    Duration += Time::fixedDelta;
+    if (Duration >= 0 && Duration < nowAnimDuration) return;
+    Duration = 0;
+    std::string idle = "[Normal] Idle" + std::to_string(Random(1, 5));
+    player->State()->timeScale = 1;
+    player->State()->Set(0, idle, false, .2f);
+    nowAnimDuration = player->Duration(idle);
+}

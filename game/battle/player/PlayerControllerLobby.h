@@ -1,0 +1,33 @@
+// The own character outside battle: walks by the stick, with the camera behind it.
+#pragma once
+#include "game/core/Game.h"
+
+namespace engine {
+class Mover;
+}
+
+class PlayerControllerLobby : public Component {
+public:
+    Ref<SkeletonAnimation> player;
+    Ref<Mover> controller;
+    Ref<Node> petFollowGround, petFollowMidAir;  // where companions go
+    float playerMoveSpeedInLobby = 4.8f;
+
+    // The camera follows within the first two, the character walks within the others.
+    static inline float Max_X = 22, Min_X = 4.5f, Char_Max_X = 34.175f, Char_Min_X = -10;
+    static void SettingCameraMinMaxValue();
+    static inline std::function<void(bool show)> onPortalArrow;
+    static inline std::function<void(PlayerControllerLobby&)> mineMove;  // in the mine, instead of walking alone
+
+    void PlayerAnim(std::string_view anim, float timeScale = 1);
+    bool Walk(const std::string& walking);  // by the stick; false if it does not
+    void OnFirstFrame() override;
+    void OnFixed() override;
+
+private:
+    void FollowWithCamera();
+    void PlayerIdleAnim();
+    Ref<Node> parent;
+    Vec3 movement;
+    float Duration = -10, nowAnimDuration = 0, fall = 0;
+};

@@ -1,0 +1,38 @@
+#include "game/battle/player/PlayerSpawner_Photon.h"
+
+#include "engine/ui/Camera.h"
+#include "game/battle/player/PlayerControllerLobby.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Properties.h"
+#include "game/core/state/Scenes.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(PlayerSpawner_Photon, Component)
+
+void PlayerSpawner_Photon::SpawnMultiplayer() {
+    if (SceneName != "Lobby" && SceneName != "Mine") return;
+    RoomClient& client = RoomClient::Game();
+    client.RemoveMyCalls();
+    client.DestroyMine();
+    client.Hold(false);
+    client.SetLocalName(FinalUsername);
+    std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
+    Vec3 at = node->Position();
+    at.x = SceneName == "Mine" ? Random(-10.f, 63.f) : Random(1.47f, 22.f);
+    Ref<Node> character = client.Instantiate(pattern, at);
+    if (!character) return LogError("The character " + pattern + " could not be made.");
+    character->SetTag("Player");
+    if (Ref<Camera> camera = Camera::Main()) {
+        PlayerControllerLobby::SettingCameraMinMaxValue();
+        Vec3 eye = camera->node->Position();
+        camera->node->SetPosition(
+            {std::clamp(at.x, PlayerControllerLobby::Min_X, PlayerControllerLobby::Max_X), eye.y, eye.z});
+    }
+    GameInfoProperties::SetProperties();
+    UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
+    for (auto& spawned : onSpawned) spawned(character);
+    GuildLoading = true;
+}

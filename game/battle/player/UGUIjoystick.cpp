@@ -1,0 +1,78 @@
+#include "game/battle/player/UGUIjoystick.h"
+
+#include "engine/ui/Input.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(UGUIjoystick, Component, joystick, Stick)
+
+constexpr float radius = 60;  // that the knob can leave the middle
+
+void UGUIjoystick::OnCreated() { instance = this; }
+void UGUIjoystick::OnFirstFrame() {
+    isArena = SceneName.find("Arena") != SceneName.npos;
+    if (isArena) upAndDownBoundary = .25f;
+}
+
+void UGUIjoystick::Switch(bool on) {
+    if (instance && instance->joystick->ActiveSelf() != on) instance->joystick->SetActive(on);
+}
+
+void UGUIjoystick::Push(Vec2 knob) {
+    float length = knob.Length();
+    if (length > radius) knob = knob * (radius / length);
+    Stick->SetAnchoredPosition(knob);
+    InputVector = !isArena ? knob * (1 / radius) : length > 1e-5f ? knob * (1 / knob.Length()) : Vec2();
+}
+void UGUIjoystick::OnDrag(Pointer& pointer) { Push(ToLocal(pointer.screen)); }
+
+UGUIjoystick::EDirection UGUIjoystick::eDirection() const {
+    using enum EDirection;
+    constexpr EDirection all[3][3] = {{LeftDown, Left, LeftUp}, {Down, None, Up}, {RightDown, Right, RightUp}};
+    float b = upAndDownBoundary;
+    return all[isLeft() ? 0 : isRight() ? 2 : 1][InputVector.y < -b ? 0 : InputVector.y > b ? 2 : 1];
+}
+
+bool UGUIjoystick::Look(EDirection direction) const {
+    auto [x, y] = InputVector;
+    switch (direction) {
+        case EDirection::None:
+            return x * x + y * y < 1e-10f;
+        case EDirection::Up:
+            return y > upAndDownBoundary;
+        case EDirection::Down:
+            return y < -upAndDownBoundary;
+        case EDirection::Left:
+            return x < 0;
+        case EDirection::Right:
+            return x > 0;
+        default:
+            return false;
+    }
+}
+
+// In the hub and the mine: hidden while a screen is open over the HUD.
+static std::optional<bool> InHub() {
+    if (SceneName != "Lobby" && SceneName != "Mine") return {};
+    bool covered = UIScreenManager::Instance()->GetActiveScreenList().Count() > 1;
+    if (covered && (TutorialDone() || UGUIjoystick::Get()->m_bDisble)) return false;
+    if (!covered && TutorialDone() && !UGUIjoystick::Get()->m_bDisble) return true;
+    if (!covered && IsForestTutorialDones) return false;
+    return {};
+}
+
+void UGUIjoystick::OnFrame() {
+    if (auto show = InHub()) Switch(*show);
+    for (auto& rule : rules)
+        if (auto show = rule()) Switch(*show);
+    if (!TutorialDone() && !IsForestTutorialRewardsDone && IsLobbySecondTutorialDone) Switch(false);
+
+    auto held = [](const char* key) { return Input::Held(key) ? radius : 0; };
+    Vec2 keys{held("Right") - held("Left"), held("Up") - held("Down")};
+    bool pressed = keys != Vec2();
+    if (joystick->ActiveSelf() && (pressed || byKeys)) Push(keys);
+    byKeys = pressed;
+}

@@ -1,0 +1,57 @@
+#include "game/core/figure/Outfit.h"
+
+#include "engine/data/Format.h"
+#include "game/core/figure/MeshPartsChanger.h"
+#include "game/core/figure/SkinMerge.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Look.h"
+#include "game/core/state/Scenes.h"
+
+using namespace GameInformation;
+
+Outfit Outfit::Own() {
+    bool man = CharacterPlayer == 0;
+    return {.gender = CharacterPlayer,
+            .weapon = SceneName == "Mine" ? SwordAtlasNameNoCostume() : SwordAtlasName(),
+            .shirt = ShirtAtlasName,
+            .shorts = ShortAtlasName,
+            .gloves = GlovestAtlasName,
+            .boots = BootsAtlasName,
+            .hair = man ? MaleHair : FemaleHair,
+            .face = man ? MaleFace : FemaleFace,
+            .costume1 = SkinMerge::CostumPart1,
+            .costume2 = SkinMerge::CostumPart2,
+            .head = HeadAtlasName,
+            .back = BackAtlasName,
+            .aura = AuraAtlasName,
+            .title = TitleCostumeAtlasName,
+            .shirtEffect = ShirtEffectName,
+            .bootsEffect = BootsEffectName};
+}
+
+std::string Outfit::Text() const {
+    std::string text = std::to_string(viewID) + "," + std::to_string(gender);
+    for (const std::string& part : {weapon, shirt, shorts, gloves, boots, std::to_string(hair), std::to_string(face),
+                                    costume1, costume2, head, back, aura, title, shirtEffect, bootsEffect})
+        text += "," + part;
+    return text;
+}
+
+Outfit Outfit::Parse(const std::string& text) {
+    auto part = Split(text, ',');
+    return {ParseInt(part[0]), ParseInt(part[1]), part[2],           part[3],  part[4],  part[5],
+            part[6],           ParseInt(part[7]), ParseInt(part[8]), part[9],  part[10], part[11],
+            part[12],          part[13],          part[14],          part[15], part[16]};
+}
+
+void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
+    const char* sex = gender == 0 ? "Male" : "Female";
+    std::string hairName = Format("{0}NormalHair {1}", sex, hair), faceName = Format("{0}NormalFace {1}", sex, face);
+    const std::pair<DressKind, const std::string&> worn[] = {
+        {DressKind::Shirt, shirt},   {DressKind::Short, shorts},  {DressKind::Gloves, gloves},
+        {DressKind::Boots, boots},   {DressKind::Sword, weapon},  {DressKind::Hair, hairName},
+        {DressKind::Face, faceName}, {DressKind::HeadGear, head}, {DressKind::Back, back}};
+    for (auto& [kind, atlas] : worn) MeshPartsChanger::ChangeEquipment(skeleton, kind, atlas);
+    SkinMerge::SetSkin(skeleton, costume1, costume2);
+}

@@ -1,0 +1,15 @@
+// Everything a character wears, by the names of its atlases; as one text for the other players in a room.
+#pragma once
+#include "game/core/Game.h"
+
+struct Outfit {
+    int viewID = 0, gender = 0;
+    std::string weapon, shirt, shorts, gloves, boots;
+    int hair = 0, face = 0;
+    std::string costume1 = "Armor1", costume2 = "Armor1", head, back, aura, title, shirtEffect, bootsEffect;
+
+    static Outfit Own();  // of the character in play
+    static Outfit Parse(const std::string& text);
+    std::string Text() const;
+    void Wear(Ref<SkeletonAnimation> skeleton) const;
+};

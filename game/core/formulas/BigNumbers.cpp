@@ -1,0 +1,55 @@
+#include "game/core/formulas/BigNumbers.h"
+
+#include <cmath>
+
+#include "engine/core/Math.h"
+#include "engine/data/Format.h"
+
+namespace GameFormulas {
+
+using namespace engine;
+
+struct Band {  // the unit by its thousands: 1 is K
+    int thousands = 0;
+    std::string Suffix() const {
+        constexpr const char* single[] = {"", "K", "M", "G", "T"};
+        if (thousands < 5) return single[thousands];
+        int letter = thousands - 5;  // AA to AV, then BA to BC
+        return letter < 22 ? std::string("A") + char('A' + letter) : std::string("B") + char('A' + letter - 22);
+    }
+    double Unit() const { return std::pow(10., 3 * thousands); }
+};
+
+static Band BandOf(double value, int last) {
+    Band band;
+    while (band.thousands < last && value >= std::pow(10., 3 * band.thousands + 6)) band.thousands++;
+    return band;
+}
+static std::string Colored(const std::string& suffix, const char* color) {
+    return *color ? "<color=" + std::string(color) + ">" + suffix + "</color>" : suffix;
+}
+
+constexpr int lastOfAll = 29, lastOfRed = 27;  // BC, BA
+
+static std::string View(double value, int last, const char* color, int coloredFrom) {
+    Band band = BandOf(value, last);
+    std::string whole = ToText(Round(value));
+    if (!band.thousands) return whole;
+    std::string number = band.thousands <= 3 ? whole.substr(0, whole.size() - std::size_t(3 * band.thousands))
+                                             : ToText(Round(value / band.Unit()));
+    return number + Colored(band.Suffix(), band.thousands >= coloredFrom ? color : "");
+}
+
+std::string DamageViewType(double value) { return View(value, lastOfRed, "RED", 4); }
+std::string DamageViewTypeTwo(double value) { return View(value, lastOfAll, "YELLOW", 1); }
+std::string DamageViewTypeNotColor(double value) { return View(value, lastOfAll, "", 0); }
+
+std::string DetailWindowDamageViewType(double value, bool isUseColor, bool existComma) {
+    Band band = BandOf(value, lastOfAll);
+    constexpr int lastWithCommas = 7;  // AC
+    double number = Round(value / (band.thousands ? band.Unit() : 1));
+    return (existComma && band.thousands <= lastWithCommas ? ToText(number, "n0") : ToText(number)) +
+           (band.thousands ? Colored(band.Suffix(), isUseColor ? "#FFA500" : "") : "");
+}
+
+}  // namespace GameFormulas

@@ -1,0 +1,119 @@
+#include "game/flow/hub/LobbyGenerator.h"
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Input.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/loading/timerLoadingScreen.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(LobbyGenerator, Component, LobbyObjects1, CooperativeLobbyObjects)
+
+void LobbyGenerator::OnCreated() {
+    if (instance) return node->Destroy();
+    instance = this;
+    RoomClient::Game().AddReceiver(this, this);
+    if (timerLoadingScreen::FromCharSelToLobby)
+        StartTimeLobby = float(Time::Real());
+    else
+        UpdateCharacter_Playtime(true);
+    if (SceneName == "Lobby") Character_Location = "Lobby";
+    Device::NeverSleep(true);
+    InBattleArea = false;
+    SoundManager::PlayBGM("BGM2Lobby");
+}
+void LobbyGenerator::OnDestroyed() {
+    if (instance == this) instance = {};
+}
+
+void LobbyGenerator::OnFirstFrame() {
+    Time::scale = 1;
+    if (LobbyObjects1) LobbyObjects1->SetActive(!toCooperativeLobby);
+    if (CooperativeLobbyObjects) CooperativeLobbyObjects->SetActive(toCooperativeLobby);
+    MaxCombo.assign(10, 0);
+    isFromCharSelToLobby |= std::exchange(timerLoadingScreen::FromCharSelToLobby, false);
+    TellWhyRepetitionEnded();
+}
+
+void LobbyGenerator::TellWhyRepetitionEnded() {
+    static constexpr const char* reasons[] = {
+        "Insufficient Stamina.",        "NO_SPACE_WEAPON_INVENTORY",
+        "NO_SPACE_ARMOR_INVENTORY",     "NO_SPACE_CONSUMABLE_INVENTORY",
+        "NO_SPACE_MARTERIAL_INVENTORY", "Companion Inventory is full. Reward Companion cannot be received."};
+    int reason = std::exchange(ChargingEnd, 0);
+    if (reason < 1 || reason > 6) return;
+    DynamicErrorScreen::Say(Localization::Localize(reasons[reason - 1]) +
+                            Localization::Localize("\\nAdvance Forward! is over."));
+}
+
+void LobbyGenerator::OnFrame() {
+    if (GameInformation::isDualLogin) {
+        if (std::exchange(isDualLogin, true)) return;
+        hideChat(true);
+        isDuplicateAccount = true;
+        if (auto popup = DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit))
+            popup->StartTask(popup->GameOutTime(3));
+        return;
+    }
+    constexpr double every = 30;
+    if (Time::SinceSceneLoad() > dualLoginTimer + every) {
+        dualLoginTimer = Time::SinceSceneLoad();
+        StartTask(CheckDualLogin());
+    }
+    if (Input::BackPressed() && Scenes::Active() != "LoadingScreen") AskToExit();
+}
+
+Task LobbyGenerator::CheckDualLogin() {
+    co_await WWWUtility::Post("Login/renew_CheckDualLogin",
+                              {{"uuid", userUniqueID},
+                               {"chargen", std::to_string(CharacterPlayer)},
+                               {"emailid", emailID},
+                               {"loginCount", std::to_string(loginCount)},
+                               {"emailaddress", EmailAdress}},
+                              [](const std::string& text) {
+                                  JSONNode answer;
+                                  if (JSON::Parse(text, "CheckDualLogin", answer) < 1)
+                                      GameInformation::isDualLogin = true;
+                              });
+}
+
+void LobbyGenerator::AskToExit() {
+    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
+    auto screens = UIScreenManager::Instance();
+    bool open = screens->IsVisible(panel);
+    hideChat(!open);
+    if (open) return screens->ForceHide(panel);
+    DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+}
+
+void LobbyGenerator::OnLeftRoom() {
+    if (!RoomClient::Game().IsConnected() || !Device::Online() || isCharSelect || isExitSelect || isLogout) return;
+    bool ofHub = SceneName == "Lobby" || SceneName == "Mine" || forestType == ForestType::DAILYDUNGEON;
+    if (!ofHub && SceneName != "ArenaLobby") return;
+    RoomClient::Game().Hold(true);
+    SoundManager::StopBGM();
+    Scenes::Load(ofHub ? "LoadingScreen" : "ArenaLobby");
+}
+
+void LobbyGenerator::Out() {
+    for (auto& out : onOut) Guard("leaving the hub", out);
+    CoroutineHandler::Instance()->RunCoroutine(
+        WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOffline",
+                         {{"uuid", userUniqueID}, {"chargen", std::to_string(CharacterPlayer)}}));
+    UpdateCharacter_Playtime(true);
+}

@@ -1,0 +1,34 @@
+// Drives the hub scene, and the scenes that share its manners: the mine and the arena's hub.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/Game.h"
+
+class LobbyGenerator : public Component, public RoomEvents {
+public:
+    Ref<Node> LobbyObjects1, CooperativeLobbyObjects;  // the scenery, by kind of hub
+
+    static inline Ref<LobbyGenerator> instance;
+    static bool isInstance() { return bool(instance); }
+    static inline float StartTimeLobby = 0;  // when the character came in; its play time counts from here
+    bool isFromCharSelToLobby = false;
+
+    static inline std::vector<std::function<void()>> onOut;  // before the player is gone: trades, parties
+    static inline std::function<void(bool hidden)> hideChat = [](bool) {};
+
+    // Out of the room: on to where the flags lead.
+    void OnLeftRoom() override;
+    static void Out();
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+    void OnQuit() override { Out(); }
+
+private:
+    void TellWhyRepetitionEnded();
+    void AskToExit();
+    Task CheckDualLogin();
+    bool isDualLogin = false;
+    double dualLoginTimer = 0;
+};

@@ -1,0 +1,114 @@
+#include "game/flow/hub/LobbyHUDScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+using GameFormulas::DamageViewTypeNotColor;
+
+FIELDS(LobbyHUDScreen, ActiveScreen, playerNameLabel, playerLevelLabel, playerCurrentHPLabel, playerMaxHPLabel,
+       playerCurrentMPLabel, playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage,
+       ChannelText, hpSlider, mpSlider, EXPBar, showHUDToggle, hudContainer, playerCurrencyContainer)
+CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OpenPanel, OnAdventureClick)
+
+static const bool refreshesGold = (
+    GoldRenewal = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }, true);
+
+void LobbyHUDScreen::Refresh(void (LobbyHUDScreen::*what)()) {
+    if (!UIScreenManager::isInstance()) return;
+    if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")) ((*hud).*what)();
+}
+
+void LobbyHUDScreen::Show() {
+    ActiveScreen::Show();
+    CurHp = MaxHp;
+    InitializePlayerInfoHUD();
+    ChannelText->text = Format("{0} {1}", Localization::Localize("Channel"), std::max(1, ChannelNumber));
+    originPos = playerCurrencyContainer->AnchoredPosition();
+    hudContainer->SetActive(false);
+    showHUDToggle->isOn = false;
+    for (auto& shown : onShown) shown(*this);
+}
+
+void LobbyHUDScreen::CloseRun() {
+    InitializeHUDLabels();
+    LobbyGenerator::hideChat(false);
+    hudContainer->SetActive(showHUDToggle->isOn);
+}
+
+// --- What it shows
+
+void LobbyHUDScreen::InitializePlayerInfoHUD() {
+    InitializeHUDLabels();
+    InitializeHPSlider();
+    InitializeMPSlider();
+    InitializeEXPSlider();
+}
+
+void LobbyHUDScreen::InitializeHUDLabels() {
+    playerLevelLabel->text = std::to_string(PlayerLevel);
+    playerNameLabel->text = FinalUsername;
+    goldValueLabel->text = DamageViewTypeNotColor(double(PlayerGold()));
+    gemValueLabel->text = DamageViewTypeNotColor(PlayerGem());
+    staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
+}
+
+void LobbyHUDScreen::InitializeHPSlider() {
+    CurHp = Round(CurHp >= 1 ? MaxHp : MaxHp * double(.2f));  // the village heals
+    playerCurrentHPLabel->text = DamageViewTypeNotColor(CurHp);
+    playerMaxHPLabel->text = DamageViewTypeNotColor(MaxHp);
+    hpSlider->SetFillAmount(MaxHp > 0 ? float(CurHp / MaxHp) : 0);
+}
+
+void LobbyHUDScreen::InitializeMPSlider() {
+    playerCurrentMPLabel->text = DamageViewTypeNotColor(double(CurMp));
+    playerMaxMPLabel->text = DamageViewTypeNotColor(double(MaxMp));
+    mpSlider->SetFillAmount(MaxMp > 0 ? CurMp / MaxMp : 0);
+}
+
+void LobbyHUDScreen::InitializeEXPSlider() {
+    constexpr int lastLevel = 499;
+    int level = std::min(PlayerLevel, lastLevel);
+    double needed = level < RequiredExp.Count() ? RequiredExp[level] : 0;
+    EXPBar->SetFillAmount(needed > 0 ? float(double(Expirience) / needed) : 0);
+    float percent = float(Round(double(EXPBar->FillAmount()) * 1e6)) / 1e4f;
+    expPercentage->text = "EXP : " + ToText(percent) + " %";
+}
+
+void LobbyHUDScreen::PlayerCurrencyContainerMoveSet(float x, float y) {
+    playerCurrencyContainer->SetAnchoredPosition(x == 0 && y == 0 ? originPos : Vec2{x, y});
+}
+
+// --- Its buttons
+
+void LobbyHUDScreen::OnShowHUDToggleClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    hudContainer->SetActive(showHUDToggle->isOn);
+}
+
+void LobbyHUDScreen::OpenPanel(std::string panel) {
+    SoundManager::PlaySFX("ButtonTap");
+    if (!Templates::Find(panel)) return void(DynamicErrorScreen::Say("Coming Soon"));
+    UIScreenManager::Instance()->Show(panel);
+}
+
+void LobbyHUDScreen::OnAdventureClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    ChangeToScene(EToScene::WORLDMAP);
+    if (!RoomClient::Game().Leave()) Scenes::Load("LoadingScreen");  // else once the room has let go
+}

@@ -1,0 +1,94 @@
+#include "game/multiplayer/PhotonNetworkMovement.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/Mover.h"
+#include "game/battle/player/PlayerControllerLobby.h"
+#include "game/core/figure/Outfit.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonNetworkMovement, Component, anim, playerNameTextMeshWhite, guildNameText)
+PEER_CALLS(PhotonNetworkMovement, ChangeEquipmentRPC_, RemoveMyPlayer)
+
+constexpr float ground = -2.7f;
+
+void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
+    view = &made;
+    viewID = made.id, owner = made.owner;
+    Vec3 at = node->Position();
+    node->SetPosition({at.x, ground, made.IsMine() ? at.z : f_zAxis});
+    if (made.IsMine()) {
+        playerViewID = viewID;
+        myPhotonView = view;
+        TempStageNumber = StageAvailable = ChangeStageAvail;
+        playerNameTextMeshWhite->text = made.client->Local().name;
+        Outfit::Own().Wear(anim);
+        AnnounceEquipment();
+    } else {
+        f_zAxis -= .1f;
+        node->GetInChildren<PlayerControllerLobby>(true)->SetEnabled(false);
+        node->GetInChildren<Mover>(true)->SetEnabled(false);
+        PlayerGameObjectList[owner] = node;
+        if (auto* player = made.client->ByActor(owner)) ShowOwner(*player);
+    }
+    for (auto& placed : onPlaced) placed(*this, made);
+}
+
+void PhotonNetworkMovement::ShowOwner(const RoomPlayer& player) {
+    auto number = [&](const char* key) {
+        auto* value = FindProp(player.props, key);
+        return value ? Convert<int>(*value) : 0;
+    };
+    playerName = playerNameTextMeshWhite->text = player.name;
+    playerID = number("PlayerID"), playerGender = number("Gender"), playerLevel = number("PlayerLevel");
+    auto* guild = FindProp(player.props, "GuildName");
+    guildNameText->text = guild ? Convert<std::string>(*guild) : "";
+}
+
+void PhotonNetworkMovement::AnnounceEquipment() {
+    Outfit outfit = Outfit::Own();
+    outfit.viewID = viewID;
+    view->client->Call(view, "ChangeEquipmentRPC_", RoomTarget::OthersBuffered, {outfit.Text()});
+}
+void PhotonNetworkMovement::ChangeEquipmentRPC_(std::string Params) { Outfit::Parse(Params).Wear(anim); }
+
+void PhotonNetworkMovement::RemoveMyPlayer(int blocker, int blocked) {
+    blockedPlayersList.Add(std::to_string(blocked));
+    if (SceneName != "Lobby") return;
+    if (auto found = view->client->FindView(blocker)) found->node->Destroy();
+}
+
+void PhotonNetworkMovement::WriteStream(Values& values) {
+    iChannelNumber = ChannelNumber;
+    values = {iChannelNumber, node->Position(), anim->AnimationName(), anim->flipX};
+}
+
+void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
+    iChannelNumber = reader.Next<int>();
+    realPosition = {reader.Next<Vec3>().x, ground};
+    if (isFirstLoad) node->SetPosition({realPosition.x, ground, node->Position().z});
+    isFirstLoad = false;
+    std::string animation = reader.Next<std::string>();
+    anim->flipX = reader.Next<bool>();
+    if (!animation.empty() && animation != anim->AnimationName()) anim->SetAnimationName(animation);
+    node->SetActive(toCooperativeLobby || iChannelNumber == ChannelNumber);
+}
+
+void PhotonNetworkMovement::OnFixed() {
+    if (!view || view->IsMine() || isFirstLoad) return;
+    constexpr float step = .1f;
+    Vec3 at = node->Position();
+    node->SetPosition({MoveTowards(at.x, realPosition.x, step), ground, at.z});
+}
+
+void PhotonNetworkMovement::OnDestroyed() {
+    if (auto mine = PlayerGameObjectList.find(owner); mine != PlayerGameObjectList.end() && mine->second == node)
+        PlayerGameObjectList.erase(mine);
+}

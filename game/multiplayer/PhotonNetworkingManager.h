@@ -1,0 +1,34 @@
+// Joins the room that the scene plays in, and joins it again after a loss.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/Game.h"
+
+class PhotonNetworkingManager : public Component, public RoomEvents {
+public:
+    static Ref<PhotonNetworkingManager> Instance() { return instance; }
+    static std::string DefaultChannel();  // the first hub channel of the current server
+
+    void Connect();
+    void CreateAvailableRoom();  // moves the player to a hub channel with room
+
+    // What each scene joins; later features add theirs. The first row that fits counts.
+    struct SceneRoom {
+        std::string scene;             // of the game state's `SceneName`
+        std::function<bool()> wanted;  // whether a room is played in at all
+        std::function<std::string()> name;
+        int limit;
+    };
+    static std::vector<SceneRoom>& Rooms();
+
+    void OnLobbyJoined() override { Connect(); }
+    void OnJoinedRoom() override;
+    void OnJoinFailed(int code, const std::string& message) override;
+    void OnDisconnected() override;
+    void OnCreated() override;
+    void OnFixed() override;
+
+private:
+    std::string GetAvailableRoom(const std::string& names);
+    static inline Ref<PhotonNetworkingManager> instance;
+    bool isFromDisconnect = false;
+};

@@ -1,0 +1,72 @@
+// The village with others in it.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/World.h"
+
+using namespace Hands;
+
+struct Hub : World {
+    RoomClient other;  // somebody else's game, as the room service sees it
+    int pollOther = 0;
+    void SetUp() override {
+        World::SetUp();
+        SignInAsGuest();
+        MakeCharacter("Marigold");
+        WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+        pollOther = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
+        other.SetServer(GameSettings::Get("server.rooms"));
+        other.SetLocalName("Bramble");
+        other.Connect("0.1");
+        WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    }
+    void TearDown() override {
+        Loop::Off(pollOther);
+        World::TearDown();
+    }
+    void Join() {
+        other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
+        WaitFor("the room", [&] { return other.GetRoom() != nullptr; });
+    }
+};
+
+TEST_F(Hub, PlayersWalkAndSeeEachOther) {
+    Ref<Node> seen;  // the own character in the other's game
+    other.onRemoteCopy = [&](NetworkView& view) { seen = view.node; };
+    Join();
+    WaitFor("the character in the other's game", [&] { return bool(seen); });
+    EXPECT_EQ(seen->GetInChildren<Text>(true)->text, "Marigold");
+
+    Ref<Node> own = Node::FindTagged("Player");
+    float before = own->Position().x;
+    Input::Press("Right", 60);
+    EXPECT_GT(own->Position().x, before + 2);
+    WaitFor("the walk to be seen", [&] { return std::fabs(seen->Position().x - own->Position().x) < .3f; });
+
+    other.Instantiate("PlayerMaleLobby", {12, -2.7f, 0});
+    auto isHere = [] {  // in this game; the list also holds what the other's game, in this process too, shows
+        for (auto& [actor, node] : GameInformation::PlayerGameObjectList)
+            if (node->Get<PhotonNetworkMovement>()->playerName == "Bramble") return true;
+        return false;
+    };
+    WaitFor("the other", isHere);
+    other.Leave();
+    WaitFor("the other to be gone", [&] { return !isHere(); });
+}
+
+TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
+    for (const char* button : {"ItemMallPanel", "SkillsPanel", "InventoryPanel", "SettingsPanel"}) {
+        Tap(button);
+        Loop::Run(20);
+        if (Node::FindActive("OkayButton")) Tap("OkayButton");
+        UIScreenManager::Instance()->AllBack();
+        Loop::Run(20);
+    }
+    Input::Press("Escape");
+    Tap("NoButton");
+    Loop::Run(30);
+    EXPECT_FALSE(Loop::HasQuit());
+}
