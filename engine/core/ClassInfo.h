@@ -223,6 +223,8 @@ struct FieldTraits<Vec2> : PointTraits<Vec2, 2> {};
 template <>
 struct FieldTraits<Vec3> : PointTraits<Vec3, 3> {};
 template <>
+struct FieldTraits<Box> : PointTraits<Box, 4> {};  // left, bottom, right, top
+template <>
 struct FieldTraits<Color> {  // "#RRGGBB", "#RRGGBBAA"
     static constexpr FieldType Make() {
         FieldType type = detail::Assignable<Color>(FieldType::Kind::Value);

@@ -31,6 +31,7 @@ void RunHooks(Loop::Phase phase) {
 void StepFixed() {
     Updates::RunFirstFrames();
     Time::inFixedStep = true;
+    Time::fixedSteps++;
     Updates::Run(Updates::Fixed);
     RunHooks(Loop::Phase::Move);
     RunHooks(Loop::Phase::Triggers);

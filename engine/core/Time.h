@@ -10,6 +10,7 @@ inline constexpr float fixedDelta = 0.02f;  // scaled
 inline double now = 0;                      // scaled seconds since the start
 inline double sceneStart = 0;               // on the scaled clock
 inline std::int64_t frame = 0;
+inline std::int64_t fixedSteps = 0;         // so far
 inline bool inFixedStep = false;
 inline constexpr int frameRate = 60;
 

@@ -268,6 +268,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
     const ShapedText* shaped = &number;
     if (!ShapeNumber(text, style, number)) kept = ShapeText(text, style), shaped = kept.get();
     tints = shaped->tints;
+    italic = style.italic;
     float width = style.wrap ? box.x : 0;
     auto fits = [&](float at) {
         Vec2 took = BreakLines(*shaped, style, at, width, lines);
@@ -316,7 +317,7 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
     if (painter.ClipsAll()) return;
     Flat m = painter.View() * place;
     float scale = std::sqrt(std::fabs(m.a * m.d - m.b * m.c));
-    bool upright = m.b == 0 && m.c == 0 && m.a > 0;
+    bool upright = m.b == 0 && m.c == 0 && m.a > 0 && !italic;
     if (!(scale > 0) || !(color.a > 0)) return;
     std::uint32_t own = painter.Packed(color), around = painter.Packed(Faded(outline, color.a));
     for (int pass = outlineWidth > 0 ? 0 : 1; pass < 2; pass++)
@@ -342,8 +343,9 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
             float unit = glyph.size / float(pixels), left = glyph.x + float(picture.left) * unit,
                   top = glyph.y + float(picture.top) * unit;
             float right = left + float(picture.width) * unit, bottom = top - float(picture.height) * unit;
-            Vec2 a = m * Vec2{left, bottom}, b = m * Vec2{right, bottom}, c = m * Vec2{right, top},
-                 d = m * Vec2{left, top};
+            float slant = italic ? .2f : 0, low = (bottom - glyph.y) * slant, high = (top - glyph.y) * slant;
+            Vec2 a = m * Vec2{left + low, bottom}, b = m * Vec2{right + low, bottom}, c = m * Vec2{right + high, top},
+                 d = m * Vec2{left + high, top};
             v[0] = {a.x, a.y, uv.left, uv.bottom, tint}, v[1] = {b.x, b.y, uv.right, uv.bottom, tint};
             v[2] = {c.x, c.y, uv.right, uv.top, tint}, v[3] = {d.x, d.y, uv.left, uv.top, tint};
         }

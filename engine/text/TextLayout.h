@@ -33,6 +33,7 @@ struct TextStyle {
     bool bestFit = false;  // the largest size from minSize to maxSize that fits the box
     float minSize = 10, maxSize = 40, lineSpacing = 1;
     TextAlign align = TextAlign::MiddleCenter;
+    bool italic = false;
     bool operator==(const TextStyle&) const = default;
 };
 
@@ -65,6 +66,7 @@ private:
     std::vector<Placed> glyphs;
     std::vector<Color> tints;
     float endX = 0, endY = 0;
+    bool italic = false;
 };
 
 }  // namespace engine

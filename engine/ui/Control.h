@@ -15,11 +15,12 @@ struct Pointer {
 class Control : public Component {
 public:
     enum Kind { Down = 1, Up = 2, Click = 4, Exit = 8, Drag = 16, Drop = 32 };
-    virtual int Handles() const = 0;  // the kinds that end here; others go on to what lies above
+    // The kinds that end at this node, for all its controls; others go on to what lies above.
+    virtual int Handles() const = 0;
     virtual void OnDown(Pointer& pointer) {}
     virtual void OnUp(Pointer& pointer) {}
     virtual void OnClick(Pointer& pointer) {}
-    virtual void OnExit(Pointer& pointer) {}
+    virtual void OnExit(Pointer& pointer) {}  // moved off it, or lifted after the rest
     virtual void OnDragBegin(Pointer& pointer) {}
     virtual void OnDrag(Pointer& pointer) {}
     virtual void OnDragEnd(Pointer& pointer) {}

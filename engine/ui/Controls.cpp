@@ -2,7 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/SceneView.h"
 
 namespace engine {
 
@@ -11,7 +11,7 @@ FIELDS(Button, Control, interactable, actions)
 FIELDS(Toggle, Control, interactable, isOn, mark, group, actions)
 FIELDS(ToggleGroup, Component, allowNone)
 FIELDS(Slider, Control, interactable, wholeNumbers, vertical, min, max, value, fill, handle, actions)
-FIELDS(DropDown, Control, options, value, label, actions)
+FIELDS(DropDown, Control, interactable, options, value, label, actions)
 FIELDS(InputField, Control, interactable, secret, text, limit, label, placeholder, actions)
 CALLS(DropDown, Choose)
 
@@ -49,6 +49,12 @@ void Toggle::SetIsOn(bool on) {
 }
 void Toggle::OnClick(Pointer&) {
     if (interactable && !(isOn && group && !group->allowNone)) SetIsOn(!isOn);
+}
+
+Ref<Toggle> ToggleGroup::Chosen() const {
+    for (auto& toggle : Node::FindComponents<Toggle>())
+        if (toggle->group.Get() == this && toggle->isOn) return toggle;
+    return {};
 }
 
 // --- Slider
@@ -92,14 +98,28 @@ void DropDown::SetValue(int next) {
 void DropDown::OnLate() {
     if (label && value >= 0 && value < options.Count()) label->text = options[value];
 }
+static Ref<DropDown> opened;
+
+void DropDown::CloseUnless(Ref<Node> touched) {
+    if (!opened) return;
+    for (Ref<Node> at = touched; at; at = at->Parent())
+        if (at == opened->node) return;
+    if (opened->list) opened->list->Destroy();
+    opened = {};
+}
 void DropDown::OnClick(Pointer&) {
-    if (list) return list->Destroy();
+    if (list)
+        list->Destroy();
+    else if (interactable)
+        OpenList(), opened = this;
+}
+void DropDown::OpenList() {
     Vec2 size = node->Size();
+    float tall = size.y * float(options.Count());
+    // Upwards where there is no room below.
+    float edge = SceneView::OnScreen(*node).y - size.y / 2 < tall ? 1.f : 0.f;
     list = Node::Create("Options", node);
-    list->SetRect({.anchorMin = {0, 0},
-                   .anchorMax = {1, 0},
-                   .pivot = {.5f, 1},
-                   .sizeDelta = {0, size.y * float(options.Count())}});
+    list->SetRect({.anchorMin = {0, edge}, .anchorMax = {1, edge}, .pivot = {.5f, 1 - edge}, .sizeDelta = {0, tall}});
     auto canvas = list->Add<Canvas>();
     canvas->overrideSorting = true, canvas->order = 30;
     list->Add<Raycaster>();
@@ -110,7 +130,8 @@ void DropDown::OnClick(Pointer&) {
                       .pivot = {.5f, 1},
                       .anchoredPosition = {0, -size.y * float(i)},
                       .sizeDelta = {0, size.y}});
-        row->Add<Image>()->sprite = node->Get<Image>() ? node->Get<Image>()->sprite : Sprite();
+        auto picture = row->Add<Image>();
+        if (auto own = node->Get<Image>()) picture->sprite = own->sprite, picture->color = own->color;
         auto button = row->Add<Button>();
         button->actions.push_back({this, "Choose", {i}});
         Ref<Node> words = Node::Create("Text", row);

@@ -43,6 +43,7 @@ public:
 class ToggleGroup : public Component {  // one of its toggles is on
 public:
     bool allowNone = false;
+    Ref<Toggle> Chosen() const;  // none if none is on
 };
 
 class Slider : public Control {
@@ -65,6 +66,7 @@ private:
 
 class DropDown : public Control {
 public:
+    bool interactable = true;
     List<std::string> options;
     int value = 0;
     Ref<Text> label;
@@ -76,8 +78,10 @@ public:
     void OnClick(Pointer&) override;
     void OnLate() override;
     void Choose(int index);
+    static void CloseUnless(Ref<Node> touched);  // a touch elsewhere closes the open list
 
 private:
+    void OpenList();
     Ref<Node> list;
 };
 

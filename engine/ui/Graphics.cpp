@@ -6,8 +6,8 @@ namespace engine {
 
 FIELDS(Renderer, Component, layer, order, color)
 FIELDS(Graphic, Renderer, hit)
-FIELDS(Text, Graphic, text, font, size, minSize, maxSize, lineSpacing, bold, rich, wrap, overflow, align, outline,
-       outlineWidth)
+FIELDS(Text, Graphic, text, font, size, minSize, maxSize, lineSpacing, bold, italic, rich, wrap, overflow, align,
+       outline, outlineWidth)
 FIELDS(Image, Graphic, sprite, type, fillMethod, fillOrigin, clockwise, keepAspect, flipX, fillAmount)
 FIELDS(SpriteRenderer, Renderer, sprite, flipX, unitsPerPixel, tiled)
 
@@ -20,7 +20,7 @@ static Color Shown(const Graphic& graphic) {
 
 void Graphic::CrossFadeAlpha(float alpha, float seconds) {
     StopTasks("Fade");
-    if (seconds <= 0)
+    if (seconds <= 0 || !node->Active())  // nobody would see it change
         shownAlpha = alpha;
     else
         StartTask(Fade(alpha, seconds));
@@ -35,7 +35,7 @@ Task Graphic::Fade(float alpha, float seconds) {
 }
 
 TextStyle Text::Style() const {
-    return {font, size, bold, rich, wrap, overflow, maxSize > 0, minSize, maxSize, lineSpacing, align};
+    return {font, size, bold, rich, wrap, overflow, maxSize > 0, minSize, maxSize, lineSpacing, align, italic};
 }
 float Text::PreferredWidth() const { return TextLayout::Preferred(text, Style()).x; }
 float Text::PreferredHeight() const {

@@ -25,7 +25,7 @@ public:
     std::string text;  // kept as it is set; code reads it back as data
     std::string font;
     float size = 24, minSize = 12, maxSize = 0, lineSpacing = 1;  // a maxSize turns best fit on
-    bool bold = false, rich = true, wrap = true, overflow = true;
+    bool bold = false, italic = false, rich = true, wrap = true, overflow = true;
     TextAlign align = TextAlign::MiddleCenter;
     Color outline = {0.05f, 0.12f, 0.15f, 1};
     float outlineWidth = 0;

@@ -11,35 +11,43 @@
 namespace engine {
 
 float Input::dragThreshold = 12;
-std::function<Ref<Node>(Vec3)> Input::inWorld;
-std::string Keyboard::text;
-bool Keyboard::done, Keyboard::cancelled, Keyboard::open;
 
 namespace {
 
 struct Finger {
     Pointer pointer;
-    bool isDrag = false, inside = true;
-    Ref<Control> pressed, dragged;  // who got the press, and who gets the drag
+    Ref<Node> clicked, lifted, left, dragged;  // where a click, up, exit and drag go, if they come
+    bool isDrag = false, drags = false, inside = true;
+};
+struct StandIn {
+    int finger;
+    Ref<Node> widget;
+    bool held = false;
 };
 struct State {
     std::map<int, Finger> fingers;
     std::vector<Touch> touches;
-    std::set<std::string, std::less<>> pressed, held, forStep;  // forStep: not yet seen by a fixed step
-    std::map<std::string, Ref<Node>, std::less<>> standIns;
-    std::int64_t frame = 0;
-    bool stepped = false;
+    std::set<std::string, std::less<>> pressed, held;
+    std::map<std::string, std::int64_t, std::less<>> lastStep;  // the fixed step before a key went down
+    std::map<std::string, StandIn, std::less<>> standIns;
 };
 State& S() {
     static auto& state = *new State;
     return state;
 }
 
-// The nearest control from here upwards that handles this kind.
-Ref<Control> Handler(Ref<Node> from, int kind) {
+bool Within(Ref<Node> inner, const Ref<Node>& outer) {
+    while (inner && inner != outer) inner = inner->Parent();
+    return inner && outer;
+}
+
+bool Takes(const Ref<Control>& control, int kind) { return control && control->Enabled() && control->Handles() & kind; }
+
+// The nearest node from here upwards with a control that handles this kind.
+Ref<Node> Handler(Ref<Node> from, int kind) {
     for (Ref<Node> at = from; at; at = at->Parent())
         for (auto& control : at->GetAll<Control>())
-            if (control->Handles() & kind && control->Enabled()) return control;
+            if (Takes(control, kind)) return at;
     return {};
 }
 
@@ -50,48 +58,109 @@ SceneView::Hit Find(Vec2 at) {
     return hit;
 }
 
-void Send(Ref<Control> to, void (Control::*event)(Pointer&), Pointer& pointer) {
-    if (to) Guard(std::string(to->info->name) + " of " + to->node->name, [&] { ((*to).*event)(pointer); });
+void Send(const Ref<Node>& to, int kind, void (Control::*event)(Pointer&), Pointer& pointer) {
+    if (!to) return;
+    for (auto& control : to->GetAll<Control>())
+        if (Takes(control, kind))
+            Guard(std::string(control->info->name) + " of " + to->name, [&] { ((*control).*event)(pointer); });
 }
 
 void Begin(Finger& finger) {
     SceneView::Hit hit = Find(finger.pointer.screen);
     InputField::Unfocus(hit.node);
+    DropDown::CloseUnless(hit.node);
     if (!hit.usable || !hit.node) return;
     finger.pointer.pressed = hit.node;
-    finger.pressed = Handler(hit.node, Control::Down | Control::Click);
-    Send(Handler(hit.node, Control::Down), &Control::OnDown, finger.pointer);
+    finger.clicked = Handler(hit.node, Control::Click);
+    finger.lifted = Handler(hit.node, Control::Up);
+    finger.left = Handler(hit.node, Control::Exit);
+    Send(Handler(hit.node, Control::Down), Control::Down, &Control::OnDown, finger.pointer);
 }
 
 void Move(Finger& finger) {
     Pointer& pointer = finger.pointer;
     if (!finger.isDrag && (pointer.screen - pointer.start).Length() > Input::dragThreshold) {
         finger.isDrag = true;
-        finger.dragged = Handler(pointer.pressed, Control::Drag);
-        if (finger.dragged) {
-            pointer.dragged = finger.dragged->node;
-            Send(finger.dragged, &Control::OnDragBegin, pointer);
-        }
+        finger.dragged = pointer.dragged = Handler(pointer.pressed, Control::Drag);
+        finger.drags = bool(finger.dragged);
+        Send(finger.dragged, Control::Drag, &Control::OnDragBegin, pointer);
     }
-    if (finger.dragged) Send(finger.dragged, &Control::OnDrag, pointer);
-    if (finger.inside && finger.pressed) {
-        Ref<Node> over = Find(pointer.screen).node;
-        finger.inside = over && Handler(over, Control::Down | Control::Click) == finger.pressed;
-        if (!finger.inside) Send(finger.pressed, &Control::OnExit, pointer);
-    }
+    Send(finger.dragged, Control::Drag, &Control::OnDrag, pointer);
+    Ref<Node> on = finger.left ? finger.left : finger.clicked;
+    if (!finger.inside || !on || Within(Find(pointer.screen).node, on)) return;
+    finger.inside = false;
+    Send(finger.left, Control::Exit, &Control::OnExit, pointer);
 }
 
 void End(Finger& finger, bool cancelled) {
     Pointer& pointer = finger.pointer;
-    if (finger.pressed) Send(Handler(pointer.pressed, Control::Up), &Control::OnUp, pointer);
-    if (finger.dragged) {
-        Ref<Control> under = Handler(Find(pointer.screen).node, Control::Drop);
-        if (under && !cancelled) Send(under, &Control::OnDrop, pointer);
-        Send(finger.dragged, &Control::OnDragEnd, pointer);
-    } else if (finger.inside && !cancelled) {
-        Ref<Control> clicked = Handler(pointer.pressed, Control::Click);
-        if (clicked && Handler(Find(pointer.screen).node, Control::Click) == clicked)
-            Send(clicked, &Control::OnClick, pointer);
+    SceneView::Hit under = cancelled ? SceneView::Hit() : Find(pointer.screen);
+    if (!under.usable) under.node = {};
+    Send(finger.lifted, Control::Up, &Control::OnUp, pointer);
+    if (finger.drags) {
+        Send(Handler(under.node, Control::Drop), Control::Drop, &Control::OnDrop, pointer);
+        Send(finger.dragged, Control::Drag, &Control::OnDragEnd, pointer);
+    } else if (finger.inside && finger.clicked && Handler(under.node, Control::Click) == finger.clicked)
+        Send(finger.clicked, Control::Click, &Control::OnClick, pointer);
+    if (finger.inside) Send(finger.left, Control::Exit, &Control::OnExit, pointer);
+}
+
+// A key that stands for a finger: it presses its own widget only, not what covers it.
+void PressStandIn(StandIn& standIn, bool down, std::vector<TouchEvent>& touches) {
+    if (!down) {
+        if (std::exchange(standIn.held, false))
+            touches.push_back({standIn.finger, TouchEvent::Phase::End, S().fingers[standIn.finger].pointer.screen});
+        return;
+    }
+    if (!standIn.widget || !standIn.widget->Active()) return;
+    Vec2 at = SceneView::OnScreen(*standIn.widget);
+    if (!Within(Find(at).node, standIn.widget)) return;
+    standIn.held = true;
+    touches.push_back({standIn.finger, TouchEvent::Phase::Begin, at});
+}
+
+void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
+    State& s = S();
+    s.pressed.clear();
+    for (auto& key : events.keys) {
+        auto standIn = s.standIns.find(key.key);
+        if (!key.down) {
+            s.held.erase(key.key);
+            if (standIn != s.standIns.end()) PressStandIn(standIn->second, false, touches);
+            continue;
+        }
+        if (auto keyboard = Keyboard::Current()) {
+            if (key.key == "Escape") keyboard->Close();
+        } else if (InputField::Focused()) {
+            if (key.key == "Escape") InputField::Unfocus({});
+        } else {
+            s.pressed.insert(key.key), s.held.insert(key.key), s.lastStep[key.key] = Time::fixedSteps;
+            if (standIn != s.standIns.end()) PressStandIn(standIn->second, true, touches);
+        }
+    }
+}
+
+void ReadTouch(const TouchEvent& touch) {
+    State& s = S();
+    Finger& finger = s.fingers[touch.finger];
+    Pointer& pointer = finger.pointer;
+    if (touch.phase == TouchEvent::Phase::Begin)
+        finger = {}, pointer.finger = touch.finger, pointer.start = pointer.screen = touch.at;
+    pointer.delta = touch.at - pointer.screen;
+    pointer.screen = touch.at;
+    auto shown =
+        std::find_if(s.touches.begin(), s.touches.end(), [&](auto& one) { return one.finger == touch.finger; });
+    if (shown == s.touches.end()) shown = s.touches.insert(shown, Touch{touch.finger});
+    // A tap within one frame is still seen as a begin; its end comes in the next.
+    if (shown->phase != TouchEvent::Phase::Begin || touch.phase == TouchEvent::Phase::Begin) shown->phase = touch.phase;
+    shown->position = touch.at, shown->delta = shown->delta + pointer.delta;
+    if (touch.phase == TouchEvent::Phase::Begin)
+        Begin(finger);
+    else if (touch.phase == TouchEvent::Phase::Move)
+        Move(finger);
+    else {
+        End(finger, touch.phase == TouchEvent::Phase::Cancel);
+        s.fingers.erase(touch.finger);
     }
 }
 
@@ -109,60 +178,34 @@ const Touch& Input::GetTouch(int index) {
     if (index < 0 || index >= TouchCount()) Fail("there is no touch " + std::to_string(index));
     return S().touches[std::size_t(index)];
 }
-bool Input::Pressed(std::string_view key) { return (Time::inFixedStep ? S().forStep : S().pressed).count(key) > 0; }
+bool Input::Pressed(std::string_view key) {
+    if (!Time::inFixedStep) return S().pressed.count(key) > 0;
+    auto last = S().lastStep.find(key);
+    return last != S().lastStep.end() && last->second + 1 == Time::fixedSteps;
+}
 bool Input::Held(std::string_view key) { return S().held.count(key) > 0; }
-void Input::StandFor(std::string_view key, Ref<Node> widget) { S().standIns[std::string(key)] = widget; }
+void Input::StandFor(std::string_view key, Ref<Node> widget) {
+    auto& all = S().standIns;
+    all.try_emplace(std::string(key), StandIn{1000 + int(all.size())}).first->second.widget = widget;
+}
 
 void Input::Feed(const ScreenEvents& events) {
     State& s = S();
-    s.pressed.clear();
     std::erase_if(s.touches, [](Touch& touch) {
         return touch.phase == TouchEvent::Phase::End || touch.phase == TouchEvent::Phase::Cancel;
     });
-    for (auto& touch : s.touches) touch.phase = TouchEvent::Phase::Move, touch.delta = {};
+    for (auto& touch : s.touches)
+        touch.phase = s.fingers.count(touch.finger) ? TouchEvent::Phase::Move : TouchEvent::Phase::End,
+        touch.delta = {};
+    auto keyboard = Keyboard::Current();
     auto touches = events.touches;
-    for (auto& key : events.keys) {
-        auto standIn = s.standIns.find(key.key);
-        bool typing = InputField::Focused() || Keyboard::IsOpen();
-        if (standIn != s.standIns.end() && standIn->second && !typing)
-            touches.push_back({1000 + int(std::distance(s.standIns.begin(), standIn)),
-                               key.down ? TouchEvent::Phase::Begin : TouchEvent::Phase::End,
-                               SceneView::OnScreen(*standIn->second)});
-        if (key.down)
-            s.pressed.insert(key.key), s.held.insert(key.key), s.forStep.insert(key.key);
-        else
-            s.held.erase(key.key);
-    }
-    for (auto& touch : touches) {
-        Finger& finger = s.fingers[touch.finger];
-        Pointer& pointer = finger.pointer;
-        if (touch.phase == TouchEvent::Phase::Begin)
-            finger = {}, pointer.finger = touch.finger, pointer.start = pointer.screen = touch.at;
-        pointer.delta = touch.at - pointer.screen;
-        pointer.screen = touch.at;
-        auto shown =
-            std::find_if(s.touches.begin(), s.touches.end(), [&](auto& one) { return one.finger == touch.finger; });
-        if (shown == s.touches.end()) shown = s.touches.insert(shown, Touch{touch.finger});
-        // A tap within one frame is still seen as a begin.
-        if (shown->phase != TouchEvent::Phase::Begin || touch.phase == TouchEvent::Phase::Begin)
-            shown->phase = touch.phase;
-        shown->position = touch.at, shown->delta = shown->delta + pointer.delta;
-        if (touch.phase == TouchEvent::Phase::Begin)
-            Begin(finger);
-        else if (touch.phase == TouchEvent::Phase::Move)
-            Move(finger);
-        else {
-            End(finger, touch.phase == TouchEvent::Phase::Cancel);
-            s.fingers.erase(touch.finger);
-        }
-    }
-    if (Keyboard::IsOpen()) {
-        Keyboard::text += events.text;
-        if (events.backspace) InputField::DropLast(Keyboard::text);
-        if (events.enter) Keyboard::done = true, Keyboard::open = false;
-        if (s.pressed.erase("Escape")) Keyboard::cancelled = true, Keyboard::open = false;
-    } else
-        InputField::Feed(events);
+    ReadKeys(events, touches);
+    for (auto& touch : touches) ReadTouch(touch);
+    if (!keyboard) return InputField::Feed(events);
+    if (!keyboard->IsOpen()) return;
+    keyboard->text += events.text;
+    if (events.backspace) InputField::DropLast(keyboard->text);
+    keyboard->done = events.enter;
 }
 
 void Input::Start() {
@@ -174,10 +217,6 @@ void Input::Start() {
         if (events.hidden) Loop::SetPaused(true);
         if (events.shown) Loop::SetPaused(false);
         if (Screen::IsOpen() && !Screen::IsHidden()) Feed(events);
-    });
-    Loop::On(Loop::Phase::Move, [] { S().stepped = true; });
-    Loop::On(Loop::Phase::End, [] {
-        if (std::exchange(S().stepped, false)) S().forStep.clear();
     });
 }
 
@@ -203,9 +242,7 @@ void Input::Tap(Ref<Node> widget) {
     if (at.x < 0 || at.y < 0 || at.x > screenWidth || at.y > screenHeight)
         Fail(widget->name + " lies outside the screen");
     SceneView::Hit hit = Find(at);
-    bool mine = false;
-    for (Ref<Node> up = hit.node; up; up = up->Parent()) mine |= up == widget;
-    if (!mine)
+    if (!Within(hit.node, widget))
         Fail(widget->name + " cannot be tapped, " +
              (hit.node ? hit.node->name + " covers it" : "nothing there takes touches"));
     if (!hit.usable) Fail(widget->name + " is blocked now");
@@ -228,7 +265,8 @@ void Input::Press(std::string_view key, int frames) {
     ScreenEvents events;
     events.keys.push_back({std::string(key), true});
     Feed(events);
-    Loop::Run(frames);
+    Loop::Step();
+    for (; frames > 1; frames--) Feed({}), Loop::Step();
     events.keys[0].down = false;
     Feed(events);
     Loop::Step();
@@ -242,7 +280,36 @@ void Input::Type(std::string_view text) {
     Feed({});
 }
 
-void Keyboard::Open(std::string_view start) { text = start, done = cancelled = false, open = true; }
-bool Keyboard::IsOpen() { return open; }
+// --- Keyboard
+
+static std::weak_ptr<Keyboard> current;
+
+std::shared_ptr<Keyboard> Keyboard::Current() {
+    auto keyboard = current.lock();
+    return keyboard && keyboard->IsOpen() ? keyboard : nullptr;
+}
+std::shared_ptr<Keyboard> Keyboard::Open(std::string text) {
+    if (auto before = Current()) before->Close();
+    auto keyboard = std::make_shared<Keyboard>();
+    keyboard->text = std::move(text);
+    current = keyboard;
+    return keyboard;
+}
+
+void Keyboard::PaintCurrent(Painter& painter) {
+    auto keyboard = Current();
+    if (!keyboard) return;
+    constexpr float height = 88, margin = 24;
+    painter.Rectangle({}, {0, 0, screenWidth, height}, Color::Hex(0x12343b, .96f));
+    painter.Rectangle({}, {margin, 12, screenWidth - margin, height - 12}, Color::Hex(0xf5ead0));
+    TextStyle style;
+    style.size = 28, style.rich = style.wrap = false, style.align = TextAlign::MiddleLeft;
+    std::string shown = keyboard->text + "|";
+    float room = screenWidth - 4 * margin, over = TextLayout::Preferred(shown, style).x - room;
+    painter.PushClip(painter.ToPixels({}, {margin, 0, screenWidth - margin, height}));
+    Flat place{1, 0, 0, 1, 2 * margin - std::max(over, 0.f), 0};  // what is being typed stays in sight
+    TextLayout(shown, style, {room, height}).Paint(painter, place, Color::Hex(0x2b2118));
+    painter.PopClip();
+}
 
 }  // namespace engine

@@ -1,5 +1,7 @@
 // Touches, keys and typed text of this frame.
 #pragma once
+#include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -18,7 +20,8 @@ class Input {
 public:
     static int TouchCount();
     static const Touch& GetTouch(int index);  // fails if there are fewer
-    // Went down in this frame. In a fixed step: since the last one, so that none is missed.
+    // Went down in this frame. In a fixed step: since the one before, so that exactly one sees it. While a text is
+    // typed, keys are letters and the back key ends the typing.
     static bool Pressed(std::string_view key);
     static bool Held(std::string_view key);
     static bool BackPressed() { return Pressed("Escape"); }
@@ -26,8 +29,8 @@ public:
     static float dragThreshold;  // units; further than that a press is no tap
     // A key that stands for a finger on a widget, as one mouse cannot hold a joystick and press a button.
     static void StandFor(std::string_view key, Ref<Node> widget);
-    // Asked when no panel takes a touch: the control in the world there, or none.
-    static std::function<Ref<Node>(Vec3 world)> inWorld;
+    // Asked when no panel takes a touch: what does so in the world there, or none. Filled by the world's shapes.
+    static inline std::function<Ref<Node>(Vec3 world)> inWorld;
 
     static void Start();  // reads the screen each frame
     static void Feed(const ScreenEvents& events);
@@ -41,17 +44,18 @@ public:
     static void Type(std::string_view text);
 };
 
-// Asks for a text without a field of its own: the phone's keyboard.
+// Asks for a text without a field of its own, as a phone's keyboard does: a line on the screen shows what is typed.
+// It closes with Enter, with the back key, or when nobody holds it any more.
 class Keyboard {
 public:
-    static void Open(std::string_view text);
-    static std::string text;
-    static bool done, cancelled;
-    static bool IsOpen();
+    static std::shared_ptr<Keyboard> Open(std::string text = "");  // closes the one before
+    std::string text;
+    bool done = false, cancelled = false;
+    bool IsOpen() const { return !done && !cancelled; }
+    void Close() { cancelled |= IsOpen(); }
 
-private:
-    friend class Input;
-    static bool open;
+    static std::shared_ptr<Keyboard> Current();  // the open one, or none
+    static void PaintCurrent(Painter& painter);
 };
 
 }  // namespace engine

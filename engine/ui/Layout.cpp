@@ -1,29 +1,69 @@
 #include "engine/ui/Layout.h"
 
+#include "engine/core/Loop.h"
+#include "engine/ui/Graphics.h"
+
 namespace engine {
 
-FIELDS(LayoutGroup, Component, gap, pad, fit, stretch, from)
+FIELDS(Layout, Component)
+FIELDS(LayoutGroup, Layout, gap, pad, fit, stretch, from)
 FIELDS(Row, LayoutGroup)
 FIELDS(Column, LayoutGroup)
 FIELDS(Grid, LayoutGroup, cell, columns)
+FIELDS(Fitter, Layout, horizontal, vertical, maxWidth)
 
-static std::vector<LayoutGroup*>& Active() {
-    static auto& active = *new std::vector<LayoutGroup*>;
+static std::vector<Layout*>& Active() {
+    static auto& active = *new std::vector<Layout*>;
     return active;
 }
 
-void LayoutGroup::OnEnabled() { Active().push_back(this); }
-void LayoutGroup::OnDisabled() { std::erase(Active(), this); }
+void Layout::OnEnabled() {
+    Active().push_back(this);
+    static bool started = false;
+    if (!std::exchange(started, true)) Loop::On(Loop::Phase::Animate, UpdateAll);
+}
+void Layout::OnDisabled() { std::erase(Active(), this); }
 
-void LayoutGroup::UpdateAll() {
-    // Inner groups first, as outer ones need their size: a child is always made after its parent.
-    for (std::size_t i = Active().size(); i-- > 0;) Guard("layout", [&] { Active()[i]->Arrange(); });
+void Layout::UpdateAll() {
+    static unsigned structure = ~0u;
+    if (std::exchange(structure, Node::structure) != Node::structure) {
+        // Inner ones first, as outer ones need their size.
+        std::vector<std::pair<int, Layout*>> byDepth;
+        for (auto* layout : Active()) {
+            int depth = 0;
+            for (Ref<Node> up = layout->node->Parent(); up; up = up->Parent()) depth++;
+            byDepth.push_back({-depth, layout});
+        }
+        std::stable_sort(byDepth.begin(), byDepth.end(), [](auto& a, auto& b) { return a.first < b.first; });
+        for (std::size_t i = 0; i < byDepth.size(); i++) Active()[i] = byDepth[i].second;
+    }
+    for (std::size_t i = 0; i < Active().size(); i++) Guard("layout", [&] { Active()[i]->Arrange(); });
 }
 
-void LayoutGroup::Rebuild() {
-    for (auto& inner : node->GetAllInChildren<LayoutGroup>())
-        if (inner.Get() != this) inner->Arrange();
+void Layout::Rebuild() {
+    auto all = node->GetAllInChildren<Layout>();
+    for (std::size_t i = all.size(); i-- > 0;)  // children stand after their parents
+        if (all[i].Get() != this) all[i]->Arrange();
     Arrange();
+}
+
+bool LayoutGroup::Fits() const {
+    if (fit) return true;
+    Ref<Fitter> fitter = node->Get<Fitter>();
+    return fitter && fitter->Running();
+}
+
+void Fitter::Arrange() {
+    Ref<Text> text = node->Get<Text>();
+    if (!text) return;
+    Vec2 size = node->Size(), wanted = size;
+    if (horizontal) {
+        wanted.x = std::ceil(text->PreferredWidth());
+        if (maxWidth > 0) wanted.x = std::min(wanted.x, maxWidth);
+    }
+    if (wanted.x != size.x) node->SetSize(wanted);
+    if (vertical) wanted.y = std::ceil(text->PreferredHeight());
+    if (wanted != size) node->SetSize(wanted);
 }
 
 List<Node*> LayoutGroup::Shown() const {
@@ -47,7 +87,7 @@ static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group,
     float total = group.pad * 2 + group.gap * float(std::max(shown.Count() - 1, 0)), widest = 0;
     for (Node* child : shown) total += child->Size().*along, widest = std::max(widest, child->Size().*across);
     Vec2 size = node.Size();
-    if (group.fit && (size.*along != total || size.*across < widest + group.pad * 2)) {
+    if (group.Fits() && (size.*along != total || size.*across < widest + group.pad * 2)) {
         size.*along = total, size.*across = std::max(size.*across, widest + group.pad * 2);
         node.SetSize(size);
     }
@@ -78,7 +118,7 @@ void Grid::Arrange() {
     int across = columns > 0 ? columns : std::max(1, int((size.x - pad * 2 + gap) / (cell.x + gap)));
     int rows = (shown.Count() + across - 1) / across;
     float tall = pad * 2 + float(rows) * (cell.y + gap) - (rows ? gap : 0);
-    if (fit && size.y != tall) node->SetSize({size.x, tall});
+    if (Fits() && size.y != tall) node->SetSize({size.x, tall});
     for (int i = 0; i < shown.Count(); i++)
         Put(*shown[i], {pad + float(i % across) * (cell.x + gap), pad + float(i / across) * (cell.y + gap)}, cell);
 }

@@ -1,24 +1,31 @@
-// Places children in a row, a column or a grid. Hidden children take no room.
+// Places children in a row, a column or a grid, and fits widgets to what they hold. Hidden children take no room.
 #pragma once
 #include "engine/core/Node.h"
 
 namespace engine {
 
-class LayoutGroup : public Component {
+class Layout : public Component {
 public:
-    float gap = 0, pad = 0;
-    bool fit = false;      // its own size follows from the children's
-    bool stretch = false;  // children fill it across
-    enum class Place { Start, Middle, End } from = Place::Start;
-
     void OnEnabled() override;
     void OnDisabled() override;
-    void Rebuild();  // at once; otherwise it happens before drawing and touching
+    void Rebuild();  // at once, with all below; otherwise it happens each frame after the tasks, and before drawing
     static void UpdateAll();
 
 protected:
-    List<Node*> Shown() const;
     virtual void Arrange() = 0;
+};
+
+class LayoutGroup : public Layout {
+public:
+    float gap = 0, pad = 0;
+    bool fit = false;      // its own size follows from the children's; a Fitter beside it does the same
+    bool stretch = false;  // children fill it across
+    enum class Place { Start, Middle, End } from = Place::Start;
+
+    bool Fits() const;
+
+protected:
+    List<Node*> Shown() const;
     void Put(Node& child, Vec2 corner, Vec2 size) const;  // from the upper left
 };
 
@@ -32,6 +39,16 @@ class Grid : public LayoutGroup {
 public:
     Vec2 cell{100, 100};
     int columns = 0;  // 0: as many as fit
+private:
+    void Arrange() override;
+};
+
+// Makes a text as large as its words need, like a speech bubble; beside a row, column or grid it fits that.
+class Fitter : public Layout {
+public:
+    bool horizontal = true, vertical = true;
+    float maxWidth = 0;  // longer texts go on in the next line; 0: none
+
 private:
     void Arrange() override;
 };

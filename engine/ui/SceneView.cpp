@@ -6,6 +6,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 
@@ -14,7 +15,7 @@ namespace engine {
 FIELDS(Canvas, Component, overrideSorting, layer, order, inWorld)
 FIELDS(Raycaster, Component)
 FIELDS(CanvasGroup, Component, alpha, interactable, blocksRaycasts)
-FIELDS(Camera, Component, size, depth, hiddenLayers, background)
+FIELDS(Camera, Component, size, viewport, depth, hiddenLayers, background)
 
 namespace {
 
@@ -39,6 +40,7 @@ struct Item {  // one piece of the drawing order: a canvas with its steps, or so
 struct State {
     std::vector<Item> items;
     std::vector<Item*> sorted;
+    std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
     unsigned structure = ~0u;
 };
 State& S() {
@@ -67,6 +69,7 @@ public:
                 scroll = dynamic_cast<ScrollView*>(component.get());
         }
         auto& items = S().items;
+        if (own && canvas != none) S().nested.push_back({own, own->overrideSorting});
         if (own && (canvas == none || own->overrideSorting)) {
             Item item;
             item.canvas = own, item.node = &node,
@@ -101,8 +104,9 @@ private:
 
 void Sort() {
     State& s = S();
-    if (s.structure != Node::structure) {
-        s.items.clear();
+    auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
+    if (s.structure != Node::structure || std::any_of(s.nested.begin(), s.nested.end(), switched)) {
+        s.items.clear(), s.nested.clear();
         Collector collector;
         for (auto& root : Scenes::Roots()) collector.Walk(*root, Collector::none);
         s.structure = Node::structure;
@@ -179,13 +183,11 @@ void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
 
 void SceneView::Paint(Painter& painter) {
     Fonts::BeginFrame();
-    LayoutGroup::UpdateAll();
+    Layout::UpdateAll();
     Sort();
     Flat screen = painter.View();
     auto cameras = Node::FindComponents<Camera>();
     std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
-    Ref<Camera> main = Camera::Main();
-    if (!main) return PaintItems(painter, nullptr, true);
     for (auto& camera : cameras) {
         if (camera->beforeDraw) Guard("camera", camera->beforeDraw);
         const Box& view = camera->viewport;
@@ -200,6 +202,7 @@ void SceneView::Paint(Painter& painter) {
     painter.SetView(screen);
     // Screen panels lie above the world, whatever its orders say among themselves.
     PaintItems(painter, nullptr, true);
+    Keyboard::PaintCurrent(painter);
 }
 
 void SceneView::Start() {
@@ -235,7 +238,7 @@ static bool Inside(const Flat& m, const Box& box, Vec2 p) {
 }
 
 SceneView::Hit SceneView::At(Vec2 point) {
-    LayoutGroup::UpdateAll();
+    Layout::UpdateAll();
     Sort();
     auto& sorted = S().sorted;
     // Panels on the screen come before what is in the world.
@@ -286,7 +289,7 @@ Flat SceneView::Placement(const Node& node) {
 }
 
 Vec2 SceneView::OnScreen(Node& widget) {
-    LayoutGroup::UpdateAll();
+    Layout::UpdateAll();
     Vec2 middle;
     if (widget.HasRect()) {
         Box box = widget.LocalBox();

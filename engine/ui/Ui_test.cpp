@@ -1,13 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
+#include "engine/core/Time.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/SceneView.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/world/Shape.h"
 
 using namespace engine;
 
@@ -123,11 +126,144 @@ TEST_F(UiTest, FieldsTakeTextAndKeysWaitForAStep) {
         void OnFixed() override { jumps += Input::Pressed("Up"); }
         void OnFrame() override { frames += Input::Pressed("Up"); }
     };
-    Input::Start();
     auto jumper = node->Add<Jumper>();
+    Input::Press("Up");  // while a text is typed, keys are not the game's
+    Input::Press("Escape");
+    EXPECT_FALSE(field->IsFocused());
+    EXPECT_EQ(jumper->jumps + jumper->frames, 0);
     for (int i = 0; i < 5; i++) Input::Press("Up");
-    EXPECT_EQ(jumper->jumps, 5);
-    EXPECT_EQ(jumper->frames, 5);
+    Time::scale = 2.7f;  // several steps a frame
+    for (int i = 0; i < 5; i++) Input::Press("Up", 3);
+    EXPECT_EQ(jumper->jumps, 10);
+    EXPECT_EQ(jumper->frames, 10);
+}
+
+TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
+    struct Listener : Control {
+        std::string log;
+        int Handles() const override { return Down | Up | Click | Exit | Drag | Drop; }
+        void OnDown(Pointer&) override { log += "down "; }
+        void OnUp(Pointer&) override { log += "up "; }
+        void OnClick(Pointer&) override { log += "click "; }
+        void OnExit(Pointer&) override { log += "exit "; }
+        void OnDragBegin(Pointer&) override { log += "begin "; }
+        void OnDragEnd(Pointer&) override { log += "end "; }
+        void OnDrop(Pointer& pointer) override { log += "drop:" + pointer.dragged->name + " "; }
+        std::string Heard() { return std::exchange(log, ""); }
+    };
+    auto first = Node::FindActive("Ware1")->Add<Listener>(), second = Node::FindActive("Ware2")->Add<Listener>();
+    Vec2 one = SceneView::OnScreen(*first->node), two = SceneView::OnScreen(*second->node);
+    Input::Tap("Ware1");
+    EXPECT_EQ(first->Heard(), "down up click exit ");
+    EXPECT_EQ(opened->log, "buy1 ");  // its button too
+    Input::Swipe(one, two);
+    EXPECT_EQ(first->Heard(), "down begin exit up end ");
+    EXPECT_EQ(second->Heard(), "drop:Ware1 ");
+
+    // Two fingers; the panel is blocked while they are down, so that neither taps.
+    using enum TouchEvent::Phase;
+    Input::Feed({.touches = {{1, Begin, one}, {2, Begin, two}}});
+    ASSERT_EQ(Input::TouchCount(), 2);
+    EXPECT_EQ(Input::GetTouch(1).position, two);
+    opened->node->Add<CanvasGroup>()->interactable = false;
+    Input::Feed({.touches = {{1, End, one}, {2, End, two}}});
+    EXPECT_EQ(first->Heard() + second->Heard(), "down up exit down up exit ");
+    EXPECT_EQ(opened->log, "buy1 ");
+
+    Input::Feed({.touches = {{1, Begin, one}, {1, End, one}}});  // within one frame: seen as a begin, then as an end
+    EXPECT_EQ(Input::GetTouch(0).phase, Begin);
+    Input::Feed({});
+    EXPECT_EQ(Input::GetTouch(0).phase, End);
+    Input::Feed({});
+    EXPECT_EQ(Input::TouchCount(), 0);
+}
+
+TEST_F(UiTest, AKeyStandsForAFingerOnItsOwnWidgetOnly) {
+    Input::StandFor("J", Node::FindActive("Ware1"));
+    Input::Press("J");
+    EXPECT_EQ(opened->log, "buy1 ");
+    Input::Feed({.keys = {{"J", true}}});
+    auto keyboard = Keyboard::Open("Hi");  // opens under the held key
+    Input::Feed({.keys = {{"J", false}}, .text = "!"});
+    Input::Feed({});
+    EXPECT_EQ(Input::TouchCount(), 0);
+    EXPECT_EQ(opened->log, "buy1 buy1 ");
+    Input::Type("?");
+    Input::Feed({.keys = {{"Return", true}}, .enter = true});
+    EXPECT_TRUE(keyboard->done && !keyboard->cancelled);
+    EXPECT_EQ(keyboard->text, "Hi!?");
+    keyboard = Keyboard::Open();
+    Input::Press("Escape");
+    EXPECT_TRUE(keyboard->cancelled && !keyboard->done);
+
+    Ref<Node> cover = Node::Create("Cover", opened->node);
+    cover->SetRect({.sizeDelta = {1280, 720}});
+    cover->Add<Image>();
+    cover->Add<Button>()->onClick.Add([] { FAIL() << "the key pressed what covers its widget"; });
+    Input::Press("J");
+    EXPECT_EQ(opened->log, "buy1 buy1 ");
+}
+
+TEST_F(UiTest, TheWorldTakesWhatNoPanelDoes) {
+    Ref<Node> camera = Node::Create("Camera"), guide = Node::Create("Guide");
+    camera->Add<Camera>()->size = 3.6f;  // 100 units of the screen to one of the world
+    guide->SetPosition({-5, 0, 1});
+    guide->Add<Shape>();
+    auto wall = Node::Create("Wall")->Add<Shape>();  // nearer, but takes no touches
+    wall->kind = Shape::Kind::Box, wall->size = {20, 20, 1};
+    int taps = 0;
+    guide->Add<Button>()->onClick.Add([&] { taps++; });
+    Input::TapAt({140, 360});
+    EXPECT_EQ(taps, 1);
+    guide->SetPosition({0, 0, 1});  // behind the shop
+    Input::TapAt({640, 360});
+    EXPECT_EQ(taps, 1);
+}
+
+TEST_F(UiTest, AListOpensWhereThereIsRoomAndClosesElsewhere) {
+    Ref<Node> node = Node::Create("Boss", opened->node);
+    node->SetRect({.anchoredPosition = {-540, -330}, .sizeDelta = {160, 40}});
+    node->Add<Image>();
+    auto list = node->Add<DropDown>();
+    list->options = {"Argus", "Mara", "Tor"};
+    int told = 0;
+    list->onChanged.Add([&](int value) { told = told * 10 + value; });
+    Input::Tap("Boss");
+    Input::Tap(Node::FindActive("Options")->Child(2));
+    Input::Tap("Boss");
+    Input::Tap("Ware1");  // closes the list, and is a tap like any other
+    EXPECT_FALSE(Node::FindActive("Options"));
+    EXPECT_EQ(opened->log, "buy1 ");
+    list->SetValue(2);  // as it was
+    list->SetValue(0);
+    EXPECT_EQ(told, 20);
+}
+
+TEST_F(UiTest, WidgetsFitWhatTheyHoldWithoutADisplay) {
+    auto make = [](const char* name, Ref<Node> parent) {
+        Ref<Node> node = Node::Create(name, parent);
+        node->SetRect({.sizeDelta = {10, 10}});
+        return node;
+    };
+    Ref<Node> row = make("Row", opened->node), bubble = make("Bubble", row);
+    make("Second", row);
+    auto text = bubble->Add<Text>();
+    text->text = "Hello";
+    bubble->Add<Fitter>()->maxWidth = 200;
+    row->Add<Row>();  // later than what it holds
+    row->Add<Fitter>();
+    Loop::Step();
+    EXPECT_EQ(bubble->Size().x, std::ceil(text->PreferredWidth()));
+    EXPECT_EQ(row->Size().x, bubble->Size().x + 10);
+    float line = bubble->Size().y;
+    text->text = "Hello, and welcome to the village at the lantern wood";
+    Loop::Step();
+    EXPECT_EQ(bubble->Size().x, 200);
+    EXPECT_GT(bubble->Size().y, 1.9f * line);
+    EXPECT_EQ(row->Size().x, 210);
+    bubble->SetActive(false);
+    Loop::Step();
+    EXPECT_EQ(row->Size().x, 10);
 }
 
 TEST_F(UiTest, IsSeenAsItIsOrdered) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Updates.h"
+#include "engine/ui/Input.h"
 
 namespace engine {
 
@@ -261,7 +262,9 @@ void World::Step() {
 
 void World::Start() {
     static bool started = false;
-    if (!std::exchange(started, true)) Loop::On(Loop::Phase::Triggers, [] { Step(); });
+    if (std::exchange(started, true)) return;
+    Loop::On(Loop::Phase::Triggers, [] { Step(); });
+    Input::inWorld = TouchedAt;
 }
 
 List<Shape*> World::Solids() {
@@ -271,13 +274,13 @@ List<Shape*> World::Solids() {
     return solids;
 }
 
-Ref<Shape> World::ShapeAt(Vec3 point) {
+Ref<Node> World::TouchedAt(Vec3 point) {
     Shape* nearest = nullptr;
     for (auto& body : S().bodies)
-        if (body.shape && body.shape->Alive() && body.shape->Has(point) &&
+        if (body.shape && body.shape->Alive() && body.shape->Has(point) && body.shape->node->GetInParents<Control>() &&
             (!nearest || body.shape->Now().a.z < nearest->Now().a.z))
             nearest = body.shape;
-    return nearest;
+    return nearest ? nearest->node : Ref<Node>();
 }
 
 }  // namespace engine

@@ -43,7 +43,7 @@ public:
     static void Step();  // called by the loop
     static void Start();
     static List<Shape*> Solids();
-    static Ref<Shape> ShapeAt(Vec3 point);  // the nearest to the viewer, triggers included
+    static Ref<Node> TouchedAt(Vec3 point);  // the nearest to the viewer that takes touches, triggers included
 
 private:
     friend class Shape;
