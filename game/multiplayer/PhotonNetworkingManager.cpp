@@ -17,11 +17,6 @@ FIELDS(PhotonNetworkingManager, Component)
 
 constexpr const char* version = "0.1";
 
-std::string PhotonNetworkingManager::DefaultChannel() {
-    auto serves = activeServerDictionary.find(currentServerId);
-    return std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second) + ":Channel1";
-}
-
 std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms() {
     static auto& rooms = *new std::vector<SceneRoom>{
         {"Lobby", TutorialDone,
@@ -29,7 +24,7 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
              for (std::string other : {"JungleChannel", "MineChannel"})  // back from there: the hub's of that number
                  if (auto at = channelToConnect.find(other); at != channelToConnect.npos)
                      channelToConnect.replace(at, other.size(), "Channel");
-             return channelToConnect.empty() ? DefaultChannel() : channelToConnect;
+             return channelToConnect.empty() ? FirstChannel() : channelToConnect;
          },
          40},
         {"Mine", TutorialDone, [] { return channelToConnect.empty() ? "MineChannel1" : channelToConnect; }, 100},
@@ -84,7 +79,7 @@ void PhotonNetworkingManager::CreateAvailableRoom() {
 
 std::string PhotonNetworkingManager::GetAvailableRoom(const std::string& names) {
     constexpr int channels = 5;
-    std::string server = Split(DefaultChannel(), ':')[0] + ":";
+    std::string server = Split(FirstChannel(), ':')[0] + ":";
     auto* rooms = RoomClient::Game().RoomList();
     for (int number = 1; number < channels; number++) {
         std::string name = server + names + std::to_string(number);

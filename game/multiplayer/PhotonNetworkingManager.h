@@ -6,7 +6,6 @@
 class PhotonNetworkingManager : public Component, public RoomEvents {
 public:
     static Ref<PhotonNetworkingManager> Instance() { return instance; }
-    static std::string DefaultChannel();  // the first hub channel of the current server
 
     void Connect();
     void CreateAvailableRoom();  // moves the player to a hub channel with room

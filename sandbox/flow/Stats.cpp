@@ -1,6 +1,16 @@
 #include "sandbox/flow/Stats.h"
 
+#include <ctime>
+
 namespace sandbox {
+
+void RefillStamina(Character& character) {
+    std::int64_t now = std::time(nullptr), points = (now - character.staminaAt) / staminaSeconds;
+    if (points <= 0) return;
+    character.staminaAt += points * staminaSeconds;
+    if (character.stamina < maxStamina)
+        character.stamina = int(std::min<std::int64_t>(maxStamina, character.stamina + points));
+}
 
 Stats StatsOf(const Character& character) {
     int level = character.level, base = 10 + 2 * (level - 1);

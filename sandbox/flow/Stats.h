@@ -6,6 +6,8 @@ namespace sandbox {
 
 constexpr int maxStamina = 50, staminaSeconds = 300;  // one point comes back in that time
 
+void RefillStamina(Character& character);  // by the time that has passed
+
 struct Stats {
     int strength, intelligence, vitality, dexterity, agility;
     double attackMin, attackMax, armor, hp, mp;

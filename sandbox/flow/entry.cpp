@@ -75,6 +75,8 @@ static Json BasicStat(const Character& character) {
 SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
+    RefillStamina(character);
+    Players::Save(call.store, account, character);
     Json& answer = call.answer;
     answer["IAPLevelPopupList"] = Json::Array();
     answer["Character_Basic_Stat"] = BasicStat(character);
@@ -102,6 +104,25 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Stat", "Character_Stat") {
     Account& account = Players::Of(call);
     call.answer = StatObject(StatsOf(Players::Playing(call, account)));
+}
+
+SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina", "characterUpdateStamina") {
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    RefillStamina(character);
+    Players::Save(call.store, account, character);
+    call.answer["stamina"] = character.stamina;
+    call.answer["stamina_time"] = int(std::time(nullptr) - character.staminaAt);
+    call.answer["Char_CooldownSta"] = staminaSeconds;
+}
+
+SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") { Players::Of(call); }
+
+SCRIPT("Check/Check_Event_Reward", "Check_Event_Reward") { call.Refuse(0); }  // no event is on
+
+SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {
+    Players::Of(call);
+    call.answer["Check_Story"] = Json::Array();
 }
 
 }  // namespace sandbox

@@ -27,5 +27,9 @@ inline bool ProducionChannel = false;     // set when a gathering place is enter
 inline std::array<int, 2> ChannelPlayerCount{25, 40};  // players from which a channel is busy, and full
 inline std::map<int, int> activeServerDictionary;      // which server serves another
 ChannelState GetChannelState(int playerCount);
+inline std::string FirstChannel() {  // the room of the current server's first hub channel
+    auto serves = activeServerDictionary.find(currentServerId);
+    return std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second) + ":Channel1";
+}
 
 }  // namespace GameInformation

@@ -1,0 +1,95 @@
+#include "game/net/ServerFunction.h"
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+Task ServerFunction::StartSavePlayerStamina(int type) {
+    co_await WWWUtility::Post("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina",
+                              {{"uuid", userUniqueID},
+                               {"amount", std::to_string(PlayerStamina)},
+                               {"type", std::to_string(type)},
+                               {"curDate", DateTime::Now().ToString("yyyy-MM-dd HH:mm:ss")}},
+                              [](const std::string& text) {
+                                  JSONNode answer = WWWUtility::Open(text, "characterUpdateStamina");
+                                  PlayerStamina = answer["stamina"].AsInt();
+                                  CurrentStaminaTimer = float(answer["stamina_time"].AsInt());
+                                  MaxStaminaTimer = float(answer["Char_CooldownSta"].AsInt());
+                                  for (auto& changed : onStamina) changed();
+                              });
+}
+
+Task ServerFunction::ClearAllTutorial(std::function<void(const std::string&)> action) {
+    UIScreenManager::Instance()->ShowLoadingScreen(2);
+    co_await WWWUtility::Post(
+        "Tutorial/renew_Clear_All_Tutorial", {{"uuid", userUniqueID}}, [action](const std::string& text) {
+            JSONNode answer = WWWUtility::Open(text, "clearAllTutorial");
+            for (bool* step : {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsForestTutorialRewardsDone,
+                               &IsLobbySecondTutorialDone, &IsUpgradeEquipmentTutorialDone, &IsInventoryTutorialDone,
+                               &IsCompanionEquipTutorialDone, &IsCompanionStrengthenTutorialDone,
+                               &isCompanionEvolveTutorialDone, &IsSkillTutorialDone})
+                *step = true;
+            tutorialing = false;
+            IsTutorialSkip++;
+            channelToConnect = FirstChannel();
+            if (action) action(answer["retCode"].ToString());
+        });
+}
+
+Task ServerFunction::CheckEventReward() {
+    co_await WWWUtility::Post("Check/Check_Event_Reward", {{"uuid", userUniqueID}}, [](const std::string& text) {
+        JSONNode answer;
+        isSpecialEvent = JSON::Parse(text, "Check_Event_Reward", answer) > 0;
+    });
+}
+
+// --- Popups
+
+using Error = ServerFunction::Error;
+
+void Error::normalError(std::string_view text) { DynamicErrorScreen::Say(text); }
+void Error::GoldErrorPopup() { normalError("Insufficient Gold."); }
+void Error::DiamondErrorPopup() { normalError("Insufficient Diamond."); }
+void Error::ErrorWindow(int code) {
+    normalError(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
+}
+
+void Error::InventoryFull(InventoryType bag) {
+    normalError(GetInventoryString(bag) + " " + Localization::Localize("The bag is already the maximum size."));
+}
+void Error::InventoryItemFull(InventoryType bag) {
+    normalError(GetInventoryString(bag) + " " + Localization::Localize("Inventory slots are full!"));
+}
+
+Error::InventoryType Error::BagOf(int code) {
+    using enum InventoryType;
+    constexpr InventoryType bags[] = {Weapons, Armor, Companion, Item, Material, Accessory, Costume};  // from -38 on
+    return code <= -38 && code >= -44 ? bags[-38 - code] : ERROR;
+}
+
+std::string Error::GetInventoryString(InventoryType bag) {
+    std::string name(EnumName(bag));
+    if (bag == InventoryType::Costume) return Localization::Localize("costume_shop_title_text");
+    return Localization::Localize(bag == InventoryType::Item ? "Potion" : name);
+}
+
+void Error::IAPError(int code) {
+    static const std::map<int, const char*> texts{{-9998, "After purchase period"},
+                                                  {-126, "already_purchased_package_this_week_text"},
+                                                  {-125, "already_purchased_package_this_month_text"},
+                                                  {-124, "already_purchased_package_text"}};
+    auto text = texts.find(code);
+    if (text != texts.end()) return normalError(text->second);
+    Fail("the purchase was refused: " + ErrorCodes::ErrorString(code));
+}

@@ -1,0 +1,81 @@
+// The one door to the game server for screens and flows: an object for each area, and a few calls of its own.
+//
+//   co_await ServerFunction::Mail().LoadMail(this);
+//
+// An area's feature provides it:  static const bool here = ServerFunction::Provide<Mail_Instance, renewMail>();
+#pragma once
+#include <memory>
+
+#include "game/net/ServerAreas.h"
+
+class ServerFunction {
+public:
+    template <class Area, class Made>
+    static bool Provide() {
+        return Slot<Area>().make = [] { return std::make_unique<Made>(); }, true;
+    }
+    template <class Area>
+    static bool Has() {
+        return bool(Slot<Area>().make);
+    }
+    template <class Area>
+    static Area& Get() {  // made on first use
+        auto& slot = Slot<Area>();
+        if (!slot.object && !slot.make) Fail("this part of the game cannot be reached yet");
+        if (!slot.object) slot.object = slot.make();
+        return *slot.object;
+    }
+    static Achievement_Instance& Achievement() { return Get<Achievement_Instance>(); }
+    static Arena_Instance& Arena() { return Get<Arena_Instance>(); }
+    static BlackSmith_Instance& BlackSmith() { return Get<BlackSmith_Instance>(); }
+    static ChaosGate_Instance& ChaosGate() { return Get<ChaosGate_Instance>(); }
+    static Forest_Instance& Forest() { return Get<Forest_Instance>(); }
+    static Friend_Instance& Friend() { return Get<Friend_Instance>(); }
+    static GemStone_Instance& gemStone() { return Get<GemStone_Instance>(); }
+    static Guild_Instance& Guild() { return Get<Guild_Instance>(); }
+    static IAP_Instance& IAP() { return Get<IAP_Instance>(); }
+    static Inventory_Instance& Inventory() { return Get<Inventory_Instance>(); }
+    static Login_Instance& Login() { return Get<Login_Instance>(); }
+    static Mail_Instance& Mail() { return Get<Mail_Instance>(); }
+    static Market_Instance& Market() { return Get<Market_Instance>(); }
+    static OptionSystem_Instance& OptionSystems() { return Get<OptionSystem_Instance>(); }
+    static Renew_Guild_Instance& Renew_Guild() { return Get<Renew_Guild_Instance>(); }
+    static Save_Instance& Save() { return Get<Save_Instance>(); }
+    static Shop_Instance& Shop() { return Get<Shop_Instance>(); }
+    static Skill_Instance& Skill() { return Get<Skill_Instance>(); }
+    static Story_Instance& Story() { return Get<Story_Instance>(); }
+
+    static constexpr const char *openSlot = "OPENED", *fullSlot = "FULL";  // what a gemstone's socket says of itself
+
+    // --- Its own calls. Each goes on by itself, also when whoever waits for it is gone.
+    static Task StartSavePlayerStamina(int type);  // 1: a point came back
+    static inline std::vector<std::function<void()>> onStamina;
+    static Task ClearAllTutorial(std::function<void(const std::string&)> action);  // the player skips the guide
+    static Task CheckEventReward();
+
+    // --- The popups for what often goes wrong
+    struct Error {
+        enum class InventoryType { Weapons, Armor, Companion, Material, Accessory, Costume, Item, ERROR };
+        static void GoldErrorPopup();
+        static void DiamondErrorPopup();
+        static void normalError(std::string_view text);
+        static void InventoryFull(InventoryType bag);
+        static void InventoryItemFull(InventoryType bag);
+        static InventoryType BagOf(int code);  // of the code that says it is full
+        static void ErrorWindow(int code);
+        static std::string GetInventoryString(InventoryType bag);
+        static void IAPError(int code);  // of a purchase
+    };
+
+private:
+    template <class Area>
+    struct Made {
+        std::function<std::unique_ptr<Area>()> make;
+        std::unique_ptr<Area> object;
+    };
+    template <class Area>
+    static Made<Area>& Slot() {
+        static auto& slot = *new Made<Area>;
+        return slot;
+    }
+};
