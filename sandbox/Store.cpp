@@ -30,7 +30,8 @@ void Store::Run(const char* sql, std::initializer_list<std::string_view> values,
     if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK)
         Fail(std::string("the local world: ") + sqlite3_errmsg(database));
     int index = 0, step;
-    for (auto value : values) sqlite3_bind_text(statement, ++index, value.data(), int(value.size()), SQLITE_TRANSIENT);
+    for (auto value : values)  // without data it would be no text but nothing, which matches nothing
+        sqlite3_bind_text(statement, ++index, value.data() ? value.data() : "", int(value.size()), SQLITE_TRANSIENT);
     std::vector<std::string> rows;
     while ((step = sqlite3_step(statement)) == SQLITE_ROW)
         if (auto* text = sqlite3_column_text(statement, 0))

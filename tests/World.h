@@ -6,6 +6,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "game/Hands.h"
 #include "game/Start.h"

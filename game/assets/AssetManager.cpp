@@ -127,7 +127,7 @@ bool AssetManager::ReadInitialData(const std::string& text) {
 
 void AssetManager::DataDownloadOkAction() {
     StartTask(Lang());
-    if (onInitialData) onInitialData(initialData);
+    for (auto& table : onInitialData) table(initialData);
     for (int i = 0; i < initialData["WordFilter"].Count(); i++)
         GameInformation::WordFilter.Add(initialData["WordFilter"][i].AsText());
 }
@@ -201,8 +201,13 @@ Task AssetManager::BundleDown() {
 
 void AssetManager::GameStaticData() {
     auto text = AssetBundleLoader::Text("jsonbundle", "static_Game");
-    if (!text) {
-        LogError("The game's static data is missing from the server's content.");
+    auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData");
+    bool read = text && skills && Guard("The game's static data cannot be read", [&] {
+                    for (auto& table : onStaticGame) table(*text);
+                    if (onProductionSkills) onProductionSkills(*skills);
+                });
+    if (!read) {
+        if (!text || !skills) LogError("The game's static data is missing from the server's content.");
         return TitleInspection::Get()->Open("The game's data could not be loaded. Please start the game again.");
     }
     auto parts = Split(*text, '+');
@@ -216,9 +221,6 @@ void AssetManager::GameStaticData() {
     using namespace GameInformation;
     PetMovementDistance = floats(7, 0), PetDistanceToPlayer = floats(7, 1), PetMinusMovementDistance = floats(7, 2);
     PartyBonusGold = floats(8, 0), PartyBonusExperience = floats(8, 1), PartyBonusReputationPoints = floats(8, 2);
-    if (onStaticGame) onStaticGame(*text);
-    if (auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData"); skills && onProductionSkills)
-        onProductionSkills(*skills);
     Say(loadingText->text, 1);
 }
 

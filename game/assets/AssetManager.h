@@ -22,8 +22,8 @@ public:
     void OnFirstFrame() override;
 
     // Others that start-up waits for or tells.
-    static inline std::function<void(const JSONNode& answer)> onInitialData;  // gemstones and other tables
-    static inline std::function<void(const std::string& text)> onStaticGame;  // "static_Game.txt"
+    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialData;  // gemstones and other tables
+    static inline std::vector<std::function<void(const std::string& text)>> onStaticGame;  // "static_Game.txt"
     static inline std::function<void(const std::string& json)> onProductionSkills;
 
 private:

@@ -5,6 +5,7 @@
 #include "engine/core/ClassInfo.h"
 #include "sandbox/flow/Players.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/items/Belongings.h"
 
 namespace sandbox {
 
@@ -24,7 +25,9 @@ SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character
     if (character.made) return;
     character.made = true;
     character.gold = 1000, character.gems = 10, character.stamina = 50, character.staminaAt = std::time(nullptr);
-    character.worn = {{1, 1, "Training Sword", false}};
+    Belongings belongings = Belongings::First(call.store);
+    belongings.Dress(character);
+    belongings.Save(call.store, character);
     Players::Save(call.store, account, character);
 }
 
@@ -95,8 +98,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
         answer["Stage_Clear_Stars"].Add(std::move(cleared));
     }
     answer["guildInfo"] = Json();
-    Json& purse = answer["Inventory"]["ItemsInventory"];
-    purse["Gold"] = character.gold, purse["Dia"] = character.gems, purse["STA"] = character.stamina;
+    Belongings::Of(call.store, character).TellEntry(answer, character);
     answer["bossRaidMarket"]["openDate"] = "2024-01-01 00:00:00";
     answer["bossRaidMarket"]["closeDate"] = "2035-01-01 00:00:00";
 }

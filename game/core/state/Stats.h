@@ -35,10 +35,9 @@ inline float freezeBonus = 0;       // chance that a sword hit freezes
 inline float stunBonus = 0;         // chance that a sword hit stuns
 inline float AddBossDamage = 0;     // extra damage against bosses
 
-inline double CurHp = 0;           // current health
-inline float CurMp = 0;            // current mana
-inline int playerAvailableSP = 0;  // skill points to spend
-inline int PlayerLevel = 0;        // the character's level
+inline double CurHp = 0;     // current health
+inline float CurMp = 0;      // current mana
+inline int PlayerLevel = 0;  // the character's level
 inline std::int64_t Expirience =
     0;  // experience points of the current level (character load, stage clear answer, tutorial rewards)
 

@@ -1,5 +1,6 @@
 // The sections that fill the game state itself.
 #include "engine/data/Format.h"
+#include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/PlayerSaveData.h"
@@ -20,22 +21,23 @@
 using namespace GameInformation;
 
 CHARACTER_SECTION(Character_Basic_Stat) {
-    const std::pair<const char*, int*> wholes[] = {{"Char_ID", &UserCharacterID},
-                                                   {"Char_STR", &BaseStrength},
-                                                   {"Char_INT", &BaseIntelligence},
-                                                   {"Char_VIT", &BaseVitality},
-                                                   {"Char_DEX", &BaseDexterity},
-                                                   {"Char_LEVEL", &PlayerLevel},
-                                                   {"Char_SKILLPOINTS", &playerAvailableSP},
-                                                   {"Char_CurSta", &PlayerStamina},
-                                                   {"Char_MaxSta", &PlayerMaxStamina},
-                                                   {"Char_Weapon_Inventory", &Weapon_UnlockInventory_Count},
-                                                   {"Char_Armor_Inventory", &Armor_UnlockInventory_Count},
-                                                   {"Char_Items_Inventory", &Consumables_UnlockInventory_Count},
-                                                   {"Char_Material_Inventory", &Material_UnlockInventory_Count},
-                                                   {"Char_Pet_Inventory", &Companion_UnlockInventory_Count},
-                                                   {"Char_Accessory_Inventory", &Accessory_UnlockInventory_Count},
-                                                   {"Char_Costume_Inventory", &Costum_UnlockInventory_Count}};
+    const std::pair<const char*, int*> wholes[] = {
+        {"Char_ID", &UserCharacterID},
+        {"Char_STR", &BaseStrength},
+        {"Char_INT", &BaseIntelligence},
+        {"Char_VIT", &BaseVitality},
+        {"Char_DEX", &BaseDexterity},
+        {"Char_LEVEL", &PlayerLevel},
+        {"Char_SKILLPOINTS", &SkillsDataHandler::Instance().playerAvailableSP},
+        {"Char_CurSta", &PlayerStamina},
+        {"Char_MaxSta", &PlayerMaxStamina},
+        {"Char_Weapon_Inventory", &Weapon_UnlockInventory_Count},
+        {"Char_Armor_Inventory", &Armor_UnlockInventory_Count},
+        {"Char_Items_Inventory", &Consumables_UnlockInventory_Count},
+        {"Char_Material_Inventory", &Material_UnlockInventory_Count},
+        {"Char_Pet_Inventory", &Companion_UnlockInventory_Count},
+        {"Char_Accessory_Inventory", &Accessory_UnlockInventory_Count},
+        {"Char_Costume_Inventory", &Costum_UnlockInventory_Count}};
     const std::pair<const char*, float*> fractions[] = {
         {"Char_AGI", &BaseAgility},
         {"Char_CRITDMG", &BaseCriticalDamage},

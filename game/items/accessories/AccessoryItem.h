@@ -69,6 +69,8 @@ struct AccessoryItem : ParentInventorySlotData {
     List<AccessoryOption> SubOptions, UnlimitedOptions;  // the latter are shown as imprints
     UnlimitOptionGrade unlimitOptionGrade = UnlimitOptionGrade::None;
 
+    void Read(const JSONNode& node, bool worn);  // from the bag's answer, or that of who wears it
+
     bool IsCompanions() const { return AccessoryType > 2; }
     void SetGrade(AccessoryGrade grade);  // and the highest level that goes with it
     void SetMaxLevel() { SetGrade(Grade); }

@@ -1,7 +1,59 @@
 #include "game/items/inventory/ItemRecords.h"
 
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Json.h"
+#include "game/core/state/Account.h"
+
 void EquipmentItem::OpenSockets() {
     for (int i = 0; i < std::min(currentGemstoneSlot, int(sockets.size())); i++) sockets[i].gemstoneStatus = "OPENED";
+}
+
+constexpr int hitRateGem = 2, critRateGem = 3;
+
+void EquipmentItem::SetGemstone(int socket, const GemstoneSocket& gem) {
+    if (gem.gemstoneAttrbID == hitRateGem) hitRate = gem.gemstoneAttrbStat;
+    if (socket < 1 || socket > int(sockets.size())) return;
+    sockets[socket - 1] = gem;
+    sockets[socket - 1].gemstoneStatus = "FULL";
+}
+void WeaponItem::SetGemstone(int socket, const GemstoneSocket& gem) {
+    if (gem.gemstoneAttrbID == critRateGem) critRate = gem.gemstoneAttrbStat;
+    EquipmentItem::SetGemstone(socket, gem);
+}
+
+void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const std::string& name) {
+    itemType = ItemType::WEAPONCOSTUME;
+    if (type != "WEAPON") ParseEnum(type, itemType);
+    itemGrade = ItemGrade(node["grade"].AsInt());
+    isCostume = true;
+    isCostumeUpgrade = node["type"].AsInt() != 0;
+    isCostumMaxGrade = node["isMaxGrade"].AsInt() != 1;
+    bool cutForEach = equipmentId > 936 && equipmentId <= 1100 && (type == "SHIRT" || type == "PANTS");
+    itemName = !cutForEach ? name : name + (GameInformation::CharacterPlayer ? "_F" : "_M");
+}
+
+void ArmorItem::ReadBonuses(const JSONNode& list, bool next) {
+    struct Bonus {
+        int type;
+        float ArmorItem::*now, ArmorItem::*next;
+    };
+    static constexpr Bonus bonuses[] = {{1, &ArmorItem::DamageBonus, &ArmorItem::nextDamageBonus},
+                                        {3, &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},
+                                        {4, &ArmorItem::mPBonus, &ArmorItem::nextmPBonus},
+                                        {5, &ArmorItem::CritDmgBonus, &ArmorItem::nextCritDmgBonus},
+                                        {6, &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
+                                        {7, &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus},
+                                        {11, &ArmorItem::endAttackBonus, &ArmorItem::nextendAttackBonus},
+                                        {22, &ArmorItem::DefenseBonus, &ArmorItem::nextDefenseBonus}};
+    constexpr int stamina = 30;
+    for (int i = 0; i < list.Count(); i++) {
+        if (list[i]["InventoryID"].AsInt() != itemID) continue;
+        int type = list[i]["BonusValueType"].AsInt();
+        JSONNode value = list[i]["BonusValue"];
+        if (type == stamina) (next ? nextStaminaBonus : StaminaBonus) = value.AsInt();
+        for (auto& bonus : bonuses)
+            if (bonus.type == type) this->*(next ? bonus.next : bonus.now) = value.AsFloat();
+    }
 }
 
 ItemGrade ItemString::Grade(std::string_view word) {

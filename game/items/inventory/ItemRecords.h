@@ -113,13 +113,16 @@ struct EquipmentItem : ParentInventorySlotData {
     std::map<int, std::map<int, TierOption>> options;  // by kind of piece, then `itemID`
     std::map<int, std::map<int, float>> activeOption;  // by kind of option, then its type
 
-    void OpenSockets();  // the first `currentGemstoneSlot` of them
+    void OpenSockets();                                       // the first `currentGemstoneSlot` of them
+    void SetGemstone(int socket, const GemstoneSocket& gem);  // 1 to 6
 };
 
 struct WeaponItem : EquipmentItem {
     double attackMinValue = 0, attackMaxValue = 0, nextAttackMinValue = 0, nextAttackMaxValue = 0;
     double PvPMinAttackValue = 0, PvPMaxAttackValue = 0;
     float critRate = 0;
+
+    void SetGemstone(int socket, const GemstoneSocket& gem);
 };
 
 struct ArmorItem : EquipmentItem {  // and costumes
@@ -150,6 +153,11 @@ struct ArmorItem : EquipmentItem {  // and costumes
     float nextDamageBonus = 0, nextCritDmgBonus = 0, nextGoldBonus = 0, nextExpBonus = 0, nextendAttackBonus = 0,
           nextDefenseBonus = 0, nexthPBonus = 0, nextmPBonus = 0;
     int nextStaminaBonus = 0;
+
+    // What the answers for worn and for kept costumes have in common; `type` is the server's word for the place.
+    void ReadCostume(const JSONNode& node, std::string_view type, const std::string& name);
+    // Those of the list that are this costume's, now or at its next upgrade level.
+    void ReadBonuses(const JSONNode& list, bool next);
 };
 
 // --- Things that come in numbers

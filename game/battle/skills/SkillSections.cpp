@@ -1,0 +1,124 @@
+// Where skills come from: the game's data say which there are, the server which the character has learnt and uses.
+#include "engine/data/Format.h"
+#include "game/assets/AssetManager.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/loading/timerLoadingScreen.h"
+#include "game/items/AnswerFields.h"
+
+using Status = SkillsItem::SkillStatus;
+using Effect = SkillsItem::SkillEffectType;
+
+// --- The game's data
+
+static void ReadBattleSkills(const std::string& staticGame) {
+    constexpr int part = 2;
+    using Read = void (*)(SkillsItem&, const std::string&);
+    static constexpr Read reads[] = {
+        [](SkillsItem& skill, const std::string& text) { skill.skillName = text; },
+        [](SkillsItem& skill, const std::string& text) { skill.skillPlayerRequiredLevel = ParseInt(text); },
+        [](SkillsItem& skill, const std::string& text) { skill.skillDescription = text; },
+        [](SkillsItem& skill, const std::string& text) { skill.skillMaxLevel = ParseInt(text); },
+        [](SkillsItem& skill, const std::string& text) { skill.skillID = ParseInt(text); },
+        [](SkillsItem& skill, const std::string& text) { skill.skillType = ParseInt(text); },
+        [](SkillsItem& skill, const std::string& text) { skill.skillAttackMethod = ParseInt(text); },
+        [](SkillsItem& skill, const std::string& text) { skill.skillAttackCount = ParseInt(text); }};
+    auto& skills = SkillsDataHandler::Instance();
+    skills.InitializeAllSkillsSlotList();
+    auto groups = Split(Split(staticGame, '+')[part], '/');
+    for (std::size_t group = 0; group < std::size(reads); group++) {
+        auto texts = Split(groups[int(group)], ',');
+        for (int i = 0; i < std::min(texts.Count(), skills.AllSkillsSlotList.Count()); i++)
+            reads[group](*skills.AllSkillsSlotList[i].skillItemData, texts[i]);
+    }
+}
+
+static void ReadProductionSkills(const std::string& json) {
+    auto& skills = SkillsDataHandler::Instance();
+    skills.InitializeProductionSkillsSlotList();
+    JSONNode all = JSONNode::Parse(json);
+    for (int i = 0; i < std::min(all.Count(), skills.ProductionSkillsSlotList.Count()); i++) {
+        SkillsItem& skill = *skills.ProductionSkillsSlotList[i].skillItemData;
+        skill.skillName = all.Key(i);
+        skill.skillPlayerRequiredLevel = all[i][0].AsInt(), skill.skillDescription = all[i][1].AsText();
+        skill.skillMaxLevel = all[i][2].AsInt(), skill.skillID = all[i][3].AsInt(), skill.skillType = all[i][4].AsInt();
+        skill.isProductionSkill = true, skill.skillStatus = Status::LOCKED;
+    }
+}
+
+static const bool added = [] {
+    static std::string productionSkills;
+    AssetManager::onStaticGame.push_back(ReadBattleSkills);
+    AssetManager::onProductionSkills = [](const std::string& json) { ReadProductionSkills(productionSkills = json); };
+    CharacterData::onReset.push_back([] {
+        auto& skills = SkillsDataHandler::Instance();
+        skills.Clear();
+        if (!productionSkills.empty()) ReadProductionSkills(productionSkills);
+        for (auto& slot : skills.AllSkillsSlotList) {
+            slot.skillItemData->isTouched = false;
+            slot.skillItemData->firstSkillEffectRate = 0;
+        }
+    });
+    return true;
+}();
+
+// --- The character's
+
+CHARACTER_SECTION(Equipped_Battle_Skills) {
+    static constexpr AnswerField<SkillsItem> fields[] = {
+        {"skill_id", &SkillsItem::skillID},
+        {"skill_name", &SkillsItem::skillName},
+        {"skill_level", &SkillsItem::skillLevel},
+        {"skill_multiplier", &SkillsItem::currentSkillDamageMultiplier},
+        {"skill_lasthitmulti", &SkillsItem::currentSkillLastHitDamageMultiplier},
+        {"skill_cooldown", &SkillsItem::currentSkillCooldown},
+        {"skill_mpCost", &SkillsItem::currentSkillMPCost},
+        {"skill_effectRate", &SkillsItem::firstSkillEffectRate}};
+    auto& skills = SkillsDataHandler::Instance();
+    JSONNode filled = all["Equipped_Skill_Status"];
+    for (int slot = 0, next = 0; slot < filled.Count(); slot++) {
+        if (filled[Format("Skill_Slot{0}", slot + 1)].AsInt() < 1) continue;
+        auto skill = skills.EquippedSkillsSlotList[slot].skillItemData;
+        ReadFields(*skill, section[next++], fields);
+        skill->skillStatus = Status::EQUIPPED;
+        auto known = skills.Find(skill->skillName);
+        if (!known) Fail("there is no skill " + skill->skillName);
+        skill->skillAttackMethod = known->skillAttackMethod;
+        skills.EquippedSkillsSlotList[slot] = {SkillsSlotData::SlotState::FULL, slot, skill};
+    }
+}
+
+CHARACTER_SECTION(Passive_Battle_Skills) {
+    struct Passive {
+        int skill;
+        Effect effect;
+        float* bonus;
+    };
+    static const Passive passives[] = {{8, Effect::ATK_Up, &GameInformation::SkillAdditionalAttack},
+                                       {11, Effect::HP_REGEN, &GameInformation::SkillAdditionalHPRegen},
+                                       {13, Effect::MAX_HP, &GameInformation::SkillAdditionalHP},
+                                       {14, Effect::DMG_BOOST, nullptr},
+                                       {17, Effect::Defense_Up, &GameInformation::SkillAdditionalDefense}};
+    for (int i = 0; i < section.Count(); i++) {
+        auto skill = SkillsDataHandler::Instance().Find(section[i]["skill_id"].AsInt());
+        skill->firstSkillEffectRate = skill->passiveEffectRate = section[i]["skill_passiveEffectValue"].AsFloat();
+        skill->passiveSkillEffect_TimeInterval = section[i]["skill_EffectTimeInterval"].AsInt();
+        for (auto& passive : passives)
+            if (passive.skill == skill->skillID) {
+                skill->firstSkillEffectType = passive.effect;
+                if (passive.bonus) *passive.bonus = skill->passiveEffectRate;
+            }
+    }
+}
+
+CHARACTER_SECTION(Make_Skills) {
+    for (const char* name : {"Portion_Rebate", "Potion_Manufacturing", "Function_Potion", "Discount",
+                             "Enhancement_Mastery", "Fusion_Mastery", "Mine", "Get_Gold"}) {
+        if (!section.HasKey(name)) continue;
+        auto parts = Split(section[name].AsText(), ',');  // "id,level"
+        auto skill = SkillsDataHandler::Instance().Find(ParseInt(parts[0]));
+        skill->skillLevel = ParseInt(parts[1]);
+        skill->skillStatus = Status::PASSIVE;
+    }
+}

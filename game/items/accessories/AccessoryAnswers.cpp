@@ -1,0 +1,69 @@
+// Accessories as the server tells of them: those in the bag, the character's worn ones and those of companions differ
+// in a few keys only.
+#include "engine/data/Format.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/items/AnswerFields.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+
+using Option = AccessoryItem::AccessoryOption;
+
+constexpr AnswerField<AccessoryItem> fields[] = {{"Accessory_Type", &AccessoryItem::AccessoryType},
+                                                 {"UpgradeLevel", &AccessoryItem::ItemUpgradeLevel},
+                                                 {"Current_EXP", &AccessoryItem::ItemUpgradeExp},
+                                                 {"Option_Count", &AccessoryItem::UpgradeTryCount},
+                                                 {"highOption_Count", &AccessoryItem::UnlimitedOptionTryCount}};
+constexpr AnswerField<AccessoryItem> wornFields[] = {{"InventoryAccessoryID", &AccessoryItem::InventoryID},
+                                                     {"Equipment_ID", &AccessoryItem::itemID},
+                                                     {"AccessoryName", &AccessoryItem::ItemName},
+                                                     {"Accessory_SellPrice", &AccessoryItem::Sell_Price},
+                                                     {"Required_Accessory_Level", &AccessoryItem::RequiredLevel}};
+constexpr AnswerField<AccessoryItem> bagFields[] = {{"Inventory_Accessory_ItemID", &AccessoryItem::InventoryID},
+                                                    {"Equipment_AccessoryID", &AccessoryItem::itemID},
+                                                    {"Equipment_Name", &AccessoryItem::ItemName},
+                                                    {"Price", &AccessoryItem::Sell_Price},
+                                                    {"Required_Level", &AccessoryItem::RequiredLevel}};
+constexpr int mostOptions = 3;
+
+void AccessoryItem::Read(const JSONNode& node, bool worn) {
+    slotState = SlotState::FULL;
+    ReadFields(*this, node, fields);
+    ReadFields(*this, node, worn ? wornFields : bagFields);
+    Deal = node["Deal"].AsInt() != 0;
+    unlimitOptionGrade = UnlimitOptionGrade(node["highGrade"].AsInt());
+    SetGrade(AccessoryGrade(node["Rank"].AsInt() + 1));
+    if (Grade == AccessoryGrade::Unique || Grade == AccessoryGrade::Legendary)
+        PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;
+
+    MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
+    SubOptions.clear();
+    for (int k = 1; k <= std::min(node["SubOption_Count"].AsInt(), mostOptions); k++) {
+        JSONNode type = node[Format("Option{0}_Type", k)], amount = node[Format("Option{0}_Amount", k)];
+        SubOptions.Add(type.IsMissing() || amount.IsMissing()
+                           ? Option()
+                           : Option(type.AsInt(), amount.AsDouble(), AccessoryType, Option::Sub));
+    }
+    UnlimitedOptions.clear();
+    if (Grade < AccessoryGrade::Myth) return;
+    JSONNode imprints = node["highOption"];
+    for (int j = 0; j < imprints.Count(); j++)
+        UnlimitedOptions.Add(Option(imprints[j]["optionType"].AsInt(), imprints[j]["optionValue"].AsDouble(),
+                                    AccessoryType, Option::Unlimited, imprints[j]["openLevel"].AsInt(),
+                                    imprints[j]["isOpen"].AsInt() == 1));
+    UnlimitedOptions.resize(mostOptions);
+}
+
+CHARACTER_SECTION(EquippedItems_Accessory) {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    const std::pair<EquipmentSlotData*, AccessoryItem*> places[] = {
+        {&worn.necklaceSlot, worn.necklaceSlot.necklaceData.get()},
+        {&worn.ring1Slot, worn.ring1Slot.ring1Data.get()},
+        {&worn.ring2Slot, worn.ring2Slot.ring2Data.get()}};
+    for (int i = 0; i < section.Count(); i++) {
+        int place = section[i]["InventoryAccessoryNum"].AsInt();
+        if (place < 1 || place > int(std::size(places))) continue;
+        auto& [slot, accessory] = places[place - 1];
+        slot->equipSlotStatus = EquipmentSlotData::SlotStatus::EQUIPPED;
+        accessory->Read(section[i], true);
+        accessory->Status = AccessoryItem::ItemStatus::EQUIPPED;
+    }
+}

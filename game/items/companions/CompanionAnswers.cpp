@@ -1,0 +1,277 @@
+// Companions as the server tells of them: the list of all, and the team when the character enters play. Most keys are
+// the same.
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Display.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/loading/LoadingFirst.h"
+#include "game/items/AnswerFields.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/net/WWWUtility.h"
+
+using P = PetItem;
+using Fields = AnswerField<PetItem>;
+
+constexpr Fields commonFields[] = {
+    {"Companion_Skill_DamageMultiplier", &P::petSkillDamageMultiplier},
+    {"PvP_ATK_MIN", &P::petPVPAttackMin},
+    {"PvP_ATK_MAX", &P::petPVPAttackMax},
+    {"Buff_Skill_ID", &P::petBuff},
+    {"Companion_Attack1_Distance", &P::petAttack1Distance},
+    {"Companion_Attack2_Distance", &P::petAttack2Distance},
+    {"Companion_Skill_Distance", &P::petSkillDistance},
+    {"MS_Timescale", &P::petMovementSpeedTimeScale},
+    {"ASPD_Timescale", &P::petAttackSpeedTimeScale},
+    {"Lobby_MovementSpeed", &P::PetMovementSpeedLobby},
+    {"Lobby_TimeScale_MovementSpeed", &P::PetMovementSpeedTimescaleLobby},
+
+    {"Heal_HP_Req", &P::PetHpRequiredToPlayer},
+    {"Regen_HP_Req", &P::PetHpRegenRequiredToPlayer},
+    {"Heal_MP_Req", &P::PetMpRequiredToPlayer},
+    {"Regen_MP_Req", &P::PetMpRegenRequiredToPlayer},
+    {"Heal_HP", &P::PetAdditionalHpToPlayer},
+    {"Heal_MP", &P::PetAdditionalMpToPlayer},
+    {"Regen_HP", &P::PetAdditionalHpRegenToPlayer},
+    {"HP_Regen_Skill_duration", &P::PetAdditionalHpRegenToPlayerDuration},
+    {"Regen_MP", &P::PetAdditionalMpRegenToPlayer},
+    {"MP_Regen_Skill_duration", &P::PetAdditionalMpRegenToPlayerDuration},
+    {"Plus_Dmg", &P::PetAdditionalAttackDamageToPlayer},
+    {"Plus_AttackDamage_duration", &P::PetAdditionalAttackDamageToPlayerDuration},
+    {"Plus_Aspd", &P::PetAdditionalAttackSpeedToPlayer},
+    {"Plus_ASPD_duration", &P::PetAdditionalAttackSpeedToPlayerDuration},
+    {"Plus_CritD", &P::PetAdditionalCritDamageToPlayer},
+    {"Plus_CritDamage_duration", &P::PetAdditionalCritDamageToPlayerDuration},
+    {"Plus_CritR", &P::PetAdditionalCritRateToPlayer},
+    {"Plus_CritRate_duration", &P::PetAdditionalCritRateToPlayerDuration},
+    {"Plus_SkillDmge", &P::PetAdditionalSkillBonusDamageToPlayer},
+    {"Plus_SkillDamage_duration", &P::PetAdditionalSkillBonusDamageToPlayerDuration},
+    {"Plus_HitRate", &P::PetAdditionalHitRateToPlayer},
+    {"Plus_HitRate_duration", &P::PetAdditionalHitRateToPlayerDuration},
+    {"Plus_Def", &P::PetAdditionalDefToPlayer},
+    {"Plus_Def_duration", &P::PetAdditionalDefToPlayerDuration},
+    {"Plus_Dodge", &P::PetAdditionalDodgeRateToPlayer},
+    {"Plus_Dodge_duration", &P::PetAdditionalDodgeRateToPlayerDuration},
+    {"Plus_ArmorPoints", &P::PetAdditionalArmorPointsToPlayer},
+    {"Plus_ArmorPoints_duration", &P::PetAdditionalArmorPointsToPlayerDuration},
+    {"Plus_Reflect", &P::PetAdditionalReturnDamageToPlayer},
+    {"Plus_Reflect_duration", &P::PetAdditionalReturnDamageToPlayerDuration},
+    {"Plus_PoisonDamage", &P::PetAdditionalPoisonToPlayer},
+    {"Plus_PoisonDamage_duration", &P::PetAdditionalPoisonToPlayerDuration},
+    {"Plust_Stun", &P::PetAdditionalStunToPlayer},
+    {"Plust_Stun_duration", &P::PetAdditionalStunToPlayerDuration},
+    {"Plus_Freeze", &P::PetAdditionalFreezeToPlayer},
+    {"Plus_Freeze_duration", &P::PetAdditionalFreezeToPlayerDuration},
+    {"Pet_Absorb_Player_TakenDamage", &P::PetAdditionalAbsorbDamageToPlayer},
+    {"Pet_Absorb_Player_TakenDamage_duration", &P::PetAdditionalAbsorbDamageToPlayerDuration},
+
+    {"Pet_Heal", &P::PetAdditionalHpToCompanion},
+    {"Pet_Def", &P::PetAdditionalDefToCompanion},
+    {"Pet_Plus_Def_duration", &P::PetAdditionalDefToCompanionDuration},
+    {"Pet_CritRate", &P::PetAdditionalCritRateToCompanion},
+    {"Pet_Plus_CritRate_duration", &P::PetAdditionalCritRateToCompanionDuration},
+    {"Pet_CritDamage", &P::PetAdditionalCritDamageToCompanion},
+    {"Pet_Plus_CritDamage_duration", &P::PetAdditionalCritDamageToCompanionDuration},
+    {"Pet_MS", &P::PetAdditionalMovementSpeedToCompanion},
+    {"Pet_Plus_MS_duration", &P::PetAdditionalMovementSpeedToCompanionDuration},
+    {"Pet_ASPD", &P::PetAdditionalAttackSpeedToCompanion},
+    {"Pet_Plus_ASPD_duration", &P::PetAdditionalAttackSpeedToCompanionDuration},
+    {"Pet_Plus_AttackDamage", &P::PetAdditionalAttackToCompanion},
+    {"Pet_Plus_AttackDamage_duration", &P::PetAdditionalAttackToCompanionDuration},
+    {"Pet_Plus_Reflect", &P::PetAdditionalReturnDamageToCompanion},
+    {"Pet_Plus_Reflect_duration", &P::PetAdditionalReturnDamageToCompanionDuration},
+
+    {"Monster_MinusDef", &P::PetSubtractDefToEnemy},
+    {"Monster_MinusDef_duration", &P::PetSubtractDefToEnemyDuration},
+    {"Monster_MinusCritRate", &P::PetSubtractCritRateToEnemy},
+    {"Monster_MinusCritRate_duration", &P::PetSubtractCritRateToEnemyDuration},
+    {"Monster_MinusCritDamage", &P::PetSubtractCritDamageToEnemy},
+    {"Monster_MinusCritDamage_duration", &P::PetSubtractCritDamageToEnemyDuration},
+    {"Monster_MinusMS", &P::PetSubtractMovementSpeedToEnemy},
+    {"Monster_MinusMS_duration", &P::PetSubtractMovementSpeedToEnemyDuration},
+    {"Monster_MinusASPD", &P::PetSubtractAttackSpeedToEnemy},
+    {"Monster_MinusASPD_duration", &P::PetSubtractAttackSpeedToEnemyDuration},
+    {"Monster_MinusAttackDamage", &P::PetSubtractAttackToEnemy},
+    {"Monster_MinusAttackDamage_duration", &P::PetSubtractAttackToEnemyDuration},
+};
+
+constexpr Fields listFields[] = {{"Companion", &P::petName},
+                                 {"CompanionID", &P::itemID},
+                                 {"CompanionType", &P::petType},
+                                 {"Price", &P::petPrice},
+                                 {"CompanionSkill", &P::petSkillName},
+                                 {"CompanionSkillCooldown", &P::petSkillTime},
+                                 {"Level", &P::petLevel},
+                                 {"CurExp", &P::pveCurrentEXP},
+                                 {"ReqExp", &P::pveRequiredEXP},
+                                 {"StrengthenLevel", &P::petStrengthenLevel},
+                                 {"MaxStrengthenLevel", &P::petMaxStrengthenLevel},
+                                 {"CurStrengthenExp", &P::strengthenCurrentEXP},
+                                 {"ReqStrengthenExp", &P::strengthenRequiredEXP},
+                                 {"StrengthenExpRate", &P::strengthenEXPGiven},
+                                 {"Loyalty", &P::petLoyalty},
+                                 {"AttackMin", &P::petAttackMin},
+                                 {"AttackMax", &P::petAttackMax},
+                                 {"HP", &P::petMaxHP},
+                                 {"Defense", &P::petDefense},
+                                 {"CritRate", &P::petCritRate},
+                                 {"CompanionMovementSpeed", &P::petMovementSpeed},
+                                 {"Starting_Point", &P::petPositionIndex}};
+
+constexpr Fields teamFields[] = {{"Companion_Name", &P::petName},
+                                 {"Companion_InventoryID", &P::itemID},
+                                 {"Companion_Type", &P::petType},
+                                 {"Companion_SellPrice", &P::petPrice},
+                                 {"Companion_Skill", &P::petSkillName},
+                                 {"Companion_Skill_Cooldown", &P::petSkillTime},
+                                 {"Companion_Level", &P::petLevel},
+                                 {"Companion_CurExp", &P::pveCurrentEXP},
+                                 {"Companion_ReqExp", &P::pveRequiredEXP},
+                                 {"Companion_StrengthenLevel", &P::petStrengthenLevel},
+                                 {"Companion_StrengthenMaxLevel", &P::petMaxStrengthenLevel},
+                                 {"Companion_StrengthenCurExp", &P::strengthenCurrentEXP},
+                                 {"Companion_StrengthenReqExp", &P::strengthenRequiredEXP},
+                                 {"Companion_ExpRate", &P::strengthenEXPGiven},
+                                 {"Companion_Loyalty", &P::petLoyalty},
+                                 {"Companion_AtkMin", &P::petAttackMin},
+                                 {"Companion_AtkMax", &P::petAttackMax},
+                                 {"Companion_HP", &P::petMaxHP},
+                                 {"Companion_Defense", &P::petDefense},
+                                 {"Companion_CritRate", &P::petCritRate},
+                                 {"Companion_Movespeed", &P::petMovementSpeed},
+                                 {"Companion_StartingPoint", &P::petPositionIndex},
+                                 {"MinusDistance", &P::petMinusMovementDistance},
+                                 {"Companion_DistanceFromCharacter", &P::petDistanceToPlayer}};
+
+constexpr Fields upgradeFields[] = {{"ATK", &P::petBonusAttack},
+                                    {"DEF", &P::petBonusDefense},
+                                    {"CRIT_DMG", &P::petBonusCriticalDamage},
+                                    {"CRIT_RATE", &P::petBonusCriticalRate}};
+constexpr Fields runeFields[] = {{"ATK", &P::petRuneAttack1},  {"ATKLineValue", &P::petRuneAttack2},
+                                 {"DEF", &P::petRuneDefense1}, {"DEFLineValue", &P::petRuneDefense2},
+                                 {"HP", &P::petRuneHP1},       {"HPLineValue", &P::petRuneHP2}};
+
+template <std::size_t N>
+static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fields)[N], const char* grade) {
+    static constexpr std::pair<const char*, bool P::*> flags[] = {
+        {"is_SelfBuff", &P::skillBuffIncludeItself},
+        {"is_CompanionBuff", &P::skillBuffIncludeCompanion},
+        {"is_CharacterBuff", &P::skillBuffIncludePlayer},
+        {"is_MonsterBuff", &P::skillDebuff},
+        {"is_SkillBuff_Follow", &P::isBulletSkillFollowPosition},
+        {"is_AOE_Rebuff", &P::isSkillAOEOnAndOff},
+        {"Companion_Kind", &P::premiumCompanion}};
+    ReadFields(pet, node, fields);
+    ReadFields(pet, node, commonFields);
+    for (auto& [key, flag] : flags) pet.*flag = node[key].AsInt() == 1;
+    pet.petSlotState = P::SlotState::FULL;
+    pet.petCurHP = pet.petMaxHP;
+    pet.petMovementDistance = std::max({pet.petAttack1Distance, pet.petAttack2Distance, pet.petSkillDistance,
+                                        node["Companion_Range"].AsFloat()}) +
+                              3;
+    if (!ParseEnum(node[grade].AsText(), pet.petGrade)) {
+        Log("the companion " + pet.petName + " has an unknown grade: " + node[grade].AsText());
+        pet.petGrade = P::PetGrade::EMPTY;
+    }
+}
+
+static void Wear(PetItem& pet, const JSONNode& node) {
+    int place = node["InventoryAccessoryNum"].AsInt();
+    if (place < 1 || place > 3) return;
+    auto& worn = *pet.Accessories()[std::size_t(place - 1)];
+    if (!worn) worn = Shared<AccessoryItem>::New();
+    worn->Read(node, true);
+    worn->Status = AccessoryItem::ItemStatus::CEQUIPPED;
+}
+
+// --- The list of all
+
+static void ReadStatus(const JSONNode& word, ItemStatus& status) {
+    if (std::string text = word.AsText(); text.empty())
+        status = ItemStatus::EMPTY;
+    else
+        ParseEnum(text, status);
+}
+
+static void ReadList(const JSONNode& answer) {
+    auto& all = PetInventoryDataHandler::Instance();
+    all.InitializePetInventorySlot();
+    auto& list = all.petInventorySlotArray;
+    JSONNode rows = answer["CompanionInventoryData"];
+    for (int i = 0; i < std::min(rows.Count(), list.Count()); i++) {
+        PetItem& pet = *list[i];
+        ReadCompanion(pet, rows[i], listFields, "Grade");
+        ReadFields(pet, answer["companionUpgradeStatData"][i], upgradeFields);
+        ReadFields(pet, answer["companionRuneApplycationStat"][i], runeFields);
+        ReadStatus(rows[i]["StatusPvM"], pet.petEquipStatusPVE);
+        ReadStatus(rows[i]["StatusPvP"], pet.petEquipStatusPVP);
+    }
+    JSONNode groups = answer["CompanionAccessoryData"];
+    for (int g = 0; g < groups.Count(); g++)
+        for (int i = 0; i < groups[g].Count(); i++)
+            if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
+            pet->petEquipStatusPVE = slot.petItemData->petEquipStatusPVE;
+            slot.petItemData = pet;
+        }
+    all.isFirstLoadPetInventory = true;
+    all.SortPetDataHandler();
+}
+
+Task PetInventoryDataHandler::LoadCompanionInventoryData() {
+    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory",
+                              {{"uuid", GameInformation::userUniqueID},
+                               {"idnum", std::to_string(GameInformation::UserIDRandNumber)},
+                               {"chnum", std::to_string(GameInformation::CharacterPlayer)}},
+                              [](const std::string& text) { ReadList(WWWUtility::Open(text, "Companion_Inventory")); });
+}
+
+// --- Entering play
+
+static const bool added = [] {
+    CharacterData::onReset.push_back([] {
+        PetInventoryDataHandler::Instance().Clear();
+        PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
+        PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();
+    });
+    CharacterData::afterInventory.push_back(
+        [] { return PetInventoryDataHandler::Instance().LoadCompanionInventoryData(); });
+    LoadingFirst::companions.push_back([]() -> Task {
+        if (!PetInventoryDataHandler::Instance().isFirstLoadPetInventory)
+            co_await PetInventoryDataHandler::Instance().LoadCompanionInventoryData();
+    });
+    return true;
+}();
+
+CHARACTER_SECTION(EquippedCompanions) {
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    auto& list = PetInventoryDataHandler::Instance();
+    for (int i = 0; i < section.Count(); i++) {
+        PetEquipmentSlotData& slot = team[i];
+        PetItem& pet = *slot.petItemData;
+        ReadCompanion(pet, section[i], teamFields, "Companion_Grade");
+        pet.petEquipStatusPVE = ItemStatus::EQUIPPED;
+        slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
+        auto known = list.Find(pet.itemID);
+        if (!known) Fail("the companion " + pet.petName + " is in the team but not in the list");
+        slot.slotIndex = pet.slotIndex = known->slotIndex;
+        if (pet.petBuff > 0 && PetPVEEquipmentDataHandler::onBuff) PetPVEEquipmentDataHandler::onBuff(pet.petBuff);
+    }
+    list.isFirstEquipLoadPetInventory = true;
+}
+
+// Calls `read` with each row and the companion of the team that it is for.
+static void ForTeam(const JSONNode& rows, const std::function<void(PetItem&, const JSONNode&)>& read) {
+    for (int i = 0; i < rows.Count(); i++)
+        for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+            if (int id = slot.petItemData->itemID; id && id == rows[i]["CompanionID"].AsInt())
+                read(*slot.petItemData, rows[i]);
+}
+CHARACTER_SECTION(companionUpgradeStatData) {
+    ForTeam(section, [](PetItem& pet, const JSONNode& row) { ReadFields(pet, row, upgradeFields); });
+}
+CHARACTER_SECTION(companionRuneApplycationStat) {
+    ForTeam(section, [](PetItem& pet, const JSONNode& row) { ReadFields(pet, row, runeFields); });
+}
+CHARACTER_SECTION(EquippedCompanions_Accssorys) { ForTeam(section, Wear); }

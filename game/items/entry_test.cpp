@@ -1,0 +1,97 @@
+// What a character owns, from the local server into the game.
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/renewInventory.h"
+#include "sandbox/items/Belongings.h"
+#include "tests/World.h"
+
+struct Entry : World {
+    void Play() {
+        Hands::SignInAsGuest();
+        Hands::MakeCharacter("Marigold");
+        Hands::WaitForScene("Lobby");
+    }
+    void Wait(Task task) {
+        TaskHandle running = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
+        Hands::WaitFor("the answer", [&] { return !running.Running(); });
+    }
+    sandbox::Character Character() {
+        auto account = servers.store.All<sandbox::Account>().at(0);
+        return *sandbox::Players::Find(servers.store, account, account.place);
+    }
+    EquipmentDataHandlerVer2& worn = EquipmentDataHandlerVer2::Instance();
+    InventoryDataHandler& bags = InventoryDataHandler::Instance();
+    PetInventoryDataHandler& pets = PetInventoryDataHandler::Instance();
+    List<PetEquipmentSlotData>& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    SkillsDataHandler& skills = SkillsDataHandler::Instance();
+};
+
+TEST_F(Entry, ANewCharacterHasWhatItNeeds) {
+    Play();
+    EXPECT_EQ(worn.weaponSlot.weaponItemData->itemName, "Training Sword");
+    EXPECT_EQ(worn.weaponSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
+    EXPECT_EQ(worn.shoesSlot.shoesItemData->itemGrade, ItemGrade::ONESTAR);
+    EXPECT_EQ(worn.potionSlotOne.itemData->itemCount, 20);
+    EXPECT_EQ(worn.potionSlotTwo.itemData->effectType, Item::EffectType::MPREGEN);
+    EXPECT_EQ(bags.weaponInventorySlot[0]->itemID, worn.weaponSlot.weaponItemData->itemID);
+    EXPECT_EQ(bags.weaponInventorySlot[1]->slotState, ParentInventorySlotData::SlotState::EMPTY);
+    EXPECT_TRUE(bags.firstLoadMaterial);
+    EXPECT_EQ(team[0].petItemData->petName, "Hearth Fox");
+    EXPECT_EQ(team[1].petEquipmentSlotStatus, PetEquipmentSlotData::SlotStatus::EMPTY);
+    EXPECT_EQ(skills.EquippedSkillsSlotList[0].skillItemData->skillName, "Bash");
+    EXPECT_EQ(skills.EquippedSkillsSlotList[0].skillItemData->skillAttackMethod, 1);
+    EXPECT_EQ(skills.EquippedSkillsSlotList[2].skillSlotState, SkillsSlotData::SlotState::EMPTY);
+    EXPECT_EQ(GameInformation::PlayerGold(), 1000);
+}
+
+TEST_F(Entry, ARichCharacterKeepsItAllInOrder) {
+    Play();
+    sandbox::Belongings::Much(servers.store).Save(servers.store, Character());
+    Wait(CharacterData::Load([](float) {}));
+
+    auto& weapons = bags.weaponInventorySlot;
+    for (int i = 1; weapons[i]->itemID; i++) EXPECT_GE(weapons[i - 1]->itemGrade, weapons[i]->itemGrade);
+    EXPECT_EQ(weapons[0]->sockets[0].gemstoneStatus, "FULL");
+    EXPECT_EQ(weapons[0]->sockets[1].gemstoneStatus, "OPENED");
+    EXPECT_EQ(weapons[0]->hitRate, .02f);
+    EXPECT_EQ(worn.necklaceSlot.necklaceData->ItemName, "Bead Necklace");
+    EXPECT_EQ(bags.accessoryItemSlot[0]->Status, AccessoryItem::ItemStatus::EQUIPPED);
+    EXPECT_FALSE(bags.GetAccessory(233)) << "a companion wears it";
+
+    PetItem& fox = *team[0].petItemData;
+    ASSERT_TRUE(fox.AmuletData);
+    EXPECT_EQ(fox.AmuletData->UnlimitedOptions.Count(), 3);
+    EXPECT_GT(fox.AttackMax(), fox.petAttackMax);
+    EXPECT_EQ(team[3].petItemData->petName, "Pond Sprite");
+    EXPECT_EQ(pets.petInventorySlotArray[0]->petName, "Sun Dragon");
+    EXPECT_EQ(pets.petInventorySlotArray[team[0].slotIndex]->itemID, fox.itemID);
+    EXPECT_EQ(pets.petInventorySlotArray[team[0].slotIndex]->petEquipStatusPVE, ItemStatus::EQUIPPED);
+
+    EXPECT_FLOAT_EQ(GameInformation::SkillAdditionalAttack, .04f);
+    EXPECT_EQ(skills.Find(107)->skillStatus, SkillsItem::SkillStatus::PASSIVE);
+    EXPECT_EQ(skills.Find(102)->skillStatus, SkillsItem::SkillStatus::LOCKED);
+    EXPECT_EQ(skills.EquippedSkillsSlotList[3].skillItemData->skillName, "Charge");
+
+    int before = weapons.Count();
+    bags.Clear();
+    Wait(renewInventory::LoadInventoryData(renewInventory::Weapons | renewInventory::Costumes));
+    EXPECT_EQ(weapons.Count(), before);
+    EXPECT_EQ(bags.armorCostumeInventorySlot[0]->itemName, "Festival Shirt");
+    EXPECT_FALSE(bags.firstLoadItem);
+}
+
+TEST_F(Entry, ARefusedBagStaysAsItWas) {
+    Play();
+    auto sword = bags.weaponInventorySlot[0];
+    servers.game.troubles.push_back(
+        {"renew_Inventory", {}, 200, R"({"Inventory":{"retCode":1,"WeaponInventory":{"retCode":-10}}})"});
+    Wait(renewInventory::LoadInventoryData(renewInventory::Weapons));
+    EXPECT_EQ(bags.weaponInventorySlot[0], sword);
+    errors.clear();
+}

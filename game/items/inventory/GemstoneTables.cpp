@@ -1,0 +1,61 @@
+// What the gemstone screens know of stones, fragments and prices, from the server's first answer and the game's data.
+#include "engine/data/Format.h"
+#include "game/assets/AssetManager.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+
+using Bags = InventoryDataHandler;
+using Texts = List<std::string> Bags::*;
+
+static void ReadGemstones(const JSONNode& answer) {
+    static constexpr std::pair<const char*, Texts> fields[] = {
+        {"Equipment_Name", &Bags::availableGemStones},
+        {"Gemstone_Equiment_ID", &Bags::availableGemStonesID},
+        {"Gemstone_Description", &Bags::availableGemstoneDesc},
+        {"Navigation_ID", &Bags::availableGemstoneNavigationTypes},
+        {"EquipmentSlot_ID", &Bags::availableGemStoneTypes},
+        {"Upgrade_ValueAdditional", &Bags::availableGemStoneUpgradeIncrement},
+        {"InitStat_Value", &Bags::availableGemStoneStatValue}};
+    JSONNode stones = answer["Material_Gemstone"];
+    for (auto& [key, field] : fields) {
+        auto& list = Bags::Instance().*field;
+        list.clear();
+        for (int i = 0; i < stones.Count(); i++) list.Add(stones[i][key].AsText());
+    }
+}
+
+static void ReadPrices(const std::string& staticGame) {
+    struct Place {
+        int part, section, group;  // parted by "+", "#" and "/"
+        Texts list;
+    };
+    static constexpr Place places[] = {{3, 0, 2, &Bags::availableFragmentDesc},
+                                       {3, 1, 0, &Bags::availableGemStoneFragments},
+                                       {3, 1, 1, &Bags::availableGemStoneFragmentsID},
+                                       {3, 1, 3, &Bags::availableFragmentNavigationTypes},
+                                       {3, 1, 4, &Bags::availableFragmentStageDrops},
+                                       {3, 2, 0, &Bags::availableEnhancementMaterials},
+                                       {3, 2, 1, &Bags::availableEnhancementMaterialsID},
+                                       {3, 2, 2, &Bags::availableEnhancementMaterialDesc},
+                                       {3, 2, 3, &Bags::availableEnhancementNavigationTypes},
+                                       {3, 2, 4, &Bags::availableEnhancementStageDrops},
+                                       {4, 0, 0, &Bags::unlockGemstoneStarGrade},
+                                       {4, 0, 2, &Bags::unlockGemstoneMoonstoneRequired},
+                                       {4, 0, 3, &Bags::unlockGemstoneSunstoneRequired},
+                                       {4, 0, 4, &Bags::unlockGemstoneGoldRequired},
+                                       {5, 0, 0, &Bags::createAndinsertGemstoneRequiredLevel},
+                                       {5, 0, 1, &Bags::createAndinsertGemstoneFragRequired}};
+    auto parts = Split(staticGame, '+');
+    auto texts = [&](int part, int section, int group) {
+        return Split(Split(Split(parts[part], '#')[section], '/')[group], '-');
+    };
+    auto& bags = Bags::Instance();
+    for (auto& place : places) bags.*place.list = texts(place.part, place.section, place.group);
+    bags.unlockGemstoneEquipmentSlot.clear();
+    for (auto& slot : texts(4, 0, 1)) bags.unlockGemstoneEquipmentSlot.Add(ParseInt(slot));
+}
+
+static const bool added = [] {
+    AssetManager::onInitialData.push_back(ReadGemstones);
+    AssetManager::onStaticGame.push_back(ReadPrices);
+    return true;
+}();

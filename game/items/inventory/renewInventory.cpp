@@ -1,0 +1,316 @@
+#include "game/items/inventory/renewInventory.h"
+
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/loading/LoadingFirst.h"
+#include "game/items/AnswerFields.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/equipment/TierOption.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+
+using namespace GameInformation;
+using SlotState = ParentInventorySlotData::SlotState;
+
+// Fills the first slots of a fresh bag, row by row, brings them in order and numbers them.
+template <class T, class Read, class Before>
+static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before before) {
+    for (auto& slot : bag) slot->slotState = SlotState::EMPTY;
+    int count = 0;
+    for (int i = 0; i < rows.Count() && count < bag.Count(); i++)
+        if (read(*bag[count], rows[i])) bag[count++]->slotState = SlotState::FULL;
+    std::stable_sort(bag.begin(), bag.begin() + count, [&](auto& a, auto& b) { return before(*a, *b); });
+    for (int i = 0; i < bag.Count(); i++) bag[i]->slotIndex = i;
+}
+
+static int Code(const JSONNode& bag, bool check) { return check ? bag["retCode"].AsInt() : 1; }
+
+// The value of the word in an enum whose names the server uses; `otherwise` for others.
+template <class E>
+static E Word(const JSONNode& node, E otherwise) {
+    ParseEnum(node.AsText(), otherwise);
+    return otherwise;
+}
+
+// --- Weapons and armour
+
+constexpr AnswerField<EquipmentItem> pieceFields[] = {{"EquipmentId", &EquipmentItem::equipmentId},
+                                                      {"Price", &EquipmentItem::itemPrice},
+                                                      {"RequiredLevel", &EquipmentItem::requiredLevel},
+                                                      {"Equipment_Level", &EquipmentItem::itemLevel},
+                                                      {"UpgradeLevel", &EquipmentItem::itemUpgradeLevel},
+                                                      {"MaxUpgradeLevel", &EquipmentItem::itemMaxUpgradeLevel},
+                                                      {"CurrentExp", &EquipmentItem::currentExp},
+                                                      {"RequiredExp", &EquipmentItem::requiredExp},
+                                                      {"ExpRate", &EquipmentItem::expGiven},
+                                                      {"MaxSlot", &EquipmentItem::maxGemstoneSlot},
+                                                      {"Cur_OpenSlot", &EquipmentItem::currentGemstoneSlot},
+                                                      {"ItemType", &EquipmentItem::displayType}};
+
+static void ReadPiece(EquipmentItem& piece, const JSONNode& row) {
+    ReadFields(piece, row, pieceFields);
+    piece.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
+    piece.itemGrade = ItemString::Grade(row["Grade"].AsText());
+    piece.OpenSockets();
+}
+
+static bool Better(const EquipmentItem& a, const EquipmentItem& b) {
+    return std::tuple(a.itemGrade, a.itemUpgradeLevel, a.itemLevel) >
+           std::tuple(b.itemGrade, b.itemUpgradeLevel, b.itemLevel);
+}
+
+template <class T>
+static void ReadGemstones(const List<Shared<T>>& bag, const JSONNode& gems, const char* owner) {
+    for (int i = 0; i < gems.Count(); i++) {
+        JSONNode gem = gems[i];
+        auto piece = std::find_if(bag.begin(), bag.end(),
+                                  [id = gem[owner].AsInt()](auto& piece) { return piece->itemID == id; });
+        if (piece == bag.end()) continue;
+        (*piece)->SetGemstone(gem["OnSlot"].AsInt(), {.gemstoneName = gem["Gemstone"].AsText(),
+                                                      .gemstoneID = gem["Gemstone_MaterialID"].AsInt(),
+                                                      .gemstoneAttrbID = gem["BonusType_ID"].AsInt(),
+                                                      .gemstoneAttrbStat = gem["Rate"].AsFloat(),
+                                                      .gemstoneUpgradeValue = gem["Ups"].AsInt()});
+    }
+}
+
+static void ReadOptions(const JSONNode& bag) {
+    if (!bag.HasKey("Equipment_Options")) return;
+    TierOptionDataHandler::Instance().Read(bag["Equipment_Options"]);
+    TierOptionDataHandler::Instance().LoadActiveOption();
+}
+
+int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
+    static constexpr AnswerField<WeaponItem> fields[] = {{"Weapon", &WeaponItem::itemName},
+                                                         {"WeaponID", &WeaponItem::itemID},
+                                                         {"AtkMin", &WeaponItem::attackMinValue},
+                                                         {"AtkMax", &WeaponItem::attackMaxValue},
+                                                         {"PVP_Attack_Min", &WeaponItem::PvPMinAttackValue},
+                                                         {"PVP_Attack_Max", &WeaponItem::PvPMaxAttackValue}};
+    JSONNode bag = data["WeaponInventory"];
+    int code = Code(bag, checkRetCode);
+    if (code < 1) return code;
+    auto& bags = InventoryDataHandler::Instance();
+    bags.InitializeWeaponTab();
+    Fill(
+        bags.weaponInventorySlot, bag["WeaponInventoryData"],
+        [](WeaponItem& weapon, const JSONNode& row) {
+            ReadFields(weapon, row, fields);
+            ReadPiece(weapon, row);
+            return true;
+        },
+        Better);
+    ReadGemstones(bags.weaponInventorySlot, bag["WeaponGemstoneData"], "Gemstone_WeaponID");
+    TierOptionDataHandler::Instance().WeaponClear();
+    Guard("tier option", [&] { ReadOptions(bag); });
+    bags.firstLoadWeapon = true;
+    return code;
+}
+
+static GenderType WhoWears(const JSONNode& row) {
+    int character = row["Character_ID"].AsInt();
+    return character == 1 ? GenderType::MAN : character == 2 ? GenderType::WOMAN : GenderType::NONE;
+}
+
+int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
+    static constexpr AnswerField<ArmorItem> fields[] = {{"Armor", &ArmorItem::itemName},
+                                                        {"ArmorID", &ArmorItem::itemID},
+                                                        {"Defense", &ArmorItem::defValue},
+                                                        {"Attack", &ArmorItem::attackValue}};
+    JSONNode bag = data["ArmorInventory"];
+    int code = Code(bag, checkRetCode);
+    if (code < 1) return code;
+    auto& bags = InventoryDataHandler::Instance();
+    bags.InitializeArmorTab();
+    Fill(
+        bags.armorInventorySlot, bag["ArmorInventoryData"],
+        [](ArmorItem& armor, const JSONNode& row) {
+            ReadFields(armor, row, fields);
+            ReadPiece(armor, row);
+            armor.itemType = Word(row["ArmorEquipmentType"], ArmorItem::ItemType::EMPTY);
+            armor.genderType = WhoWears(row);
+            return true;
+        },
+        Better);
+    ReadGemstones(bags.armorInventorySlot, bag["ArmorGemstoneData"], "Gemstone_ArmorID");
+    TierOptionDataHandler::Instance().ArmorClear();
+    Guard("tier option", [&] { ReadOptions(bag); });
+    bags.firstLoadArmor = true;
+    return code;
+}
+
+// --- Costumes
+
+int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
+    static constexpr AnswerField<ArmorItem> fields[] = {{"EquipmentId", &ArmorItem::equipmentId},
+                                                        {"Price", &ArmorItem::itemPrice},
+                                                        {"ExpRate", &ArmorItem::expGiven},
+                                                        {"Defense", &ArmorItem::defValue},
+                                                        {"ArmorID", &ArmorItem::itemID},
+                                                        {"upgrade", &ArmorItem::itemUpgradeLevel},
+                                                        {"maxUpgrade", &ArmorItem::itemMaxUpgradeLevel},
+                                                        {"ItemDescription", &ArmorItem::itemDescription},
+                                                        {"chance", &ArmorItem::costumeUpgradeChance}};
+    JSONNode bag = data["ArmorCostumeInventory"];
+    int code = Code(bag, checkRetCode);
+    if (code < 1) return code;
+    auto& bags = InventoryDataHandler::Instance();
+    bags.InitializeArmorCostume();
+    Fill(
+        bags.armorCostumeInventorySlot, bag["CostumeInventoryData"],
+        [&](ArmorItem& costume, const JSONNode& row) {
+            ReadFields(costume, row, fields);
+            costume.ReadCostume(row, row["ArmorEquipmentType"].AsText(), row["Armor"].AsText());
+            costume.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
+            costume.genderType = WhoWears(row);
+            costume.ReadBonuses(bag["CostumeInventoryBonusData"], false);
+            if (costume.isCostumeUpgrade) costume.ReadBonuses(bag["CostumeInventoryNextStatData"], true);
+            return true;
+        },
+        [](const ArmorItem& a, const ArmorItem& b) { return a.itemType < b.itemType; });
+    bags.firstLoadArmorCostume = true;
+    return code;
+}
+
+// --- Accessories, consumables, materials
+
+int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
+    using Status = AccessoryItem::ItemStatus;
+    JSONNode bag = data["Accessory_Inventory"];
+    int code = Code(bag, checkRetCode);
+    if (code < 1) return code;
+    auto& bags = InventoryDataHandler::Instance();
+    bags.accessoryItemSlot.clear();
+    bags.InitializeAccessoryTab();
+    Fill(
+        bags.accessoryItemSlot, bag["AccessoryInventoryData"],
+        [](AccessoryItem& accessory, const JSONNode& row) {
+            std::string status = row["Status"].AsText();
+            if (status == "CEQUIPPED") return false;  // a companion has it
+            accessory.Read(row, false);
+            accessory.Status = status == "EQUIPPED" ? Status::EQUIPPED : Status::EMPTY;
+            return true;
+        },
+        [](const AccessoryItem& a, const AccessoryItem& b) {
+            auto key = [](const AccessoryItem& one) {
+                return std::tuple(one.Status != Status::EQUIPPED, one.AccessoryType, -int(one.Grade));
+            };
+            return key(a) < key(b);
+        });
+    bags.firstLoadAccessory = true;
+    return code;
+}
+
+int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
+    static constexpr AnswerField<Item> fields[] = {
+        {"Item", &Item::itemName},   {"Desc", &Item::itemDescription},    {"Price", &Item::itemPrice},
+        {"Count", &Item::itemCount}, {"EffectRate", &Item::effectRate},   {"Cooldown", &Item::itemMaxCooldown},
+        {"ItemID", &Item::itemID},   {"Equipment_ID", &Item::equipmentId}};
+    JSONNode bag = data["ItemsInventory"];
+    int code = Code(bag, checkRetCode);
+    if (code < 1) return code;
+    auto& bags = InventoryDataHandler::Instance();
+    bags.InitializeItemsTab();
+    SetPlayerGold(bag["Gold"].AsLong());
+    SetPlayerGem(bag["Dia"].AsInt());
+    PlayerStamina = bag["STA"].AsInt();
+    Fill(
+        bags.itemInventorySlot, bag["ItemsInventoryData"],
+        [](Item& item, const JSONNode& row) {
+            ReadFields(item, row, fields);
+            item.itemType = Word(row["ItemType"], item.itemType);
+            item.effectType = Word(row["EffectType"], item.effectType);
+            item.itemStatus = Word(row["Status"], Item::ItemStatus::EMPTY);
+            return true;
+        },
+        [](const Item& a, const Item& b) { return a.effectType < b.effectType; });
+    bags.firstLoadItem = true;
+    return code;
+}
+
+int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int mType) {
+    static constexpr AnswerField<MaterialItem> fields[] = {
+        {"Material", &MaterialItem::materialName},
+        {"Desc", &MaterialItem::materialDescription},
+        {"Sell_Price", &MaterialItem::materialSellPrice},
+        {"Count", &MaterialItem::materialCount},
+        {"EquipmentSlot", &MaterialItem::equipmentSlot},
+        {"Bonus_ID", &MaterialItem::bonus_ID},
+        {"Bonus_Rate", &MaterialItem::bonus_rate},
+        {"Inventory_ID", &MaterialItem::itemID},
+        {"Material_TypeID", &MaterialItem::materialType_ID},
+        {"Material_EquipmentID", &MaterialItem::material_EquipmentID}};
+    constexpr int single = 21;  // materials of this type do not stack
+    int code = Code(data["Material_Inventory"], checkRetCode);
+    if (code < 1) return code;
+    auto& bags = InventoryDataHandler::Instance();
+    bags.InitializeMaterialTab();
+    PlayerStardust = 0;
+    Fill(
+        bags.materialInventorySlot, (mType == 0 ? data["Material_Inventory"] : data)["MaterialInventoryData"],
+        [](MaterialItem& material, const JSONNode& row) {
+            ReadFields(material, row, fields);
+            if (material.materialType_ID == single) material.materialCount = 1;
+            if (material.materialName == "Stardust") PlayerStardust = material.materialCount;
+            return true;
+        },
+        [](const MaterialItem& a, const MaterialItem& b) {
+            auto last = [](const MaterialItem& one) { return isUntradeable && isUntradeable(one.materialName); };
+            return std::tuple(last(a), a.materialType_ID) < std::tuple(last(b), b.materialType_ID);
+        });
+    bags.firstLoadMaterial = true;
+    return code;
+}
+
+// --- Loading
+
+struct BagReader {
+    int bag;
+    const char* member;  // of the answer
+    int (*read)(const JSONNode& data, bool checkRetCode);
+};
+constexpr BagReader readers[] = {
+    {renewInventory::Weapons, "WeaponInventory", renewInventory::WeaponSetting},
+    {renewInventory::Armor, "ArmorInventory", renewInventory::ArmorSetting},
+    {renewInventory::Accessories, "Accessory_Inventory", renewInventory::AccessorySetting},
+    {renewInventory::Consumables, "ItemsInventory", renewInventory::ItemSetting},
+    {renewInventory::Materials, "Material_Inventory",
+     [](const JSONNode& data, bool check) { return renewInventory::MaterialSetting(data, check); }},
+    {renewInventory::Costumes, "ArmorCostumeInventory", renewInventory::CostumeSetting}};
+
+Task renewInventory::LoadInventoryData(int inventoryType) {
+    if (!inventoryType) co_return;
+    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Inventory/renew_Inventory",
+                              {{"uuid", userUniqueID}, {"inventoryType", std::to_string(inventoryType)}},
+                              [inventoryType](const std::string& text) {
+                                  JSONNode answer = WWWUtility::Open(text, "Inventory");
+                                  for (auto& reader : readers)
+                                      if (inventoryType & reader.bag)
+                                          if (int code = reader.read(answer, true); code < 1)
+                                              Fail(ErrorCodes::ErrorString(code));
+                              });
+}
+
+CHARACTER_SECTION(Inventory) {
+    for (auto& reader : readers)  // a bag that does not come with the character is asked for when it is needed
+        if (section.HasKey(reader.member)) reader.read(section, false);
+}
+
+static const bool added = [] {
+    CharacterData::onReset.push_back([] { InventoryDataHandler::Instance().Clear(); });
+    auto load = [](bool InventoryDataHandler::*loaded, int bag) {
+        return [=]() -> Task {
+            if (!(InventoryDataHandler::Instance().*loaded)) co_await renewInventory::LoadInventoryData(bag);
+        };
+    };
+    LoadingFirst::items.push_back(load(&InventoryDataHandler::firstLoadItem, renewInventory::Consumables));
+    LoadingFirst::accessories.push_back(load(&InventoryDataHandler::firstLoadAccessory, renewInventory::Accessories));
+    return true;
+}();
+
+CHARACTER_SECTION(CharacterStat) {  // the section before has said how large the bags are
+    InventoryDataHandler::Instance().InitializeAllTabs();
+    PetInventoryDataHandler::Instance().InitializePetInventorySlot();
+}

@@ -1,0 +1,69 @@
+// Everything that there is to own in the local world, by the number of its kind.
+#pragma once
+#include <string>
+#include <vector>
+
+namespace sandbox {
+
+struct PieceKind {  // weapons and armour
+    int id, place;  // 1 weapon, 2 shirt, 3 trousers, 4 gloves, 5 boots
+    std::string name;
+    int grade, level;
+    double strength;
+};
+struct AccessoryKind {
+    int id, type;  // 1 ring, 2 necklace, 3 companion's ring, 4 companion's amulet
+    const char* name;
+    int grade;  // from 0
+    int mainOption;
+};
+struct PotionKind {
+    int id;
+    const char *name, *effect;
+    double rate;
+    int price;
+};
+struct MaterialKind {
+    int id, type;
+    const char *name, *description;
+    int price;
+};
+struct CostumeKind {
+    int id;
+    const char *name, *place;
+    int bonus, amount;
+};
+struct CompanionKind {
+    int id;
+    const char *name, *type, *skill;
+    int grade;
+    double hp, attack, defense, range;
+    const char* gift;  // what its skill gives...
+    double amount;     // ...and how much of it
+};
+struct SkillKind {
+    int id;
+    const char* name;
+    double multiplier, cooldown;
+    int mana;
+    double passive;  // a share for each level; 0 for active ones
+};
+
+struct Catalogue {
+    static const std::vector<PieceKind>& Pieces();
+    static const std::vector<AccessoryKind>& Accessories();
+    static const std::vector<PotionKind>& Potions();
+    static const std::vector<MaterialKind>& Materials();
+    static const std::vector<CostumeKind>& Costumes();
+    static const std::vector<CompanionKind>& Companions();
+    static const std::vector<SkillKind>& Skills();
+
+    template <class Kind>
+    static const Kind* Find(const std::vector<Kind>& kinds, int id) {
+        for (auto& kind : kinds)
+            if (kind.id == id) return &kind;
+        return nullptr;
+    }
+};
+
+}  // namespace sandbox
