@@ -3,6 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/World.h"
@@ -57,8 +58,23 @@ TEST_F(Hub, PlayersWalkAndSeeEachOther) {
     WaitFor("the other to be gone", [&] { return !isHere(); });
 }
 
+TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
+    Ref<Node> own = Node::FindTagged("Player");
+    auto& weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus;
+    auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);
+    own->SetPosition({31.5f, -2.7f, 0});
+    Input::Press("Right", 60);
+    EXPECT_EQ(Message(), "You can't go to the world map with no weapon equipped!");
+    Tap("OkayButton");
+    weapon = EquipmentSlotData::SlotStatus::EQUIPPED;
+    Input::Press("Left", 60);
+    Input::Press("Right", 60);
+    WaitForScene("WorldMap");
+    weapon = before;
+}
+
 TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
-    for (const char* button : {"ItemMallPanel", "SkillsPanel", "InventoryPanel", "SettingsPanel"}) {
+    for (const char* button : {"Shop", "Skills", "Bag", "settingsButton"}) {
         Tap(button);
         Loop::Run(20);
         if (Node::FindActive("OkayButton")) Tap("OkayButton");

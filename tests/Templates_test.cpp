@@ -1,7 +1,8 @@
 // Every panel and scene of the game can be built: nothing is misspelt, nothing is bound to nothing.
+#include "engine/template/Templates.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/template/Templates.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
 

@@ -5,6 +5,7 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
@@ -36,6 +37,7 @@ struct World : testing::Test {
         });
         GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;  // as after a start
         GameInformation::userUniqueID.clear();
+        RoomClient::Game().Disconnect();
         Hands::patience = 20;
         GameStart::Prepare();
         Scenes::Load("TitleScreenVersion2");

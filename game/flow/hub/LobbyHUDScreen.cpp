@@ -1,8 +1,6 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 
 #include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
-#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
@@ -10,12 +8,10 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
-#include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -24,7 +20,15 @@ using GameFormulas::DamageViewTypeNotColor;
 FIELDS(LobbyHUDScreen, ActiveScreen, playerNameLabel, playerLevelLabel, playerCurrentHPLabel, playerMaxHPLabel,
        playerCurrentMPLabel, playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage,
        ChannelText, hpSlider, mpSlider, EXPBar, showHUDToggle, hudContainer, playerCurrencyContainer)
-CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OpenPanel, OnAdventureClick)
+CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnGuildButtonClick, OnRankingButtonClick, OnCollectionButtonClick,
+      OnMailButtonClick, OnTradingButtonClick, OnTradeScreenButtonClick, OnFriendButtonClick, OnDailyRewardsButtonClick,
+      OnAchievementsButtonCick, OnChannelSelectClick, OnPartyButtonClick, OnQuestButtonClick, OnItemMallButtonClick,
+      OnComingSoonButtonClick, OnDailyMallButtonCilck, OnDiaChargeBenefitButtonClick, OnRouletteEventButtonClick,
+      OnMerchantButtonClick, OnGoldPlusButtonClick, OnGemPlusButtonClick, OnStaminaPlusButtonClick, OnInventoryClick,
+      OnSkillsButtonClick, OnCompanionOrganizeButtonClick, OnCompanionButtonClick, OnSettingsButtonClick,
+      OnReinforceButtonClick, OnCharacterReinforceClick, OnCompanionReinforceClick, OnArenaButtonClick,
+      OnBossRaidButtonClick, OnChaosGateButtonClick, OnDungeonSelectButtonClick, OnWorldMapButtonClick,
+      OnOccupationButtonClick, OnDespairTowerButtonClick, OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby)
 
 static const bool refreshesGold = (
     GoldRenewal = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }, true);
@@ -99,16 +103,4 @@ void LobbyHUDScreen::PlayerCurrencyContainerMoveSet(float x, float y) {
 void LobbyHUDScreen::OnShowHUDToggleClick() {
     SoundManager::PlaySFX("ButtonTap");
     hudContainer->SetActive(showHUDToggle->isOn);
-}
-
-void LobbyHUDScreen::OpenPanel(std::string panel) {
-    SoundManager::PlaySFX("ButtonTap");
-    if (!Templates::Find(panel)) return void(DynamicErrorScreen::Say("Coming Soon"));
-    UIScreenManager::Instance()->Show(panel);
-}
-
-void LobbyHUDScreen::OnAdventureClick() {
-    SoundManager::PlaySFX("ButtonTap");
-    ChangeToScene(EToScene::WORLDMAP);
-    if (!RoomClient::Game().Leave()) Scenes::Load("LoadingScreen");  // else once the room has let go
 }

@@ -1,5 +1,7 @@
 // What lies over the village: who plays, with health, purse and level, and the buttons to everything else.
 #pragma once
+#include <map>
+
 #include "game/ui/ActiveScreen.h"
 
 class LobbyHUDScreen : public ActiveScreen {
@@ -23,14 +25,63 @@ public:
     void PlayerCurrenyContainerHierarchyUp() { playerCurrencyContainer->SetLastSibling(); }
 
     void OnShowHUDToggleClick();
-    void OpenPanel(std::string panel);  // a feature's button; says so where there is none yet
-    void OnAdventureClick();            // out of the village, to the map
 
+    // --- Buttons, also pressed for the player by other screens
+    void OnGuildButtonClick();
+    void OnRankingButtonClick();
+    void OnCollectionButtonClick();
+    void OnMailButtonClick();
+    void OnTradingButtonClick();
+    void OnTradeScreenButtonClick();
+    void OnFriendButtonClick();
+    void OnDailyRewardsButtonClick();
+    void OnAchievementsButtonCick();
+    void OnChannelSelectClick();
+    void OnPartyButtonClick();
+    void OnQuestButtonClick();
+
+    void OnItemMallButtonClick();
+    void OnComingSoonButtonClick();
+    void OnDailyMallButtonCilck();
+    void OnDiaChargeBenefitButtonClick();
+    void OnRouletteEventButtonClick();
+    void OnMerchantButtonClick();
+    void OnGoldPlusButtonClick() { OpenMall(1); }
+    void OnGemPlusButtonClick() { OpenMall(2); }
+    void OnStaminaPlusButtonClick() { OpenMall(0); }
+
+    void OnInventoryClick();
+    void OnSkillsButtonClick();
+    void OnCompanionOrganizeButtonClick();
+    void OnCompanionButtonClick();
+    void OnSettingsButtonClick();
+    void OnReinforceButtonClick();
+    void OnCharacterReinforceClick();
+    void OnCompanionReinforceClick();
+
+    void OnArenaButtonClick();
+    void OnBossRaidButtonClick();
+    void OnChaosGateButtonClick();
+    void OnDungeonSelectButtonClick();
+    void OnWorldMapButtonClick();
+    void OnOccupationButtonClick();
+    void OnDespairTowerButtonClick();
+    void OnCooperativeDungeon();
+    void OnProductionButtonClick();
+    void OnBackToLobby();
+
+    // What a button's feature loads before or does after its panel opens, by the panel's name.
+    static inline std::map<std::string, std::function<void(LobbyHUDScreen&)>> onOpen;
+
+    static inline int mallOrder = 0;  // the shelf that the shop opens with: 0 stamina, 1 gold, 2 gems
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers
 
     void Show() override;
     void CloseRun() override;
 
 private:
+    // Opens it and folds the feature buttons, unless the chat fills the screen. False if it stays closed.
+    bool Open(const char* panel, const char* sound = "ButtonTap");
+    void OpenMall(int order);  // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
 };

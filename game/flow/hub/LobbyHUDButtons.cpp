@@ -1,0 +1,155 @@
+// Where the hub's buttons lead, and when they do not.
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/Portal.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+static bool InParty() { return PartyLink::partyState != PartyState::NONE; }
+static void Say(const char* message) { DynamicErrorScreen::Say(message); }
+static bool NotInParty() {
+    if (InParty()) Say("You can't proceed with the party status.");
+    return !InParty();
+}
+
+bool LobbyHUDScreen::Open(const char* panel, const char* sound) {
+    if (FullChattingView == 1) return false;
+    SoundManager::PlaySFX(sound);
+    if (!Templates::Find(panel)) return Say("Coming Soon!"), false;
+    showHUDToggle->isOn = false;
+    hudContainer->SetActive(false);
+    LobbyGenerator::hideChat(true);
+    UIScreenManager::Instance()->Show(panel);
+    if (auto more = onOpen.find(panel); more != onOpen.end()) more->second(*this);
+    return true;
+}
+
+// --- Others
+
+void LobbyHUDScreen::OnGuildButtonClick() { Open(GuildID ? "GuildMainPanel" : "GuildListPanel"); }
+void LobbyHUDScreen::OnRankingButtonClick() { Open("LeaderboardPanel"); }
+void LobbyHUDScreen::OnCollectionButtonClick() { Open("CollectionPanel", "Collection"); }
+void LobbyHUDScreen::OnMailButtonClick() {
+    Open("MailPanel");
+    ExistMail = false;
+}
+void LobbyHUDScreen::OnTradingButtonClick() {
+    if (IsUpgradeEquipmentTutorialDone) Open("OtherPlayerTradePanel");
+}
+void LobbyHUDScreen::OnTradeScreenButtonClick() { Open("TradePanel"); }
+void LobbyHUDScreen::OnFriendButtonClick() { Open("FriendListPanel"); }
+void LobbyHUDScreen::OnDailyRewardsButtonClick() { Open("DailyRewardsPanel"); }
+void LobbyHUDScreen::OnAchievementsButtonCick() {
+    if (TutorialDone() && Open("CaptainPanel")) UIScreenManager::Instance()->Show("InventorySystemPanel");
+}
+void LobbyHUDScreen::OnPartyButtonClick() { Open(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
+void LobbyHUDScreen::OnQuestButtonClick() { Open("QuestScreenPanel"); }
+
+void LobbyHUDScreen::OnChannelSelectClick() {
+    if (FullChattingView == 1) return;
+    if (PartyID.empty()) return void(Open("ChannelSelectPanel"));
+    SoundManager::PlaySFX("ButtonTap");
+    auto question = DynamicYesNoConfirmationScreen::Ask("");
+    question->IsPartyChannel = true;
+    question->InitializeMessage("If you leave the lobby, you will leave the party.", "Are you sure you want to move?");
+}
+
+// --- Shops
+
+void LobbyHUDScreen::OnItemMallButtonClick() { Open("ShopWelcomePanel"); }
+void LobbyHUDScreen::OnComingSoonButtonClick() { Say("Coming Soon!"); }
+void LobbyHUDScreen::OnDailyMallButtonCilck() {
+    if (TutorialDone()) Open("DailyMallScreen");
+}
+void LobbyHUDScreen::OnDiaChargeBenefitButtonClick() { Open("EventMallPanel"); }
+void LobbyHUDScreen::OnRouletteEventButtonClick() { Open("EventListPanel"); }
+void LobbyHUDScreen::OnMerchantButtonClick() {
+    if (TutorialDone()) Open("MerchantPanel");
+}
+void LobbyHUDScreen::OpenMall(int order) {
+    if (!IsLobbyFirstTutorialDone || !Open("ItemMallPanel")) return;
+    mallOrder = order;
+    PlayerCurrencyContainerMoveSet(0, 0);
+}
+
+// --- The character's own things
+
+void LobbyHUDScreen::OnInventoryClick() {
+    InventoryAlarmCheck = false;
+    if (Open("InventorySystemPanel")) UIScreenManager::Instance()->Show("EquipmentPanel");
+}
+void LobbyHUDScreen::OnSkillsButtonClick() {
+    SkillAlarmCheck = false;
+    if (PlayerLevel > 1) return void(Open("SkillsPanel"));
+    SoundManager::PlaySFX("ButtonTap");
+    Say("Only players level 2 and above can use this feature.");
+}
+void LobbyHUDScreen::OnCompanionOrganizeButtonClick() {
+    CompanionAlarmCheck = false;
+    if (Open("CompanionDetailPanel")) UIScreenManager::Instance()->Show("CompanionInventoryPanel");
+}
+void LobbyHUDScreen::OnCompanionButtonClick() {
+    if (!IsLobbyFirstTutorialDone || !Open("CompanionInventoryPanel")) return;
+    UIScreenManager::Instance()->Show("CompanionPVEEquipPanel");
+    PlayerCurrenyContainerHierarchyUp();
+}
+void LobbyHUDScreen::OnSettingsButtonClick() { Open("SettingsPanel"); }
+void LobbyHUDScreen::OnReinforceButtonClick() {
+    if (IsLobbyFirstTutorialDone && Open("BlacksmithPanel")) UIScreenManager::Instance()->Show("InventorySystemPanel");
+}
+void LobbyHUDScreen::OnCharacterReinforceClick() {
+    if (!TutorialDone()) return;
+    if (PlayerLevel <= 9) return Say("Available from level 10 or higher.");
+    CharacterReinforceAlarmCheck = false;
+    Open("CharacterReinforceScreen");
+}
+void LobbyHUDScreen::OnCompanionReinforceClick() { Open("SelectCompanionGrowthPanel"); }
+
+// --- Out of the village
+
+void LobbyHUDScreen::OnArenaButtonClick() {
+    if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
+    if (NotInParty()) Open("ArenaPanel");
+}
+void LobbyHUDScreen::OnBossRaidButtonClick() { Open("BossRaidRoomListPanel"); }
+void LobbyHUDScreen::OnChaosGateButtonClick() {
+    if (TutorialDone()) Open("ChaosGateStartPanel");
+}
+void LobbyHUDScreen::OnDungeonSelectButtonClick() {
+    if (PartyLink::partyState == PartyState::MEMBER) return Say("You can't proceed with the party status.");
+    Open("DungeonSelectPanel");
+}
+void LobbyHUDScreen::OnWorldMapButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    if (PartyLink::partyState == PartyState::MEMBER) return Say("Only party leaders can be selected.");
+    Portal::PartyCheckAndGoToWorld();
+}
+void LobbyHUDScreen::OnOccupationButtonClick() {
+    if (NotInParty()) Open("OccupationPanel");
+}
+void LobbyHUDScreen::OnDespairTowerButtonClick() {
+    if (NotInParty()) Open("DespairTowerPanel");
+}
+void LobbyHUDScreen::OnCooperativeDungeon() { Open("CooperativeDungeonStartPanel"); }
+void LobbyHUDScreen::OnProductionButtonClick() { Open("PortalPanel"); }
+
+void LobbyHUDScreen::OnBackToLobby() {
+    SoundManager::PlaySFX("ButtonTap");
+    UIScreenManager::Instance()->AllBack();
+    auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to lobby?");
+    question->isChannelChange = true;
+    DynamicYesNoConfirmationScreen::ChannelNumber = ChannelNumber;
+}

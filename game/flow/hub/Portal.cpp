@@ -1,0 +1,33 @@
+#include "game/flow/hub/Portal.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/world/Shape.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(Portal, Component)
+
+void Portal::OnTriggerEnter(Shape& other) {
+    if (other.node->Tag() != "Player" || PartyLink::partyState == PartyState::MEMBER) return;
+    PartyCheckAndGoToWorld();
+}
+
+bool Portal::HasWeapon() {
+    return EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus != EquipmentSlotData::SlotStatus::EMPTY;
+}
+
+void Portal::PartyCheckAndGoToWorld() {
+    if (!HasWeapon()) return void(DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!"));
+    Character_Location = "World Map";
+    ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
+    if (PartyLink::partyState == PartyState::MASTER && EmitGoWorldMap) return EmitGoWorldMap();
+    ChangeToScene(EToScene::WORLDMAP);
+    if (!RoomClient::Game().Leave()) Scenes::Load("LoadingScreen");  // else once the room has let go
+}

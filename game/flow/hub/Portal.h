@@ -1,0 +1,13 @@
+// The arch at the end of the village: whoever walks in goes to the world map.
+#pragma once
+#include "game/core/Game.h"
+
+class Portal : public Component {
+public:
+    static bool HasWeapon();
+    // Leaves the village, with the whole party if it is led by this player; says why not otherwise.
+    static void PartyCheckAndGoToWorld();
+    static inline std::function<void()> EmitGoWorldMap;  // the party's way
+
+    void OnTriggerEnter(Shape& other) override;
+};
