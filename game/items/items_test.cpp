@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/data/Json.h"
 #include "game/core/state/Display.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/equipment/TierOption.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 
 using Option = AccessoryItem::AccessoryOption;
@@ -132,4 +134,28 @@ TEST(Items, EverySlotHoldsARecordOfItsOwn) {
     EXPECT_THROW(*worn.weaponSlot.shirtItemData, Failure);
     EXPECT_EQ(ItemString::Grade("SEVENSTAR"), ItemGrade::SEVENSTAR);
     EXPECT_EQ(int(ItemString::Grade("star")), -1);
+}
+
+TEST(Items, ExtraOptionsCountWhileTheirPieceIsWorn) {
+    auto& options = TierOptionDataHandler::Instance();
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    worn.InitializeEquipment();
+    worn.weaponSlot.weaponItemData->itemID = 7, worn.shirtSlot.shirtItemData->itemID = 8;
+    options.Clear();
+    options.Read(JSONNode::Parse(R"([
+        {"ItemType":1,"InventoryID":7,"Options":[{"Option_Name":"a","Option_Type":8,"Option_Kind":1,"Option_Amount":0.5},
+                                                 {"Option_Name":"a","Option_Type":8,"Option_Kind":1,"Option_Amount":-0.25},
+                                                 {"Option_Name":"b","Option_Type":8,"Option_Kind":1,"Option_Amount":-0.5}]},
+        {"ItemType":2,"InventoryID":8,"Options":[{"Option_Name":"a","Option_Type":8,"Option_Kind":1,"Option_Amount":-1}]},
+        {"ItemType":1,"InventoryID":9,"Options":[{"Option_Name":"a","Option_Type":8,"Option_Kind":1,"Option_Amount":9}]}])"));
+    options.LoadActiveOption();
+    EXPECT_EQ(options.GetActiveOption(TierOptionType::WEAPON, 8), -1.75f);
+    options.UnEquipItem(2, 8);
+    EXPECT_EQ(options.GetActiveOption(TierOptionType::WEAPON, 8), -.75f);
+    EXPECT_EQ(options.GetActiveOption(TierOptionType::ARMOR, 8), 0);
+    options.ArmorClear();
+    EXPECT_FALSE(options.GetOption(2, 8));
+    EXPECT_EQ(options.GetOption(1, 7)->lines.Count(), 2);
+    options.Clear();
+    worn.InitializeEquipment();
 }
