@@ -3,10 +3,13 @@
 #include <filesystem>
 
 #include "engine/core/Loop.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "game/Hands.h"
 #include "game/core/Game.h"
+#include "game/core/Settings.h"
+#include "game/core/figure/Outfit.h"
 
 using namespace Hands;
 
@@ -41,11 +44,32 @@ bool Demo::Play(const std::string& into) {
         Loop::Run(90);
         Shoot("loading");
         WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
-        Loop::Run(60);
+        RoomClient friendly;  // somebody else comes along
+        friendly.SetServer(GameSettings::Get("server.rooms"));
+        friendly.SetLocalName("Bramble");
+        friendly.Connect("0.1");
+        int poll = Loop::On(Loop::Phase::Deliver, [&] { friendly.Poll(); });
+        WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
+        friendly.make = [](const std::string&) { return Node::Create("unseen"); };  // it needs no eyes
+        friendly.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
+        WaitFor("a friend in the village", [&] { return friendly.GetRoom() != nullptr; });
         Input::Press("Left", 50);
+        Vec3 beside = Node::FindTagged("Player")->Position() - Vec3{4.6f, 0, 0};
+        Ref<Node> friendSelf = friendly.Instantiate("PlayerMaleLobby", beside);
+        Outfit outfit{.viewID = friendSelf->Get<NetworkView>()->id,
+                      .weapon = "Oak Sword",
+                      .shirt = "Ranger Shirt",
+                      .shorts = "Ranger Short",
+                      .gloves = "Ranger Gloves",
+                      .boots = "Ranger Boots",
+                      .hair = 2};
+        friendly.Call(friendSelf->Get<NetworkView>(), "ChangeEquipmentRPC_", RoomTarget::OthersBuffered,
+                      {outfit.Text()});
+        Loop::Run(60);
         Shoot("village");
         Tap("showHUDToggle");
         Loop::Run(10);
         Shoot("menu");
+        Loop::Off(poll);
     });
 }

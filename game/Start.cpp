@@ -4,7 +4,6 @@
 
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Input.h"
 #include "game/core/Game.h"
@@ -15,11 +14,6 @@ void GameStart::Prepare() {
     std::string game = Files::ContentFolder() + "/../game";
     if (std::filesystem::is_directory(game)) Templates::ReadFolder(game);
     Scenes::SetSource(Templates::BuildScene);
-    // What the room says while the player is between two scenes waits for the next one.
-    Scenes::OnUnloaded([](const std::string&) { RoomClient::Game().Hold(true); });
-    Scenes::OnLoaded([](const std::string& scene) {
-        if (scene != "LoadingScreen" && scene != "CharacterSelect") RoomClient::Game().Hold(false);
-    });
     Input::Start();
 }
 

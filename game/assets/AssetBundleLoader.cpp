@@ -3,6 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/template/Templates.h"
+#include "game/core/records/BuildData.h"
 
 static auto& Loaded() {
     static auto& loaded = *new std::map<std::string, std::shared_ptr<Bundle>, std::less<>>;
@@ -48,6 +49,24 @@ std::optional<std::string> AssetBundleLoader::Text(std::string_view file, std::s
     const Bundle* bundle = Find(file);
     const BundleAsset* asset = bundle ? bundle->Find(name, "text") : nullptr;
     return asset ? std::optional(bundle->Read(*asset)) : std::nullopt;
+}
+
+std::optional<JSONNode> AssetBundleLoader::Json(std::string_view file, std::string_view name) {
+    auto text = Text(file, name);
+    return text ? std::optional(JSONNode::Parse(*text)) : std::nullopt;
+}
+
+engine::Sprite AssetBundleLoader::Sprite(std::string_view file, std::string_view name) {
+    using Locate = BuildData::LocateType;
+    static const std::map<Locate, std::string> editions{
+        {Locate::Thailand, "th"}, {Locate::Taiwan, "cn"}, {Locate::Vietnam, "vt"}, {Locate::Vietnam2, "vt"}};
+    if (auto edition = editions.find(BuildData::Instance().locate); edition != editions.end()) {
+        bool ofEvent = file == "event";
+        if (engine::Sprite own = Sprites::Find(edition->second + (ofEvent ? "event" : "sourcebundle"),
+                                               std::string(name) + "_" + edition->second))
+            return own;
+    }
+    return Sprites::Find(file, name);
 }
 
 // The first bundle that holds it; the named one, if one is named.

@@ -1,6 +1,7 @@
 // The bundles that are loaded, and what is in them. The engine's sprites, figures and sounds are looked up here first.
 #pragma once
 #include "engine/data/Bundle.h"
+#include "engine/draw/Sprite.h"
 #include "game/core/Game.h"
 
 namespace engine {
@@ -14,6 +15,9 @@ public:
     static std::optional<std::string> Text(std::string_view file, std::string_view name);  // with or without its ending
     // None if the bundle lacks it. Short sounds stay ready for the next time.
     static std::shared_ptr<const AudioClip> Sound(std::string_view file, std::string_view name);
+    static std::optional<JSONNode> Json(std::string_view file, std::string_view name);  // a text of data
+    // A picture of a bundle; one of this edition's language ("..._th") wins.
+    static engine::Sprite Sprite(std::string_view file, std::string_view name);
     static void Connect();  // hangs the bundles into the engine's look-ups
     static int Count();
     static void Clear();

@@ -3,6 +3,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/Settings.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/CustomUtility.h"
@@ -118,7 +119,7 @@ Task WWWUtility::UUIDChange() {
 void WWWUtility::ExitGame() {
     SoundManager::PlaySFX("ButtonTap");
     GameInformation::isExitSelect = true;
-    Loop::Quit();
+    MemoryManager::Out();
 }
 
 void WWWUtility::ReturnToCharacterScreen() {

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Input.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -73,23 +74,9 @@ void LobbyGenerator::OnFrame() {
     constexpr double every = 30;
     if (Time::SinceSceneLoad() > dualLoginTimer + every) {
         dualLoginTimer = Time::SinceSceneLoad();
-        StartTask(CheckDualLogin());
+        StartTask(MemoryManager::CheckDualLogin());
     }
     if (Input::BackPressed() && Scenes::Active() != "LoadingScreen") AskToExit();
-}
-
-Task LobbyGenerator::CheckDualLogin() {
-    co_await WWWUtility::Post("Login/renew_CheckDualLogin",
-                              {{"uuid", userUniqueID},
-                               {"chargen", std::to_string(CharacterPlayer)},
-                               {"emailid", emailID},
-                               {"loginCount", std::to_string(loginCount)},
-                               {"emailaddress", EmailAdress}},
-                              [](const std::string& text) {
-                                  JSONNode answer;
-                                  if (JSON::Parse(text, "CheckDualLogin", answer) < 1)
-                                      GameInformation::isDualLogin = true;
-                              });
 }
 
 void LobbyGenerator::AskToExit() {

@@ -28,7 +28,6 @@ public:
 private:
     void TellWhyRepetitionEnded();
     void AskToExit();
-    Task CheckDualLogin();
     bool isDualLogin = false;
     double dualLoginTimer = 0;
 };

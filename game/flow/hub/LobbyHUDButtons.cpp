@@ -25,6 +25,14 @@ static bool NotInParty() {
     return !InParty();
 }
 
+static auto& Openers() {
+    static auto& openers = *new std::map<std::string, std::function<void(LobbyHUDScreen&)>>;
+    return openers;
+}
+bool LobbyHUDScreen::OnOpen(const char* panel, std::function<void(LobbyHUDScreen&)> more) {
+    return Openers().emplace(panel, std::move(more)).second;
+}
+
 bool LobbyHUDScreen::Open(const char* panel, const char* sound) {
     if (FullChattingView == 1) return false;
     SoundManager::PlaySFX(sound);
@@ -33,7 +41,7 @@ bool LobbyHUDScreen::Open(const char* panel, const char* sound) {
     hudContainer->SetActive(false);
     LobbyGenerator::hideChat(true);
     UIScreenManager::Instance()->Show(panel);
-    if (auto more = onOpen.find(panel); more != onOpen.end()) more->second(*this);
+    if (auto more = Openers().find(panel); more != Openers().end()) more->second(*this);
     return true;
 }
 

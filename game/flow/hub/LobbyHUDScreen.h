@@ -71,7 +71,7 @@ public:
     void OnBackToLobby();
 
     // What a button's feature loads before or does after its panel opens, by the panel's name.
-    static inline std::map<std::string, std::function<void(LobbyHUDScreen&)>> onOpen;
+    static bool OnOpen(const char* panel, std::function<void(LobbyHUDScreen&)> more);
 
     static inline int mallOrder = 0;  // the shelf that the shop opens with: 0 stamina, 1 gold, 2 gems
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers

@@ -1,6 +1,7 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/records/BuildData.h"
 #include "game/flow/title/DataDownloadAlert.h"
 #include "game/flow/title/TitleInspection.h"
@@ -49,7 +50,7 @@ void TitleInspection::Open(std::string text) {
 }
 void TitleInspection::OnCloseButtonClick() {
     if (closeAction) closeAction();
-    Loop::Quit();
+    MemoryManager::Out();
 }
 
 Ref<DataDownloadAlert> DataDownloadAlert::Get() {

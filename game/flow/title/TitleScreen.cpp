@@ -21,6 +21,8 @@ FIELDS(TitleScreen_DontDestroy, Component)
 CALLS(TitleScreen_Brantovo, OnClick)
 
 void TitleScreen_DontDestroy::OnCreated() {
+    if (kept) return node->Destroy();  // back at the title: all this is there already
+    kept = this;
     node->KeepAcrossScenes();
     EventClient::Game().SetAddress(GameSettings::Get("server.events"));
     SoundManager::StartPlayBGM();

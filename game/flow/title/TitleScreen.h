@@ -24,4 +24,7 @@ private:
 class TitleScreen_DontDestroy : public Component {
 public:
     void OnCreated() override;
+
+private:
+    static inline Ref<TitleScreen_DontDestroy> kept;
 };

@@ -1,0 +1,97 @@
+#include "game/assets/ImageAsset.h"
+
+#include <map>
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/ui/Graphics.h"
+#include "game/assets/AssetBundleLoader.h"
+
+FIELDS(ImageAsset, Component, imageBundle, spriteName, spriteColor, skeletonDataAssetBundle, skeletonDataAssetName,
+       animationName, SkinName, animationLoop, animationTimeScale, animationOrderInLayer, audioBundle, audioClipName)
+
+using Names = std::map<std::string, std::string, std::less<>>;
+
+std::string ImageAsset::ImageBundle(std::string_view kind) {
+    static const Names others{{"petskill1", ""},
+                              {"petskill2", ""},
+                              {"petskill4", ""},
+                              {"petskill3", "petskill1bundle"},
+                              {"event1", "event"},
+                              {"mine", "mine"},
+                              {"Bossmap", "mapbossbundle"},
+                              {"IAP", "iapassetbundle"},
+                              {"StageBoss", "stagebossbundle"},
+                              {"Intro", ""},
+                              {"MineJungle", ""},
+                              {"BlacksmithSub", "blacksmithsubbundle"},
+                              {"RenewParty", "renewpartybundle"},
+                              {"RenewUIResource", "renewuiresource"},
+                              {"DiaChargeBenefit", "diachargebenefitbundle"},
+                              {"GuildEmblem", "guildemblembundle"},
+                              {"worldmap5to9", ""},
+                              {"BossRaid", "bossraid"},
+                              {"CooperativeDungeonMap", "cooperativedungeonmapbundle"}};
+    if (auto other = others.find(kind); other != others.end()) return other->second;
+    if (kind.size() == 4 && kind.starts_with("map")) return kind[3] <= '4' ? "worldmapbundle" : "worldmap5to9bundle";
+    return kind.empty() ? "" : std::string(kind) + "bundle";
+}
+
+std::string ImageAsset::SkeletonBundle(std::string_view kind) {
+    static const Names others{{"Guild", "guildwarsbundle"},
+                              {"character", "characterskeleton"},
+                              {"ChaosGate", "chaosgatebundle"},
+                              {"StageBoss", "stagebossbundle"},
+                              {"IntroScene", ""},
+                              {"StageMonster", "stagemonsterbundle"},
+                              {"MineJungle", ""},
+                              {"UIEffects", "uieffectsskeletonbundle"},
+                              {"BossRaid", "bossraid"},
+                              {"BossRaidSkeletonURL", "bossraidskeleton"},
+                              {"CostumeEffect", "costumeeffectbundle"},
+                              {"CooperativeDungeon1", "cooperativedungeon1bundle"},
+                              {"Follower", "followerskelebundle"},
+                              {"EquipmentDungeon", "equipmentdungeonmapbundle"},
+                              {"DespairTower", "despairtowerbundle"},
+                              {"Occupation", "occupationbundle"},
+                              {"PetSkele", "petskelebundle"}};
+    if (auto other = others.find(kind); other != others.end()) return other->second;
+    auto number = [&](std::string_view word) {  // behind it, or 0
+        return kind.starts_with(word) ? std::atoi(std::string(kind.substr(word.size())).c_str()) : 0;
+    };
+    if (int n = number("PetSkele")) return "petskelebundle" + std::to_string(n);
+    if (int n = number("StageBoss")) return "stageboss" + std::to_string(n) + "bundle";
+    if (int n = number("Monster"); n >= 10) return "stage" + std::to_string(n) + "monsterskeletonbundle";
+    std::string file(kind);
+    for (char& c : file) c = char(std::tolower(static_cast<unsigned char>(c)));
+    return file.empty() ? "" : file + "skeletondataassetbundle";
+}
+
+void ImageAsset::OnFirstFrame() {
+    if (!spriteName.empty()) return FillImage();
+    if (!skeletonDataAssetName.empty()) return FillSkeleton();
+    if (auto source = node->Get<AudioSource>(); source && !audioClipName.empty())
+        source->clip = Sounds::Find(audioClipName);
+}
+
+void ImageAsset::FillImage() {
+    Sprite sprite = AssetBundleLoader::Sprite(ImageBundle(imageBundle), spriteName);
+    if (auto image = node->Get<Image>())
+        image->sprite = sprite, image->color = spriteColor;
+    else if (auto renderer = node->Get<SpriteRenderer>())
+        renderer->sprite = sprite, renderer->color = spriteColor;
+}
+
+void ImageAsset::FillSkeleton() {
+    auto figure = node->Get<SkeletonAnimation>();
+    if (!figure) return;
+    for (const char* idle : {"[Battle] Idle", "[Character Select] Idle", "[Normal] Idle"})
+        if (animationName == idle) animationName += "1";
+    for (const char* sex : {"Male", "Female"})  // one figure moves for both
+        if (skeletonDataAssetName.starts_with(std::string(sex) + "BattleSkeleton"))
+            skeletonDataAssetName = std::string("PVP_") + sex;
+    figure->SetData(Skeletons::Find(skeletonDataAssetName));
+    figure->timeScale = animationTimeScale, figure->loop = animationLoop, figure->order = animationOrderInLayer;
+    figure->startAnimation = animationName, figure->skin = SkinName;
+    figure->Initialize();
+}

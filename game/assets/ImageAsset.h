@@ -1,0 +1,23 @@
+// Fills the picture, figure or sound beside it from a bundle, once, when its object is made. For objects built by code;
+// templates name their art themselves.
+#pragma once
+#include "game/core/Game.h"
+
+class ImageAsset : public Component {
+public:
+    std::string imageBundle, spriteName;  // kinds by name: "icon" is the bundle "iconbundle"
+    Color spriteColor = White;
+    std::string skeletonDataAssetBundle, skeletonDataAssetName, animationName, SkinName;
+    bool animationLoop = true;
+    float animationTimeScale = 1;
+    int animationOrderInLayer = 1;
+    std::string audioBundle, audioClipName;
+
+    static std::string ImageBundle(std::string_view kind);     // its file; empty for an unknown kind
+    static std::string SkeletonBundle(std::string_view kind);  // as well
+    void OnFirstFrame() override;
+
+private:
+    void FillImage();
+    void FillSkeleton();
+};

@@ -1,0 +1,71 @@
+#include "game/assets/MemoryManager.h"
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/device/Device.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
+#include "game/net/WWWUtility.h"
+
+using namespace GameInformation;
+
+FIELDS(MemoryManager, Component, box, title, body, countdown)
+
+void MemoryManager::OnCreated() {
+    if (instance) return;
+    instance = this;
+    // What the room says while the player is between two scenes waits for the next one.
+    Scenes::OnUnloaded([](const std::string&) { RoomClient::Game().Hold(true); }, this);
+    Scenes::OnLoaded(
+        [](const std::string& scene) {
+            bool between = scene == "LoadingScreen" || scene == "Intro" || scene == "CharacterSelect";
+            RoomClient::Game().Hold(between);
+        },
+        this);
+    EventClient::Game().On(
+        "SERVERCHECK", [](const JSONNode&) { instance->ServerCheck(); }, this);
+}
+
+void MemoryManager::OnPause(bool paused) {
+    if (!paused && newPauseTime > 0) totalPauseTime += Time::Real() - newPauseTime;
+    newPauseTime = paused ? Time::Real() : 0;
+}
+
+void MemoryManager::Out() {
+    int minutes = ToInt((Time::Real() - totalPauseTime) / 60);
+    PhoneService::Analytics().Call("play_time", std::to_string(minutes) + " minutes");
+    Loop::Quit();
+}
+
+void MemoryManager::ServerCheck() {
+    if (box->ActiveSelf()) return;
+    title->text = Localization::Localize("Notice");
+    body->text = Localization::Localize("ErrorCode-5");
+    box->SetActive(true);
+    StartTask(CountDown());
+}
+Task MemoryManager::CountDown() {
+    for (int seconds = 10; seconds >= 0; seconds--) {
+        countdown->text = Format(Localization::Localize("Ends the game after {0} seconds."), seconds);
+        co_await RealSeconds(1);
+    }
+    Out();
+}
+
+Task MemoryManager::CheckDualLogin() {
+    if (emailID.empty() || EmailAdress.empty()) co_return;
+    co_await WWWUtility::Post("Login/renew_CheckDualLogin",
+                              {{"uuid", userUniqueID},
+                               {"chargen", std::to_string(CharacterPlayer)},
+                               {"emailid", emailID},
+                               {"loginCount", std::to_string(loginCount)},
+                               {"emailaddress", EmailAdress}},
+                              [](const std::string& text) {
+                                  JSONNode answer;
+                                  if (JSON::Parse(text, "CheckDualLogin", answer) < 1) isDualLogin = true;
+                              });
+}

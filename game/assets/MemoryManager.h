@@ -1,0 +1,22 @@
+// Watches over the whole run: how long it was played, whether the account plays elsewhere, whether the servers close.
+#pragma once
+#include "game/core/Game.h"
+
+class MemoryManager : public Component {
+public:
+    Ref<Node> box;  // the notice that the servers close
+    Ref<Text> title, body, countdown;
+
+    static Ref<MemoryManager> Instance() { return instance; }
+    static void Out();  // ends the game, and says how long it was played
+    static Task CheckDualLogin();
+    void ServerCheck();  // ends the game in ten seconds, after saying so
+
+    void OnCreated() override;
+    void OnPause(bool paused) override;
+
+private:
+    Task CountDown();
+    static inline Ref<MemoryManager> instance;
+    static inline double newPauseTime = 0, totalPauseTime = 0;  // in real seconds
+};

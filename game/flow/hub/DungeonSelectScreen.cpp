@@ -1,0 +1,61 @@
+#include "game/flow/hub/DungeonSelectScreen.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(DungeonSelectScreen, ActiveScreen, dungeonButtons, titleText, contentsText)
+CALLS(DungeonSelectScreen, OnClickDungeonButton, OnCloseClick)
+
+static const bool shows = LobbyHUDScreen::OnOpen("DungeonSelectPanel", [](LobbyHUDScreen&) {
+    if (auto screen = UIScreenManager::Instance()->Open<DungeonSelectScreen>("DungeonSelectPanel"))
+        screen->SetButtonIndex({0, 1});
+});
+
+void DungeonSelectScreen::SetButtonIndex(const std::vector<int>& indexes) {
+    for (auto& button : dungeonButtons) button->SetActive(false);
+    for (int index : indexes)
+        if (index >= 0 && index < dungeonButtons.Count()) dungeonButtons[index]->SetActive(true);
+    Ref<Node> frame = node->Child(0);
+    frame->SetSize({indexes.size() == 2 ? 538.f : 820.f, frame->Size().y});
+}
+
+void DungeonSelectScreen::OnClickDungeonButton(int type) {
+    using enum DungeonType;
+    SoundManager::PlaySFX("ButtonTap");
+    auto open = [](const char* panel) {
+        if (!UIScreenManager::Instance()->Show(panel)) DynamicErrorScreen::Say("Coming Soon!");
+    };
+    auto kind = DungeonType(type);
+    if (kind != ADVENTURE && kind != DAILYDUNGEON && PartyLink::partyState != PartyState::NONE)
+        return void(DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."));
+    switch (kind) {
+        case CHAOSGATE:
+            return LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnChaosGateButtonClick);
+        case ADVENTURE:
+            return LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnWorldMapButtonClick);
+        case DAILYDUNGEON:
+            return GetDailyDungeonPlayerData ? GetDailyDungeonPlayerData() : open("DailyDungeonStartPanel");
+        case EQUIPMENT:
+            if (GameInformation::TutorialDone()) open("EquipmentDungeonStartPanel");
+            return;
+        case COOPERATION: {
+            auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?");
+            question->isChannelChange = question->toCooperativeLobby = true;
+            DynamicYesNoConfirmationScreen::ChannelNumber = 1;
+            return;
+        }
+        case NONE:
+            return;
+    }
+}
+
+void DungeonSelectScreen::OnCloseClick() {
+    OnBack();
+    SoundManager::PlaySFX("ButtonTap");
+}
