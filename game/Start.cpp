@@ -8,12 +8,17 @@
 #include "engine/ui/Input.h"
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
+#include "game/core/text/Localization.h"
 
 void GameStart::Prepare() {
     Templates::ReadFolder(Files::ContentFolder() + "/ui");
     std::string game = Files::ContentFolder() + "/../game";
     if (std::filesystem::is_directory(game)) Templates::ReadFolder(game);
     Scenes::SetSource(Templates::BuildScene);
+    Scenes::OnLoaded([](const std::string&) {
+        for (auto& root : Scenes::Roots())
+            if (!root->Kept()) Localization::Translate(*root.Get());
+    });
     Input::Start();
 }
 

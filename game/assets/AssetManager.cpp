@@ -154,6 +154,7 @@ Task AssetManager::Lang() {
         Guard("language file", [&] { Files::Write(path, *text); });
     Localization::SetDictionary(ReadDictionary(Files::Read(path).value_or("")));
     Localization::currentLanguage = Device::Language();
+    Localization::Translate(*node.Get());
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::CharLoading =
         GameInformation::AssetLoading = false;
     co_await BundleDown();

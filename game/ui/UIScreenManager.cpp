@@ -67,10 +67,7 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
     loadedScreenNames.Add(screenName);
     Place(*screen, true);
     PlaceUnderLoadingWindow(*screen);
-    for (auto& text : panel->GetAllInChildren<Text>(true)) {
-        text->text = Localization::Localize(text->text);
-        if (text->font.empty()) text->font = "NotoSansCJKkr-Black";
-    }
+    Localization::Translate(*panel.Get());
     screen->Show();
     return screen;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
+#include "engine/ui/Graphics.h"
 
 using Texts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
 
@@ -26,6 +27,13 @@ std::string Localization::LocalizeItemName(std::string_view name, bool isUnilite
     for (auto& word : Split(name, ' ')) all += Localize(word) + " ";
     all.pop_back();
     return all;
+}
+
+void Localization::Translate(const Node& widget) {
+    for (auto& text : widget.GetAllInChildren<Text>(true)) {
+        text->text = Localize(text->text);
+        if (text->font.empty()) text->font = "NotoSansCJKkr-Black";
+    }
 }
 
 int Localization::GetFontSize() { return Device::Language() == "Korean" ? 26 : 20; }

@@ -7,6 +7,7 @@ public:
     static std::string Localize(std::string_view key);
     // A name word by word, unless it has a text as a whole.
     static std::string LocalizeItemName(std::string_view name, bool isUniliteral = false);
+    static void Translate(const Node& widget);  // all texts below it, which hold keys, and those that are hidden
     static int GetFontSize();  // larger for Korean phones
 
     static inline std::string currentLanguage;  // the phone's

@@ -1,0 +1,64 @@
+// What the player reads is there in all five languages, and has room.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/Layout.h"
+#include "game/Start.h"
+#include "game/core/text/Localization.h"
+
+TEST(Texts, NoKeyIsShownToThePlayer) {
+    EXPECT_EQ(std::system(("python3 '" + Files::ContentFolder() + "/../tools/texts'").c_str()), 0)
+        << "add them to LanguageTranslation_eng.txt";
+}
+
+static bool HasRoom(const Text& text) {
+    Vec2 box = text.node->Size();
+    TextStyle style{text.font, text.maxSize > 0 ? text.minSize : text.size, text.bold, text.rich, text.wrap};
+    float slack = style.size * .3f;  // a line reaches a little over its letters
+    Vec2 size = TextLayout::Preferred(text.text, style, text.wrap ? box.x : 0);
+    if (size.x > box.x + 1 || size.y > box.y + slack) return false;
+    auto isTooLong = [&](const std::string& word) { return TextLayout::Preferred(word, style).x > box.x + 1; };
+    auto words = Split(text.text, ' ');
+    bool hasBlanks = words.Count() > 1;  // others break their lines anywhere
+    return !hasBlanks || std::none_of(words.begin(), words.end(), isTooLong);
+}
+
+TEST(Texts, FitTheirBoxesInEveryLanguage) {
+    GameStart::Prepare();
+    Ref<Node> screen = Node::Create("Screen");
+    screen->SetActive(false);  // nothing wakes up
+    screen->SetRect({.sizeDelta = {1280, 720}});
+    for (const char* kind : {"panel", "scene"})
+        for (auto& name : Templates::Names(kind)) Templates::Find(name)->Copy(screen);
+    for (auto& group : screen->GetAllInChildren<LayoutGroup>(true)) group->Rebuild();
+    Ref<Text> popup = screen->FindDeep("DynamicErrorPanel(Clone)")->FindDeep("messageLabel")->Get<Text>();
+    auto texts = screen->GetAllInChildren<Text>(true);
+    EXPECT_GT(texts.Count(), 20);
+    for (const char* language : {"", "_th", "_vt", "_cn", "_eng"}) {
+        std::string file =
+            Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + std::string(language) + ".txt";
+        auto dictionary = ReadDictionary(Files::Read(file).value_or(""));
+        Localization::SetDictionary(dictionary);
+        for (auto& [key, message] : dictionary)
+            if (message.size() > 30) {
+                popup->text = message;
+                EXPECT_TRUE(HasRoom(*popup.Get())) << "the popup has no room for \"" << message << "\"";
+            }
+        popup->text.clear();
+        for (auto& text : texts) {
+            std::string key = text->text;
+            text->text = Localization::Localize(key);
+            EXPECT_TRUE(text->text.empty() || HasRoom(*text.Get()))
+                << "\"" << text->text << "\" of " << text->node->Parent()->name << "/" << text->node->name << " in "
+                << text->node->Size().x << " by " << text->node->Size().y;
+            text->text = key;
+        }
+    }
+    Localization::SetDictionary({});
+    Templates::Clear();
+    Loop::Reset();
+}
