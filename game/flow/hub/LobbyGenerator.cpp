@@ -5,6 +5,8 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Input.h"
 #include "game/assets/MemoryManager.h"
+#include "game/core/reports/PlayerLocation.h"
+#include "game/core/reports/StatusReports.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -49,6 +51,7 @@ void LobbyGenerator::OnFirstFrame() {
     MaxCombo.assign(10, 0);
     isFromCharSelToLobby |= std::exchange(timerLoadingScreen::FromCharSelToLobby, false);
     TellWhyRepetitionEnded();
+    PlayerLocation::Instance()->Init();
 }
 
 void LobbyGenerator::TellWhyRepetitionEnded() {
@@ -99,8 +102,6 @@ void LobbyGenerator::OnLeftRoom() {
 
 void LobbyGenerator::Out() {
     for (auto& out : onOut) Guard("leaving the hub", out);
-    CoroutineHandler::Instance()->RunCoroutine(
-        WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOffline",
-                         {{"uuid", userUniqueID}, {"chargen", std::to_string(CharacterPlayer)}}));
+    CoroutineHandler::Instance()->RunCoroutine(SavePlayerStat::UpdatePlayerStatusOffline());
     UpdateCharacter_Playtime(true);
 }

@@ -12,6 +12,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -30,8 +31,8 @@ CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnGuildButtonClick, OnRankingButtonC
       OnBossRaidButtonClick, OnChaosGateButtonClick, OnDungeonSelectButtonClick, OnWorldMapButtonClick,
       OnOccupationButtonClick, OnDespairTowerButtonClick, OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby)
 
-static const bool refreshesGold = (
-    GoldRenewal = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }, true);
+static void ShowAmounts() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
+static const bool hears = (GoldRenewal = ShowAmounts, ServerFunction::onStamina.push_back(ShowAmounts), true);
 
 void LobbyHUDScreen::Refresh(void (LobbyHUDScreen::*what)()) {
     if (!UIScreenManager::isInstance()) return;

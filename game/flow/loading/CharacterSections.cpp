@@ -3,6 +3,7 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ChatBlockList.h"
+#include "game/core/reports/StaminaTimer.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -58,6 +59,7 @@ CHARACTER_SECTION(Character_Basic_Stat) {
     if (section["isEventMessage"].AsInt() == 1) IsEventImageShow = true;
     if (std::string party = section["Party_ID"].AsText(); !party.empty() && party != "null") PartyID = party;
     CurrentReputationPoints = CurrentReputationPointsCurrency = "0";
+    StaminaTimer::Renew();
     isChat_RepPoints_Ready =
         Chat_RepPoints_CurrentCooldown <= 0 || Chat_RepPoints_CurrentCooldown == Chat_RepPoints_ConstCooldown;
     if (isChat_RepPoints_Ready) Chat_RepPoints_CurrentCooldown = Chat_RepPoints_ConstCooldown;

@@ -1,6 +1,6 @@
 #include "engine/data/Format.h"
-#include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/select/CharacterLook.h"
@@ -77,7 +77,7 @@ Task Character_OkButton::UserName(std::string name) {
         });
     screens->ForceHide("LoadingWindowPanel");
     if (!*accepted) co_return;
-    PhoneService::Analytics().Call("tutorial_begin");
+    FirebaseAnalyticsManager::TutorialBegin();
     co_await SaveCustomizingData();
     co_await Character_Button::NewChangeCharacter();
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);

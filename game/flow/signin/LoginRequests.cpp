@@ -1,6 +1,6 @@
 #include "engine/data/Settings.h"
-#include "engine/device/Device.h"
 #include "game/core/Settings.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/flow/signin/AccountLogin.h"
@@ -26,9 +26,8 @@ static void ReadLogin(const std::string& text, const std::string& accountType, b
                 : accountType == "GameCenter" ? LoginType::GameCenter
                                               : LoginType::Guest;
     CEncryption::EncryptionKey = answer["encryptionKey"].ToString();
-    if (answer.HasKey("FirstJoin") && answer["FirstJoin"].AsInt() == 0)
-        PhoneService::Analytics().Call("sign_up", accountType);
-    PhoneService::Analytics().Call("login", accountType);
+    if (answer.HasKey("FirstJoin") && answer["FirstJoin"].AsInt() == 0) FirebaseAnalyticsManager::SignUp(accountType);
+    FirebaseAnalyticsManager::Login(accountType);
 }
 
 Task LoginRequests::CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,

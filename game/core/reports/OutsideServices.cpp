@@ -1,0 +1,74 @@
+#include "game/core/reports/OutsideServices.h"
+
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
+#include "engine/device/Device.h"
+#include "engine/ui/SceneView.h"
+#include "game/core/Settings.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Display.h"
+
+using namespace GameInformation;
+
+FIELDS(AdBrix, Component)
+FIELDS(Nswitch, SingletonParent)
+FIELDS(NaverManager, SingletonParent)
+FIELDS(FireBasePush, SingletonParent)
+CALLS(NaverManager, OnClickGlinkButton, OnClickEventMenuButton, OnClickScreenShotButton, NaverWindowOff)
+
+// --- Where players come from
+
+void AdBrix::OnFirstFrame() { PhoneService::Attribution().Call("configure", "log=errors count=10 interval=10"); }
+void AdBrix::Level15Achieved() { PhoneService::Attribution().Call("level", "15"); }
+
+void Nswitch::CallNswitch() {
+    if (std::exchange(isCall, true)) return;
+    PhoneService::Attribution().Call("conversion", "NSW_CONVERSION");
+}
+
+// --- The community's panel
+
+void NaverManager::OnCreated() {
+    if (instance) return node->Destroy();  // a scene brought another one along
+    instance = this;
+    node->KeepAcrossScenes();
+}
+
+static void OpenPanel(const std::string& page) {
+    PhoneService::Community().Call("place widget", "left 60%");
+    PhoneService::Community().Call("open", page);
+}
+
+void NaverManager::OnClickGlinkButton(bool alreadyOpenCafe) {
+    if (Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest") return;
+    AlreadyOpenCafe = alreadyOpenCafe;
+    (CharacterPlayer == 0 ? isMAlreadyOpenCafe : isFAlreadyOpenCafe) = true;
+    OpenPanel("home");
+}
+void NaverManager::OnClickEventMenuButton(int menuId) { OpenPanel("menu " + std::to_string(menuId)); }
+void NaverManager::NaverWindowOff() {
+    if (AlreadyOpenCafe) isAlreadyOpenCafeAndDaily = true;
+}
+
+Task NaverManager::Share() {
+    co_await FrameEnd();
+    std::string path = Files::DataFolder() + "/GLShareImage.png";
+    SceneView::Capture(path);
+    co_await NextFrame();
+    PhoneService::Community().Call("write article", path);
+}
+
+// --- Push messages
+
+void FireBasePush::OnCreated() {
+    node->KeepAcrossScenes();
+    if (!PhoneService::Push().Available()) PhoneService::Push().Call("repair");
+}
+
+void FireBasePush::OnMessage(PushMessage& message) {
+    if (!message.notification) return;
+    auto& [title, body] = *message.notification;
+    message.data = {{"title", title}, {"body", body}, {"icon", "App-icon4"}};
+    Log(Format("From : {0} Title {1} Body {2}", message.from, title, body));
+}

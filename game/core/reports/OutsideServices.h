@@ -1,0 +1,49 @@
+// The first scene's links to services outside the game: where players come from, the community's panel, push messages.
+#pragma once
+#include "game/core/runtime/Singleton.h"
+
+class AdBrix : public Component {  // which advert led to the game
+public:
+    static void Level15Achieved();
+    void OnCreated() override { node->KeepAcrossScenes(); }
+    void OnFirstFrame() override;
+};
+
+class Nswitch : public SingletonParent {  // a second tracker, told once
+public:
+    void CallNswitch();
+    void OnCreated() override { node->KeepAcrossScenes(); }
+
+private:
+    bool isCall = false;
+};
+
+class NaverManager : public SingletonParent {  // the community's panel
+public:
+    static Ref<NaverManager> Instance() { return instance; }
+    void OnClickGlinkButton(bool alreadyOpenCafe = false);
+    void OnClickEventMenuButton(int menuId);
+    void OnClickScreenShotButton() { StartTask(Share()); }
+    void NaverWindowOff();  // the panel was closed
+    void OnCreated() override;
+
+private:
+    Task Share();
+    static inline Ref<NaverManager> instance;
+    bool AlreadyOpenCafe = false;
+};
+
+struct PushMessage {
+    struct Notification {
+        std::string title, body;
+    };
+    std::string from;
+    std::optional<Notification> notification;
+    Dict<std::string, std::string> data;
+};
+
+class FireBasePush : public SingletonParent {
+public:
+    void OnCreated() override;
+    static void OnMessage(PushMessage& message);  // called by the service of the phone
+};

@@ -1,0 +1,66 @@
+#include "game/core/reports/StaminaTimer.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Records.h"
+#include "game/net/ServerFunction.h"
+
+using namespace GameInformation;
+
+FIELDS(StaminaTimer, Component)
+FIELDS(StaminaTimerDisplay, Component, displayTimer)
+
+void StaminaTimer::Renew() {
+    for (auto& old : Node::FindAllTagged("StaminaTimer")) old->DestroyNow();
+    Node::Create("StaminaTimer")->Add<StaminaTimer>();
+}
+
+void StaminaTimer::OnCreated() {
+    node->SetTag("StaminaTimer");
+    node->KeepAcrossScenes();
+}
+
+void StaminaTimer::Init() {
+    CurrentStaminaTimer = std::abs(CurrentStaminaTimer);
+    if (MaxStaminaTimer > 0 && CurrentStaminaTimer >= MaxStaminaTimer)
+        StartTask(ServerFunction::StartSavePlayerStamina(ToInt(CurrentStaminaTimer)));
+}
+
+void StaminaTimer::OnFrame() {
+    CountStamina();
+    CountChatPause();
+}
+
+void StaminaTimer::CountStamina() {
+    if (PlayerStamina >= PlayerMaxStamina || MaxStaminaTimer <= 0) return;
+    if (CurrentStaminaTimer < MaxStaminaTimer) {
+        CurrentStaminaTimer += Time::delta;
+        return;
+    }
+    CurrentStaminaTimer = 0;
+    StartTask(ServerFunction::StartSavePlayerStamina(1));
+}
+
+void StaminaTimer::CountChatPause() {
+    if (isChat_RepPoints_Ready) return;
+    if (chat_repPoints_timer < Chat_RepPoints_CurrentCooldown) {
+        chat_repPoints_timer += Time::delta;
+        return;
+    }
+    isChat_RepPoints_Ready = true;
+    Chat_RepPoints_CurrentCooldown = Chat_RepPoints_ConstCooldown;
+    chat_repPoints_timer = 0;
+}
+
+void StaminaTimerDisplay::ShowTimer() {
+    int left = ToInt(std::max(MaxStaminaTimer - CurrentStaminaTimer, 0.f));
+    displayTimer->text = Format("{0}: {1:00}", left / 60, left % 60);
+}
+void StaminaTimerDisplay::OnFrame() {
+    if (PlayerStamina < PlayerMaxStamina)
+        ShowTimer();
+    else
+        displayTimer->text.clear();
+}
