@@ -14,6 +14,7 @@
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
 #include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
 #include "sandbox/Sandbox.h"
 
 struct World : testing::Test {
@@ -47,6 +48,7 @@ struct World : testing::Test {
         Loop::Off(poll);
         Loop::Reset();
         Templates::Clear();
+        Localization::SetDictionary({});
         SetLogWatcher(before);
     }
     // What the popup says, once it is there.
