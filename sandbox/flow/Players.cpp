@@ -9,6 +9,7 @@ constexpr int unknownPlayer = -23, noCharacter = -14;
 
 RECORD(Account, id, number, address, key, place, logins, stopCode, uuid, lastUuid)
 RECORD(Session, account)
+RECORD(NameOwner, character)
 RECORD(Worn, type, id, name, costume)
 RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, experience, location, gold,
        staminaAt, gems, stamina, skillPoints, stage, days, lastDay, stars)
@@ -32,6 +33,18 @@ std::string Players::NewUuid(Store& store, Account& account) {
 
 Character Players::Playing(ScriptCall& call, const Account& account) {
     auto character = Find(call.store, account, account.place);
+    if (!character) call.Refuse(noCharacter);
+    return *character;
+}
+
+Character Players::AskedFor(ScriptCall& call, std::string_view placeField) {
+    const Account& own = Of(call);
+    std::string key;
+    if (auto owner = call.store.Get<NameOwner>(call.Field("name"))) key = owner->character;
+    for (auto& account : key.empty() ? call.store.All<Account>() : std::vector<Account>{})
+        if (account.number == call.Number("idnum")) key = Key(account, call.Number(placeField));
+    if (key.empty()) key = Key(own, own.place);
+    auto character = call.store.Get<Character>(key);
     if (!character) call.Refuse(noCharacter);
     return *character;
 }

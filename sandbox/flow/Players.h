@@ -36,6 +36,10 @@ struct Character {
     std::string location;    // "Lobby", or "" when it is offline
 };
 
+struct NameOwner {  // by name: no two characters share one
+    std::string character;
+};
+
 struct Players {
     static Account& Of(ScriptCall& call);  // of the request's "uuid"; refuses an unknown one
     static std::string NewUuid(Store& store, Account& account);
@@ -44,6 +48,8 @@ struct Players {
         return store.Get<Character>(Key(account, place));
     }
     static Character Playing(ScriptCall& call, const Account& account);  // refuses if there is none
+    // Of the request's "name", else of its account number and the place in `placeField`; refuses if there is none.
+    static Character AskedFor(ScriptCall& call, std::string_view placeField);
     static void Save(Store& store, const Account& account) { store.Put(account.id, account); }
     static void Save(Store& store, const Account& account, const Character& character) {
         store.Put(Key(account, character.place), character);

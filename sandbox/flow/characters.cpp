@@ -6,11 +6,6 @@ namespace sandbox {
 
 constexpr int badData = -10, nameTaken = -19, nameRefused = -147, noCharacter = -14;
 
-struct NameOwner {  // by name: no two characters share one
-    std::string character;
-};
-RECORD(NameOwner, character)
-
 static int PlaceOf(ScriptCall& call, std::string_view field) {
     int place = call.Number(field);
     if (place != 0 && place != 1) call.Refuse(badData);

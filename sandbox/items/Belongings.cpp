@@ -364,7 +364,68 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
     TellSkills(answer, skills);
 }
 
+Json Belongings::Team() const {
+    Json team = Json::Array();
+    Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
+        if (!one.place) return;
+        double growth = 1 + .08 * (one.level - 1) + .1 * one.upgrade;
+        Json row;
+        row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
+        row["Equipment_Name"] = kind.name, row["Companion_Type"] = kind.type, row["Skill_Name"] = kind.skill;
+        row["Cooldown"] = 12, row["Effect_Rate"] = 1.5 + .1 * kind.grade, row["Star_Grade"] = gradeWords[kind.grade];
+        row["Attack_Min"] = kind.attack * growth, row["Attack_Max"] = kind.attack * growth * 1.3;
+        row["HP"] = kind.hp * growth, row["Defense"] = kind.defense * growth, row["Crit_Rate"] = .05;
+        row["Companion_Level"] = one.level, row["Strengthen_Level"] = one.upgrade;
+        row["Max_Strengthen_Level"] = 5 * kind.grade, row["Companion_MovementSpeed"] = 4;
+        for (const char* range : {"Attack1_Distance", "Attack2_Distance", "Skill_Distance", "Range"})
+            row[range] = kind.range;
+        for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale", "Lobby_TimeScale_MovementSpeed"})
+            row[scale] = 1;
+        row["Lobby_MovementSpeed"] = 3, row["Distance_FromCharacter"] = 1 + .8 * one.place;
+        team.Add(std::move(row));
+    });
+    return team;
+}
+
+void Belongings::TellWorn(Json& answer) const {
+    Json items = Json::Array(), gems = Json::Array(), jewels = Json::Array(), dress = Json::Array();
+    Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
+        if (!piece.place) return;
+        items.Add(TellPiece(piece, kind, true));
+        for (std::size_t socket = 0; socket < piece.gems.size(); socket++) {
+            if (!piece.gems[socket]) continue;
+            Json gem;
+            gem["EquipmentType"] = pieceWords[kind.place], gem["OnEquipment_Slot"] = int(socket) + 1;
+            gem["Bonus_Name"] = piece.gems[socket] - firstGem, gem["Bonus_Stat_Value"] = .02;
+            gem["Gemstone_InventoryID"] = piece.gems[socket];
+            gems.Add(std::move(gem));
+        }
+    });
+    Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
+        if (one.place && !one.holder) jewels.Add(TellAccessory(one, kind, true));
+    });
+    Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
+        if (one.place) dress.Add(TellCostume(one, kind, true));
+    });
+    answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
+    answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
+    answer["EquippedCompanions"] = Team();
+}
+
 // --- The scripts
+
+SCRIPT("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", "allyEquipped") {
+    Character character = Players::AskedFor(call, "chnum");
+    call.answer["craftingEvoStone_Data"] = Belongings::Of(call.store, character).Team();
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Items") {
+    Character character = Players::AskedFor(call, "chargen");
+    call.answer["idnum"] = call.Number("idnum"), call.answer["chargen"] = character.place;
+    call.answer["Character_Style"]["Hair_Style"] = character.hair;
+    call.answer["Character_Style"]["Face_Style"] = character.face;
+    Belongings::Of(call.store, character).TellWorn(call.answer);
+}
 
 SCRIPT("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory") {
     Character character = Players::Playing(call, Players::Of(call));

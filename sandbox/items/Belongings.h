@@ -30,6 +30,8 @@ struct Belongings {
     void TellEntry(Json& answer, const Character& character) const;  // the sections of the character's data
     Json Bags(int bags, const Character& character) const;           // by the bits of the request
     void TellCompanions(Json& answer) const;
+    Json Team() const;                     // the companions along, for whoever asks about a character
+    void TellWorn(Json& answer) const;     // as others see it
 };
 
 }  // namespace sandbox

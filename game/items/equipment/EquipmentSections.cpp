@@ -5,7 +5,7 @@
 #include "game/core/state/Stats.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/items/AnswerFields.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/equipment/EquipmentAnswers.h"
 
 using Slots = EquipmentDataHandlerVer2;
 
@@ -62,8 +62,7 @@ constexpr AnswerField<WeaponItem> weaponFields[] = {{"Attack_Min", &WeaponItem::
 constexpr AnswerField<ArmorItem> armorFields[] = {{"Defense", &ArmorItem::defValue},
                                                   {"Attack_Max", &ArmorItem::attackValue}};
 
-CHARACTER_SECTION(Equipped_Items) {
-    auto& worn = Slots::Instance();
+void ReadWornPieces(Slots& worn, const JSONNode& section) {
     for (int i = 0; i < section.Count(); i++) {
         JSONNode entry = section[i];
         std::string type = entry["EquipmentType"].AsText();
@@ -88,6 +87,8 @@ CHARACTER_SECTION(Equipped_Items) {
         slot->equipSlotStatus = EquipmentSlotData::SlotStatus::EQUIPPED;
     }
 }
+
+CHARACTER_SECTION(Equipped_Items) { ReadWornPieces(Slots::Instance(), section); }
 
 CHARACTER_SECTION(Equipped_Gemstons) {
     auto& worn = Slots::Instance();
@@ -128,7 +129,7 @@ CHARACTER_SECTION(EquippedPotions) {
     }
 }
 
-CHARACTER_SECTION(Equipped_Costume_Items) {
+void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& all) {
     static constexpr AnswerField<ArmorItem> fields[] = {{"InventoryID", &ArmorItem::itemID},
                                                         {"Equipment_ID", &ArmorItem::equipmentId},
                                                         {"ItemDescription", &ArmorItem::itemDescription},
@@ -137,7 +138,6 @@ CHARACTER_SECTION(Equipped_Costume_Items) {
                                                         {"maxUpgrade", &ArmorItem::itemMaxUpgradeLevel},
                                                         {"Sell_Price", &ArmorItem::itemPrice},
                                                         {"Max_GemstoneSlot", &ArmorItem::maxGemstoneSlot}};
-    auto& worn = Slots::Instance();
     for (int i = 0; i < section.Count(); i++) {
         JSONNode entry = section[i];
         std::string type = entry["EquipmentType"].AsText(), name = entry["Equipment_Name"].AsText();
@@ -151,7 +151,16 @@ CHARACTER_SECTION(Equipped_Costume_Items) {
         costume.ReadBonuses(all["Equipped_Costume_NextStat_Items"], true);
         costume.itemStatus = ItemStatus::EQUIPPED;
         slot.equipSlotStatus = EquipmentSlotData::SlotStatus::EQUIPPED;
-        if (type == "WEAPON") GameInformation::CostumeSwordAtlasName = name;
-        GameInformation::CostumeEndAttack += costume.endAttackBonus;
     }
+}
+CHARACTER_SECTION(Equipped_Costume_Items) {
+    auto& worn = Slots::Instance();
+    ReadWornCostumes(worn, section, all);
+    for (auto& place : costumePlaces) {
+        const EquipmentSlotData& slot = worn.*place.slot;
+        if (slot.equipSlotStatus == EquipmentSlotData::SlotStatus::EQUIPPED)
+            GameInformation::CostumeEndAttack += (slot.*place.item)->endAttackBonus;
+    }
+    if (worn.weaponCostumeSlot.equipSlotStatus == EquipmentSlotData::SlotStatus::EQUIPPED)
+        GameInformation::CostumeSwordAtlasName = worn.weaponCostumeSlot.weaponCostumeData->itemName;
 }

@@ -1,0 +1,173 @@
+// A companion team as it is told about a character that is looked at, and the own one when it is loaded again.
+#include "game/items/companions/TeamAnswers.h"
+
+#include "game/core/state/Account.h"
+#include "game/items/AnswerFields.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/net/WWWUtility.h"
+
+using P = PetItem;
+
+constexpr AnswerField<PetItem> fields[] = {
+    {"Equipment_Name", &P::petName},
+    {"Skill_Name", &P::petSkillName},
+    {"Cooldown", &P::petSkillTime},
+    {"Effect_Rate", &P::petSkillDamageMultiplier},
+    {"Inventory_Companion_ItemID", &P::itemID},
+    {"Sell_Price", &P::petPrice},
+    {"Attack_Min", &P::petAttackMin},
+    {"Attack_Max", &P::petAttackMax},
+    {"PvP_ATK_MIN", &P::petPVPAttackMin},
+    {"PvP_ATK_MAX", &P::petPVPAttackMax},
+    {"HP", &P::petCurHP},
+    {"HP", &P::petMaxHP},
+    {"Defense", &P::petDefense},
+    {"Crit_Rate", &P::petCritRate},
+    {"Companion_Level", &P::petLevel},
+    {"Current_Exp", &P::pveCurrentEXP},
+    {"Required_Exp", &P::pveRequiredEXP},
+    {"Companion_Loyalty", &P::petLoyalty},
+    {"Strengthen_Level", &P::petStrengthenLevel},
+    {"Current_Strengthen_Exp", &P::strengthenCurrentEXP},
+    {"Required_Strengthen_Exp", &P::strengthenRequiredEXP},
+    {"Strengthen_Exp_Rate", &P::strengthenEXPGiven},
+    {"Max_Strengthen_Level", &P::petMaxStrengthenLevel},
+    {"Companion_Type", &P::petType},
+    {"Companion_MovementSpeed", &P::petMovementSpeed},
+    {"Attack1_Distance", &P::petAttack1Distance},
+    {"Attack2_Distance", &P::petAttack2Distance},
+    {"Skill_Distance", &P::petSkillDistance},
+    {"Dungeon_StartingPoint", &P::petPositionIndex},
+    {"Range", &P::petMovementDistance},
+    {"Extended_Value", &P::petMinusMovementDistance},
+    {"MovementSpeed_Timescale", &P::petMovementSpeedTimeScale},
+    {"ASPD_Timescale", &P::petAttackSpeedTimeScale},
+    {"Distance_FromCharacter", &P::petDistanceToPlayer},
+    {"Heal_HP_Skill_val", &P::PetAdditionalHpToPlayer},
+    {"HP_Regen_Skill_val", &P::PetAdditionalHpRegenToPlayer},
+    {"HP_RequiredPercent", &P::PetHpRequiredToPlayer},
+    {"HP_Regen_RequiredPercent", &P::PetHpRegenRequiredToPlayer},
+    {"Heal_MP_Skill_val", &P::PetAdditionalMpToPlayer},
+    {"MP_Regen_Skill_val", &P::PetAdditionalMpRegenToPlayer},
+    {"MP_RequiredPercent", &P::PetMpRequiredToPlayer},
+    {"MP_Regen_RequiredPercent", &P::PetMpRegenRequiredToPlayer},
+    {"Plus_AttackDamage", &P::PetAdditionalAttackDamageToPlayer},
+    {"Plus_ASPD", &P::PetAdditionalAttackSpeedToPlayer},
+    {"Plus_CritDamage", &P::PetAdditionalCritDamageToPlayer},
+    {"Plus_CritRate", &P::PetAdditionalCritRateToPlayer},
+    {"Plus_HitRate", &P::PetAdditionalHitRateToPlayer},
+    {"Plus_Def", &P::PetAdditionalDefToPlayer},
+    {"Plus_Dodge", &P::PetAdditionalDodgeRateToPlayer},
+    {"Plus_ArmorPoints", &P::PetAdditionalArmorPointsToPlayer},
+    {"Plus_Reflect", &P::PetAdditionalReturnDamageToPlayer},
+    {"Plus_PoisonDamage", &P::PetAdditionalPoisonToPlayer},
+    {"Plust_Stun", &P::PetAdditionalStunToPlayer},
+    {"Plus_Freeze", &P::PetAdditionalFreezeToPlayer},
+    {"Monster_MinusDef", &P::PetSubtractDefToEnemy},
+    {"Monster_MinusCritRate", &P::PetSubtractCritRateToEnemy},
+    {"Monster_MinusCritDamage", &P::PetSubtractCritDamageToEnemy},
+    {"Monster_MinusMS", &P::PetSubtractMovementSpeedToEnemy},
+    {"Monster_MinusASPD", &P::PetSubtractAttackSpeedToEnemy},
+    {"Pet_Heal", &P::PetAdditionalHpToCompanion},
+    {"Pet_Plus_Def", &P::PetAdditionalDefToCompanion},
+    {"Pet_Plus_CritRate", &P::PetAdditionalCritRateToCompanion},
+    {"Pet_Plus_CritDamage", &P::PetAdditionalCritDamageToCompanion},
+    {"Pet_Plus_MS", &P::PetAdditionalMovementSpeedToCompanion},
+    {"Pet_Plus_ASPD", &P::PetAdditionalAttackSpeedToCompanion},
+    {"HP_Regen_Skill_duration", &P::PetAdditionalHpRegenToPlayerDuration},
+    {"MP_Regen_Skill_duration", &P::PetAdditionalMpRegenToPlayerDuration},
+    {"Plus_AttackDamage_duration", &P::PetAdditionalAttackDamageToPlayerDuration},
+    {"Plus_ASPD_duration", &P::PetAdditionalAttackSpeedToPlayerDuration},
+    {"Plus_CritDamage_duration", &P::PetAdditionalCritDamageToPlayerDuration},
+    {"Plus_CritRate_duration", &P::PetAdditionalCritRateToPlayerDuration},
+    {"Plus_HitRate_duration", &P::PetAdditionalHitRateToPlayerDuration},
+    {"Plus_Def_duration", &P::PetAdditionalDefToPlayerDuration},
+    {"Plus_Dodge_duration", &P::PetAdditionalDodgeRateToPlayerDuration},
+    {"Plus_ArmorPoints_duration", &P::PetAdditionalArmorPointsToPlayerDuration},
+    {"Plus_Reflect_duration", &P::PetAdditionalReturnDamageToPlayerDuration},
+    {"Plus_PoisonDamage_duration", &P::PetAdditionalPoisonToPlayerDuration},
+    {"Plust_Stun_duration", &P::PetAdditionalStunToPlayerDuration},
+    {"Plus_Freeze_duration", &P::PetAdditionalFreezeToPlayerDuration},
+    {"Monster_MinusDef_duration", &P::PetSubtractDefToEnemyDuration},
+    {"Monster_MinusCritRate_duration", &P::PetSubtractCritRateToEnemyDuration},
+    {"Monster_MinusCritDamage_duration", &P::PetSubtractCritDamageToEnemyDuration},
+    {"Monster_MinusMS_duration", &P::PetSubtractMovementSpeedToEnemyDuration},
+    {"Monster_MinusASPD_duration", &P::PetSubtractAttackSpeedToEnemyDuration},
+    {"Pet_Plus_Def_duration", &P::PetAdditionalDefToCompanionDuration},
+    {"Pet_Plus_CritRate_duration", &P::PetAdditionalCritRateToCompanionDuration},
+    {"Pet_Plus_CritDamage_duration", &P::PetAdditionalCritDamageToCompanionDuration},
+    {"Pet_Plus_MS_duration", &P::PetAdditionalMovementSpeedToCompanionDuration},
+    {"Pet_Plus_ASPD_duration", &P::PetAdditionalAttackSpeedToCompanionDuration},
+    {"Pet_Plus_AttackDamage", &P::PetAdditionalAttackToCompanion},
+    {"Pet_Plus_Reflect", &P::PetAdditionalReturnDamageToCompanion},
+    {"Monster_MinusAttackDamage", &P::PetSubtractAttackToEnemy},
+    {"Pet_Plus_AttackDamage_duration", &P::PetAdditionalAttackToCompanionDuration},
+    {"Pet_Plus_Reflect_duration", &P::PetAdditionalReturnDamageToCompanionDuration},
+    {"Monster_MinusAttackDamage_duration", &P::PetSubtractAttackToEnemyDuration},
+    {"Pet_Absorb_Player_TakenDamage", &P::PetAdditionalAbsorbDamageToPlayer},
+    {"Pet_Absorb_Player_TakenDamage_duration", &P::PetAdditionalAbsorbDamageToPlayerDuration},
+    {"Plus_SkillDamage", &P::PetAdditionalSkillBonusDamageToPlayer},
+    {"Lobby_MovementSpeed", &P::PetMovementSpeedLobby},
+    {"Lobby_TimeScale_MovementSpeed", &P::PetMovementSpeedTimescaleLobby}};
+constexpr std::pair<const char*, bool P::*> flags[] = {{"Companion_KindID", &P::premiumCompanion},
+                                                       {"is_SelfBuff", &P::skillBuffIncludeItself},
+                                                       {"is_CompanionBuff", &P::skillBuffIncludeCompanion},
+                                                       {"is_CharacterBuff", &P::skillBuffIncludePlayer},
+                                                       {"is_MonsterBuff", &P::skillDebuff},
+                                                       {"is_SkillBuff_Follow", &P::isBulletSkillFollowPosition},
+                                                       {"is_AOE_Rebuff", &P::isSkillAOEOnAndOff}};
+constexpr AnswerField<PetItem> upgrades[] = {{"ATK", &P::petBonusAttack},
+                                             {"DEF", &P::petBonusDefense},
+                                             {"CRIT_DMG", &P::petBonusCriticalDamage},
+                                             {"CRIT_RATE", &P::petBonusCriticalRate},
+                                             {"runeATK", &P::petRuneAttack1},
+                                             {"runeATKLine", &P::petRuneAttack2},
+                                             {"runeDEF", &P::petRuneDefense1},
+                                             {"runeDEFLine", &P::petRuneDefense2},
+                                             {"runeHP", &P::petRuneHP1},
+                                             {"runeHPLine", &P::petRuneHP2}};
+
+void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& entry, int position,
+                              const JSONNode& upgradeTable) {
+    int order = entry["PvM_Equipped_Order"].AsInt();
+    PetEquipmentSlotData& slot = team[order];
+    PetItem& pet = *slot.petItemData;
+    slot.slotIndex = pet.slotIndex = position;
+    ReadFields(pet, entry, fields);
+    for (auto& [key, flag] : flags) pet.*flag = entry[key].AsInt() == 1;
+    if (!upgradeTable.IsMissing()) ReadFields(pet, upgradeTable[order], upgrades);
+    pet.petCurHP = pet.petMaxHP;
+    pet.petMovementDistance =
+        std::max({pet.petAttack1Distance, pet.petAttack2Distance, pet.petSkillDistance, entry["Range"].AsFloat()}) + 3;
+    if (!ParseEnum(entry["Star_Grade"].AsText(), pet.petGrade)) {
+        Log("the companion " + pet.petName + " has an unknown grade: " + entry["Star_Grade"].AsText());
+        pet.petGrade = P::PetGrade::EMPTY;
+    }
+    pet.petEquipStatusPVE = ItemStatus::EQUIPPED;
+    slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
+}
+
+Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
+    FormFields form{{"uuid", GameInformation::userUniqueID},
+                    {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
+                    {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}};
+    if (other) form.push_back({"name", other->name});
+    auto& handler = PetPVEEquipmentDataHandler::Instance();
+    if (other) handler.InitializePetOtherEquipSlotList();  // whatever comes, the one seen before is gone
+    co_await WWWUtility::Post("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", form,
+                              [&handler, isOwn = !other](const std::string& text) {
+                                  JSONNode answer;
+                                  int code = JSON::Parse(text, "allyEquipped", answer);
+                                  if (code < 0 || answer.IsMissing()) {  // the own team stays, and is asked for again
+                                      if (isOwn)
+                                          PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
+                                      Fail("the companions in the team could not be loaded");
+                                  }
+                                  if (isOwn) handler.InitializePetEquipSlotList();
+                                  JSONNode team = answer["craftingEvoStone_Data"];
+                                  for (int i = 0; i < team.Count(); i++)
+                                      ReadEntry(isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray,
+                                                team[i], i, answer["companionUpgradeStatData"]);
+                                  if (isOwn) PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = true;
+                              });
+}

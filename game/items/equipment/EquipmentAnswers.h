@@ -1,0 +1,14 @@
+// What a character wears, as the server tells it: when it enters play, and of another player who is looked at.
+#pragma once
+#include "engine/data/Json.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+
+void ReadWornPieces(EquipmentDataHandlerVer2& worn, const JSONNode& section);
+void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, const JSONNode& all);
+
+struct OtherEquipment {
+    // Fills the other player's side of the equipment, or hands the answer to `action`. -1: the own account, the own
+    // character.
+    static Task EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
+                                  std::optional<std::string> targetName = {});
+};

@@ -1,0 +1,107 @@
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/state/Account.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/equipment/EquipmentAnswers.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using Slots = EquipmentDataHandlerVer2;
+using Other = OtherPlayerGameStatsInfo;
+
+static void ReadOptions(const JSONNode& groups) {
+    static const std::map<std::string, std::map<std::string, float>*> tables{{"WEAPON", &Other::WeaponOption},
+                                                                             {"SHIRT", &Other::ShirtOption},
+                                                                             {"PANTS", &Other::PantsOption},
+                                                                             {"GAUNTLET", &Other::GauntletOption},
+                                                                             {"SHOES", &Other::ShoesOption}};
+    Other::DictionaryClear();
+    for (int g = 0; g < groups.Count(); g++) {
+        auto table = tables.find(groups[g]["Equipment_Type"].AsText());
+        JSONNode options = groups[g]["Options"];
+        for (int i = 0; table != tables.end() && i < options.Count(); i++)
+            (*table->second)[options[i]["Option_Name"].AsText()] = options[i]["Option_Amount"].AsFloat();
+    }
+}
+
+static void ReadGems(Slots& worn, const JSONNode& gems) {
+    for (int i = 0; i < gems.Count(); i++) {
+        std::string type = gems[i]["EquipmentType"].AsText();
+        GemstoneSocket stone{.gemstoneID = gems[i]["Gemstone_InventoryID"].AsInt(),
+                             .gemstoneAttrbID = gems[i]["Bonus_Name"].AsInt(),
+                             .gemstoneAttrbStat = gems[i]["Bonus_Stat_Value"].AsFloat()};
+        int socket = gems[i]["OnEquipment_Slot"].AsInt();
+        if (type == "WEAPON") worn.weaponSlot.weaponItemData->SetGemstone(socket, stone);
+        if (type == "SHIRT") worn.shirtSlot.shirtItemData->SetGemstone(socket, stone);
+        if (type == "PANTS") worn.pantsSlot.pantsItemData->SetGemstone(socket, stone);
+        if (type == "GAUNTLET") worn.gauntletSlot.gauntletItemData->SetGemstone(socket, stone);
+        if (type == "SHOES") worn.shoesSlot.shoesItemData->SetGemstone(socket, stone);
+    }
+}
+
+static void ReadAccessories(Slots& worn, const JSONNode& entries) {
+    const std::pair<EquipmentSlotData*, AccessoryItem*> places[] = {
+        {&worn.necklaceSlot, worn.necklaceSlot.necklaceData.get()},
+        {&worn.ring1Slot, worn.ring1Slot.ring1Data.get()},
+        {&worn.ring2Slot, worn.ring2Slot.ring2Data.get()}};
+    for (int i = 0; i < entries.Count(); i++) {
+        int place = entries[i]["InventoryAccessoryNum"].AsInt();
+        if (place < 1 || place > 3) continue;
+        places[place - 1].second->Read(entries[i], true);
+        places[place - 1].first->equipSlotStatus = EquipmentSlotData::SlotStatus::EQUIPPED;
+    }
+}
+
+static void ReadOther(const JSONNode& answer) {
+    Slots seen;  // read like the own, then kept on the other side
+    ReadWornPieces(seen, answer["EquippedItems"]);
+    ReadGems(seen, answer["Equipped_Gemstones"]);
+    ReadOptions(answer["Equipment_Options"]);
+    ReadAccessories(seen, answer["EquippedItems_Accessory"]);
+    ReadWornCostumes(seen, answer["Equipped_Costume_Items"], answer);
+    constexpr std::pair<EquipmentSlotData Slots::*, EquipmentSlotData Slots::*> sides[] = {
+        {&Slots::otherWeaponSlot, &Slots::weaponSlot},
+        {&Slots::otherShirtSlot, &Slots::shirtSlot},
+        {&Slots::otherPantsSlot, &Slots::pantsSlot},
+        {&Slots::otherGauntletSlot, &Slots::gauntletSlot},
+        {&Slots::otherHelmSlot, &Slots::helmSlot},
+        {&Slots::otherShoesSlot, &Slots::shoesSlot},
+        {&Slots::othernecklaceSlot, &Slots::necklaceSlot},
+        {&Slots::otherring1Slot, &Slots::ring1Slot},
+        {&Slots::otherring2Slot, &Slots::ring2Slot},
+        {&Slots::otherWeaponCostumeSlot, &Slots::weaponCostumeSlot},
+        {&Slots::otherShirtCostumeSlot, &Slots::shirtCostumeSlot},
+        {&Slots::otherPantsCostumeSlot, &Slots::pantsCostumeSlot},
+        {&Slots::otherHeadCostumeSlot, &Slots::headCostumeSlot},
+        {&Slots::otherBackCostumeSlot, &Slots::backCostumeSlot},
+        {&Slots::otherAuraEffectCostumeSlot, &Slots::auraEffectCostumeSlot},
+        {&Slots::otherTitleCostumeSlot, &Slots::titleCostumeSlot},
+        {&Slots::otherFollowerSlot, &Slots::followerSlot}};
+    for (auto& [other, own] : sides) Slots::Instance().*other = seen.*own;
+
+    auto& team = PetPVEEquipmentDataHandler::Instance();
+    team.InitializePetOtherEquipSlotList();
+    JSONNode companions = answer["EquippedCompanions"];
+    for (int i = 0; i < companions.Count(); i++)
+        CompanionTeam::ReadEntry(team.petOtherEquipSlotArray, companions[i], i, answer["companionUpgradeStatData"]);
+}
+
+Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
+                                       std::optional<std::string> targetName) {
+    using namespace GameInformation;
+    FormFields form{{"uuid", userUniqueID},
+                    {"idnum", std::to_string(randID == -1 ? UserIDRandNumber : randID)},
+                    {"chargen", std::to_string(gender == -1 ? CharacterPlayer : gender)}};
+    if (targetName) form.push_back({"name", *targetName});
+    co_await WWWUtility::Post(
+        "LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", form, [=](const std::string& text) {
+            JSONNode answer;
+            if (int code = JSON::Parse(text, "Equipped_Items", answer); code < 1) {
+                DynamicErrorScreen::Say("Could not fetch information.",
+                                        [] { UIScreenManager::Instance()->ForceHide("EquipmentPanel"); });
+                Fail("the equipment was refused: " + ErrorCodes::ToString(code));
+            }
+            action ? action(text) : ReadOther(answer);
+        });
+}
