@@ -42,7 +42,9 @@ struct Rule {
 
     bool Fits(const std::string& name) const {
         for (auto& all : words)
-            if (std::all_of(all.begin(), all.end(), [&](auto& word) { return name.find(word) != name.npos; }))
+            if (std::all_of(all.begin(), all.end(), [&](auto& word) {
+                    return word[0] == '=' ? name == word.substr(1) : name.find(word) != name.npos;
+                }))
                 return true;
         return false;
     }

@@ -77,7 +77,13 @@ void Image::Draw(Painter& painter, const Flat& place) {
         Vec2 middle{(box.left + box.right) / 2, (box.bottom + box.top) / 2}, half = sprite->size * (scale / 2);
         box = {middle.x - half.x, middle.y - half.y, middle.x + half.x, middle.y + half.y};
     }
-    if (type == ImageType::Filled)
+    // A bar keeps its round ends however full it is.
+    bool bar = type == ImageType::Filled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
+    if (bar) {
+        float width = box.Width() * fillAmount;
+        (fillOrigin == 0 ? box.right : box.left) = fillOrigin == 0 ? box.left + width : box.right - width;
+        if (width > 0) painter.Sliced(place, box, sprite, shown);
+    } else if (type == ImageType::Filled)
         painter.Filled(place, box, sprite, shown, fillMethod, fillOrigin, fillAmount, clockwise);
     else if (type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX))
         painter.Sliced(place, box, sprite, shown);

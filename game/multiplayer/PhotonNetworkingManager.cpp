@@ -63,8 +63,7 @@ void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     for (int window : {2, 3}) UIScreenManager::Instance()->BackLoadingScreen(window);
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     totalFailedJoinRoom++;
-    if (auto popup = DynamicErrorScreen::Say("The channel is full. Please go to another channel.",
-                                             [] { instance->CreateAvailableRoom(); }))
+    if (auto popup = DynamicErrorScreen::Say("The channel is full. Please go to another channel."))
         popup->IsTransferToAvailableChannel = true;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/data/Format.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 struct Told {
@@ -98,6 +99,10 @@ std::string ErrorCodes::ErrorString(int code) {
         return text;
     }
     std::string bag = Find(code)->bag;
-    DynamicErrorScreen::Say(bag.size() > 1 ? Localization::Localize(bag) + " " + text : text);
+    if (bag.empty())
+        DynamicErrorScreen::Say(text);
+    else  // the shop can make it larger
+        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other,
+                                    bag == "-" ? text : Localization::Localize(bag) + " " + text, 10);
     return text;
 }

@@ -11,6 +11,7 @@
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -59,17 +60,20 @@ Task ServerFunction::CheckEventReward() {
 using Error = ServerFunction::Error;
 
 void Error::normalError(std::string_view text) { DynamicErrorScreen::Say(text); }
-void Error::GoldErrorPopup() { normalError("Insufficient Gold."); }
-void Error::DiamondErrorPopup() { normalError("Insufficient Diamond."); }
+void Error::GoldErrorPopup() { DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold); }
+void Error::DiamondErrorPopup() { DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond); }
 void Error::ErrorWindow(int code) {
     normalError(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
 }
 
 void Error::InventoryFull(InventoryType bag) {
-    normalError(GetInventoryString(bag) + " " + Localization::Localize("The bag is already the maximum size."));
+    DynamicYesPopUpScreen::Open(
+        DynamicYesPopUpScreen::Other,
+        GetInventoryString(bag) + " " + Localization::Localize("The bag is already the maximum size."));
 }
 void Error::InventoryItemFull(InventoryType bag) {
-    normalError(GetInventoryString(bag) + " " + Localization::Localize("Inventory slots are full!"));
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other,
+                                GetInventoryString(bag) + " " + Localization::Localize("Inventory slots are full!"));
 }
 
 Error::InventoryType Error::BagOf(int code) {

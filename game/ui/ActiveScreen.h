@@ -17,7 +17,8 @@ public:
     static inline bool BUTTON_TAP_SFX = true;
 
     const std::string& ScreenName() const { return node->name; }
-    virtual void Show();  // has been made or brought back by the manager
+    virtual void Show();            // has been made or brought back by the manager
+    virtual void OnShownAgain() {}  // was asked for while it was open
     virtual void Hide();
     virtual void OnBack();
     virtual void OnAllBack();  // back to the scene's first panel

@@ -1,4 +1,4 @@
-// The bar with which the player goes back.
+// The bar with which the player goes back, and a back button that a panel makes for itself.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -12,14 +12,22 @@ public:
     void Show() override;
     void SetTitleText(std::string_view title);
     void OnBackButtonClick();
-    void Close() {
-        if (onClosed) onClosed(*this);
-    }
-    // What the hub, the chat and the guide do after a press.
-    static inline std::function<void(BackScreen&)> onPressed, onClosed, onShown;
+    void Close();              // on with the guide, if one is under way
+    void RunBackButtonMine();  // the mine's panels: a tool for the hands again
+    void SavingCompanionStatus(std::string CompanionData);
+
+    static inline std::function<void()> onPressed;  // for who remembers where the player came from
 };
 
 class AllBackScreen : public ActiveScreen {
 public:
     void OnAllBackButtonClick() { OnBackAll(); }
+};
+
+class BackButton : public Component {
+public:
+    Ref<Node> Create(float x, float y, float width, float height, std::function<void()> action, Ref<Node> parent);
+    // Closes the panel loaded as number `nCount`, or all down from there.
+    void BackToPrevScreen(int nCount, bool bOne);
+    Ref<Node> m_pObj;
 };

@@ -1,20 +1,29 @@
 #include "game/ui/DynamicErrorScreen.h"
 
 #include "engine/core/Loop.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/multiplayer/PhotonNetworkingManager.h"
 #include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
 
 FIELDS(DynamicErrorScreen, ActiveScreen, messageLabel, Game_Out)
 CALLS(DynamicErrorScreen, OnOkayButtonClick)
 
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static bool InStage() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
+
 Ref<DynamicErrorScreen> DynamicErrorScreen::ShowDynamicErrorScreen() {
-    auto manager = UIScreenManager::Instance();
-    auto shown = manager->Show("DynamicErrorPanel").As<DynamicErrorScreen>();
-    return shown ? shown : manager->Open<DynamicErrorScreen>("DynamicErrorPanel");
+    auto shown = Manager().Show("DynamicErrorPanel").As<DynamicErrorScreen>();
+    return shown ? shown : Manager().Open<DynamicErrorScreen>("DynamicErrorPanel");
 }
 
 Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::function<void()> onOkay) {
@@ -29,12 +38,12 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::f
 }
 
 void DynamicErrorScreen::Show() {
-    CHANNEL_ALL_FULL = false;
     auto canvas = node->GetOrAdd<Canvas>();
     canvas->overrideSorting = true, canvas->order = 10;
     node->GetOrAdd<CanvasGroup>()->interactable = true;
     ActiveScreen::Show();
-    for (auto& follow : onShown) follow(*this);
+    bool stranded = CurHp < 1 || PartyLink::notReachable;
+    if (InStage() && PartyLink::partyState == PartyState::MASTER && stranded) StartTask(ReturnToLobby());
 }
 
 Ref<DynamicErrorScreen> DynamicErrorScreen::InitializeMessage(std::string_view message) {
@@ -48,18 +57,108 @@ void DynamicErrorScreen::InitializeRichMessage(std::string_view message) {
 void DynamicErrorScreen::InitializeTradeMessage(std::string_view playerName, std::string_view message) {
     messageLabel->text = message.empty() ? "" : std::string(playerName) + " " + Localization::Localize(message);
 }
+void DynamicErrorScreen::InitializeTradeRichMessage(std::string_view playerName, std::string_view message) {
+    messageLabel->rich = true;
+    InitializeTradeMessage(playerName, message);
+}
 
 Task DynamicErrorScreen::GameOutTime(float seconds) {
     co_await Seconds(seconds);
     OnOkayButtonClick();
 }
 
+// --- OK
+
 void DynamicErrorScreen::OnOkayButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    if (Game_Out || GameInformation::isDuplicateAccount) return Loop::Quit();
-    for (auto& follow : onOkay) Guard("message", [&] { follow(*this); });
+    if (Game_Out || isDuplicateAccount) return Loop::Quit();
+    if (!RepairPanelsBelow()) return OnBack();
+    bool dressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
+    if (InStage() && !dressing) {
+        if (RoomClient::Game().IsConnected())
+            PartyGoToCheck();
+        else
+            ActiveScreen::OnBack();
+    }
+    if (IsTransferToAvailableChannel && SceneName == "Lobby")
+        if (auto rooms = PhotonNetworkingManager::Instance()) rooms->CreateAvailableRoom();
+    Guard("stone offer", [&] { OfferStone(); });
     for (auto& action : std::vector(onOkayButtonClick)) Guard("message", action);
     OnBack();
 }
 
-void DynamicErrorScreen::OnBack() { UIScreenManager::Instance()->ForceHide(ScreenName()); }
+// Some panels hide their figures and effects before they show a message; here they come back. False if nothing more is
+// to follow.
+bool DynamicErrorScreen::RepairPanelsBelow() {
+    auto& manager = Manager();
+    auto open = [&](const char* panel) { return manager.IsVisible(panel); };
+    auto tell = [&](const char* panel, const char* operation) { return manager.Tell(panel, operation); };
+    auto back = [&](const char* panel) {
+        if (auto screen = manager.GetActiveScreen(panel)) screen->OnBack();
+    };
+
+    bool smith = open("BlacksmithAccessoryEvolution") || open("BlacksmithAccessoryUpgrade") ||
+                 open("BlacksmithAccessoryGivingOptions") || open("BlacksmithAccessoryDemise");
+    bool growth = open("CompanionStrengthenPanel") || open("CompanionEvolvePanel") || open("InventoryExpansionPanel");
+    if (smith)
+        tell("CompanionDetailPanel", "HideCompanion");
+    else if (open("CompanionDetailPanel") && !growth)
+        tell("CompanionDetailPanel", "ShowCompanion");
+    else
+        tell("EquipmentPanel", "ShowPlayer");
+
+    back("RewardSelectPanel");
+    if (!tell("CompanionEvolvePanel", "OnMessageClosed")) tell("CompanionStrengthenPanel", "OnMessageClosed");
+    back("ItemMallConfirmPurchasePanel");
+
+    if (open("DropSystemPanel")) {
+        if (!open("CompanionPVEEquipPanel") && !open("EquipmentPanel") && !open("SkillsPanel"))
+            tell("DropSystemPanel", "OnSparkle");
+        if (open("ItemMallPanel")) return false;
+    }
+    if (open("CollectionPanel") && !open("RequirementNavPanel") && !open("CraftingPanel"))
+        for (auto operation : {"EnableCompanion", "EnableBgAnimation", "EnableSelectionAnim"})
+            tell("CollectionPanel", operation);
+    if (open("UnlockConfirmationPanel")) tell("EquipmentPanel", "ShowPlayer");
+    for (auto panel : {"UnlockConfirmationPanel", "GemStoneCreationPanel", "GemStoneRemovalConfirmationPanel",
+                       "UpgradeGemstoneConfirmationPanel", "DynamicYesNoConfirmationPanel"})
+        back(panel);
+    return true;
+}
+
+void DynamicErrorScreen::OfferStone() {
+    struct {
+        bool& lacks;
+        int kind;
+    } stones[] = {
+        {IsLackAdditionalStone, 0}, {IsLackAlterationStone, 2}, {IsLackGrowingStone, 3}, {IsLackRestructureStone, 1}};
+    for (auto& [lacks, kind] : stones) {
+        if (!lacks) continue;
+        if (Manager().Show("OptionStoneAdPopUpPanel")) {
+            lacks = false;
+            Manager().Tell("OptionStoneAdPopUpPanel", "OnClickPickStoneOption", {kind});
+        }
+        return;
+    }
+}
+
+// --- A party's stage that cannot go on
+
+Task DynamicErrorScreen::ReturnToLobby() {
+    co_await Seconds(8);
+    PartyGoToCheck();
+}
+
+void DynamicErrorScreen::PartyGoToCheck() {
+    if (PartyLink::partyState == PartyState::NONE) return;
+    if (CurHp >= 1 && !PartyLink::notReachableStageClear) return;
+    if (PartyLink::partyState == PartyState::MEMBER) {
+        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave();
+        return;
+    }
+    bool daily = forestType == ForestType::DAILYDUNGEON;
+    if (PartyLink::EmitPartyWroldMapControl) PartyLink::EmitPartyWroldMapControl(daily ? 10 : 9, 0);
+    if (!daily) PartyLink::notReachableStageClear = false;
+}
+
+void DynamicErrorScreen::OnBack() { Manager().ForceHide(ScreenName()); }

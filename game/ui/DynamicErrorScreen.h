@@ -7,7 +7,8 @@ public:
     Ref<Text> messageLabel;
     bool Game_Out = false;  // OK ends the game
     std::vector<std::function<void()>> onOkayButtonClick;
-    bool IsTransferToAvailableChannel = false, CHANNEL_ALL_FULL = false;
+    bool IsTransferToAvailableChannel = false;  // OK moves the player to a channel with room
+    // OK offers the stone that is missing.
     bool IsLackRestructureStone = false, IsLackAdditionalStone = false, IsLackAlterationStone = false,
          IsLackGrowingStone = false;
 
@@ -16,11 +17,15 @@ public:
     Ref<DynamicErrorScreen> InitializeMessage(std::string_view message);
     void InitializeRichMessage(std::string_view message);
     void InitializeTradeMessage(std::string_view playerName, std::string_view message);
+    void InitializeTradeRichMessage(std::string_view playerName, std::string_view message);
     Task GameOutTime(float seconds);  // presses OK by itself
     void OnOkayButtonClick();
     void Show() override;
     void OnBack() override;
+    static void PartyGoToCheck();  // whether a party's stage is over for this player, and where to go then
 
-    // What other features do when it shows and closes, in this order.
-    static inline std::vector<std::function<void(DynamicErrorScreen&)>> onShown, onOkay;
+private:
+    Task ReturnToLobby();
+    bool RepairPanelsBelow();
+    void OfferStone();
 };

@@ -3,68 +3,129 @@
 #include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;
+using namespace GameInformation;
 
 FIELDS(DynamicYesNoConfirmationScreen, ActiveScreen, messageLabel, titleLabel, GlowingSkeleton)
 CALLS(DynamicYesNoConfirmationScreen, OnYesButtonClick, OnNoButtonClick)
 
-static constexpr Question::Flag order[] = {&Question::isGuildAllianceRelease,
-                                           &Question::isPartyMine,
-                                           &Question::IsPartyChannel,
-                                           &Question::isBossLeave,
-                                           &Question::isAddGemstone,
-                                           &Question::isRemoveGemstone,
-                                           &Question::isUpgradeGemstone,
-                                           &Question::isUnlockGemstone,
-                                           &Question::isTutorial,
-                                           &Question::isQuit,
-                                           &Question::isForShieldEvolution,
-                                           &Question::isForShieldAdvance,
-                                           &Question::isDeleteMail,
-                                           &Question::isPartyLeave,
-                                           &Question::isBlockPlayer,
-                                           &Question::isDeleteListing,
-                                           &Question::isChannelChange,
-                                           &Question::isDeleteFriened,
-                                           &Question::isUnblockPlayer,
-                                           &Question::isUseStardustWorldMapStart,
-                                           &Question::isCrafting,
-                                           &Question::isUniqueMaterial,
-                                           &Question::isMaterialProcessing,
-                                           &Question::isEvolution,
-                                           &Question::isNoShieldUpgrade,
-                                           &Question::isUpgradeLevelIgnore,
-                                           &Question::isAccessoryProduction,
-                                           &Question::isAutoAccessory_in_Unique,
-                                           &Question::IsUseShieldToUpgradeAccessory};
+// --- What it can be about
 
-static std::vector<Question::Answer>& Answers() {
-    static std::vector<Question::Answer> answers(std::size(order));
+struct Subject {
+    Question::Flag flag;
+    const char* name;
+    // The open panel that does it, and the operation it lists for that; none: an owner says what yes does.
+    const char *panel = nullptr, *operation = nullptr;
+};
+#define SUBJECT(flag) &Question::flag, #flag
+static constexpr Subject subjects[] = {
+    {SUBJECT(isGuildAllianceRelease)},
+    {SUBJECT(isPartyMine)},
+    {SUBJECT(IsPartyChannel)},
+    {SUBJECT(isBossLeave)},
+    {SUBJECT(isAddGemstone)},
+    {SUBJECT(isRemoveGemstone)},
+    {SUBJECT(isUpgradeGemstone)},
+    {SUBJECT(isUnlockGemstone)},
+    {SUBJECT(isTutorial)},
+    {SUBJECT(isQuit)},
+    {SUBJECT(isForShieldEvolution)},
+    {SUBJECT(isForShieldAdvance)},
+    {SUBJECT(isDeleteMail)},
+    {SUBJECT(isPartyLeave)},
+    {SUBJECT(isBlockPlayer)},
+    {SUBJECT(isDeleteListing)},
+    {SUBJECT(isChannelChange)},
+    {SUBJECT(isDeleteFriened)},
+    {SUBJECT(isUnblockPlayer)},
+    {SUBJECT(isUseStardustWorldMapStart)},
+    {SUBJECT(isCrafting), "CraftingPanel", "Crafting"},
+    {SUBJECT(isUniqueMaterial)},
+    {SUBJECT(isMaterialProcessing)},
+    {SUBJECT(isEvolution), "BlacksmithAccessoryEvolution", "Evolut"},
+    {SUBJECT(isNoShieldUpgrade), "BlacksmithAccessoryUpgrade", "UltimateUpgradeAccessory"},
+    {SUBJECT(isUpgradeLevelIgnore), "BlacksmithAccessoryUpgrade", "UpgradeAccessory"},
+    {SUBJECT(isAccessoryProduction), "BlacksmithAccessoryFabricationPanel", "OnCreateButtonClick"},
+    {SUBJECT(isAutoAccessory_in_Unique)},
+    {SUBJECT(IsUseShieldToUpgradeAccessory), "BlacksmithAccessoryUpgrade", "SetShield"}};
+#undef SUBJECT
+
+static auto& Answers() {
+    static std::vector<std::pair<Question::Answer, Question::Answer>> answers(std::size(subjects));
     return answers;
 }
-void Question::Yes(Flag flag, Answer answer) {
-    for (std::size_t i = 0; i < std::size(order); i++)
-        if (order[i] == flag) Answers()[i] = std::move(answer);
+static auto& AnswersOf(Question::Flag flag) {
+    std::size_t i = 0;
+    while (subjects[i].flag != flag)
+        if (++i == std::size(subjects)) Fail("yes is never said to this flag");
+    return Answers()[i];
 }
-static const bool quits = (Question::Yes(&Question::isQuit, [](Question&) { Loop::Quit(); }), true);
+bool Question::Yes(Flag flag, Answer answer) { return AnswersOf(flag).first = std::move(answer), true; }
+bool Question::No(Flag flag, Answer answer) { return AnswersOf(flag).second = std::move(answer), true; }
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static void JustClose(Question& question) { question.OnBack(); }
+
+// Material for the accessory upgrade: the panel takes a piece by its bag slot.
+static void AddMaterials(Question& question, const List<int>& slots) {
+    for (int slot : slots)
+        if (!Manager().Tell("BlacksmithAccessoryUpgrade", "AddMaterial", {slot})) return;
+    question.OnBack();
+}
+
+static const bool answered[] = {
+    Question::Yes(&Question::isQuit, [](Question&) { Loop::Quit(); }),
+    Question::Yes(&Question::isForShieldAdvance, JustClose),
+    Question::Yes(&Question::isUniqueMaterial, [](Question& question) { AddMaterials(question, {Question::m_slot}); }),
+    Question::Yes(&Question::isAutoAccessory_in_Unique,
+                  [](Question& question) {
+                      constexpr int places = 10;
+                      auto slots = question.uniqueAccessory;
+                      slots.resize(std::size_t(std::min(slots.Count(), places)));
+                      AddMaterials(question, slots);
+                  }),
+    Question::Yes(&Question::isMaterialProcessing, [](Question& question) {
+        if (auto window = Manager().GetActiveScreen("ItemDetailWindowPanel")) window->OnBack();
+        if (Manager().Tell("BlacksmithMateriaProcessing", "MakingMaterial")) question.OnBack();
+    })};
+
+// --- Asking
 
 Ref<Question> Question::Ask(std::string_view message, std::function<void()> yes) {
-    auto manager = UIScreenManager::Instance();
-    manager->Show("DynamicYesNoConfirmationPanel");
-    auto popup = manager->Open<Question>("DynamicYesNoConfirmationPanel");
+    Manager().Show("DynamicYesNoConfirmationPanel");
+    auto popup = Manager().Open<Question>("DynamicYesNoConfirmationPanel");
     if (!popup) return {};
-    // A new question on the open popup starts clean, or yes would answer the old one too.
-    for (Flag flag : order) (*popup).*flag = false;
-    popup->OnClickYesButton.clear(), popup->OnClickNoButton.clear();
-    popup->bIsCustomYesButton = popup->bIsCustomNoButton = false;
     popup->InitializeMessage(message);
     if (yes) popup->OnClickYesButton.push_back(std::move(yes));
     return popup;
+}
+
+void Question::Show() {
+    ActiveScreen::Show();
+    auto canvas = node->GetOrAdd<Canvas>();
+    if (SceneName == "Forest" || SceneName == "CooperativeForest") canvas->overrideSorting = true, canvas->order = 6;
+}
+
+// A new question on the open popup starts clean, or yes would answer the old one too.
+void Question::OnShownAgain() {
+    for (auto& subject : subjects) this->*subject.flag = false;
+    isLeakStamina = isFromAddSelect = toCooperativeLobby = isFinishCompanionUpgrade = false;
+    bIsCustomYesButton = bIsCustomNoButton = isYesClick = isAnswered = false;
+    OnClickYesButton.clear();
+    YesButton()->onClick.Clear(), NoButton()->onClick.Clear();
 }
 
 void Question::InitializeMessage(std::string_view message1, std::string_view message2) {
@@ -79,6 +140,14 @@ void Question::InitializeMessage(std::string_view message1, std::string_view mes
     messageLabel->maxSize = 26;
 }
 void Question::InitializeTitle(std::string_view title) { titleLabel->text = Localization::Localize(title); }
+void Question::InitializeAddGemStoneValues(int addGemIndex, int addGemId, int addGemFragmentId, int addGemItemID) {
+    addGemStoneIndex = addGemIndex, addGemStoneID = addGemId;
+    addGemStoneFragmentID = addGemFragmentId, addGemStoneItemID = addGemItemID;
+}
+void Question::InitializeRemoveFriend(const std::string& name, Ref<Node> slot, int id) {
+    friendName = name, friendSlot = slot, friendID = id;
+}
+void Question::ResetBooleans() { isUnlockGemstone = isAddGemstone = isRemoveGemstone = isUpgradeGemstone = false; }
 
 void Question::SetIsGlowing(bool on) {
     if (!GlowingSkeleton) return;
@@ -86,38 +155,98 @@ void Question::SetIsGlowing(bool on) {
     if (on && GlowingSkeleton->State()) GlowingSkeleton->State()->Set(0, "emphasize", true);
 }
 
-void Question::Show() {
-    ActiveScreen::Show();
-    auto canvas = node->GetOrAdd<Canvas>();
-    if (GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest")
-        canvas->overrideSorting = true, canvas->order = 6;
-}
+Ref<Button> Question::Choice(int index) const { return node->Child(0)->Child(index)->Get<Button>(); }
+
+// --- Being answered
 
 void Question::OnYesButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     if (bIsCustomYesButton) return;
-    isYesClick = true;
-    for (std::size_t i = 0; i < std::size(order); i++) {
-        if (!(this->*order[i])) continue;
-        if (Answers()[i]) Answers()[i](*this);
-        OnBack();
+    isYesClick = isAnswered = true;
+    for (auto& subject : subjects) {
+        if (!(this->*subject.flag)) continue;
+        if (auto& yes = AnswersOf(subject.flag).first)
+            yes(*this);
+        else if (!subject.panel)
+            LogError(std::string("Nobody says what yes does about ") + subject.name);
+        else if (Manager().Tell(subject.panel, subject.operation))
+            OnBack();
         break;
     }
-    auto actions = std::exchange(OnClickYesButton, {});  // closing clears the field
+    Manager().Tell("EquipmentPanel", "ShowPlayer");
+    auto actions = OnClickYesButton;  // none are left if the answer has closed the question
     for (auto& action : actions) Guard("yes", action);
     if (!actions.empty()) OnBack();
 }
 
 void Question::OnNoButtonClick() {
+    if (mustAnswerYes && mustAnswerYes()) return;
     SoundManager::PlaySFX("ButtonTap");
-    if (bIsCustomNoButton) return;
-    isYesClick = false;
-    auto actions = std::exchange(OnClickNoButton, {});
-    for (auto& action : actions) Guard("no", action);
-    OnBack();
+    bIsBossRaidInvited = false;
+    if (std::exchange(isLeakStamina, false)) {
+        isAutoRepeat = false;
+        SetisAutoPlay(false);
+        Manager().Tell("DropSystemPanel", "ShowButton");
+    }
+    if (bIsCustomYesButton) return;
+    isYesClick = false, isAnswered = true;
+    bool quit = isQuit, skip = isTutorial;
+    for (auto& subject : subjects) {
+        if (!(this->*subject.flag)) continue;
+        if (auto& no = AnswersOf(subject.flag).second) no(*this);
+        break;
+    }
+    if (isFinishCompanionUpgrade && IsCompanionStrengthenTutorialDone) IsCompanionStrengthenDone = true;
+    if (skip)
+        Manager().ForceHide(ScreenName());  // the guide goes on, with its panels
+    else
+        OnBack();
+    if (quit || skip) GoOn();
+    Manager().Tell("EquipmentPanel", "ShowPlayer");
+    TellLostReward();
+}
+
+void Question::GoOn() {
+    if (!Manager().IsVisible("LobbyHUDPanel")) {
+        if (goOn) goOn();
+    } else if (Manager().BackStack().Count() < 3)
+        ChatLink::ShowAgain();
+}
+
+// A party's stage can end without its reward; the player learns of it after any question.
+void Question::TellLostReward() {
+    bool stage = forestType == ForestType::FOREST || forestType == ForestType::DAILYDUNGEON;
+    if (!stage || PartyLink::partyState == PartyState::NONE) return;
+    if (PartyLink::notReachableStageClear)
+        DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
+    else if (monsterNeedTokill <= 0 && CurHp < 1)
+        DynamicErrorScreen::Say("You can't get compensation because you're dead.");
 }
 
 void Question::OnBack() {
-    if (onClosed) onClosed(*this);
-    UIScreenManager::Instance()->ForceHide(ScreenName());
+    auto& manager = Manager();
+    auto open = [&](const char* panel) { return manager.IsVisible(panel); };
+    auto close = [&](std::initializer_list<const char*> panels) {
+        for (auto panel : panels) manager.ForceHide(panel);
+    };
+    if (isTutorial) {
+        bool bag = open("InventorySystemPanel"), smith = open("BlacksmithPanel");
+        if (bag && open("EquipmentPanel")) close({"InventorySystemPanel", "EquipmentPanel", "ItemDetailWindowPanel"});
+        if (bag && smith) close({"BlacksmithPanel", "InventorySystemPanel", "BlacksmithUpgradeEquipmentPanel"});
+        if (open("CompanionInventoryPanel"))
+            close({"CompanionInventoryPanel", "CompanionPVEEquipPanel", "CompanionDetailPanel"});
+        close({"SkillsPanel"});
+    } else {
+        if (!isYesClick && !open("ItemMallPanel")) manager.Tell("CompanionStrengthenPanel", "OnQuestionDeclined");
+        if (std::exchange(isFromAddSelect, false)) close({"AddGemStonePanel"});
+        if (isBlockPlayer) {
+            ChatLink::ShowAgain();
+            close({"LobbyPlayerPanel"});
+        }
+        // Whoever waits for the answer about an alliance gets one here too.
+        if (isGuildAllianceRelease && !std::exchange(isAnswered, true))
+            if (auto& no = AnswersOf(&Question::isGuildAllianceRelease).second) no(*this);
+        OnClickYesButton.clear();
+    }
+    manager.ForceHide(ScreenName());
 }

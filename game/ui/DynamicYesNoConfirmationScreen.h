@@ -1,14 +1,18 @@
-// A question with yes and no. Open it, set one flag or add an action, write the question.
+// A question with yes and no. Open it, set one flag or add an action, write the question:
+//
+//   DynamicYesNoConfirmationScreen::Ask("Are you sure to delete this mail?")->isDeleteMail = true;
+//   DynamicYesNoConfirmationScreen::Ask("Do you wish to continue?", [] { ... });
 #pragma once
 #include "game/ui/ActiveScreen.h"
+
+struct EquipmentItem;
 
 class DynamicYesNoConfirmationScreen : public ActiveScreen {
 public:
     Ref<Text> messageLabel, titleLabel;
     Ref<SkeletonAnimation> GlowingSkeleton;
 
-    // What the question is about. Whoever owns the subject says with `Yes` what yes does; of several flags the first in
-    // the order of `order` counts.
+    // What the question is about; of several flags the first in the order of the .cpp's list counts.
     bool isGuildAllianceRelease = false, isPartyMine = false, IsPartyChannel = false, isBossLeave = false,
          isAddGemstone = false, isRemoveGemstone = false;
     bool isUpgradeGemstone = false, isUnlockGemstone = false, isTutorial = false, isQuit = false,
@@ -23,26 +27,60 @@ public:
     bool isLeakStamina = false, isFromAddSelect = false, toCooperativeLobby = false,
          isFinishCompanionUpgrade = false;  // say more about the others
 
-    std::vector<std::function<void()>> OnClickYesButton, OnClickNoButton;
-    bool isYesClick = false, bIsCustomYesButton = false,
-         bIsCustomNoButton = false;  // custom: the asker's own listeners do it
+    std::vector<std::function<void()>> OnClickYesButton;  // the asker's own
+    // The asker's listeners on the two buttons do everything, closing too.
+    bool bIsCustomYesButton = false, bIsCustomNoButton = false;
+    bool isYesClick = false;
+
     int addGemStoneIndex = 0, addGemStoneID = 0, addGemStoneItemID = 0, addGemStoneFragmentID = 0, gemStoneIndex = 0,
         gemStoneID = 0;
     int mailID = 0, mailInnerIndex = 0, nPartymemberIndex = 0;
     std::string friendName, strPartyMemberName;
+    Ref<Node> friendSlot;          // the friend's line in the list
+    int friendID = 0;              // and number
+    List<int> uniqueAccessory;     // bag slots of the accessories that go in by themselves
+    static inline int m_slot = 0;  // of the unique one that is to be used up
     static inline int ChannelNumber = 0;
 
+    // What yes and no do about a subject; its owner says so once. Yes closes the question itself, at once or when a
+    // server has answered. No only adds to closing it.
     using Flag = bool DynamicYesNoConfirmationScreen::*;
     using Answer = std::function<void(DynamicYesNoConfirmationScreen&)>;
-    static void Yes(Flag flag, Answer answer);
+    static bool Yes(Flag flag, Answer answer);
+    static bool No(Flag flag, Answer answer);
 
     static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> yes = {});
     void InitializeMessage(std::string_view message1, std::string_view message2 = {});
     void InitializeTitle(std::string_view title);
+    void InitializeAddGemStoneValues(int addGemIndex, int addGemId, int addGemFragmentId, int addGemItemID);
+    void InitializeGemStoneValues(int GemIndex, int GemId) { gemStoneIndex = GemIndex, gemStoneID = GemId; }
+    void InitializeMailID(int id, int innerIndex) { mailID = id, mailInnerIndex = innerIndex; }
+    void InitializeRemoveFriend(const std::string& name, Ref<Node> slot, int id);
+    void ResetBooleans();  // of the gemstone questions, once a server has agreed
     void SetIsGlowing(bool on);
+    // The server's answer to a gemstone question, written into the piece.
+    enum class GemProcess { Open = 1, Remove, Insert, Upgrade };
+    void GemStoneDataSetting(const JSONNode& data, EquipmentItem& item, GemProcess process);
+    // Questions of a party's leader about a member.
+    void PartyMemberFire(int nIndex);
+    void PartyMemberAssign(int nIndex);
+    static void ChangeChannel();  // to `ChannelNumber`; also without an open question
+    Ref<Button> YesButton() const { return Choice(0); }
+    Ref<Button> NoButton() const { return Choice(1); }
+
     void OnYesButtonClick();
     void OnNoButtonClick();
     void Show() override;
+    void OnShownAgain() override;
     void OnBack() override;
-    static inline std::function<void(DynamicYesNoConfirmationScreen&)> onClosed;  // cleans up after the open question
+
+    static inline std::function<void()> goOn;           // a stage or fight that stood still for the question
+    static inline std::function<void()> leaveStage;     // gives back what it has brought so far
+    static inline std::function<bool()> mustAnswerYes;  // a guide lets the player do nothing else
+
+private:
+    Ref<Button> Choice(int index) const;
+    void GoOn();
+    void TellLostReward();
+    bool isAnswered = false;
 };

@@ -37,6 +37,9 @@ void UIScreenManager::OnFirstFrame() {
     auto order = orders.find(Scenes::Active());
     if (auto canvas = node->Get<Canvas>()) canvas->order = order == orders.end() ? 0 : order->second;
     if (!firstScreenName.empty()) Show(firstScreenName);
+    const std::string& scene = Scenes::Active();
+    if (ChatInputCheck && scene != "TitleScreenVersion2" && scene != "LoadingScreen" && scene != "CharacterSelect")
+        ChatInputCheck();
 }
 
 // --- Opening
@@ -47,18 +50,24 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
             open->node->SetFirstSibling();
         else
             PlaceUnderLoadingWindow(*open);
+        open->OnShownAgain();
         return {};
     }
-    if (auto loaded = loadedScreens.find(screenName); loaded != loadedScreens.end() && loaded->second) {
-        loaded->second->node->SetParent(node, false);
-        Place(*loaded->second, false);
+    if (Ref<ActiveScreen> loaded = GetLoadedScreens(screenName)) {
+        loaded->node->SetParent(node, false);
+        Place(*loaded, false);
         return {};
     }
-    Ref<Node> pattern = Templates::Find(screenName);
-    Ref<Node> panel = pattern ? pattern->Copy(node) : Ref<Node>();
+    return Present(Load(screenName, screenName));
+}
+
+Ref<ActiveScreen> UIScreenManager::Load(const std::string& pattern, const std::string& screenName) {
+    if (GetLoadedScreens(screenName)) return {};
+    Ref<Node> found = Templates::Find(pattern);
+    Ref<Node> panel = found ? found->Copy(node) : Ref<Node>();
     Ref<ActiveScreen> screen = panel ? panel->Get<ActiveScreen>() : Ref<ActiveScreen>();
     if (!screen) {
-        Log("There is no panel " + screenName + " to show.");
+        Log(pattern + " is Load Fail!");
         if (panel) panel->Destroy();
         return {};
     }
@@ -66,11 +75,17 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
     loadedScreens[screenName] = screen;
     loadedScreenNames.Add(screenName);
     Place(*screen, true);
+    return screen;
+}
+
+Ref<ActiveScreen> UIScreenManager::Present(Ref<ActiveScreen> screen) {
+    if (!screen) return {};
     PlaceUnderLoadingWindow(*screen);
-    Localization::Translate(*panel.Get());
+    Translate(*screen->node);
     screen->Show();
     return screen;
 }
+void UIScreenManager::Translate(Node& panel) { Localization::Translate(panel); }
 
 // Depths among the figures of a scene; a panel there fills the whole root.
 void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
@@ -99,9 +114,7 @@ void UIScreenManager::PlaceUnderLoadingWindow(ActiveScreen& screen) {
 void UIScreenManager::ShowHidden(const std::string& screenName) {
     Ref<ActiveScreen> screen = GetLoadedScreens(screenName);
     if (!screen || IsVisible(screenName)) return;
-    if (!screen->isModal)
-        for (auto& open : List<Ref<ActiveScreen>>(activeScreens))
-            if (open) ForceHide(open->ScreenName());
+    if (!screen->isModal) ClearScreen();
     if (screen->isRootScreen) {
         ScreenStacks.clear();
         for (auto& name : List<std::string>(loadedScreenNames))
@@ -112,6 +125,11 @@ void UIScreenManager::ShowHidden(const std::string& screenName) {
     activeScreens.insert(activeScreens.begin(), screen);
     ScreenStacks.insert(ScreenStacks.begin(), screenName);
     PlaceUnderLoadingWindow(*screen);
+}
+
+void UIScreenManager::ClearScreen() {
+    for (auto& open : List<Ref<ActiveScreen>>(activeScreens))
+        if (open) ForceHide(open->ScreenName());
 }
 
 void UIScreenManager::DisableInteractable() {
@@ -177,6 +195,13 @@ Ref<ActiveScreen> UIScreenManager::GetActiveScreen(std::string_view screenName) 
 Ref<ActiveScreen> UIScreenManager::GetLoadedScreens(std::string_view screenName) const {
     auto found = loadedScreens.find(screenName);
     return found == loadedScreens.end() ? Ref<ActiveScreen>() : found->second;
+}
+
+bool UIScreenManager::Tell(std::string_view screenName, std::string_view operation,
+                           std::initializer_list<Value> arguments) {
+    Ref<ActiveScreen> screen = GetActiveScreen(screenName);
+    if (screen) Guard(screenName, [&] { screen->Call(operation, std::span(arguments.begin(), arguments.size())); });
+    return bool(screen);
 }
 
 Ref<ActiveScreen> UIScreenManager::CreateGetActiveScreen(const std::string& screenName) {

@@ -10,10 +10,10 @@ public:
     std::string firstScreenName;  // the scene's first panel, such as the hub's
 
     // The new panel's screen; none if it was open already (it comes to the front) or cannot be made.
-    Ref<ActiveScreen> Show(const std::string& screenName);
+    virtual Ref<ActiveScreen> Show(const std::string& screenName);
     void ShowHidden(const std::string& screenName);  // a loaded screen on top; its own Show calls this
     void Hide(const std::string& screenName, const std::function<void()>& hideCallback = {});
-    void ForceHide(const std::string& screenName);
+    virtual void ForceHide(const std::string& screenName);  // at once; some panels refuse
     void DestroyActiveScreen(const std::string& screenName);
     void Remove(ActiveScreen& uiScreen);
 
@@ -30,21 +30,32 @@ public:
     }
     Ref<ActiveScreen> GetLoadedScreens(std::string_view screenName) const;
     const List<Ref<ActiveScreen>>& GetActiveScreenList() const { return activeScreens; }
+    const List<std::string>& LoadedNames() const { return loadedScreenNames; }
+    const List<std::string>& BackStack() const { return ScreenStacks; }
     bool IsVisible(std::string_view screenName) const { return bool(GetActiveScreen(screenName)); }
     // The screen of a panel that need not be open, for its data. Not shown; one for each manager.
     Ref<ActiveScreen> CreateGetActiveScreen(const std::string& screenName);
     Ref<ActiveScreen> ShowEventScreen(const std::string& name) { return Show(name); }
     template <class T>
+    Ref<T> ShowEventScreen(const std::string& name = {}) {  // named after its class, whatever the template's name
+        if (GetActiveScreen<T>()) return {};
+        std::string type(classInfo<T>.name);
+        return Present(Load(name.empty() ? type : name, type)).template As<T>();
+    }
+    template <class T>
     void Run(std::string_view strScreenName, std::string_view strFuncName) {
         if (Ref<T> screen = Open<T>(strScreenName)) screen->Run(strFuncName);
     }
+    // A listed operation of an open panel, both by name, for features that do not know each other. False if the panel
+    // is not open.
+    bool Tell(std::string_view screenName, std::string_view operation, std::initializer_list<Value> arguments = {});
 
     // --- The way back
     void Back(int count);
-    void AllBack();
+    virtual void AllBack();
     void ExecuteHideCallback();
-    void BackHidden();
-    void AllBackHidden();
+    virtual void BackHidden();
+    virtual void AllBackHidden();
     void OnBackButtonRun(int count);  // a press of the back bar over so many screens; 0: all
 
     // --- Windows that cover the screen while the game waits: 1, 2 and 3
@@ -59,16 +70,23 @@ public:
     // Protected for a while by a guide that runs; asked with the panel's name.
     static inline std::function<bool(const std::string&)> isProtected = [](const std::string&) { return false; };
     static inline std::function<void()> onWaitingEnded;  // after the third window has closed
+    static inline std::function<void()> ChatInputCheck;  // goes on with what was being typed in the last scene
 
-private:
+protected:
+    Ref<ActiveScreen> Load(const std::string& pattern, const std::string& screenName);
+    Ref<ActiveScreen> Present(Ref<ActiveScreen> screen);  // a loaded one, with its texts in the player's language
+    virtual void Translate(Node& panel);
+    virtual void ClearScreen();  // before a panel that leaves nothing open
     void Place(ActiveScreen& screen, bool isNew);
     void PlaceUnderLoadingWindow(ActiveScreen& screen);
     void DisableInteractable();
     void Unload(Ref<ActiveScreen> screen);
-    static inline Ref<UIScreenManager> instance;
     std::map<std::string, Ref<ActiveScreen>, std::less<>> loadedScreens;
     List<Ref<ActiveScreen>> activeScreens;  // newest first
     List<std::string> loadedScreenNames;    // oldest first
     List<std::string> ScreenStacks;         // top first
+
+private:
+    static inline Ref<UIScreenManager> instance;
     std::map<std::string, Ref<ActiveScreen>> unshown;
 };

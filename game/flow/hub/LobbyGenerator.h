@@ -2,10 +2,13 @@
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
+#include "game/core/records/ChatLink.h"
 
 class LobbyGenerator : public Component, public RoomEvents {
 public:
     Ref<Node> LobbyObjects1, CooperativeLobbyObjects;  // the scenery, by kind of hub
+
+    List<Ref<Node>> petLobbyEquipped;  // the companions that stand beside the player, by place in the team
 
     static inline Ref<LobbyGenerator> instance;
     static bool isInstance() { return bool(instance); }
@@ -13,7 +16,7 @@ public:
     bool isFromCharSelToLobby = false;
 
     static inline std::vector<std::function<void()>> onOut;  // before the player is gone: trades, parties
-    static inline std::function<void(bool hidden)> hideChat = [](bool) {};
+    static inline auto& hideChat = ChatLink::hideChatUI;
 
     // Out of the room: on to where the flags lead.
     void OnLeftRoom() override;

@@ -1,0 +1,7 @@
+// Kept in "/Channel.sv": the hub channel that the player was in last.
+#pragma once
+#include <string>
+
+struct ChannelInfo {
+    std::string ChannelName;
+};

@@ -1,0 +1,12 @@
+// What others ask of the chat, whose client fills these.
+#pragma once
+#include <functional>
+#include <string>
+
+struct ChatLink {
+    static inline std::function<void(bool hidden)> hideChatUI = [](bool) {};
+    static inline std::function<void()> ShowAgain = [] { hideChatUI(false); };  // unless the player has folded it away
+    static inline std::function<void()> DisconnectFromChannel = [] {};
+    static inline std::function<void(int kind)> ReloadChatContent = [](int) {
+    };  // the kept messages: 0 channel, 5 dungeon
+};

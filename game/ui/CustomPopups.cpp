@@ -1,0 +1,118 @@
+#include "game/ui/CustomPopups.h"
+
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CustomItemPopup, ActiveScreen, m_itemSlots, m_itemSlotsObj, m_popupTitle, m_popupDescription, m_popupYesBtnText,
+       m_popupCancelBtnText, m_yesButton, m_cancelButton)
+FIELDS(CustomPopupScreen, ActiveScreen, m_buttonList, m_btnTexts, m_cancelBtn, m_cancelBtnText)
+FIELDS(DynamicMultiImagePopUpScreen, ActiveScreen, m_itemSlots, m_itemSlotsObj, m_popupTitle, m_popupDescription,
+       m_popupYesBtnText, m_yesButton)
+FIELDS(DynamicSingleItemPopUpScreen, ActiveScreen, contentText, itemSlot, okObj, cancelObj)
+FIELDS(DynamicObtainScreen, ActiveScreen, icon1itemBackground, itemIcon1, icon2itemBackground, itemIcon2)
+CALLS(DynamicMultiImagePopUpScreen, OnClickClose)
+CALLS(DynamicSingleItemPopUpScreen, OnCliCkOkButton, OnCliCkCancelButton)
+CALLS(DynamicObtainScreen, OnCloseButtonClick)
+
+static void SetOnly(Ref<Button> button, std::function<void()> action) {
+    button->onClick.Clear();
+    if (action) button->onClick.Add(std::move(action));
+}
+
+// --- Items
+
+void CustomItemPopup::InitScreen(std::string_view title, std::string_view description) {
+    m_popupTitle->text = Localization::Localize(title);
+    m_popupDescription->text = Localization::Localize(description);
+    InitScreen();
+}
+void CustomItemPopup::InitScreen() {
+    for (auto& slot : m_itemSlots) slot->InitSlot();
+    SetOnly(m_yesButton, [this] { OnClickYes(); });
+    SetOnly(m_cancelButton, [this] { OnClickClose(); });
+}
+void CustomItemPopup::SetButtonText(std::string_view yes, std::string_view no) {
+    m_popupYesBtnText->text = Localization::Localize(yes);
+    m_popupCancelBtnText->text = Localization::Localize(no);
+}
+void CustomItemPopup::ShowYesBtn(bool show) { m_yesButton->node->SetActive(show); }
+void CustomItemPopup::ShowItemSlot(int count) {
+    for (int i = 0; i < count; i++) m_itemSlots[i]->node->SetActive(true);
+}
+
+void CustomItemPopup::Answer(std::function<void()>& action) {
+    SoundManager::PlayButtonTapSFX();
+    if (auto run = std::exchange(action, {})) run();
+    OnBack();
+}
+void CustomItemPopup::OnClickYes() { Answer(m_yesBtnAction); }
+void CustomItemPopup::OnClickClose() { Answer(m_cancelBtnAction); }
+void CustomItemPopup::OnBack() { UIScreenManager::Instance()->ForceHide("CustomItemPopupPanel"); }
+
+// --- Choices
+
+void CustomPopupScreen::InitScreen(const List<std::string>& buttonText) {
+    for (int i = 0; i < std::min(m_buttonList.Count(), buttonText.Count()); i++) {
+        m_buttonList[i]->node->SetActive(true);
+        m_btnTexts[i]->text = buttonText[i];
+    }
+    InitScreen();
+}
+void CustomPopupScreen::InitScreen() {
+    m_cancelBtn->node->SetActive(true);
+    m_cancelBtnText->text = Localization::Localize("Close");
+    SetOnly(m_cancelBtn, [this] { OnClickClose(); });
+}
+void CustomPopupScreen::HideAllBtn() {
+    for (auto& button : m_buttonList) button->node->SetActive(false);
+}
+void CustomPopupScreen::SetBtnAction(int index, std::function<void()> action) {
+    SetOnly(m_buttonList[index], std::move(action));
+}
+void CustomPopupScreen::OnClickClose() {
+    if (auto run = std::exchange(m_cancelBtnAction, {})) run();
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}
+void CustomPopupScreen::OnBack() { UIScreenManager::Instance()->ForceHide("CustomPopupPanel"); }
+
+// --- A row
+
+void DynamicMultiImagePopUpScreen::Show() {
+    ActiveScreen::Show();
+    for (auto& slot : m_itemSlots) {
+        slot->Clear();
+        slot->SetActive(false);
+    }
+}
+void DynamicMultiImagePopUpScreen::OnClickClose() {
+    PlayButtonSFX();
+    UIScreenManager::Instance()->Tell("EquipmentPanel", "ShowPlayer");
+    OnBack();
+}
+
+// --- One
+
+using Single = DynamicSingleItemPopUpScreen;
+Single& Single::SetText(const std::string& text) { return contentText->text = text, *this; }
+Single& Single::AddClickOkAction(std::function<void()> action) {
+    return OnClickOkButtonAction.push_back(std::move(action)), *this;
+}
+Single& Single::AddClickCancelAction(std::function<void()> action) {
+    return OnClickCancelButtonAction.push_back(std::move(action)), *this;
+}
+Single& Single::OffButton(bool ok) { return (ok ? okObj : cancelObj)->SetActive(false), *this; }
+Single& Single::SetOkButtonText(const std::string& text) {
+    return okObj->GetInChildren<Text>(true)->text = text, *this;
+}
+Single& Single::SetCancelButtonText(const std::string& text) {
+    return cancelObj->GetInChildren<Text>(true)->text = text, *this;
+}
+void Single::Answer(std::vector<std::function<void()>> actions) {
+    PlayButtonSFX();
+    for (auto& action : actions) Guard("popup", action);
+    OnBack();
+}
+void Single::OnBack() { UIScreenManager::Instance()->ForceHide(ScreenName()); }

@@ -1,0 +1,102 @@
+// Popups whose texts, items and buttons the opener sets.
+#pragma once
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/ActiveScreen.h"
+
+class CustomPopupParent : public ActiveScreen {
+public:
+    virtual void InitScreen() = 0;
+    virtual void OnClickClose() = 0;
+};
+
+// Items with yes and cancel: "CustomItemPopupPanel".
+class CustomItemPopup : public CustomPopupParent {
+public:
+    List<Ref<CustomPopupItemSlot>> m_itemSlots;
+    Ref<Node> m_itemSlotsObj;
+    Ref<Text> m_popupTitle, m_popupDescription, m_popupYesBtnText, m_popupCancelBtnText;
+    Ref<Button> m_yesButton, m_cancelButton;
+
+    void InitScreen(std::string_view title, std::string_view description);
+    void InitScreen() override;
+    void SetButtonText(std::string_view yes, std::string_view no);
+    void ShowYesBtn(bool show);
+    void ShowItemSlot(int count);
+    void SetYesBtnAction(std::function<void()> action) { m_yesBtnAction = std::move(action); }
+    void SetCancelBtnAction(std::function<void()> action) { m_cancelBtnAction = std::move(action); }
+    void OnClickYes();
+    void OnClickClose() override;
+    void OnBack() override;
+
+private:
+    void Answer(std::function<void()>& action);
+    std::function<void()> m_yesBtnAction, m_cancelBtnAction;
+};
+
+// A list of choices: "CustomPopupPanel". A choice does not close it by itself.
+class CustomPopupScreen : public CustomPopupParent {
+public:
+    List<Ref<Button>> m_buttonList;
+    List<Ref<Text>> m_btnTexts;
+    Ref<Button> m_cancelBtn;
+    Ref<Text> m_cancelBtnText;
+
+    void InitScreen(const List<std::string>& buttonText);
+    void InitScreen() override;
+    void HideAllBtn();
+    void SetBtnAction(int index, std::function<void()> action);
+    void SetCancelBtnAction(std::function<void()> action) { m_cancelBtnAction = std::move(action); }
+    void OnClickClose() override;
+    void OnBack() override;
+
+private:
+    std::function<void()> m_cancelBtnAction;
+};
+
+// A row of items: "DynamicMultiImagePopupPanel".
+class DynamicMultiImagePopUpScreen : public CustomPopupParent {
+public:
+    List<Ref<ItemSlot>> m_itemSlots;
+    Ref<Node> m_itemSlotsObj;
+    Ref<Text> m_popupTitle, m_popupDescription, m_popupYesBtnText;
+    Ref<Button> m_yesButton;
+
+    void InitScreen() override {}
+    void Show() override;
+    void OnClickClose() override;
+};
+
+// One item with OK and cancel.
+class DynamicSingleItemPopUpScreen : public ActiveScreen {
+public:
+    using Self = DynamicSingleItemPopUpScreen;
+    Ref<Text> contentText;
+    Ref<ItemSlot> itemSlot;
+    Ref<Node> okObj, cancelObj;
+
+    Self& SetText(const std::string& text);
+    Self& AddClickOkAction(std::function<void()> action);
+    Self& AddClickCancelAction(std::function<void()> action);
+    template <class... A>
+    Self& SetItemImage(A&&... arguments) {
+        itemSlot->SetItemImage(std::forward<A>(arguments)...);
+        return *this;
+    }
+    Self& OffButton(bool ok);
+    Self& SetOkButtonText(const std::string& text);
+    Self& SetCancelButtonText(const std::string& text);
+    void OnCliCkOkButton() { Answer(OnClickOkButtonAction); }
+    void OnCliCkCancelButton() { Answer(OnClickCancelButtonAction); }
+    void OnBack() override;
+
+private:
+    void Answer(std::vector<std::function<void()>> actions);
+    std::vector<std::function<void()>> OnClickOkButtonAction, OnClickCancelButtonAction;
+};
+
+// Two pictures of what was won.
+class DynamicObtainScreen : public ActiveScreen {
+public:
+    Ref<Image> icon1itemBackground, itemIcon1, icon2itemBackground, itemIcon2;
+    void OnCloseButtonClick() { OnBack(); }
+};

@@ -1,0 +1,101 @@
+#include "game/ui/DynamicGetMulitItemViewScreen.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(DynamicGetMulitItemViewScreen, ActiveScreen, slotObjArray, itemSlotArray, textArray, slotPanel, closeBtn,
+       gaugePanel, animation, gaugeAnimation, gaugeText, chanceText, gaugeBar, gaugeIcon)
+
+void DynamicGetMulitItemViewScreen::SetAnimation(std::string_view dataAssetName, const std::string& animName) {
+    auto data = Skeletons::Find(dataAssetName);
+    if (!data) return;
+    animation->SetData(data);
+    animation->Initialize();
+    setAnimName = animName;
+}
+
+void DynamicGetMulitItemViewScreen::SetGauge(int curr, int max, std::string_view iconName) {
+    currGauge = curr, maxGauge = max, useGauge = true;
+    gaugeIcon->sprite = Sprites::Find("renewuiresource", iconName);
+}
+
+void DynamicGetMulitItemViewScreen::SetItemList(int index, int invenType, const std::string& iconName, int count) {
+    if (slotObjArray[index]->ActiveSelf()) return;
+    constexpr int goods = ItemSlot::Accessory;  // here: money and the like
+    static const std::map<std::string, Sprite> money{{"Gold", Sprites::Find("iconbundle", "Gold")},
+                                                     {"Diamond", Sprites::Find("currencybundle", "Gem")},
+                                                     {"garnet", Sprites::Find("itemitembundle", "garnet")}};
+    auto coin = invenType == goods ? money.find(iconName) : money.end();
+    ItemSlot& slot = *itemSlotArray[index];
+    if (coin != money.end())
+        slot.SetItemImage(coin->second);
+    else
+        slot.SetItemImage(invenType, iconName, GameInformation::CharacterPlayer);
+    if (coin != money.end() || invenType == ItemSlot::Consumable || invenType == ItemSlot::Material)
+        slot.SetItemCount(count);
+    textArray[index]->text = Localization::Localize(iconName);
+    slotObjArray[index]->SetActive(true);
+    slotObjArray[index]->SetLocalScale({});
+}
+
+Task DynamicGetMulitItemViewScreen::StartOpenItemCoroutine() {
+    Ref<Component> self = this;  // runs on the shared runner, which outlives the panel
+    auto closed = [&] { return !self; };
+    co_await NextFrame();
+    if (closed()) co_return;
+    if (!setSound.empty()) SoundManager::PlaySFX(setSound);
+    if (!setAnimName.empty() && animation->State()) {
+        animation->node->SetActive(true);
+        animation->State()->Set(0, setAnimName, false);
+        co_await Seconds(std::max(0.f, animation->Duration(setAnimName) - .3f));
+        if (closed()) co_return;
+        animation->node->SetActive(false);
+    }
+    if (useGauge) {
+        gaugePanel->SetActive(true);
+        StartTask(StartGaugeAnim());
+    }
+    slotPanel->SetActive(true);
+    closeBtn->SetActive(true);
+    for (int i = 0; i < slotObjArray.Count(); i++) {
+        if (!slotObjArray[i]->ActiveSelf()) continue;
+        StartTask(StartSlotAnim(i));
+        co_await Seconds(.1);
+        if (closed()) co_return;
+    }
+}
+
+Task DynamicGetMulitItemViewScreen::StartSlotAnim(int index) {
+    Ref<Node> slot = slotObjArray[index];
+    for (int tenths = 1; tenths < 10; tenths++) {
+        float scale = float(tenths) / 10;
+        slot->SetLocalScale({scale, scale, scale});
+        co_await NextFrame();
+    }
+    slot->SetLocalScale({1, 1, 1});
+}
+
+Task DynamicGetMulitItemViewScreen::StartGaugeAnim() {
+    gaugeBar->SetFillAmount(0);
+    for (int value = 1; value <= currGauge; value++) {
+        gaugeText->text = std::to_string(value) + " / " + std::to_string(maxGauge);
+        gaugeBar->SetFillAmount(float(value) / float(maxGauge));
+        co_await NextFrame();
+    }
+    gaugeBar->SetFillAmount(float(currGauge) / float(maxGauge));
+    if (currGauge < maxGauge) co_return;
+    chanceText->text = Localization::Localize("Next Gacha Chance 200%");
+    gaugeAnimation->node->SetActive(true);
+    if (gaugeAnimation->State()) gaugeAnimation->State()->Set(0, "Gauge_Full", true);
+}
+
+void DynamicGetMulitItemViewScreen::OnBack() {
+    PlayButtonSFX();
+    ActiveScreen::OnBack();
+    InventoryDataHandler::Instance().firstLoadArmorCostume = false;
+    UIScreenManager::Instance()->Tell("EquipmentPanel", "ShowPlayer");
+}

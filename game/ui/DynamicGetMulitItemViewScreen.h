@@ -1,0 +1,30 @@
+// What came out of a box: an opening, the bonus gauge, then one item after the other.
+#pragma once
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/ActiveScreen.h"
+
+class DynamicGetMulitItemViewScreen : public ActiveScreen {
+public:
+    List<Ref<Node>> slotObjArray;  // shown: filled
+    List<Ref<ItemSlot>> itemSlotArray;
+    List<Ref<Text>> textArray;
+    Ref<Node> slotPanel, closeBtn, gaugePanel;
+    Ref<SkeletonAnimation> animation, gaugeAnimation;
+    Ref<Text> gaugeText, chanceText;
+    Ref<Image> gaugeBar, gaugeIcon;
+
+    void SetSound(const std::string& name) { setSound = name; }
+    void SetAnimation(std::string_view dataAssetName, const std::string& animName);
+    void SetGauge(int curr, int max, std::string_view iconName);
+    void SetItemList(int index, int invenType, const std::string& iconName, int count);  // once for each place
+    Ref<ItemSlot> GetSlot(int index) const { return itemSlotArray[index]; }
+    Task StartOpenItemCoroutine();  // ends with the panel
+    void OnBack() override;
+
+private:
+    Task StartSlotAnim(int index);
+    Task StartGaugeAnim();
+    std::string setAnimName, setSound;
+    bool useGauge = false;
+    int currGauge = 0, maxGauge = 0;
+};

@@ -1,0 +1,23 @@
+// A notice with a price, and yes and no.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class DynamicYesNoNoticeScreen : public ActiveScreen {
+public:
+    Ref<Text> header, notice1, notice2, price;
+    Ref<Image> image;  // of the currency
+    std::function<void()> yesAction, noAction;
+
+    void Setting(const std::string& headerText, const std::string& first, const std::string& second,
+                 const std::string& priceText, Sprite currency);  // texts as they are
+    void Setting(std::string_view headerText, std::string_view first, const std::string& priceText,
+                 Sprite currency);  // translates the two
+    void SetYesButtonAction(std::function<void()> action) { yesAction = std::move(action); }
+    void SetNoButtonAction(std::function<void()> action) { noAction = std::move(action); }
+    void OnYesButtonClick() { Answer(yesAction); }
+    void OnNoButtonClick() { Answer(noAction); }
+    void OnBack() override;
+
+private:
+    void Answer(std::function<void()> action);
+};

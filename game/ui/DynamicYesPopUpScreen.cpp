@@ -1,0 +1,75 @@
+#include "game/ui/DynamicYesPopUpScreen.h"
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/IAPInformation.h"
+#include "game/core/state/Display.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(DynamicYesPopUpScreen, ActiveScreen, messageLabel, type)
+CALLS(DynamicYesPopUpScreen, onPopUpButtonAction)
+
+void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::optional<int> order) {
+    constexpr const char* messages[] = {"Insufficient Gold.", "Insufficient Diamond.", "Insufficient Stamina."};
+    auto manager = UIScreenManager::Instance();
+    manager->Show("DynamicYesPopUpPanel");
+    auto popup = manager->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel");
+    if (!popup) return;
+    popup->type = type;
+    if (type >= Gold && type <= Other) popup->InitializeRichMessage(type == Other ? message : messages[type]);
+    if (order) popup->node->Get<Canvas>()->order = *order;
+}
+
+void DynamicYesPopUpScreen::Show() {
+    auto canvas = node->GetOrAdd<Canvas>();
+    canvas->overrideSorting = true, canvas->order = 20;
+    node->GetOrAdd<CanvasGroup>()->interactable = true;
+    ActiveScreen::Show();
+}
+
+void DynamicYesPopUpScreen::InitializeMessage(std::string_view message) {
+    messageLabel->text = Localization::Localize(message);
+}
+void DynamicYesPopUpScreen::InitializeRichMessage(std::string_view message) {
+    messageLabel->rich = true;
+    InitializeMessage(message);
+}
+
+void DynamicYesPopUpScreen::onPopUpButtonAction() {
+    struct {
+        const char *front, *button;
+        int product;
+    } constexpr offers[] = {{"PopUpFrontGold", "BuyGold", 41},
+                            {"BackDiafront", "BuyDia", 39},
+                            {"KeyFrontGold", "KeyBuyButton", 40},
+                            {"BackExtendFront", "BackExtendButton", 0}};
+    OnBack();
+    if (type == Other && IsFullyGrownBag()) return;
+    auto manager = UIScreenManager::Instance();
+    manager->Show("AdPopUpPanel");
+    if (type < Gold || type > Other || !manager->IsVisible("AdPopUpPanel")) return;
+    auto& [front, button, product] = offers[type];
+    manager->Tell("AdPopUpPanel", "init",
+                  {std::string(front), std::string(button), IAPInformation::popUpShopItem.Get(product)});
+    // The stage's result shows the stamina, and whether it can be played again.
+    if (type == Stamina && manager->IsVisible("DropSystemPanel")) manager->Tell("AdPopUpPanel", "RefreshDropSystem");
+}
+
+// The first bag that the message names decides.
+bool DynamicYesPopUpScreen::IsFullyGrownBag() const {
+    struct {
+        const char* word;
+        int size, largest;
+    } bags[] = {
+        {"Weapon", Weapon_UnlockInventory_Count, 320},       {"Armor", Armor_UnlockInventory_Count, 320},
+        {"Accessory", Accessory_UnlockInventory_Count, 320}, {"Consumables", Consumables_UnlockInventory_Count, 320},
+        {"Items", Consumables_UnlockInventory_Count, 320},   {"Material", Material_UnlockInventory_Count, 320},
+        {"Companion", Companion_UnlockInventory_Count, 180}};
+    for (auto& bag : bags)
+        if (messageLabel->text.find(Localization::Localize(bag.word)) != std::string::npos)
+            return bag.size >= bag.largest;
+    return false;
+}

@@ -1,0 +1,22 @@
+// Says that gold, diamonds, stamina or room in a bag ran short, and leads on to what the shop has for that.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class DynamicYesPopUpScreen : public ActiveScreen {
+public:
+    enum Type { Gold, Diamond, Stamina, Other };
+
+    Ref<Text> messageLabel;
+    int type = Gold;
+
+    // The message follows from the type; `message` is for the others. An order lifts it over other popups.
+    static void Open(int type, std::string_view message = {}, std::optional<int> order = {});
+    void SetType(int value) { type = value; }
+    void InitializeMessage(std::string_view message);
+    void InitializeRichMessage(std::string_view message);
+    void onPopUpButtonAction();
+    void Show() override;
+
+private:
+    bool IsFullyGrownBag() const;
+};

@@ -1,0 +1,36 @@
+// A line at the top of the screen that goes by itself. Translate the message first:
+//
+//   TopNotificationManager::Tell(Localization::Localize("Party was broken"));
+#pragma once
+#include "game/core/runtime/Singleton.h"
+
+class TopNotificationScreen : public Component {
+public:
+    Ref<Text> message;
+    float m_time = 2;  // seconds
+
+    void Initialize(const std::string& text);  // an empty one hides the strip
+    void InitializeMessage2(const std::string& playername, std::string_view text);
+    void ShowTopNotification() { node->SetActive(true); }
+    void HideTopNotification(float time);  // counts anew from now
+    void TopNotificationStop();
+
+private:
+    Task HideTimer();
+};
+
+class TopNotificationManager : public SingletonParent {
+public:
+    Ref<TopNotificationScreen> topNotificationPanel;
+
+    static Ref<TopNotificationManager> Instance() { return instance; }
+    static bool HasInstance() { return bool(instance); }
+    Ref<TopNotificationScreen> TopNotificationPanel() const { return topNotificationPanel; }
+    static void Tell(const std::string& text);  // for the usual 5 seconds; nothing in a scene without a banner
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    static inline Ref<TopNotificationManager> instance;
+};

@@ -1,0 +1,22 @@
+// A plainer manager for a scene whose panels lead into each other: going back opens the panel before.
+#pragma once
+#include "game/ui/UIScreenManager.h"
+
+class UIScreenManager_StartScreen : public UIScreenManager {
+public:
+    Ref<ActiveScreen> Show(const std::string& screenName) override;
+    void ForceHide(const std::string& screenName) override;  // no panel refuses
+    void AllBack() override;
+    void BackHidden() override;
+    void AllBackHidden() override;
+
+    template <class T>
+    Ref<T> GetScreenComponent() const {  // of the top panel
+        return activeScreens.empty() ? Ref<T>() : activeScreens[0]->node->Get<T>();
+    }
+    Task DelayHide(Ref<Node> panelObject, std::function<void()> hideCallback);  // once its clip "Hide" has ended
+
+protected:
+    void Translate(Node& panel) override;
+    void ClearScreen() override;
+};

@@ -1,0 +1,38 @@
+// Skipping the guide, and the shield that a companion's evolution asks for.
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using Question = DynamicYesNoConfirmationScreen;
+using namespace GameInformation;
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+static void SkipGuide(Question& question) {
+    ChangeToScene(EToScene::LOBBY);
+    for (bool* step :
+         {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsForestTutorialRewardsDone, &IsLobbySecondTutorialDone,
+          &IsUpgradeEquipmentTutorialDone, &IsInventoryTutorialDone, &IsCompanionEquipTutorialDone,
+          &IsCompanionStrengthenTutorialDone, &isCompanionEvolveTutorialDone, &IsSkillTutorialDone})
+        *step = true;
+    tutorialing = false;
+    IsTutorialSkip++;
+    Manager().BackLoadingScreen(2);
+    bool hub = Manager().IsVisible("LobbyHUDPanel"), stage = Manager().IsVisible("ForestHUDPanel");
+    question.OnBack();
+    if (!hub && stage && Question::leaveStage) Question::leaveStage();
+    if (hub || stage) Scenes::Load("LoadingScreen");
+}
+
+static void ShowShield(Question& question) {
+    int shields = 0;
+    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
+        if (material->materialName == "Shield") shields += material->materialCount;
+    Manager().Tell("CompanionEvolvePanel", "ShowShieldRequirement", {shields});
+    question.OnBack();
+}
+
+static const bool answered[] = {Question::Yes(&Question::isTutorial, SkipGuide),
+                                Question::Yes(&Question::isForShieldEvolution, ShowShield)};

@@ -1,0 +1,112 @@
+// To another channel, and what a party has to do with leaving a place.
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/ChannelInfo.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using Question = DynamicYesNoConfirmationScreen;
+using namespace GameInformation;
+
+RECORD(ChannelInfo, ChannelName)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+static const bool answered[] = {Question::Yes(&Question::isChannelChange, [](Question&) { Question::ChangeChannel(); }),
+                                Question::Yes(&Question::isPartyLeave, [](Question& question) { question.OnBack(); }),
+                                Question::Yes(&Question::isBossLeave,
+                                              [](Question& question) {
+                                                  Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
+                                                  question.OnBack();
+                                              }),
+                                Question::Yes(&Question::isPartyMine,
+                                              [](Question& question) {
+                                                  Manager().Show("PortalPanel");
+                                                  ChatLink::hideChatUI(true);
+                                                  question.OnBack();
+                                              }),
+                                Question::No(&Question::isPartyMine,
+                                             [](Question&) {
+                                                 if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
+                                                     hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
+                                             }),
+                                Question::Yes(&Question::IsPartyChannel, [](Question& question) {
+                                    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
+                                        hud->hudContainer->SetActive(false);
+                                    Manager().Show("ChannelSelectPanel");
+                                    question.OnBack();
+                                })};
+
+// --- Another channel
+
+// The hub has a channel of its own for the dungeon that is played together; each has its own talk.
+static const char* ChannelKind() {
+    if (SceneName == "Mine") {
+        isMining = false, ToProduction = true;
+        return Character_Location == "Jungle" ? "JungleChannel" : "MineChannel";
+    }
+    if (SceneName != "Lobby") {
+        SceneName = "Lobby", ToLobby = true;
+        return "Channel";
+    }
+    auto question = Manager().Open<Question>("DynamicYesNoConfirmationPanel");
+    bool together = question && question->toCooperativeLobby;
+    if (together) {
+        EventClient::Game().Emit("COOPERATIVEMISSION_CHAT_JOIN");
+        ChatLink::ReloadChatContent(5);
+    } else if (toCooperativeLobby) {
+        EventClient::Game().Emit("COOPERATIVEMISSION_CHAT_LEAVE");
+        ChatLink::ReloadChatContent(0);
+    }
+    toCooperativeLobby = together;
+    ChangeToScene(EToScene::LOBBY);
+    return together ? "CooperationChannel" : "Channel";
+}
+
+void Question::ChangeChannel() {
+    SoundManager::PlaySFXDontDestroy("ButtonTap");
+    std::string channel = ChannelKind() + std::to_string(ChannelNumber);
+    if (ChannelInfo kept; LoadRecord("/Channel.sv", kept)) SaveRecord("/Channel.sv", ChannelInfo{channel});
+    otherPlayerListing.clear(), otherPlayerListingName.clear();
+    ChatLink::DisconnectFromChannel();  // needs the old channel's name
+    hasConnectedToAChannel = false;
+    std::string server = GameInformation::toCooperativeLobby ? "All" : Split(FirstChannel(), ':')[0];
+    channelToConnect = currentChannel = server + ":" + channel;
+    if (!GameInformation::toCooperativeLobby) GameInformation::ChannelNumber = ChannelNumber;
+    RoomClient::Game().Leave();
+}
+
+// --- A member of the party
+
+static void AskAbout(Question& question, int member, std::string_view what) {
+    question.nPartymemberIndex = member;
+    question.strPartyMemberName = partyMembersName[member];
+    question.InitializeMessage(question.strPartyMemberName + " " + Localization::Localize(what));
+    question.YesButton()->onClick.Clear();
+}
+
+void Question::PartyMemberFire(int nIndex) { AskAbout(*this, nIndex, "is fire?"); }
+
+void Question::PartyMemberAssign(int nIndex) {
+    AskAbout(*this, nIndex, "is Assign?");
+    YesButton()->onClick.Add([this] {
+        RoomClient& room = RoomClient::Game();
+        for (auto& player : room.Players())
+            if (player.name == partyMembersName[nPartymemberIndex])
+                room.Call(myPhotonView, "PartyMasterAssignmentRPC", player);
+        ePartyMaster = E_PARTYMASTER::E_NORMAL;
+        OnBack();
+    });
+}

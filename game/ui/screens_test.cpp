@@ -1,0 +1,435 @@
+// The panels of a scene and the popups that all features share.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/Start.h"
+#include "game/core/records/ChannelInfo.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/ui/BackScreen.h"
+#include "game/ui/CustomPopups.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicGetMulitItemViewScreen.h"
+#include "game/ui/DynamicItemCountActionScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/TopNotification.h"
+#include "game/ui/UIScreenManager_StartScreen.h"
+
+namespace {
+struct PlainScreen : ActiveScreen {  // stands for any feature's panel
+    static inline List<std::string> told;
+    void ShowPlayer() { told.Add(node->name + ".ShowPlayer"); }
+    void Crafting() { told.Add("Crafting"); }
+    void init(std::string front, std::string, std::string) { told.Add(front); }
+    void OnClickPickStoneOption(int kind) { told.Add("stone " + std::to_string(kind)); }
+};
+FIELDS(PlainScreen, ActiveScreen)
+CALLS(PlainScreen, ShowPlayer, Crafting, init, OnClickPickStoneOption)
+
+struct Screens : testing::Test {
+    List<std::string> errors;
+    LogWatcher before;
+    Ref<UIScreenManager> manager;
+
+    void SetUp() override {
+        before = SetLogWatcher([this](bool isError, std::string_view line) {
+            if (isError) errors.Add(std::string(line));
+            return isError;
+        });
+        GameStart::Prepare();
+        Templates::Read(R"(
+def Plain()
+  opt backScreen
+panel Hub +PlainScreen +CanvasGroup
+  .isSiblingsInteractable true
+  use Plain
+panel Menu +PlainScreen +CanvasGroup
+  use Plain
+panel Note +PlainScreen +CanvasGroup
+  .isModal true
+  use Plain
+panel Whole +PlainScreen
+  .isRootScreen true
+  use Plain
+panel DropSystemPanel +PlainScreen
+  .isModal true
+  use Plain
+  node Inner off
+panel EquipmentPanel +PlainScreen
+  .isModal true
+  use Plain
+panel CraftingPanel +PlainScreen
+  .isModal true
+  use Plain
+panel AdPopUpPanel +PlainScreen
+  .isModal true
+  use Plain
+panel OptionStoneAdPopUpPanel +PlainScreen
+  .isModal true
+  use Plain
+panel Labels +PlainScreen
+  use Plain
+  text Label "Level:"
+)",
+                        "test.ui");
+        PlainScreen::told.clear();
+        GameInformation::SceneName.clear();
+        for (bool* done : {&GameInformation::IsUpgradeEquipmentTutorialDone, &GameInformation::IsInventoryTutorialDone,
+                           &GameInformation::IsCompanionStrengthenTutorialDone, &GameInformation::IsSkillTutorialDone})
+            *done = true;
+        manager = Root()->Add<UIScreenManager>();
+    }
+    static Ref<Node> Root() {
+        Ref<Node> root = Node::Create("UiRoot");
+        root->SetRect({.sizeDelta = {1280, 720}});
+        root->Add<Raycaster>();
+        return root;
+    }
+    void TearDown() override {
+        EXPECT_EQ(errors, List<std::string>());
+        Loop::Reset();
+        Templates::Clear();
+        SetLogWatcher(before);
+    }
+    std::string Open() const {
+        std::string names;
+        for (auto& screen : manager->GetActiveScreenList()) names += (names.empty() ? "" : " ") + screen->ScreenName();
+        return names;
+    }
+};
+}  // namespace
+
+TEST_F(Screens, FlagsDecideWhatStaysOpen) {
+    manager->firstScreenName = "Hub";
+    Loop::Run(1);
+    EXPECT_TRUE(manager->Show("DropSystemPanel"));
+    manager->Show("Menu");  // closes what may be closed
+    EXPECT_EQ(Open(), "Menu DropSystemPanel Hub");
+    manager->Show("Note");
+    EXPECT_FALSE(manager->GetActiveScreen("Menu")->node->Get<CanvasGroup>()->interactable);
+    EXPECT_FALSE(manager->Show("Menu"));  // only comes to the front
+    EXPECT_EQ(Open(), "Note Menu DropSystemPanel Hub");
+    EXPECT_EQ(manager->GetActiveScreen("Menu")->node->SiblingIndex(), 3);
+
+    manager->ShowLoadingScreen(1);
+    manager->Show("CraftingPanel");
+    EXPECT_EQ(manager->GetActiveScreen("CraftingPanel")->node->SiblingIndex(), 1);  // under the window
+    manager->BackLoadingScreen(1);
+    manager->ForceHide("Hub");
+    manager->BackHidden();
+    EXPECT_EQ(Open(), "Note Menu DropSystemPanel Hub");
+    EXPECT_TRUE(manager->GetActiveScreen("Menu")->node->Get<CanvasGroup>()->interactable);
+    manager->AllBack();
+    EXPECT_EQ(Open(), "DropSystemPanel Hub");
+
+    manager->Show("Whole");
+    EXPECT_EQ(Open(), "Whole");
+    manager->Hide("Whole");
+    EXPECT_FALSE(manager->Show("Whole"));  // stays loaded, and closed
+    EXPECT_EQ(Open(), "");
+    EXPECT_FALSE(manager->Show("NoSuchPanel"));
+}
+
+TEST_F(Screens, APlainManagerGoesBackToThePanelBefore) {
+    auto start = Root()->Add<UIScreenManager_StartScreen>();
+    for (auto name : {"Menu", "Labels", "DropSystemPanel"}) start->Show(name);
+    EXPECT_TRUE(start->GetActiveScreen("DropSystemPanel")->node->Child(0)->ActiveSelf());
+    start->Back(1);
+    EXPECT_EQ(start->GetActiveScreenList()[0]->ScreenName(), "Labels");
+    EXPECT_EQ(start->GetScreenComponent<PlainScreen>()->node->GetInChildren<Text>()->text, "Level:");
+    start->AllBack();
+    EXPECT_EQ(start->GetActiveScreenList().Count(), 1);
+    EXPECT_TRUE(start->IsVisible("Menu"));
+}
+
+TEST_F(Screens, TheBackBarClosesAsManyAsItSays) {
+    Templates::Read("panel Bar +PlainScreen\n  .isModal true\n  use BackBar t=Bag count=2 @backScreen", "bar.ui");
+    for (auto name : {"Hub", "Note", "CraftingPanel", "Bar"}) manager->Show(name);
+    Loop::Run(2);
+    Input::Tap("BackButton");
+    EXPECT_EQ(Open(), "Note Hub");
+    GameInformation::IsInventoryTutorialDone = false;
+    Templates::Read("panel TutorialPanel +PlainScreen\n  .isModal true\n  opt backScreen", "guide.ui");
+    manager->Show("Bar");
+    Loop::Run(2);
+    manager->GetActiveScreen("Bar")->backScreen->Count = 0;
+    Input::Tap("BackButton");
+    EXPECT_EQ(Open(), "TutorialPanel Hub");  // the guide goes on
+}
+
+// --- Questions
+
+using Question = DynamicYesNoConfirmationScreen;
+
+TEST_F(Screens, YesDoesWhatTheQuestionIsAbout) {
+    manager->Show("CraftingPanel");
+    int asked = 0;
+    auto question = Question::Ask("Make it?", [&] { asked++; });
+    question->isCrafting = question->isEvolution = true;
+    Loop::Run(20);
+    Input::Tap("YesButton");
+    EXPECT_EQ(PlainScreen::told, List<std::string>{"Crafting"});  // the first of the two, and not the asker's own
+    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(Open(), "CraftingPanel");
+
+    Question::Ask("Go on?", [&] { asked++; });
+    Loop::Run(20);
+    Input::Tap("NoButton");
+    EXPECT_EQ(asked, 0);
+    Question::Ask("Go on?", [&] { asked++; });
+    Loop::Run(20);
+    Input::Tap("YesButton");
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(Open(), "CraftingPanel");
+}
+
+TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
+    Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    bool moved = false;
+    Question::Ask("Change the channel?", [&] { moved = true; });
+    Loop::Run(20);
+    Input::Tap("YesButton");
+    Loop::Run(2);
+    EXPECT_TRUE(moved);
+    EXPECT_FALSE(Loop::HasQuit());
+}
+
+TEST_F(Screens, WhoeverWaitsForAnAnswerGetsOne) {
+    static int answer;
+    auto yes = [](Question& question) { answer = 1, question.OnBack(); };
+    Question::Yes(&Question::isGuildAllianceRelease, yes);
+    Question::No(&Question::isGuildAllianceRelease, [](Question&) { answer = 2; });
+    struct {
+        void (Question::*how)();
+        int answer;
+    } ways[] = {{&Question::OnYesButtonClick, 1}, {&Question::OnNoButtonClick, 2}, {&Question::OnBack, 2}};
+    for (auto& way : ways) {
+        answer = 0;
+        auto question = Question::Ask("Release it?");
+        question->isGuildAllianceRelease = true;
+        ((*question).*way.how)();
+        EXPECT_EQ(answer, way.answer);
+        EXPECT_EQ(Open(), "");
+    }
+    Question::Yes(&Question::isGuildAllianceRelease, {}), Question::No(&Question::isGuildAllianceRelease, {});
+}
+
+TEST_F(Screens, GemstonesGoIntoTheSocketThatTheServerNames) {
+    WeaponItem weapon;
+    ArmorItem armor;
+    weapon.currentGemstoneSlot = 1;
+    auto question = Question::Ask("Insert it?");
+    auto set = [&](const char* answer, EquipmentItem& item, Question::GemProcess process) {
+        question->GemStoneDataSetting(JSONNode::Parse(answer), item, process);
+    };
+    using enum Question::GemProcess;
+    constexpr auto gem =
+        R"({"EquipmentSlot":3,"GemName":"Ruby","GemItemId":12,"GemBonusType":2,"GemBonusValue":0.25,"Upgrade":4})";
+    set(gem, weapon, Insert);
+    set(gem, armor, Insert);
+    EXPECT_EQ(weapon.currentGemstoneSlot, 1);  // the answer said nothing of it
+    EXPECT_EQ(weapon.sockets[2].gemstoneName, "Ruby");
+    EXPECT_EQ(weapon.sockets[2].gemstoneStatus, "FULL");
+    EXPECT_EQ(weapon.critRate, .25f);
+    EXPECT_EQ(armor.sockets[2].gemstoneUpgradeValue, 4);
+    EXPECT_EQ(armor.hitRate, 0);
+    question->gemStoneIndex = 2;  // counted from 0
+    set(R"({"OpenGemSlot":3})", weapon, Remove);
+    EXPECT_EQ(weapon.sockets[2].gemstoneStatus, "OPENED");
+    EXPECT_EQ(weapon.sockets[2].gemstoneID, 0);
+    set(R"({"OpenGemSlot":4})", armor, Open);
+    EXPECT_EQ(armor.sockets[3].gemstoneStatus, "OPENED");
+    EXPECT_EQ(armor.currentGemstoneSlot, 4);
+    set(R"({"OpenGemSlot":9})", armor, Open);  // more than there are
+    question->gemStoneIndex = -1;
+    set("{}", weapon, Remove);
+}
+
+TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
+    using namespace GameInformation;
+    char folder[] = "/tmp/screensXXXXXX";
+    Files::SetDataFolder(mkdtemp(folder));
+    struct {
+        const char *scene, *location;
+        bool together;
+        const char *channel, *kept;
+    } cases[] = {{"Lobby", "", false, "2:Channel5", ""},  // no file is made
+                 {"Lobby", "", false, "2:Channel5", "Channel5"},
+                 {"Lobby", "", true, "All:CooperationChannel5", "CooperationChannel5"},
+                 {"Mine", "Jungle", false, "2:JungleChannel5", "JungleChannel5"},
+                 {"Mine", "Mine", false, "2:MineChannel5", "MineChannel5"},
+                 {"WorldMap", "", false, "2:Channel5", "Channel5"}};
+    currentServerId = 7, activeServerDictionary = {{7, 2}};
+    Question::ChannelNumber = 5;
+    for (auto& one : cases) {
+        SceneName = one.scene, Character_Location = one.location;
+        toCooperativeLobby = false, GameInformation::ChannelNumber = 3;
+        auto question = Question::Ask("Move?");
+        question->isChannelChange = true, question->toCooperativeLobby = one.together;
+        question->OnYesButtonClick();
+        EXPECT_EQ(channelToConnect, one.channel);
+        EXPECT_EQ(GameInformation::ChannelNumber, one.together ? 3 : 5);
+        ChannelInfo kept;
+        LoadRecord("/Channel.sv", kept);
+        EXPECT_EQ(kept.ChannelName, one.kept);
+        SaveRecord("/Channel.sv", ChannelInfo{"Channel3"});
+        question->OnBack();
+    }
+    currentServerId = 0, activeServerDictionary.clear();
+    toCooperativeLobby = ToLobby = ToProduction = false;
+}
+
+// --- Messages
+
+TEST_F(Screens, OkRepairsWhatLiesBelowThenDoesWhatWasAsked) {
+    manager->Show("EquipmentPanel");
+    Question::Ask("Still open?");
+    int done = 0;
+    DynamicErrorScreen::Say("One", [&] { done = done * 10 + 1; });
+    auto message = DynamicErrorScreen::Say("Two", [&] { done = done * 10 + 2; });
+    EXPECT_EQ(message->messageLabel->text, "Two");
+    message->IsLackRestructureStone = message->IsLackAlterationStone = true;
+    Loop::Run(20);
+    Input::Tap("OkayButton");
+    EXPECT_EQ(done, 12);
+    EXPECT_EQ(PlainScreen::told[0], "EquipmentPanel.ShowPlayer");
+    EXPECT_TRUE(PlainScreen::told.Contains("stone 2"));  // one offer, the first in order
+    EXPECT_EQ(Open(), "OptionStoneAdPopUpPanel EquipmentPanel");
+
+    message = DynamicErrorScreen::Say("Three", [&] { done = 0; });
+    message->InitializeTradeMessage("Bramble", "");
+    EXPECT_EQ(message->messageLabel->text, "");
+    message->OnBack();
+    EXPECT_EQ(done, 12);
+
+    GameInformation::isDuplicateAccount = true;
+    DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", [&] { done = 0; });
+    manager->StartTask(manager->Open<DynamicErrorScreen>("DynamicErrorPanel")->GameOutTime(3));
+    EXPECT_TRUE(Loop::RunUntil(Loop::HasQuit, 3.2));
+    EXPECT_EQ(done, 12);
+    GameInformation::isDuplicateAccount = false;
+}
+
+TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
+    using namespace GameInformation;
+    using enum DynamicYesPopUpScreen::Type;
+    struct {
+        int type;
+        const char* message;
+        int size;
+        const char* offer;
+    } cases[] = {{Gold, "", 0, "PopUpFrontGold"},     {Diamond, "", 0, "BackDiafront"},
+                 {Stamina, "", 0, "KeyFrontGold"},    {Other, "Weapon: full", 319, "BackExtendFront"},
+                 {Other, "Weapon: full", 320, ""},    {Other, "Armor and Weapon: full", 320, ""},
+                 {Other, "Companion: full", 180, ""}, {Other, "No room", 320, "BackExtendFront"}};
+    for (auto& one : cases) {
+        PlainScreen::told.clear();
+        Weapon_UnlockInventory_Count = Companion_UnlockInventory_Count = one.size;
+        DynamicYesPopUpScreen::Open(one.type, one.message, 10);
+        Loop::Run(20);
+        Input::Tap("Get");
+        EXPECT_EQ(PlainScreen::told, *one.offer ? List<std::string>{one.offer} : List<std::string>()) << one.message;
+        manager->ForceHide("AdPopUpPanel");
+        EXPECT_EQ(Open(), "");
+    }
+    Weapon_UnlockInventory_Count = Companion_UnlockInventory_Count = 0;
+}
+
+TEST_F(Screens, ANoticeAtTheTopStaysForItsOwnTime) {
+    Templates::Read("object Top\n  use TopNotification", "top.ui");
+    Templates::Find("Top")->Copy(Node::Create("Here"));
+    Ref<Node> banner = TopNotificationManager::Instance()->topNotificationPanel->node;
+    TopNotificationManager::Tell("Party was broken");
+    Loop::Run(3 * 60);
+    TopNotificationManager::Tell("Bramble is the party leader.");
+    Loop::Run(4 * 60);
+    EXPECT_TRUE(banner->Active());
+    Loop::Run(70);
+    EXPECT_FALSE(banner->Active());
+    Templates::Find("Top")->Copy(Node::Create("Second"));
+    Loop::Run(1);
+    EXPECT_EQ(TopNotificationManager::Instance()->topNotificationPanel->node, banner);  // the second has gone
+}
+
+// --- Items
+
+TEST_F(Screens, ItemsAppearOneAfterTheOtherAndClosingEndsIt) {
+    for (bool closeEarly : {true, false}) {
+        manager->Show("DynamicGetMultiItemViewPanel");
+        auto reveal = manager->Open<DynamicGetMulitItemViewScreen>("DynamicGetMultiItemViewPanel");
+        reveal->SetGauge(2, 2, "icon_gift");
+        CoroutineHandler::Instance()->RunCoroutine(reveal->StartOpenItemCoroutine());
+        reveal->SetItemList(0, 6, "Gold", 500);
+        reveal->SetItemList(0, 1, "Sword", 1);  // the place is taken
+        reveal->SetItemList(3, 1, "Sword", 1);
+        Loop::Run(3);
+        EXPECT_EQ(reveal->GetSlot(0)->ItemCount(), 500);
+        EXPECT_LT(reveal->slotObjArray[3]->LocalScale().x, .1f);
+        if (closeEarly)
+            reveal->OnBack();
+        else {
+            Loop::Run(40);
+            EXPECT_EQ(reveal->slotObjArray[3]->LocalScale().x, 1);
+            EXPECT_FALSE(reveal->slotObjArray[1]->ActiveSelf());
+            EXPECT_EQ(reveal->gaugeText->text, "2 / 2");
+            EXPECT_FALSE(reveal->chanceText->text.empty());
+            Input::Tap("closeBtn");
+        }
+        Loop::Run(30);
+        EXPECT_EQ(Open(), "");
+    }
+}
+
+TEST_F(Screens, ACountWrapsBetweenItsBounds) {
+    manager->Show("DynamicItemCountActionPanel");
+    auto popup = manager->Open<DynamicItemCountActionScreen>("DynamicItemCountActionPanel");
+    auto beads = Shared<MaterialItem>::New();
+    beads->materialName = "Title marble", beads->materialCount = 3;
+    popup->SetItem(beads, "Open bead");
+    popup->itemMaxCount = 5;
+    int used = 0;
+    popup->SetStartAction([&] { used = popup->itemCount; });
+    Loop::Run(20);
+    struct {
+        int from;
+        const char* button;
+        int to;
+    } taps[] = {{1, "Step-1", 3}, {5, "Step1", 1}, {2, "Step10", 1}, {1, "Step1", 2}};
+    for (auto& tap : taps) {
+        popup->itemCount = tap.from;
+        Input::Tap(tap.button);
+        EXPECT_EQ(popup->itemCountText->text, std::to_string(tap.to)) << tap.from << tap.button;
+    }
+    Input::Tap("Start");
+    EXPECT_EQ(used, 2);
+    EXPECT_EQ(Open(), "");
+}
+
+TEST_F(Screens, ChoicesRunAndOnlyCloseCloses) {
+    manager->Show("CustomPopupPanel");
+    auto popup = manager->Open<CustomPopupScreen>("CustomPopupPanel");
+    popup->InitScreen(List<std::string>(8, "Level up"));  // more than there are buttons
+    int chosen = 0, closed = 0;
+    popup->SetBtnAction(1, [&] { chosen++; });
+    popup->SetCancelBtnAction([&] { closed++; });
+    Loop::Run(20);
+    Input::Tap(popup->m_buttonList[1]->node);
+    EXPECT_EQ(chosen, 1);
+    EXPECT_TRUE(manager->IsVisible("CustomPopupPanel"));
+    Input::Tap("m_cancelBtn");
+    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(Open(), "");
+}

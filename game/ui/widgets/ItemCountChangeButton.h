@@ -1,0 +1,35 @@
+// Plus or minus beside a number. Held down it goes on by itself, faster and faster.
+#pragma once
+#include "engine/core/ClassInfo.h"
+#include "engine/ui/Control.h"
+#include "game/core/Game.h"
+
+class ItemCountChangeButton : public Control {
+public:
+    struct Condition {
+        int changeValue = 0;
+        float interval = 0;             // seconds between two steps
+        float conditionChangeTime = 0;  // held so long, the next condition counts
+    };
+    Ref<Text> targetText;
+    Condition basicCondition;
+    List<Condition> conditions;
+    std::function<void(int)> CountChangeAction;
+    std::function<void()> MaxCountOverAction;  // pushed past the largest number
+
+    void SetMaxMinCount(int max, int min) { maxCount = max, minCount = min; }
+    void CancelClicking() { isClicking = false; }
+    void ChangeCount();
+
+    int Handles() const override { return Down | Up; }
+    void OnDown(Pointer&) override;
+    void OnUp(Pointer&) override { isClicking = false; }
+    int minCount = 1, maxCount = 0;
+
+private:
+    Task CheckTime();
+    Condition condition;
+    int curCondition = 0;
+    bool isClicking = false;
+    float time = 0, deltaTime = 0;
+};
