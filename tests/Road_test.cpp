@@ -3,6 +3,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Stats.h"
+#include "game/core/tables/GameDictionary.h"
 #include "sandbox/flow/Players.h"
 #include "tests/World.h"
 
@@ -77,6 +78,27 @@ TEST_F(Road, AFailedEntryLeadsBackToTheCharacters) {
     Tap("OkayButton");
     Tap("StartButton");
     WaitForScene("Lobby");
+}
+
+TEST_F(Road, NobodyPlaysWithoutTheGamesTables) {
+    GameDictionary::IsLoadedAll = false;
+    constexpr const char* script = "renew_GetGameCompDictionary";
+    constexpr const char* damaged =
+        R"({"getGameCompDictionary":{"retCode":1,"gameData":{"Companion_Skills":[null]},"BuffData":{}}})";
+    servers.game.troubles.push_back({script, {}, 200, R"({"getGameCompDictionary":{"retCode":-10}})"});
+    servers.game.troubles.push_back({script, {}, 200, damaged});
+    servers.game.troubles.push_back({script, {}, 200, R"({"getGameCompDictionary":{"retC)"});
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    for (int i = 0; i < 3; i++) {
+        EXPECT_FALSE(Message().empty());
+        EXPECT_EQ(Scenes::Active(), "CharacterSelect");
+        Tap("OkayButton");
+        Tap("StartButton");
+    }
+    WaitForScene("Lobby");
+    EXPECT_EQ(errors.Count(), 1);  // of the damaged table
+    errors.clear();
 }
 
 TEST_F(Road, TheBackKeyAsksBeforeItLeaves) {

@@ -115,6 +115,10 @@ public:
         positions.emplace(K(key), entries.size());
         return entries.emplace_back(K(key), std::move(value)).second;
     }
+    V& AtOrNew(Key key) {
+        V* old = Find(key);
+        return old ? *old : Set(key, V());
+    }
     bool Remove(Key key) {
         auto found = positions.find(key);
         if (found == positions.end()) return false;

@@ -11,18 +11,23 @@
 template <class Record>
 struct AnswerField {
     const char* key;
-    std::variant<int Record::*, float Record::*, double Record::*, std::string Record::*> field;
+    std::variant<int Record::*, std::int64_t Record::*, float Record::*, double Record::*, std::string Record::*> field;
 };
 
+// `text` is how texts are taken: as they were meant, or the way they were written.
+
 template <class Record, std::size_t N>
-void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> (&fields)[N]) {
+void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> (&fields)[N],
+                std::string (JSONNode::*text)() const = &JSONNode::AsText) {
     for (auto& [key, field] : fields)
         std::visit(
             [&, value = node[key]]<class T>(T Record::*member) {
                 if constexpr (std::is_same_v<T, std::string>)
-                    record.*member = value.AsText();
+                    record.*member = (value.*text)();
                 else if constexpr (std::is_same_v<T, int>)
                     record.*member = value.AsInt();
+                else if constexpr (std::is_same_v<T, std::int64_t>)
+                    record.*member = value.AsLong();
                 else
                     record.*member = T(value.AsDouble());
             },

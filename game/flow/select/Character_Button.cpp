@@ -12,10 +12,12 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/tables/GameDictionary.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -55,11 +57,19 @@ void Character_Button::StartPlay() {
 
 Task Character_Button::Enter() {
     TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(NewChangeCharacter());
-    if (!beforePlay.empty()) co_await beforePlay[0]();
+    for (auto& ask : beforePlay) co_await ask();
     SoundManager::PlaySFX("StartButton");
     Skip::SkipScene();
     co_await Seconds(1.6f);
-    for (std::size_t i = 1; i < beforePlay.size(); i++) co_await beforePlay[i]();
+    try {
+        co_await GameDictionary::LoadAllData();
+    } catch (const Failure& failure) {
+        Log(std::string("no start of play: ") + failure.what());
+        Character_Generator::CharGen->LetChoose();
+        if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the server's refusal has been told
+            DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
+        co_return;
+    }
     co_await choice;
     UIScreenManager::Instance()->BackLoadingScreen(2);
     Scenes::Load("LoadingScreen");

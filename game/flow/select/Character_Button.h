@@ -14,7 +14,7 @@ public:
     // Tells the server which character plays; takes what it answers.
     static Task NewChangeCharacter();
 
-    // What must be loaded before the hub can be entered, in this order: the stories seen, the game's tables.
+    // What must be known first of the character that was chosen: the stories it has seen.
     static inline std::vector<std::function<Task()>> beforePlay;
 
     void OnCreated() override { charButton = this; }

@@ -98,13 +98,17 @@ void Character_Arrow::LeftArrow() {
 
 // --- The figures
 
+static void StandIdle(const Ref<SkeletonAnimation>& figure) {
+    figure->State()->Set(0, "[Character Select] Idle" + std::to_string(Random(1, 3)), true);
+}
+
 void Character_Generator::SetUpCharacters() {
     for (int place : {0, 1}) {
         auto& figure = swordsmen[std::size_t(place)];
         if (!figure) {
             Ref<Node> pattern = Templates::Find(place ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
             figure = pattern->Copy(Swordsman)->Get<SkeletonAnimation>();
-            figure->State()->Set(0, "[Character Select] Idle" + std::to_string(Random(1, 3)), true);
+            StandIdle(figure);
         }
         Dress(place);
     }
@@ -112,6 +116,12 @@ void Character_Generator::SetUpCharacters() {
     OffMesh();
     ShowStats(CharacterPlayer);
     CustomizingScreen::Get()->ViewSet();
+}
+
+void Character_Generator::LetChoose() {
+    blockButton->SetActive(false);
+    CharacterSetStart = false;
+    StandIdle(swordsmen[std::size_t(CharacterPlayer)]);
 }
 
 void Character_Generator::Dress(int place) {

@@ -1,0 +1,99 @@
+#include "game/core/tables/Companions.h"
+
+#include "game/core/tables/Items.h"
+#include "game/core/tables/TableReader.h"
+
+using GameDictionary::companionInfoList, TableReader::Loss::Fatal;
+
+constexpr AnswerField<DictionaryCollectioninfo> collection[] = {
+    {"Equipment_CompanionID", &DictionaryCollectioninfo::Equipment_ID},
+    {"StarGrade_ID", &DictionaryCollectioninfo::StarGrade_ID}};
+
+using Companion = DictionaryCompanionInfo;
+constexpr AnswerField<Companion> companionStat[] = {
+    {"Companion_ID", &Companion::Companion_ID},
+    {"Companion_Grade_ID", &Companion::Companion_Grade_ID},
+    {"Attack_Min_Min", &Companion::Attack_Min_Min},
+    {"Attack_Min_Max", &Companion::Attack_Min_Max},
+    {"HP_Min", &Companion::HP_Min},
+    {"HP_Max", &Companion::HP_Max},
+    {"DEF_Min", &Companion::DEF_Min},
+    {"DEF_Max", &Companion::DEF_Max},
+    {"CRIT_Rate_Min", &Companion::CRIT_Rate_Min},
+    {"CRIT_Rate_Max", &Companion::CRIT_Rate_Max},
+    {"MaxStrengthen_UpgradeLevel", &Companion::MaxStrengthen_UpgradeLevel},
+    {"Companion_Type_ID", &Companion::Companion_Type_ID}};
+
+// What further tables add to them.
+constexpr AnswerField<Companion> companionType[] = {{"Companion_TypeID", &Companion::Companion_Type_ID},
+                                                    {"Companion_KindID", &Companion::Companion_KindID}};
+constexpr AnswerField<Companion> companionDetail[] = {{"Companion_Skill_ID", &Companion::Skill_ID}};
+constexpr AnswerField<Companion> companionNavigation[] = {{"Navigation_ID", &Companion::Navigation_ID}};
+
+using Skill = DictionaryCompanionSkillInfo;
+constexpr AnswerField<Skill> companionSkill[] = {
+    {"Skill_ID", &Skill::Skill_ID}, {"Skill_Name", &Skill::Skill_Name}, {"Skill_Desc", &Skill::Skill_Desc}};
+
+using Evolve = DictionaryCompanionEvolveInfo;
+constexpr AnswerField<Evolve> evolve[] = {{"Pet_Evolve_ID", &Evolve::Pet_Evolve_ID},
+                                          {"Pet_Evolve_Grade", &Evolve::Pet_Evolve_Grade},
+                                          {"Pet_Evolve_ReqPetID", &Evolve::Pet_Evolve_ReqPetID},
+                                          {"Pet_Evolve_ReqPet_Grade", &Evolve::Pet_Evolve_ReqPet_Grade},
+                                          {"Equipment_Name", &Evolve::Pet_Evolve_ReqItem_Name},
+                                          {"Required_EvoStone_Count", &Evolve::Pet_Evolve_ReqItem_Count},
+                                          {"prodId", &Evolve::Pet_Evolve_ProdID}};
+
+using Drop = DictionaryStageDropComp;
+constexpr AnswerField<Drop> stageDrop[] = {{"Equipment_ID", &Drop::Equipment_ID},
+                                           {"Stage_Number", &Drop::Stage_Number},
+                                           {"StarGrade_ID", &Drop::StarGrade_ID}};
+
+// Of a companion's grades the strongest that the collection book holds stays.
+static void AddCompanion(const JSONNode& row) {
+    auto companion = TableReader::Record(row, companionStat);
+    if (auto* item = GameDictionary::FindEquipment(companion.Companion_ID))
+        companion.Companion_Name = item->Equipment_Name;
+    bool inBook = std::ranges::any_of(GameDictionary::collectionInfoList, [&](auto& entry) {
+        return entry.Equipment_ID == companion.Companion_ID && entry.StarGrade_ID == companion.Companion_Grade_ID;
+    });
+    if (!inBook) return;
+    auto known = std::ranges::find(companionInfoList, companion.Companion_ID, &Companion::Companion_ID);
+    if (known == companionInfoList.end())
+        companionInfoList.Add(companion);
+    else if (companion.HP_Max > known->HP_Max)
+        *known = companion;
+}
+
+void GameDictionary::ReadCompanions(TableReader& tables) {
+    tables.Fill(collectionInfoList, "Companion_Collection", collection, Fatal);
+    companionInfoList.clear();
+    tables.Each("Comapnion_Stat", AddCompanion, Fatal);
+    auto complete = [&](const char* table, const char* id, const auto& fields) {
+        auto read = [&](const JSONNode& row) {
+            int companionId = row[id].AsInt();
+            for (auto& companion : companionInfoList)
+                if (companion.Companion_ID == companionId) ReadFields(companion, row, fields);
+        };
+        tables.Each(table, read, Fatal);
+    };
+    complete("Companion_TypeData", "Companion_EquipmentID", companionType);
+    complete("Companion_Detail", "Companion_ID", companionDetail);
+    tables.Fill(companionSkillInfoList, "Companion_Skills", companionSkill, Fatal);
+    for (auto& skill : companionSkillInfoList)
+        for (auto& companion : companionInfoList)
+            if (companion.Skill_ID == skill.Skill_ID)
+                companion.Skill_Name = skill.Skill_Name, companion.Skill_Desc = skill.Skill_Desc;
+    tables.Fill(companionEvolveInfoList, "Companion_EvolveHighGrade", evolve, Fatal);
+    companionEvolveGoldPrice.clear();
+    auto addPrice = [](const JSONNode& row) { companionEvolveGoldPrice.Add(row["gold"].AsInt()); };
+    tables.Each("Companion_EvolveGoldInfo", addPrice, Fatal);
+    complete("Companion_NavigationData", "Companion_EquipmentID", companionNavigation);
+    tables.Fill(stageDropCompInfoList, "Stage_Drop", stageDrop, Fatal);
+}
+
+std::string GameDictionary::GetEvolutionStoneNameFromType(int companionType, int grade) {
+    constexpr int highest = 6;
+    constexpr const char* kinds[] = {"", "Assassin", "Tank", "Archer", "Support", "Fighter", "Mage", "Support"};
+    if (companionType < 1 || companionType >= int(std::size(kinds))) return {};
+    return std::string(grade == highest ? "UnCommon " : "") + kinds[companionType] + " Evolution Stone";
+}

@@ -1,0 +1,157 @@
+#include "game/core/tables/Dungeons.h"
+
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/tables/TableReader.h"
+
+// --- The daily dungeons
+
+std::size_t DailyDungeonInfo::Cell(int day, int grade, int difficulty) {
+    if (day < 1 || day > days || grade < 1 || grade > grades || difficulty < 0 || difficulty >= difficulties)
+        Fail("there is no daily dungeon " + std::to_string(day) + "/" + std::to_string(grade) + "/" +
+             std::to_string(difficulty));
+    return std::size_t(((day - 1) * grades + grade - 1) * difficulties + difficulty);
+}
+void DailyDungeonInfo::SetBasicInfo(int day, int grade, int difficulty, std::string dungeonName,
+                                    std::string monsterName) {
+    infos[Cell(day, grade, difficulty)] = {std::move(dungeonName), std::move(monsterName), {}};
+}
+void DailyDungeonInfo::AddReward(int day, int grade, int difficulty, RewardInfo reward) {
+    auto& info = infos[Cell(day, grade, difficulty)];
+    if (!info) Fail("a reward of a daily dungeon that there is not");
+    info->rewards.Add(std::move(reward));
+}
+const DailyDungeonInfo::DungeonInfo* DailyDungeonInfo::GetInfo(int day, int grade, int difficulty) const {
+    auto& info = infos[Cell(day, grade, difficulty)];
+    return info ? &*info : nullptr;
+}
+
+using Reward = DailyDungeonInfo::RewardInfo;
+constexpr AnswerField<Reward> dailyReward[] = {{"Equipment_ID", &Reward::equipmentId},
+                                               {"Equipment_Name", &Reward::equipmentName},
+                                               {"Min_Quantity", &Reward::minQuantity},
+                                               {"Max_Quantity", &Reward::maxQuantity}};
+
+static void ReadDailyDungeons(TableReader& tables) {
+    auto& dungeons = GameDictionary::dailyDungeonInfo = {};
+    tables.Each("DayDungen/DayDungen_Information", [&](const JSONNode& row) {
+        dungeons.SetBasicInfo(row["DayID"].AsInt(), row["Grade"].AsInt(), row["Battle_Type"].AsInt(),
+                              row["Dungen_Name"].ToString(), row["Monster_Name"].ToString());
+    });
+    tables.Each("DayDungen/DayDungen_Reward", [&](const JSONNode& row) {
+        dungeons.AddReward(row["DayID"].AsInt(), row["Grade"].AsInt(), row["Battle_Type"].AsInt(),
+                           TableReader::Record(row, dailyReward));
+    });
+}
+
+// --- Dungeons for parties, for equipment, and the tower
+
+constexpr AnswerField<ItemDesc> cooperativeReward[] = {
+    {"Equipment_Name", &ItemDesc::name}, {"count_", &ItemDesc::count}, {"Inventory_Type_ID", &ItemDesc::inventoryType}};
+constexpr AnswerField<ItemDesc> equipmentReward[] = {{"Equipment_Name", &ItemDesc::name},
+                                                     {"count_", &ItemDesc::count},
+                                                     {"Inventory_Type_ID", &ItemDesc::inventoryType},
+                                                     {"Equipment_Level", &ItemDesc::equipmentLevel},
+                                                     {"equipmentId", &ItemDesc::equipmentId},
+                                                     {"gender", &ItemDesc::gender}};
+
+using Cooperative = CooperativeDungeonData;
+constexpr AnswerField<Cooperative> cooperative[] = {{"idx", &Cooperative::id},
+                                                    {"maxPlayer", &Cooperative::minPlayer},
+                                                    {"companionLimit", &Cooperative::limitCompanionCount},
+                                                    {"needItem", &Cooperative::needItemId},
+                                                    {"needItemCount", &Cooperative::needItemCount}};
+
+using Equipment = EquipmentDungeonData;
+constexpr AnswerField<Equipment> equipment[] = {{"idx", &Equipment::dungeonId},
+                                                {"modType", &Equipment::modType},
+                                                {"difficulty", &Equipment::difficulty},
+                                                {"needItem", &Equipment::needItemId},
+                                                {"needItemCount", &Equipment::needItemCount}};
+
+constexpr AnswerField<DespairTowerRewadData> towerReward[] = {{"equipmentId", &DespairTowerRewadData::equipmentid},
+                                                              {"itemCount", &DespairTowerRewadData::itemCount}};
+
+static List<ItemDesc> WithoutRepeats(const List<ItemDesc>& rewards) {
+    List<ItemDesc> different;
+    for (auto& reward : rewards)
+        if (!different.Contains(reward)) different.Add(reward);
+    return different;
+}
+
+static CooperativeDungeonData ReadCooperative(const JSONNode& row) {
+    auto dungeon = TableReader::Record(row, cooperative);
+    dungeon.limitedTime = TimeSpan::Parse(row["limitedTime"].ToString());
+    dungeon.monsterRegenTime = TimeSpan::Parse(row["monsterRegenTime"].ToString());
+    dungeon.playerRespawnTime = TimeSpan::Parse(row["playerRespawnTime"].ToString());
+    dungeon.toLobbyTime = TimeSpan::Parse(row["lobbyTime"].ToString());
+    dungeon.rewardList = WithoutRepeats(TableReader::Records(row["rewardList"], cooperativeReward));
+    return dungeon;
+}
+
+// --- Who lives in the stages
+
+static void ReadBoss(const JSONNode& row) {
+    using Names = MonsterNames;
+    std::string name = row["Monster_Name"].Value();
+    Names::StageBossList.Add(name);
+    if (row["isAttackSolo"].AsInt() == 1) Names::AttackSolo.Add(name);
+    List<std::string>* bySkills[] = {&Names::NotSkillBoss, &Names::OneSkillBoss, &Names::TwoSkillBoss,
+                                     &Names::ThreeSkillBoss, &Names::FourSkillBoss};
+    int skills = row["SkillCount"].AsInt();
+    bySkills[skills >= 1 && skills <= 4 ? skills : 0]->Add(name);
+}
+
+// --- The boxes of the boss raid
+
+static BoxRewardInfo ReadBox(const JSONNode& ranking, bool cleared) {
+    JSONNode items = ranking["itemList"];
+    BoxRewardInfo box{.isFailed = !cleared, .count = items.Count(), .boxGetRank = ranking["ranking"].AsInt()};
+    box.boxName = ranking["rewardEqName"].ToString();
+    for (int i = 0; i < items.Count(); i++) {
+        box.itemCountStr.Add(GameFormulas::DetailWindowDamageViewType(items[i]["itemCount"].AsDouble(), true));
+        box.itemImage.Add(items[i]["equipmentName"].ToString());
+        box.itemType.Add(items[i]["inventoryType"].AsInt());
+    }
+    return box;
+}
+
+static void ReadRaidBoss(const JSONNode& row) {
+    List<BoxRewardInfo> boxes;
+    JSONNode clears = row["clearList"];
+    for (int c = 0; c < clears.Count(); c++) {
+        JSONNode rankings = clears[c]["rankingList"];
+        for (int k = 0; k < rankings.Count(); k++) boxes.Add(ReadBox(rankings[k], clears[c]["isClear"].AsInt() == 1));
+    }
+    GameInformation::BossRewardData[row["name"].ToString()] = boxes;
+}
+
+void GameDictionary::ReadDungeons(TableReader& tables) {
+    ReadDailyDungeons(tables);
+    cooperativeDungeonDatas.clear();
+    tables.Each("cooperativeMission", [](const JSONNode& row) { cooperativeDungeonDatas.Add(ReadCooperative(row)); });
+    equipmentDungeonDatas.clear();
+    tables.Each("equipmentDungeonList", [](const JSONNode& row) {
+        auto& dungeon = equipmentDungeonDatas.emplace_back(TableReader::Record(row, equipment));
+        dungeon.rewardList = WithoutRepeats(TableReader::Records(row["rewardList"], equipmentReward));
+    });
+    despairTowerDatas.clear();
+    tables.Each("DespairTowerRewardList", [](const JSONNode& row) {
+        despairTowerDatas.Add({row["stage"].AsInt(), TableReader::Records(row["rewardList"], towerReward)});
+    });
+
+    MapNames::ALLMAPNAMES.clear(), MapNames::ALLMAPDESC.clear();
+    tables.Each("MapInfo", [](const JSONNode& row) {  // a damaged one keeps its place: stages go by number
+        auto &name = MapNames::ALLMAPNAMES.emplace_back(), &description = MapNames::ALLMAPDESC.emplace_back();
+        name = row["Stage_Name"].ToString(), description = row["Stage_Desc"].ToString();
+    });
+    for (auto* names : {&MonsterNames::NewMonsterList, &MonsterNames::StageBossList, &MonsterNames::NotSkillBoss,
+                        &MonsterNames::OneSkillBoss, &MonsterNames::TwoSkillBoss, &MonsterNames::ThreeSkillBoss,
+                        &MonsterNames::FourSkillBoss, &MonsterNames::AttackSolo})
+        names->clear();
+    tables.Each("MonsterName",
+                [](const JSONNode& row) { MonsterNames::NewMonsterList.Add(row["Monster_Name"].Value()); });
+    tables.Each("BossMonster", ReadBoss);
+    GameInformation::BossRewardData.clear();
+    tables.Each("bossRaidRewardList", ReadRaidBoss);
+}

@@ -1,0 +1,81 @@
+// The ways to fight and what they give: dungeons, the tower, raids; the stages' names and who lives there.
+#pragma once
+#include <array>
+
+#include "engine/data/Format.h"
+#include "game/core/Game.h"
+
+class DailyDungeonInfo {
+public:
+    struct RewardInfo {
+        int equipmentId = 0;
+        std::string equipmentName;
+        int minQuantity = 0, maxQuantity = 0;
+    };
+    struct DungeonInfo {
+        std::string dungeonName, monsterName;
+        List<RewardInfo> rewards;
+    };
+    static constexpr int days = 6, grades = 1, difficulties = 3;
+
+    // Day and grade count from 1, difficulty from 0.
+    void SetBasicInfo(int day, int grade, int difficulty, std::string dungeonName, std::string monsterName);
+    void AddReward(int day, int grade, int difficulty, RewardInfo reward);
+    const DungeonInfo* GetInfo(int day, int grade, int difficulty) const;  // none if there is no dungeon
+
+private:
+    static std::size_t Cell(int day, int grade, int difficulty);
+    std::array<std::optional<DungeonInfo>, days * grades * difficulties> infos;
+};
+
+struct ItemDesc {
+    std::string name;
+    int count = 0, inventoryType = 0, equipmentLevel = 0, equipmentId = 0, gender = 0;
+    bool operator==(const ItemDesc&) const = default;
+};
+
+struct CooperativeDungeonData {
+    int id = 0;
+    TimeSpan limitedTime, monsterRegenTime, playerRespawnTime, toLobbyTime;
+    int minPlayer = 0;
+    int maxEnterCount = 0;  // comes with the character's data
+    int limitCompanionCount = 0, needItemId = 0, needItemCount = 0;
+    List<ItemDesc> rewardList;
+};
+
+struct EquipmentDungeonData {
+    int dungeonId = 0, modType = 0, difficulty = 0, equipmentLevle = 0, needItemId = 0, needItemCount = 0;
+    List<ItemDesc> rewardList;
+};
+
+struct DespairTowerRewadData {
+    int equipmentid = 0;
+    std::string itemCount;
+};
+struct DespairTowerData {
+    int stage = 0;
+    List<DespairTowerRewadData> despairTowerRewadDatas;
+};
+
+struct MapNames {  // by number of the stage
+    static inline List<std::string> ALLMAPNAMES, ALLMAPDESC;
+};
+
+struct MonsterNames {
+    static inline List<std::string> NewMonsterList;  // of the stages
+    static inline List<std::string> StageBossList;
+    static inline List<std::string> NotSkillBoss, OneSkillBoss, TwoSkillBoss, ThreeSkillBoss, FourSkillBoss;
+    static inline List<std::string> AttackSolo;  // these bosses know one attack only
+};
+
+namespace GameDictionary {
+
+inline DailyDungeonInfo dailyDungeonInfo;
+inline const DailyDungeonInfo::DungeonInfo* GetDailyDungeonInfo(int day, int grade, int difficulty) {
+    return dailyDungeonInfo.GetInfo(day, grade, difficulty);
+}
+inline List<CooperativeDungeonData> cooperativeDungeonDatas;
+inline List<EquipmentDungeonData> equipmentDungeonDatas;
+inline List<DespairTowerData> despairTowerDatas;
+
+}  // namespace GameDictionary

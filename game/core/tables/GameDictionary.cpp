@@ -1,0 +1,57 @@
+#include "game/core/tables/GameDictionary.h"
+
+#include "engine/data/Format.h"
+#include "game/core/state/Account.h"
+#include "game/core/tables/TableReader.h"
+#include "game/net/WWWUtility.h"
+
+void TableReader::One(std::string_view table, const Read& read, Loss loss) {
+    bool whole = Guard(table, [&] {
+        JSONNode node = answer;
+        for (auto& step : Split(table, '/')) {
+            node = node.kind() == JSONNode::Kind::Array ? node[ParseInt(step)] : node[step];
+            if (node.IsNull() || node.IsMissing()) return;
+        }
+        read(node);
+    });
+    if (!whole && loss == Loss::Fatal) fit = false;
+}
+
+void TableReader::Each(std::string_view table, const Read& readRow, Loss loss) {
+    auto readAll = [&](const JSONNode& rows) {
+        if (rows.kind() != JSONNode::Kind::Array) Fail("it is no list");
+        int lost = 0;
+        std::string reason;
+        for (int i = 0; i < rows.Count(); i++) try {
+                readRow(rows[i]);
+            } catch (const std::exception& failure) {
+                if (!lost++) reason = failure.what();
+            }
+        if (lost) Fail(Format("{0} of {1} rows left out, the first because {2}", lost, rows.Count(), reason));
+    };
+    One(table, readAll, loss);
+}
+
+void GameDictionary::gameData(const JSONNode& answer) {
+    if (answer.kind() != JSONNode::Kind::Object) Fail("the answer holds no tables");
+    TableReader tables(answer);
+    ReadItems(tables);
+    ReadCompanions(tables);
+    ReadAccessories(tables);
+    ReadRecipes(tables);
+    ReadDungeons(tables);
+    ReadShop(tables);
+    if (!tables.IsFit()) Fail("tables came damaged that nobody can play without");
+}
+
+Task GameDictionary::LoadAllData() {
+    if (IsLoadedAll) co_return;
+    co_await WWWUtility::Post("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary",
+                              {{"uuid", GameInformation::userUniqueID}}, [](const std::string& text) {
+                                  JSONNode answer = WWWUtility::Open(text, "getGameCompDictionary");
+                                  gameData(answer["gameData"]);
+                                  for (auto& take : onBuffData) take(answer["BuffData"]);
+                                  IsLoadedAll = true;
+                              });
+    if (!IsLoadedAll) Fail("the game's tables could not be loaded");
+}

@@ -1,0 +1,247 @@
+#include "game/core/tables/Recipes.h"
+
+#include "game/core/tables/TableReader.h"
+
+// --- Raid equipment
+
+enum { gold = 309, firstMaterial = 888, secondMaterial = 889 };  // items that upgrades ask for
+enum { materialBag = 5 };
+
+struct BaseKind {
+    EquipmentItem::EquipmentType equipment;
+    ArmorItem::ItemType armor;
+};
+using Armor = ArmorItem::ItemType;
+constexpr BaseKind baseKinds[] = {{},  // by the table's number
+                                  {EquipmentItem::EquipmentType::Weapon, Armor::EMPTY},
+                                  {EquipmentItem::EquipmentType::Armor, Armor::SHIRT},
+                                  {EquipmentItem::EquipmentType::Armor, Armor::PANTS},
+                                  {EquipmentItem::EquipmentType::Armor, Armor::GAUNTLET},
+                                  {EquipmentItem::EquipmentType::Armor, Armor::SHOES}};
+
+static void TakeMaterial(UpgradeRaidEquipInfo& info, bool second, std::string name, int count, int id) {
+    (second ? info.material2Name : info.material1Name) = std::move(name);
+    (second ? info.material2NeedCount : info.material1NeedCount) = count;
+    (second ? info.material2EquipmentId : info.material1EquipmentId) = id;
+}
+
+static CreateRaidEquipInfo ReadCreation(const JSONNode& row) {
+    CreateRaidEquipInfo recipe;
+    recipe.pairId = row["PairID"].AsInt(), recipe.successPercent = row["Chance"].AsFloat();
+    recipe.gender = row["forCharGen"].AsInt();
+    JSONNode items = row["List"];
+    for (int i = 0; i < items.Count(); i++) {
+        JSONNode item = items[i];
+        std::string name = item["EquipmentName"].Value();
+        if (item["Type"].AsInt() == 1)
+            recipe.resultEquipName = name;
+        else if (item["InventoryType"].AsInt() == materialBag) {
+            if (recipe.material1Name.empty() || recipe.material2Name.empty())
+                TakeMaterial(recipe, !recipe.material1Name.empty(), name, item["Count"].AsInt(),
+                             item["EquipmentId"].AsInt());
+        } else if (recipe.baseEquipmentLevel == 0) {
+            recipe.baseEquipmentLevel = item["EquipmentLevel"].AsInt();
+            recipe.baseEquipmentId = item["EquipmentId"].AsInt();
+            recipe.gender = item["ChNum"].AsInt(), recipe.baseDisplayType = item["itemType"].AsInt();
+            int kind = item["EquipmentType"].AsInt();
+            if (kind >= 1 && kind < int(std::size(baseKinds)))
+                recipe.equipType = baseKinds[kind].equipment, recipe.armorType = baseKinds[kind].armor;
+        }
+    }
+    return recipe;
+}
+
+static UpgradeRaidEquipInfo ReadUpgrade(const JSONNode& row) {
+    UpgradeRaidEquipInfo step;
+    step.successPercent = row["chance"].AsFloat() * 100, step.upgradeLevel = row["upgrade"].AsInt();
+    JSONNode items = row["needItem"];
+    for (int i = 0; i < items.Count(); i++) {
+        JSONNode item = items[i];
+        int id = item["equipmentId"].AsInt();
+        bool second = id == secondMaterial;
+        if (id == gold)
+            step.needGold = item["itemCount"].AsLong();
+        else if ((id == firstMaterial && step.material1Name.empty()) || (second && step.material2Name.empty()))
+            TakeMaterial(step, second, item["equipmentName"].Value(), item["itemCount"].AsInt(), id);
+    }
+    return step;
+}
+
+static void ReadUpgrades(const JSONNode& row) {
+    List<UpgradeRaidEquipInfo> steps;
+    List<ItemStatData> stats;
+    JSONNode upgrades = row["upgradeList"], equipment = row["equipmentList"];
+    for (int i = 0; i < upgrades.Count(); i++) {
+        JSONNode step = upgrades[i];
+        steps.Add(ReadUpgrade(step));
+        stats.Add({step["upgrade"].AsInt(), step["stat1"].AsDouble(), step["stat2"].AsDouble()});
+    }
+    std::ranges::stable_sort(steps, {}, &UpgradeRaidEquipInfo::upgradeLevel);
+    std::ranges::stable_sort(stats, {}, &ItemStatData::upgradeLevel);
+    std::string repeated;
+    for (int i = 0; i < equipment.Count(); i++) {
+        int id = equipment[i].AsInt();
+        if (GameDictionary::raidUpgradeDatas.Contains(id)) {
+            repeated += " " + std::to_string(id);
+            continue;
+        }
+        GameDictionary::upgradeRaidEquipDatas.Add(id, steps);
+        GameDictionary::raidUpgradeDatas.Add(id, stats);
+    }
+    if (!repeated.empty()) Fail("upgrades are there already for" + repeated);
+}
+
+// --- Costumes
+
+static Dict<CostumeCombineData::CostumeOptionType, float> ReadCostumeOptions(const JSONNode& list) {
+    Dict<CostumeCombineData::CostumeOptionType, float> options;
+    for (int i = 0; i < list.Count(); i++) {
+        auto type = CostumeCombineData::CostumeOptionType(list[i]["optionType"].AsInt());
+        if (!options.Contains(type)) options.Add(type, list[i]["optionValue"].AsFloat());
+    }
+    return options;
+}
+
+static void ReadCombination(const JSONNode& row) {
+    CostumeCombineData recipe{row["id"].AsInt(), row["totalCount"].AsInt(), {}, {}};
+    JSONNode inputs = row["inputList"], outputs = row["outputList"];
+    for (int i = 0; i < inputs.Count(); i++) recipe.possibleInputIdList.Add(inputs[i]["equipmentId"].AsInt());
+    for (int i = 0; i < outputs.Count(); i++)
+        recipe.outputList.Add({outputs[i]["equipmentId"].AsInt(), outputs[i]["grade"].AsInt(),
+                               outputs[i]["equipmentName"].Value(), ReadCostumeOptions(outputs[i]["optionList"])});
+    GameDictionary::costumeCombineDatas.AtOrNew(CostumeCombineData::CostumeType(row["type"].AsInt())).Add(recipe);
+}
+
+// --- The shop that is open for a time
+
+static Dict<int, float> ReadOptions(const JSONNode& list) {
+    Dict<int, float> options;
+    for (int i = 0; i < list.Count(); i++) options.Set(list[i]["optionType"].AsInt(), list[i]["optionValue"].AsFloat());
+    return options;
+}
+
+static CreateRaidEquipInfo ReadExchange(const JSONNode& row) {
+    CreateRaidEquipInfo offer;
+    offer.pairId = row["PairID"].AsInt(), offer.successPercent = float(row["Chance"].AsInt());
+    offer.gender = row["forCharGen"].AsInt();
+    JSONNode items = row["List"];
+    for (int i = 0; i < items.Count(); i++) {
+        JSONNode item = items[i];
+        bool given = item["Type"].AsInt() != 0;
+        (given ? offer.baseEquipmentCount : offer.material1NeedCount) = item["Count"].AsInt();
+        (given ? offer.baseEquipmentId : offer.material1EquipmentId) = item["EquipmentId"].AsInt();
+        (given ? offer.resultEquipName : offer.material1Name) = item["EquipmentName"].ToString();
+        (given ? offer.baseInventoryType : offer.material1InventoryType) = item["InventoryType"].AsInt();
+        (given ? offer.resultEquipDec : offer.material1Dec) = item["Description"].Value();
+        (given ? offer.resultOptionDatas : offer.material1OptionDatas) = ReadOptions(item["optionList"]);
+    }
+    return offer;
+}
+
+static void ReadLimitedShop(TableReader& tables) {
+    auto& shop = GameDictionary::exchangeLimitedShopData;
+    shop.reset();
+    tables.One("itemExchangeLimitedShopList", [&](const JSONNode& table) {
+        auto& dates = shop.emplace();
+        dates.startDate = DateTime::Parse(table["startDate"].ToString());
+        dates.endDate = DateTime::Parse(table["endDate"].ToString());
+    });
+    tables.Each("itemExchangeLimitedShopList/list",
+                [&](const JSONNode& row) { shop->exchangeList.Add(ReadExchange(row)); });
+}
+
+// --- Materials
+
+struct Material {
+    int category = 0, exchange = 0, id = 0;
+    std::string name;
+    int count = 0, group = 0;
+};
+constexpr AnswerField<Material> needed[] = {{"Make_No", &Material::category},
+                                            {"Exchange_ID", &Material::exchange},
+                                            {"Need_Equipment_ID", &Material::id},
+                                            {"Need_Equipment_Name", &Material::name},
+                                            {"Need_Equipment_ItemCount", &Material::count},
+                                            {"GroupNum", &Material::group}};
+constexpr AnswerField<Material> made[] = {
+    {"Make_No", &Material::category},     {"Exchange_ID", &Material::exchange},
+    {"Make_Equipment_ID", &Material::id}, {"Make_Equipment_Name", &Material::name},
+    {"Make_ItemCount", &Material::count}, {"GroupNum", &Material::group}};
+
+static void ReadExchanges(TableReader& tables, const std::string& table, ItemExchangeInfo& book, bool hasGroups) {
+    book = {};
+    auto group = [&](const Material& material) { return hasGroups ? material.group : -1; };
+    tables.Each(table + "/Equipment_NeedList", [&](const JSONNode& row) {
+        auto material = TableReader::Record(row, needed);
+        book.AddNeedData(material.category, material.exchange, material.id, material.name, material.count,
+                         group(material));
+    });
+    tables.Each(table + "/Equipment_MakeList", [&](const JSONNode& row) {
+        auto material = TableReader::Record(row, made);
+        book.AddMakeData(material.category, material.exchange, material.id, material.name, material.count,
+                         group(material));
+    });
+    tables.Each(table + "/Equipment_Explanation", [&](const JSONNode& row) {
+        book.AddInfo(row["Make_No"].AsInt(), row["Exchange_ID"].AsInt(), row["Explanation"].ToString(),
+                     row["Equipment_Grade"].AsInt(), row["Chance"].AsFloat());
+    });
+}
+
+ItemExchangeInfo::ExchangePair& ItemExchangeInfo::Register(int category, int exchangeId, int groupId) {
+    if (groupId == -1) groupId = exchangeId;
+    bool groupIsNew = !exchangeIdListInGroup.Contains(groupId);
+    if (!exchangeDic.Contains(category)) {
+        if (!groupIsNew) Fail("the group " + std::to_string(groupId) + " belongs to another category");
+        categories.Add(category);
+    }
+    auto& pairs = exchangeDic.AtOrNew(category);
+    if (auto* known = pairs.Find(exchangeId)) return *known;
+    if (groupIsNew) groupIdListInCategory.AtOrNew(category).Add(groupId);
+    exchangeIdListInGroup.AtOrNew(groupId).Add(exchangeId);
+    return pairs.Add(exchangeId, {});
+}
+void ItemExchangeInfo::AddNeedData(int category, int exchangeId, int equipmentId, std::string equipmentName,
+                                   int itemCount, int groupId) {
+    Register(category, exchangeId, groupId).needDatas.Add({equipmentId, std::move(equipmentName), itemCount});
+}
+void ItemExchangeInfo::AddMakeData(int category, int exchangeId, int equipmentId, std::string equipmentName,
+                                   int itemCount, int groupId) {
+    Register(category, exchangeId, groupId).makeDatas.Add({equipmentId, std::move(equipmentName), itemCount});
+}
+void ItemExchangeInfo::AddInfo(int category, int exchangeId, std::string coment, int grade, float chance) {
+    ExchangePair& pair = exchangeDic[category][exchangeId];
+    pair.coment = std::move(coment), pair.grade = grade, pair.chance = chance;
+}
+
+void ItemExtractionInfo::AddValue(int itemLevel, int itemGrade, float value) {
+    auto& grades = datas.AtOrNew(itemLevel);
+    if (!grades.Contains(itemGrade)) grades.Add(itemGrade, value);
+}
+float ItemExtractionInfo::GetValue(int itemLevel, int itemGrade) const {
+    auto* grades = datas.Find(itemLevel);
+    auto* value = grades ? grades->Find(itemGrade) : nullptr;
+    if (!value) LogError("잘 못된 값입니다.");
+    return value ? *value : 0;
+}
+void ItemExtractionInfo::SetResultItemName(std::string weaponTypeResult, std::string armorTypeResult) {
+    resultItemNames.Add(std::move(weaponTypeResult)), resultItemNames.Add(std::move(armorTypeResult));
+}
+
+void GameDictionary::ReadRecipes(TableReader& tables) {
+    createRaidEquipDatas.clear();
+    tables.Each("RaidEquipmentExchangeList", [](const JSONNode& row) { createRaidEquipDatas.Add(ReadCreation(row)); });
+    upgradeRaidEquipDatas.Clear(), raidUpgradeDatas.Clear();
+    tables.Each("equipmentUpgradeList", ReadUpgrades);
+    costumeCombineDatas.Clear();
+    tables.Each("combineInfo", ReadCombination);
+    ReadLimitedShop(tables);
+    ReadExchanges(tables, "Equipment_Processing", materialProcessingInfo, true);
+    ReadExchanges(tables, "ExtractionItemExcange", extractionItemChangeInfo, false);
+    itemExtraction = {};
+    tables.Each("ItemExtraction/value", [](const JSONNode& row) {
+        itemExtraction.AddValue(row["itemLevel"].AsInt(), row["itemGrade"].AsInt(), row["value"].AsFloat());
+    });
+    tables.One("ItemExtraction/resultItem", [](const JSONNode& stones) {
+        itemExtraction.SetResultItemName(stones["weapon"].ToString(), stones["armor"].ToString());
+    });
+}

@@ -1,0 +1,35 @@
+// Prices of materials that a screen offers when the player lacks them, and what each day of attendance gives.
+#pragma once
+#include "game/core/Game.h"
+
+class BuyItemInfo {
+public:
+    struct DiscountData {
+        int minCount = 0;  // from this number on
+        float discount = 0;
+    };
+    struct BuyItemGroupData {
+        int prodId = 0, currencyType = 0, price = 0, eventId = 0, discountType = 0;
+    };
+
+    Dict<int, List<DiscountData>> discountData;  // by discount type, the largest numbers first
+    Dict<int, BuyItemGroupData> buyItemData;     // by product
+
+    void AddBuyItemData(BuyItemGroupData product);  // the first of a product stays
+    void AddDiscountData(int discountType, DiscountData tier);
+    void SortDiscountData();
+    float GetDiscount(int discountType, int count) const;
+    int GetPrice(int prodId) const { return buyItemData[prodId].price; }
+    int GetDiscountType(int prodId) const { return buyItemData[prodId].discountType; }
+};
+
+struct DictionaryAttendanceComp {
+    int Reward_Type = 0, Equipment_ID = 0, StarGrade_ID = 0, Quantity = 0;
+};
+
+namespace GameDictionary {
+
+inline BuyItemInfo buyItemInfo;
+inline List<DictionaryAttendanceComp> attendanceCompInfoList;  // one for each day
+
+}  // namespace GameDictionary

@@ -1,0 +1,53 @@
+// Takes the tables of one answer apart, row by row. A row that cannot be read is left out; the log tells it once for
+// each table.
+#pragma once
+#include "game/items/AnswerFields.h"
+
+class TableReader {
+public:
+    explicit TableReader(const JSONNode& answer) : answer(answer) {}
+
+    enum class Loss { Bearable, Fatal };  // Fatal: nobody plays while something of this table is damaged
+    bool IsFit() const { return fit; }
+
+    // `table` may lead further in: "DayDungen/DayDungen_Reward". Of one that was not sent nothing is read.
+    using Read = std::function<void(const JSONNode&)>;
+    void One(std::string_view table, const Read& read, Loss loss = Loss::Bearable);
+    void Each(std::string_view table, const Read& readRow, Loss loss = Loss::Bearable);
+
+    template <class Row, std::size_t N>
+    void Fill(List<Row>& list, std::string_view table, const AnswerField<Row> (&fields)[N],
+              Loss loss = Loss::Bearable) {
+        list.clear();
+        Each(
+            table, [&](const JSONNode& row) { list.Add(Record(row, fields)); }, loss);
+    }
+    // Texts stay as they were written: a line break is a backslash and an n, as in the keys of the language files.
+    template <class Row, std::size_t N>
+    static Row Record(const JSONNode& row, const AnswerField<Row> (&fields)[N]) {
+        Row record;
+        ReadFields(record, row, fields, &JSONNode::ToString);
+        return record;
+    }
+    template <class Row, std::size_t N>
+    static List<Row> Records(const JSONNode& rows, const AnswerField<Row> (&fields)[N]) {
+        List<Row> records;
+        for (int i = 0; i < rows.Count(); i++) records.Add(Record(rows[i], fields));
+        return records;
+    }
+
+private:
+    JSONNode answer;
+    bool fit = true;
+};
+
+namespace GameDictionary {  // by topic, each in place of what was there
+
+void ReadItems(TableReader& tables);
+void ReadCompanions(TableReader& tables);  // after the items, whose names they take
+void ReadAccessories(TableReader& tables);
+void ReadRecipes(TableReader& tables);
+void ReadDungeons(TableReader& tables);
+void ReadShop(TableReader& tables);
+
+}  // namespace GameDictionary
