@@ -68,11 +68,16 @@ void ClipPlayer::OnEnabled() {
         if (!HasClip(name)) AddClip(name, Clips::Find(name));
     if (!playFirst.empty()) Play(playFirst);
 }
-void ClipPlayer::OnDisabled() { std::erase(Players(), this); }
+void ClipPlayer::OnDisabled() {
+    std::erase(Players(), this);
+    Stop();
+}
 
 void ClipPlayer::AdvanceAll() {
-    for (std::size_t i = 0; i < Players().size(); i++)
-        if (Players()[i]->playing.clip) Guard("clip", [&] { Players()[i]->Advance(Time::delta); });
+    static std::vector<Ref<ClipPlayer>> now;  // what a clip calls may switch others on and off
+    now.assign(Players().begin(), Players().end());
+    for (auto& player : now)
+        if (player && player->playing.clip) Guard("clip", [&] { player->Advance(Time::delta); });
 }
 
 void ClipPlayer::AddClip(const std::string& name, std::shared_ptr<const Clip> clip) {
@@ -82,7 +87,7 @@ bool ClipPlayer::HasClip(const std::string& name) const { return known.count(nam
 void ClipPlayer::Play(const std::string& name) {
     auto found = known.find(name);
     if (found == known.end()) return;
-    playing = found->second, playingName = name, time = 0;
+    playing = found->second, playingName = name, time = 0, begun = false;
     Show(0);
 }
 void ClipPlayer::Stop() { playing = {}; }
@@ -110,11 +115,14 @@ void ClipPlayer::Advance(float seconds) {
     if (over && clip->loop && clip->length > 0) time = std::fmod(time, clip->length);
     Show(over && !clip->loop ? clip->length : time);
     if (over && !clip->loop) playing = {};
+    bool first = !std::exchange(begun, true);
+    float now = time;
+    Ref<Node> home = node;
     for (auto& [when, operation] : clip->calls) {
-        bool due = over && clip->loop ? when > before || when <= time : when > before && when <= time;
-        if (before == 0 && when == 0) due = true;
-        if (!due) continue;
-        for (auto& component : node->GetAll<Component>())
+        bool due = over && clip->loop ? when > before || when <= now : when > before && when <= now;
+        if (!due && !(first && when == 0)) continue;
+        if (!home) return;  // taken away by the call before
+        for (auto& component : home->GetAll<Component>())
             if (component->info->FindCall(operation, 0)) {
                 component->Call(operation);
                 break;
@@ -158,11 +166,11 @@ void ClipPlayer::Show(float now) {
 }
 
 void SpriteSheet::OnFrame() {
-    if (sprites.empty() || Ended()) return;
-    Sprite sprite = Sprites::Find(sprites[index++]);
+    if (sprites.empty() || (Ended() && !hideAtEnd)) return;
+    Sprite sprite = Ended() ? Sprite() : Sprites::Find(sprites[index++]);
     if (loop) index %= sprites.Count();
     if (auto seen = node->Get<SpriteRenderer>())
-        seen->sprite = Ended() && hideAtEnd ? Sprite() : sprite;
+        seen->sprite = sprite;
     else if (auto image = node->Get<Image>())
         image->sprite = sprite;
 }

@@ -62,6 +62,7 @@ private:
     Known playing;
     std::string playingName;
     float time = 0;
+    bool begun = false;
 };
 
 // One sprite a frame, on the picture beside it.

@@ -5,28 +5,38 @@ namespace engine {
 RECORD(HitWindow, animation, from, to, at, bone)
 FIELDS(HitBoxTrack, Component, box, figure, windows)
 
+int HitBoxTrack::Due() {
+    auto* playing = figure && figure->State() ? figure->State()->Current(0) : nullptr;
+    if (!playing) return seenAnimation = nullptr, -1;
+    const Animation& animation = *playing->animation;
+    float part = animation.length > 0 ? playing->time / animation.length : 1;
+    float before = seenAnimation == &animation && part >= seen ? seen : -1;
+    seenAnimation = &animation, seen = part;
+    int due = -1;
+    for (int i = 0; i < windows.Count(); i++) {
+        auto& window = windows[i];
+        if (animation.name.find(window.animation) == std::string::npos || part < window.from) continue;
+        if (part < window.to || before < window.from) due = i;  // a fast blow can be over between two looks
+    }
+    return due;
+}
+
 void HitBoxTrack::OnFixed() {
     if (!box) return;
     if (!figure) figure = node->Get<SkeletonAnimation>();
-    auto* playing = figure && figure->State() ? figure->State()->Current(0) : nullptr;
-    const HitWindow* open = nullptr;
-    for (auto& window : windows)
-        if (playing && playing->animation->name.find(window.animation) != std::string::npos) {
-            float part = playing->animation->length > 0 ? playing->time / playing->animation->length : 1;
-            if (part >= window.from && part < window.to) open = &window;
-        }
-    if (open) {
-        Vec3 base = open->bone.empty() ? figure->node->Position() : figure->BonePosition(open->bone);
-        Vec3 way = figure->node->World().Turn({figure->flipX ? -open->at.x : open->at.x, open->at.y, 0});
-        box->node->SetPosition(base + way);
-        if (!box->Enabled()) box->SetEnabled(true);
-        leaving = 0;
-    } else if (box->Enabled()) {
-        if (leaving++ == 0)
-            box->node->SetPosition({1e5f, 1e5f, 0});
-        else
-            box->SetEnabled(false), leaving = 0;
+    int due = Due();
+    if (open >= 0 && due != open) {  // out of reach for one step, so that an exit is sent: only then the next counts
+        box->node->SetPosition({1e5f, 1e5f, 0});
+        open = -1;
+        return;
     }
+    if (due < 0) return box->SetEnabled(false);
+    auto& window = windows[due];
+    Vec3 base = window.bone.empty() ? figure->node->Position() : figure->BonePosition(window.bone);
+    box->node->SetPosition(base +
+                           figure->node->World().Turn({figure->flipX ? -window.at.x : window.at.x, window.at.y}));
+    box->SetEnabled(true);
+    open = due;
 }
 
 }  // namespace engine

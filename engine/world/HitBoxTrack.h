@@ -20,7 +20,10 @@ public:
     void OnFixed() override;
 
 private:
-    int leaving = 0;  // steps until the box is switched off, out of reach, so that an exit is sent
+    int Due();  // which window is open now, or was since the last look; below 0: none
+    int open = -1;
+    const void* seenAnimation = nullptr;
+    float seen = 0;  // the part of it that had gone by
 };
 
 }  // namespace engine

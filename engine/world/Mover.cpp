@@ -9,29 +9,49 @@ FIELDS(Mover, Component, centre, radius, height)
 FIELDS(Body, Component, mass, drag, freezeX, freezeY, freezeZ)
 
 void Mover::Move(Vec3 displacement) {
-    Vec3 start = node->Position(), scale = node->LocalScale();
-    Vec3 half{radius * std::fabs(scale.x), std::max(height / 2, radius) * std::fabs(scale.y),
-              radius * std::fabs(scale.x)};
-    Vec3 at = start + node->World().Turn(centre);
+    const Affine place = node->World();
+    const Vec3 shift = place.Turn(centre);
+    float wide = radius * std::max(place.x.Length(), place.z.Length());
+    const Vec3 half{wide, std::max(height / 2 * place.y.Length(), wide), wide};
+    Vec3 at = place.t + shift;
+    std::vector<Shape::Placed> boxes;
+    for (Shape* solid : World::Solids())
+        if (solid->kind == Shape::Kind::Box && solid->node != node && !World::Ignores(node->layer, solid->node->layer))
+            boxes.push_back(solid->Now());
+
+    constexpr float skin = 1e-3f;
+    auto gap = [&](const Shape::Placed& box, float Vec3::*way) { return half.*way + box.half.*way; };
+    auto depth = [&](const Shape::Placed& box, float Vec3::*way) {
+        return gap(box, way) - std::fabs(at.*way - box.a.*way);
+    };
     grounded = false;
-    auto solids = World::Solids();
+    // Walls move, and code sets walkers down anywhere: first out of the box by the shorter way.
+    for (auto& box : boxes) {
+        if (depth(box, &Vec3::x) <= skin || depth(box, &Vec3::y) <= skin || depth(box, &Vec3::z) <= skin) continue;
+        auto way = depth(box, &Vec3::x) < depth(box, &Vec3::y) ? &Vec3::x : &Vec3::y;
+        bool beyond = at.*way >= box.a.*way;
+        at.*way = box.a.*way + (beyond ? gap(box, way) : -gap(box, way));
+        grounded |= way == &Vec3::y && beyond && displacement.y <= 0;
+    }
     // One way after the other, so that a wall does not stop a fall.
     for (float Vec3::*way : {&Vec3::x, &Vec3::z, &Vec3::y}) {
-        at.*way += displacement.*way;
-        for (Shape* solid : solids) {
-            const Shape::Placed& box = solid->Now();
-            if (!box.box || solid->node == node) continue;
-            bool inside = true;
-            for (float Vec3::*side : {&Vec3::x, &Vec3::y, &Vec3::z})
-                inside &= std::fabs(at.*side - box.a.*side) < half.*side + box.half.*side - 1e-4f;
-            if (!inside) continue;
-            bool above = displacement.*way < 0 || (displacement.*way == 0 && at.*way > box.a.*way);
-            at.*way = above ? box.a.*way + box.half.*way + half.*way : box.a.*way - box.half.*way - half.*way;
-            grounded |= way == &Vec3::y && above;
+        float from = at.*way, to = from + displacement.*way;
+        for (auto& box : boxes) {
+            bool beside = false;
+            for (float Vec3::*side : {&Vec3::x, &Vec3::y, &Vec3::z}) beside |= side != way && depth(box, side) <= skin;
+            if (beside) continue;
+            float low = box.a.*way - gap(box, way), high = box.a.*way + gap(box, way);
+            if (from <= low + skin && to > low)
+                to = low;
+            else if (from >= high - skin && to < high) {
+                to = high;
+                grounded |= way == &Vec3::y;
+            }
         }
+        at.*way = to;
     }
-    Vec3 moved = at - node->World().Turn(centre) - start;
-    node->SetPosition(start + moved);
+    Vec3 moved = at - shift - place.t;
+    node->SetPosition(place.t + moved);
     velocity = moved * (1 / Time::fixedDelta);
 }
 

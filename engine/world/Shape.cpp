@@ -2,6 +2,8 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Updates.h"
+#include "engine/data/Format.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Input.h"
 
 namespace engine {
@@ -95,15 +97,16 @@ bool Meet(const Shape::Placed& a, const Shape::Placed& b) {
     return Least(a, [&](Vec3 p) { return Distance2(p, b); }) <= reach * reach;
 }
 
-void Tell(Shape& to, Shape& about, int kind, void (Component::*event)(Shape&)) {
-    auto& components = to.node->Components();
-    for (std::size_t i = 0; i < components.size(); i++) {
-        Component& component = *components[i];
-        if (!(component.info->overrides & kind) || !component.Alive()) continue;
+// A handler may take anything away at once, its own object too.
+void Tell(Ref<Shape> to, Ref<Shape> about, int kind, void (Component::*event)(Shape&)) {
+    Ref<Node> node = to->node;
+    for (std::size_t i = 0; node.Reachable() && about.Reachable() && i < node->Components().size(); i++) {
+        Ref<Component> component = node->Components()[i].get();
+        if (!component || !(component->info->overrides & kind)) continue;
         try {
-            (component.*event)(about);
+            ((*component).*event)(*about);
         } catch (const std::exception& failure) {
-            LogError(NameOf(component) + ": " + failure.what());
+            LogError((component.Reachable() ? NameOf(*component) : "a trigger") + ": " + failure.what());
         }
     }
 }
@@ -113,11 +116,11 @@ void TellBoth(State& s, const Contact& contact, int kind, void (Component::*even
         return s.bodies[std::size_t(body)].life == life && s.bodies[std::size_t(body)].shape &&
                s.bodies[std::size_t(body)].shape->Alive();
     };
-    for (bool first : {true, false}) {  // the first side's handlers may switch either off
-        if (!still(contact.a, contact.lifeA) || !still(contact.b, contact.lifeB)) return;
-        Shape &a = *s.bodies[std::size_t(contact.a)].shape, &b = *s.bodies[std::size_t(contact.b)].shape;
-        first ? Tell(a, b, kind, event) : Tell(b, a, kind, event);
-    }
+    if (!still(contact.a, contact.lifeA) || !still(contact.b, contact.lifeB)) return;
+    Ref<Shape> a = s.bodies[std::size_t(contact.a)].shape, b = s.bodies[std::size_t(contact.b)].shape;
+    Tell(a, b, kind, event);
+    // The other side hears of it even if the first has put itself away: an arrow that hides has hit.
+    if (a.Reachable() && b && b->node->Active()) Tell(b, a, kind, event);
 }
 
 }  // namespace
@@ -174,6 +177,24 @@ void World::Ignore(int a, int b, bool ignored) {
     }
 }
 
+bool World::Ignores(int a, int b) { return S().ignored[std::size_t(a & 31)] >> (b & 31) & 1; }
+
+static auto& Layers() {
+    static auto& layers = *new Dict<std::string, int>;
+    return layers;
+}
+int World::Layer(const std::string& name) {
+    if (int* layer = Layers().Find(name)) return *layer;
+    Fail("no file names a layer " + name);
+}
+static void ReadLayer(const TemplateLine& line) {
+    int layer = line.words.size() > 2 ? ParseInt(line.words[2]) : -1;
+    if (layer < 0 || layer > 31) Fail(line.Place() + ": a layer is a number from 0 to 31");
+    Layers().Set(line.words[1], layer);
+    for (std::size_t i = 3; i < line.words.size(); i++) World::Ignore(layer, World::Layer(line.words[i]));
+}
+static const bool readerAdded = (Templates::AddKind("layer", ReadLayer), true);
+
 void World::Add(Shape& shape) {
     State& s = S();
     Start();
@@ -185,7 +206,9 @@ void World::Add(Shape& shape) {
     if (s.bodies.size() > s.room) {
         s.room = std::max<std::size_t>(256, s.room * 2);
         s.touched.assign(s.room * s.room, 0);
-        for (auto& contact : s.contacts) Touched(s, contact.a, contact.b) = s.step;
+        for (auto& [a, b, lifeA, lifeB] : s.contacts)
+            if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
+                Touched(s, a, b) = s.step;
     }
     s.bodies[std::size_t(id)].shape = &shape;
     s.bodies[std::size_t(id)].life++;
@@ -247,17 +270,17 @@ void World::Step() {
         s.open.push_back(int(i));
     }
     // Marks first: handlers may switch shapes off and on, which clears theirs.
-    std::vector<Contact> entered, stayed, now = s.contacts;
+    std::vector<Contact> entered, left, now = s.contacts;
     for (auto& contact : now) {
         std::uint32_t& last = Touched(s, contact.a, contact.b);
-        (last == s.step - 1 ? stayed : entered).push_back(contact);
+        if (last != s.step - 1) entered.push_back(contact);
         last = s.step;
     }
     for (auto& contact : s.before)
-        if (Touched(s, contact.a, contact.b) != s.step)
-            TellBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
+        if (Touched(s, contact.a, contact.b) != s.step) left.push_back(contact);
     for (auto& contact : entered) TellBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
     for (auto& contact : now) TellBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
+    for (auto& contact : left) TellBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
 }
 
 void World::Start() {

@@ -39,7 +39,11 @@ private:
 class World {
 public:
     static inline Vec3 gravity{0, -9.81f, 0};  // read by the game, which adds it itself
+    // Layers that pass through each other. Template files name them: a number, then the layers it ignores.
+    //   layer friends 9 friends
+    static int Layer(const std::string& name);  // fails for an unknown one
     static void Ignore(int layerA, int layerB, bool ignored = true);
+    static bool Ignores(int layerA, int layerB);
     static void Step();  // called by the loop
     static void Start();
     static List<Shape*> Solids();

@@ -86,6 +86,35 @@ TEST_F(WorldTest, HandlersMayDestroyWhatTheyTouch) {
     EXPECT_EQ(left, 4);
 }
 
+TEST_F(WorldTest, BothSidesOfABlowAreToldThoughOneGoesAway) {
+    // Whichever is told first: the arrow hides, the wounded counts; a portal removes itself at once.
+    for (bool now : {false, true})
+        for (float side : {-.1f, .1f}) {
+            Ref<Node> arrow = Place("Arrow", {side, 0}), victim = Place("Victim", {0, 0}, false);
+            auto tip = arrow->Add<Feeler>(), wounded = victim->Add<Feeler>();
+            arrow->Add<Feeler>();
+            tip->onEnter = [&](Shape&) { now ? arrow->DestroyNow() : arrow->SetActive(false); };
+            Step(2);
+            if (!now) EXPECT_EQ(wounded->log, "+Arrow") << side;
+            EXPECT_EQ(bool(arrow), !now);
+            if (arrow) arrow->DestroyNow();
+            victim->DestroyNow();
+        }
+}
+
+TEST_F(WorldTest, BodiesOfALayerPassThroughTheLayersItIsToldTo) {
+    Templates::Read("layer friends 9 friends\nlayer gate 10", "layers.ui");
+    EXPECT_EQ(World::Layer("friends"), 9);
+    EXPECT_THROW(World::Layer("nobody"), Failure);
+    Ref<Node> a = Place("A", {0, 0}), b = Place("B", {0, 0}), foe = Place("Foe", {0, 0});
+    a->layer = b->layer = World::Layer("friends");
+    auto feeler = a->Add<Feeler>();
+    Step();
+    foe->SetPosition({9, 0}), b->layer = 0;
+    Step();
+    EXPECT_EQ(feeler->log, "+Foe.+B.-Foe");
+}
+
 TEST_F(WorldTest, ShapesMeetByTheirForms) {
     using K = Shape::Kind;
     struct {
@@ -122,6 +151,29 @@ TEST_F(WorldTest, WalkersStandOnTheGroundAndStopAtWalls) {
     EXPECT_NEAR(mover->node->Position().y, 1, .01f);
 }
 
+TEST_F(WorldTest, WalkersComeOutOfWhatTheyArePutInto) {
+    struct {
+        const char* what;
+        Vec3 at, move, end;
+    } cases[] = {
+        {"sunk into the ground", {3, .7f}, {.1f, -.1f}, {3.1f, 1}},
+        {"a wall has come too near", {9.2f, 1}, {-.1f, -.1f}, {8.9f, 1}},
+        {"a step longer than the wall is thick", {8, 1}, {5, -.1f}, {9, 1}},
+        {"a fall longer than the ground is thick", {3, 2}, {0, -9}, {3, 1}},
+    };
+    Ref<Node> ground = Place("Ground", {0, -1}, false, Shape::Kind::Box),
+              wall = Place("Wall", {10, 0}, false, Shape::Kind::Box);
+    ground->Get<Shape>()->size = {100, 2, 80}, wall->Get<Shape>()->size = {1, 20, 80};
+    auto mover = Node::Create("Walker")->Add<Mover>();
+    for (auto& c : cases) {
+        mover->node->SetPosition(c.at);
+        mover->Move(c.move);
+        EXPECT_NEAR(mover->node->Position().x, c.end.x, .001f) << c.what;
+        EXPECT_NEAR(mover->node->Position().y, c.end.y, .001f) << c.what;
+        EXPECT_TRUE(mover->grounded) << c.what;
+    }
+}
+
 TEST_F(WorldTest, ClipsMoveAndCall) {
     Templates::Read("clip Bounce 0.4\n  y 0=0 0.2=10 0.4=4\n  Inner/turn 0=0 0.4=90\n  call 0.3=Ring", "c.ui");
     Ref<Node> node = Node::Create("A"), inner = Node::Create("Inner", node);
@@ -138,6 +190,34 @@ TEST_F(WorldTest, ClipsMoveAndCall) {
     EXPECT_EQ(node->LocalPosition().y, 4);
     EXPECT_EQ(inner->LocalRotation().z, 90);
     EXPECT_EQ(feeler->log, "ring");
+}
+
+TEST_F(WorldTest, ClipsEndWithTheirObjectAndCallOnce) {
+    Templates::Read("clip Throw 0.4\n  x 0=0 0.4=9\n  call 0=Ring", "c.ui");
+    Ref<Node> node = Node::Create("A");
+    auto feeler = node->Add<Feeler>();
+    auto player = node->Add<ClipPlayer>();
+    player->AddClip("Throw", Clips::Find("Throw"));
+    Time::scale = 0;
+    player->Play("Throw");
+    Step(3);  // a pause calls nothing again
+    EXPECT_EQ(feeler->log, "ring");
+    node->SetActive(false);  // put away in mid-air: the next to use it starts at rest
+    node->SetActive(true);
+    EXPECT_FALSE(player->IsPlaying());
+}
+
+TEST_F(WorldTest, SpriteSheetsShowEverySpriteForAFrame) {
+    Ref<Node> node = Node::Create("A");
+    auto seen = node->Add<SpriteRenderer>();
+    auto sheet = node->Add<SpriteSheet>();
+    sheet->sprites = {"one", "two"}, sheet->loop = false, sheet->hideAtEnd = true;
+    std::string shown;
+    for (int i = 0; i < 3; i++) {
+        Step();
+        shown += seen->sprite.Name() + ",";
+    }
+    EXPECT_EQ(shown, "one,two,,");
 }
 
 TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
@@ -179,12 +259,21 @@ TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {
     }
     std::erase(victim->log, '.');
     EXPECT_EQ(victim->log, "+Sword-Sword+Sword-Sword");
+    auto swing = [&] {
+        victim->log.clear();
+        figure->SetAnimationName("");
+        figure->SetAnimationName("[Attack] Basic Combo 1");
+        Step(60);
+        std::erase(victim->log, '.');
+        return victim->log;
+    };
     figure->flipX = true;
-    figure->SetAnimationName("");
-    figure->SetAnimationName("[Attack] Basic Combo 1");
-    Step(60);
-    std::erase(victim->log, '.');
-    EXPECT_EQ(victim->log, "+Sword-Sword+Sword-Sword");  // it strikes the other way
+    EXPECT_EQ(swing(), "");  // it strikes the other way
+    figure->flipX = false;
+    track->windows = {{"Attack", .3f, .5f, {1, 1}}, {"Attack", .5f, .7f, {1, 1}}};
+    EXPECT_EQ(swing(), "+Sword-Sword+Sword-Sword");  // two blows without a gap
+    track->windows = {{"Attack", .5f, .501f, {1, 1}}};
+    EXPECT_EQ(swing(), "+Sword-Sword");  // over before the next step looks
 }
 
 TEST_F(WorldTest, SoundsKeepTimeWithoutASoundCard) {
