@@ -3,10 +3,10 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/net/WWWUtility.h"
@@ -37,7 +37,7 @@ void MemoryManager::OnPause(bool paused) {
 
 void MemoryManager::Out() {
     int minutes = ToInt((Time::Real() - totalPauseTime) / 60);
-    PhoneService::Analytics().Call("play_time", std::to_string(minutes) + " minutes");
+    FirebaseAnalyticsManager::PlayTime(minutes);
     Loop::Quit();
 }
 
