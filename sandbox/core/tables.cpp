@@ -1,4 +1,4 @@
-// The game's tables, as they stand in content/tables, and the items of this world.
+// The game's tables: those of content/tables as they stand there, and what this world's catalogue says of its items.
 #include <filesystem>
 
 #include "engine/data/Files.h"
@@ -8,35 +8,92 @@
 
 namespace sandbox {
 
-// A list that begins with the names of its columns becomes a list of objects.
-static Json Spread(const engine::JSONNode& node) {
-    using Kind = engine::JSONNode::Kind;
+using engine::JSONNode;
+using Kind = JSONNode::Kind;
+
+// A column that holds a list names that list's columns as well: ["rewardList", "equipmentId", "itemCount"].
+static Json Rows(const JSONNode& rows, int firstRow, const JSONNode& columns, int firstColumn) {
+    Json list = Json::Array();
+    for (int i = firstRow; i < rows.Count(); i++) {
+        Json row = Json::Object();
+        for (int k = firstColumn; k < columns.Count(); k++) {
+            JSONNode column = columns[k], cell = rows[i][k - firstColumn];
+            if (column.kind() == Kind::Array)
+                row[column[0].Value()] = Rows(cell, 0, column, 1);
+            else
+                row[column.Value()] = Json::Raw(cell.ToString_NoReplce());
+        }
+        list.Add(std::move(row));
+    }
+    return list;
+}
+
+// Lists that begin with the names of their columns become lists of objects; everything else stays.
+static Json Spread(const JSONNode& node) {
     if (node.kind() == Kind::Object) {
         Json object = Json::Object();
         for (int i = 0; i < node.Count(); i++) object[node.Key(i)] = Spread(node[i]);
         return object;
     }
     if (node.kind() != Kind::Array) return Json::Raw(node.ToString_NoReplce());
+    if (node[0].kind() == Kind::Array && node[0][0].kind() == Kind::Text) return Rows(node, 1, node[0], 0);
     Json list = Json::Array();
-    engine::JSONNode columns = node[0];
-    bool isTable = columns.kind() == Kind::Array && columns[0].kind() == Kind::Text;
-    for (int i = isTable; i < node.Count(); i++) {
-        Json row = isTable ? Json::Object() : Spread(node[i]);
-        if (isTable)
-            for (int column = 0; column < columns.Count(); column++)
-                row[columns[column].Value()] = Spread(node[i][column]);
-        list.Add(std::move(row));
-    }
+    for (int i = 0; i < node.Count(); i++) list.Add(Spread(node[i]));
     return list;
+}
+
+enum Bag { weapons = 1, armor, companions, potions, materials, accessories, costumes = 8 };
+
+static void TellItems(Json& list) {
+    auto tell = [&](int id, std::string_view name, Bag bag, int price, int type, int level = 1) {
+        Json row;
+        row["Equipment_ID"] = id, row["Equipment_Name"] = name, row["Inventory_Type_ID"] = int(bag);
+        row["Sell_Price"] = price, row["Character_ID"] = 0, row["Equipment_Type_ID"] = type;
+        row["Required_Level"] = level;
+        list.Add(std::move(row));
+    };
+    for (auto& kind : Catalogue::Pieces())
+        tell(kind.id, kind.name, kind.place == 1 ? weapons : armor, int(kind.strength * 5), kind.place, kind.level);
+    for (auto& kind : Catalogue::Accessories())
+        tell(kind.id, kind.name, accessories, 500 * (kind.grade + 1), kind.type, 5 * kind.grade + 1);
+    for (auto& kind : Catalogue::Potions()) tell(kind.id, kind.name, potions, kind.price, 0);
+    for (auto& kind : Catalogue::Materials()) tell(kind.id, kind.name, materials, kind.price, kind.type);
+    for (auto& kind : Catalogue::Costumes()) tell(kind.id, kind.name, costumes, 1000, 0);
+    for (auto& kind : Catalogue::Companions()) tell(kind.id, kind.name, companions, 100 * kind.grade * kind.grade, 0);
+}
+
+static void TellCompanions(Json& tables) {
+    constexpr std::string_view types[] = {"",        "Assassin", "Tanker",       "Archer", "SupportBuff",
+                                          "Fighter", "Mage",     "SupportDeBuff"};
+    for (auto& kind : Catalogue::Companions()) {
+        int type = int(std::find(std::begin(types), std::end(types), kind.type) - types);
+        int upgrades = 5 * kind.grade;
+        double growth = 1 + .1 * upgrades;
+        Json book, stat, typeData, detail;
+        book["Equipment_CompanionID"] = kind.id, book["StarGrade_ID"] = kind.grade;
+        stat["Companion_ID"] = kind.id, stat["Companion_Grade_ID"] = kind.grade, stat["Companion_Type_ID"] = type;
+        stat["Attack_Min_Min"] = kind.attack, stat["Attack_Min_Max"] = kind.attack * growth;
+        stat["HP_Min"] = kind.hp, stat["HP_Max"] = kind.hp * growth;
+        stat["DEF_Min"] = kind.defense, stat["DEF_Max"] = kind.defense * growth;
+        stat["CRIT_Rate_Min"] = 5, stat["CRIT_Rate_Max"] = 5 + kind.grade;
+        stat["MaxStrengthen_UpgradeLevel"] = upgrades;
+        typeData["Companion_EquipmentID"] = kind.id, typeData["Companion_TypeID"] = type;
+        typeData["Companion_KindID"] = 1;
+        detail["Companion_ID"] = kind.id, detail["Companion_Skill_ID"] = kind.id;
+        tables["Companion_Collection"].Add(book), tables["Comapnion_Stat"].Add(stat);
+        tables["Companion_TypeData"].Add(typeData), tables["Companion_Detail"].Add(detail);
+    }
 }
 
 SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGameCompDictionary") {
     Players::Of(call);
-    Json& tables = call.answer["gameData"] = Json::Object();
+    Json& tables = call.answer["gameData"];
     for (auto& file : std::filesystem::directory_iterator(engine::Files::ContentFolder() + "/tables")) {
-        auto topic = engine::JSONNode::Parse(engine::Files::Read(file.path()).value());
+        auto topic = JSONNode::Parse(engine::Files::Read(file.path()).value());
         for (int i = 0; i < topic.Count(); i++) tables[topic.Key(i)] = Spread(topic[i]);
     }
+    TellItems(tables["EquipmentItem"]);
+    TellCompanions(tables);
 }
 
 }  // namespace sandbox

@@ -27,7 +27,7 @@ Belongings Belongings::First(Store& store) {
     for (int place = 1; place <= 5; place++) all.pieces.push_back(Thing(store, place, place));
     all.potions = {Thing(store, 253, 1, 20), Thing(store, 257, 2, 20)};
     all.materials = {Thing(store, 641, 0, 5)};
-    all.companions = {Thing(store, 1, 1)};
+    all.companions = {Thing(store, 401, 1)};
     all.skills = {{1, 1, 1}, {2, 1, 2}};
     return all;
 }
@@ -41,10 +41,14 @@ Belongings Belongings::Much(Store& store) {
     for (auto& kind : Catalogue::Accessories()) all.accessories.push_back(Thing(store, kind.id));
     all.accessories[0].place = 2, all.accessories[4].place = 1;  // a ring and a necklace
     all.accessories[12].place = 1, all.accessories[12].holder = all.companions[0].id;
-    for (auto& kind : Catalogue::Materials()) all.materials.push_back(Thing(store, kind.id, 0, 7 * kind.type));
+    constexpr std::size_t bag = 40;
+    for (auto& kind : Catalogue::Materials())
+        if (all.materials.size() < bag) all.materials.push_back(Thing(store, kind.id, 0, 7 * kind.type));
     for (auto& kind : Catalogue::Costumes()) all.costumes.push_back(Thing(store, kind.id));
+    constexpr int team = 4;
     for (auto& kind : Catalogue::Companions())
-        if (kind.id > 1) all.companions.push_back(Thing(store, kind.id, kind.id <= 4 ? kind.id : 0));
+        if (int count = int(all.companions.size()); kind.id != all.companions[0].kind)
+            all.companions.push_back(Thing(store, kind.id, count < team ? count + 1 : 0));
     all.skills = {{1, 5, 1}, {2, 3, 2}, {6, 2, 4}, {8, 4}, {11, 2}, {101, 3}, {107, 1}};
     return all;
 }

@@ -1,0 +1,80 @@
+// The tables that the local servers send: there, whole, and of one mind about what their items are called.
+#include "engine/data/Json.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/tables/Accessories.h"
+#include "game/core/tables/Companions.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/tables/GameDictionary.h"
+#include "game/core/tables/Items.h"
+#include "game/core/tables/Recipes.h"
+#include "game/core/tables/Shop.h"
+#include "tests/World.h"
+
+using namespace GameDictionary;
+using SentTables = World;
+
+static void CheckNames(const JSONNode& node, const std::string& where) {
+    constexpr std::pair<const char*, const char*> columns[] = {{"Equipment_ID", "Equipment_Name"},
+                                                               {"equipmentId", "Equipment_Name"},
+                                                               {"Item_Index", "Equipment_Name"},
+                                                               {"equipmentId", "equipmentName"},
+                                                               {"EquipmentId", "EquipmentName"},
+                                                               {"Need_Equipment_ID", "Need_Equipment_Name"},
+                                                               {"Make_Equipment_ID", "Make_Equipment_Name"}};
+    constexpr int gold = 309;  // no item, but a price
+    bool isObject = node.kind() == JSONNode::Kind::Object;
+    for (auto [idColumn, nameColumn] : columns) {
+        if (!isObject || !node.HasKey(idColumn) || !node.HasKey(nameColumn)) continue;
+        int id = node[idColumn].AsInt();
+        if (id == 0 || id == gold) continue;
+        auto* item = FindEquipment(id);
+        EXPECT_EQ(item ? item->Equipment_Name : "", node[nameColumn].Value()) << where << ", item " << id;
+    }
+    for (int i = 0; i < node.Count(); i++)
+        CheckNames(node[i], isObject ? where + "/" + std::string(node.Key(i)) : where);
+}
+
+TEST_F(SentTables, AreWholeAndAgreeOnNames) {
+    Hands::SignInAsGuest();
+    sandbox::WebRequest request{"POST",
+                                "LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary",
+                                {{"uuid", GameInformation::userUniqueID}}};
+    JSONNode answer = JSONNode::Parse(servers.game.Answer(request).body)["getGameCompDictionary"]["gameData"];
+    gameData(answer);
+    CheckNames(answer, "");
+
+    std::pair<const char*, int> counts[] = {
+        {"items", equipmentInfoList.Count()},
+        {"companions", companionInfoList.Count()},
+        {"evolutions", companionEvolveInfoList.Count()},
+        {"smith", equipmentSmeltingMaterialDic.Count()},
+        {"options", optionMaterialList.Count()},
+        {"accessory options", companionAccOptionDatas.Count()},
+        {"puzzles", puzzleNeedMaterials.Count()},
+        {"raid equipment", createRaidEquipDatas.Count()},
+        {"raid upgrades", raidUpgradeDatas.Count()},
+        {"costumes", costumeCombineDatas.Count()},
+        {"limited shop", exchangeLimitedShopData->exchangeList.Count()},
+        {"processing", materialProcessingInfo.categories.Count()},
+        {"extraction", extractionItemChangeInfo.categories.Count()},
+        {"party dungeons", cooperativeDungeonDatas.Count()},
+        {"equipment dungeons", equipmentDungeonDatas.Count()},
+        {"tower", despairTowerDatas.Count()},
+        {"maps", MapNames::ALLMAPNAMES.Count()},
+        {"bosses", MonsterNames::StageBossList.Count()},
+        {"raid boxes", int(GameInformation::BossRewardData.size())},
+        {"products", buyItemInfo.buyItemData.Count()},
+        {"days", attendanceCompInfoList.Count()},
+    };
+    for (auto [what, count] : counts) EXPECT_GT(count, 1) << what;
+
+    for (auto& companion : companionInfoList) {
+        EXPECT_FALSE(companion.Skill_Desc.empty()) << companion.Companion_Name;
+        EXPECT_GT(companion.Navigation_ID, 0) << companion.Companion_Name;
+    }
+    for (auto& evolution : companionEvolveInfoList) EXPECT_GT(buyItemInfo.GetPrice(evolution.Pet_Evolve_ProdID), 0);
+    for (auto& [id, product] : buyItemInfo.buyItemData) EXPECT_EQ(buyItemInfo.GetDiscount(product.discountType, 1), 0);
+    for (int day = 1; day <= DailyDungeonInfo::days; day++)
+        for (int difficulty = 0; difficulty < DailyDungeonInfo::difficulties; difficulty++)
+            EXPECT_GT(GetDailyDungeonInfo(day, 1, difficulty)->rewards.Count(), 1);
+}
