@@ -36,7 +36,9 @@ struct Hub : World {
 
 TEST_F(Hub, PlayersWalkAndSeeEachOther) {
     Ref<Node> seen;  // the own character in the other's game
-    other.onRemoteCopy = [&](NetworkView& view) { seen = view.node; };
+    other.onShown = [&](NetworkView& view, const std::string&) {
+        if (!view.IsMine()) seen = view.node;
+    };
     Join();
     WaitFor("the character in the other's game", [&] { return bool(seen); });
     EXPECT_EQ(seen->GetInChildren<Text>(true)->text, "Marigold");

@@ -38,8 +38,12 @@ static const Operation* FindOperation(const ClassInfo* info, std::span<const Ope
 const Operation* ClassInfo::FindCall(std::string_view wanted, int arguments) const {
     return FindOperation(this, &ClassInfo::calls, wanted, arguments);
 }
-const Operation* ClassInfo::FindPeerCall(std::string_view wanted, int arguments) const {
-    return FindOperation(this, &ClassInfo::peerCalls, wanted, arguments);
+const Operation* ClassInfo::FindPeerCall(std::string_view wanted, std::span<const Value> arguments) const {
+    for (auto* info = this; info; info = info->base)
+        for (auto& operation : info->peerCalls)
+            if (operation.name == wanted && operation.arguments == int(arguments.size()) && operation.fits(arguments))
+                return &operation;
+    return FindOperation(this, &ClassInfo::peerCalls, wanted, int(arguments.size()));
 }
 
 bool ClassInfo::Is(const ClassInfo& other) const {

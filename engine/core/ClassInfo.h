@@ -2,7 +2,7 @@
 //
 //   FIELDS(FriendListScreen, ActiveScreen, m_arrMainButton, m_arrMainWindow)   // templates fill these; copies keep
 //   them CALLS(FriendListScreen, OnClick, OnBack)                                   // buttons, clips, delayed calls
-//   PEER_CALLS(PlayerSync, EnemyTakeDamage)                                    // what another player's game may call
+//   PEER_CALLS(PlayerSync, Jump, (Hit, int), (Hit, int, float))                // what another player's game may call
 //   RECORD(PlayerSaveData, Volume, Language)                                   // a plain record, to and from JSON
 //
 // Nothing outside a list is reachable. A component is found by its class name once it has a FIELDS line (which may
@@ -73,7 +73,7 @@ struct ClassInfo {
 
     const Field* FindField(std::string_view name) const;  // its own or inherited
     const Operation* FindCall(std::string_view name, int arguments = -1) const;
-    const Operation* FindPeerCall(std::string_view name, int arguments) const;
+    const Operation* FindPeerCall(std::string_view name, std::span<const Value> arguments) const;
     bool Is(const ClassInfo& other) const;
 };
 
@@ -365,10 +365,21 @@ struct Listed {
 #define ENGINE_JOIN(a, b) ENGINE_JOIN2(a, b)
 #define ENGINE_FIELD(Class, field) \
     ::engine::Field{#field, offsetof(Class, field), &::engine::fieldType<decltype(Class::field)>},
-#define ENGINE_CALL(Class, operation)                                                   \
-    ::engine::Operation{#operation, ::engine::detail::Caller<&Class::operation>::count, \
-                        ::engine::detail::Caller<&Class::operation>::Call,              \
-                        ::engine::detail::Caller<&Class::operation>::Fits},
+#define ENGINE_OPERATION(name, method)                                                                         \
+    ::engine::Operation{name, ::engine::detail::Caller<method>::count, ::engine::detail::Caller<method>::Call, \
+                        ::engine::detail::Caller<method>::Fits},
+// Most operations are listed by name; one with several forms as (Name, int, float), once for each.
+#define ENGINE_CALL(Class, operation) ENGINE_JOIN(ENGINE_CALL_, ENGINE_IN_PARENS(operation))(Class, operation)
+#define ENGINE_CALL_0(Class, operation) ENGINE_OPERATION(#operation, &Class::operation)
+#define ENGINE_CALL_1(Class, form) ENGINE_FORM(Class, ENGINE_OPEN form)
+#define ENGINE_FORM(Class, ...) ENGINE_FORM2(Class, __VA_ARGS__)
+#define ENGINE_FORM2(Class, operation, ...) \
+    ENGINE_OPERATION(#operation, (static_cast<void (Class::*)(__VA_ARGS__)>(&Class::operation)))
+#define ENGINE_OPEN(...) __VA_ARGS__
+#define ENGINE_PROBE(...) ~, 1
+#define ENGINE_SECOND(first, second, ...) second
+#define ENGINE_SECOND_OF(...) ENGINE_SECOND(__VA_ARGS__)
+#define ENGINE_IN_PARENS(item) ENGINE_SECOND_OF(ENGINE_PROBE item, 0, 0)
 
 #define ENGINE_FIELDS(Class, Base, Id, ...)                                                            \
     static constexpr auto ENGINE_JOIN(fields, Id) =                                                    \

@@ -3,6 +3,7 @@
 #include <enet/enet.h>
 
 #include "engine/core/Base.h"
+#include "sandbox/rooms/StandingRooms.h"
 
 namespace sandbox {
 
@@ -22,6 +23,7 @@ RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
     if (!host->enet) Fail("The room service found no free port on this machine.");
     host->enet->checksum = enet_crc32;
     host->enet->maximumPacketSize = roomwire::largestFrame + 1024;
+    AddStandingRooms(core);
 }
 RoomServer::~RoomServer() {
     for (auto& [id, peer] : host->peers) enet_peer_disconnect_now(peer, 0);
@@ -70,7 +72,10 @@ namespace {
 class LocalLink : public RoomTransport {
 public:
     explicit LocalLink(RoomServerCore& core) : core(core), id(core.Connect()) {}
-    ~LocalLink() override { core.Disconnect(id); }
+    ~LocalLink() override {
+        core.Disconnect(id);
+        std::erase_if(core.outgoing, [this](auto& message) { return message.peer == id; });
+    }
     Link State() override { return link; }
     void Send(const std::string& bytes, bool) override { core.Receive(id, bytes); }
     bool Receive(std::string& bytes) override {
@@ -94,7 +99,7 @@ private:
 }  // namespace
 
 RoomTransportMaker LocalRooms(RoomServerCore& core) {
-    return [&core](const std::string&) { return std::make_unique<LocalLink>(core); };
+    return [&core](const std::string&, int) { return std::make_unique<LocalLink>(core); };
 }
 
 }  // namespace sandbox

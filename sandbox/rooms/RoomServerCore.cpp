@@ -18,9 +18,9 @@ static RoomOptions ReadOptions(Reader& in) {
     return options;
 }
 
-void RoomServerCore::AddStandingRoom(const std::string& name, RoomOptions options) {
+void RoomServerCore::AddStandingRoom(const std::string& name, std::function<RoomOptions()> begin) {
     auto room = std::make_unique<Room>();
-    room->name = name, room->options = std::move(options), room->standing = true;
+    room->name = name, room->options = begin(), room->begin = std::move(begin);
     rooms[name] = std::move(room);
 }
 
@@ -123,6 +123,7 @@ void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
 }
 
 void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
+    if (room.peers.empty() && room.begin) room.options = room.begin();
     peer.room = &room, peer.actor = ++room.lastActor;
     Writer arrival = Message(From::PlayerJoined);
     arrival.Int(peer.actor), arrival.Text(peer.name), arrival.Put(peer.props);
@@ -136,7 +137,7 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
     for (int other : room.peers)
         message.Int(peers[other].actor), message.Text(peers[other].name), message.Put(peers[other].props);
     Send(id, message);
-    for (auto& entry : room.log) outgoing.push_back({id, entry.bytes, true});
+    for (auto& entry : room.log.entries) outgoing.push_back({id, entry.bytes, true});
     listChanged = true;
 }
 
@@ -144,40 +145,85 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     if (!peer.room) return;
     Room& room = *peer.room;
     std::erase(room.peers, id);
-    // Its objects go with it, and the calls kept on them; what it said about the room's own objects stays.
-    std::vector<std::pair<int, int>> gone;
-    for (auto& entry : room.log)
-        if (entry.isObject && entry.actor == peer.actor && !entry.ofRoom)
-            gone.emplace_back(entry.view, entry.view + entry.span);
-    std::erase_if(room.log, [&](auto& entry) {
-        return std::any_of(gone.begin(), gone.end(),
-                           [&](auto& ids) { return entry.view >= ids.first && entry.view < ids.second; });
-    });
-    Writer message = Message(From::PlayerLeft);
-    message.Int(peer.actor);
-    Relay(room, 0, message.bytes);
+    room.log.RemovePlayer(peer.actor);
     if (room.master == peer.actor) {
         room.master = 0;
         for (int other : room.peers)
             room.master = room.master ? std::min(room.master, peers[other].actor) : peers[other].actor;
-        Writer master = Message(From::Master);
-        master.Int(room.master);
-        Relay(room, 0, master.bytes);
     }
+    Writer message = Message(From::PlayerLeft);
+    message.Int(peer.actor), message.Int(room.master);
+    Relay(room, 0, message.bytes);
     peer.room = nullptr, peer.actor = 0;
     if (room.peers.empty()) {
-        room.log.clear();
-        if (!room.standing) rooms.erase(std::string(room.name));
+        room.log.entries.clear();
+        if (!room.begin) rooms.erase(std::string(room.name));
     }
     listChanged = true;
 }
 
-// Ids carry the actor who made the object; the room's own objects are the master's.
+constexpr int idsPerActor = 100000, lastPlaced = 999;
+
 bool RoomServerCore::Owns(const Room& room, const Peer& peer, int view) const {
-    for (auto& entry : room.log)
-        if (entry.isObject && entry.view == view)
-            return entry.ofRoom ? room.master == peer.actor : entry.actor == peer.actor;
-    return view > 0 && view < 1000 && room.master == peer.actor;  // placed in the scene
+    if (view > 0 && view <= lastPlaced) return room.master == peer.actor;  // placed in the scene
+    auto* object = room.log.FindObject(view);
+    return object && (object->ofRoom ? room.master : object->actor) == peer.actor;
+}
+
+void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
+    Room& room = *peer.room;
+    std::string content(in.Rest());
+    bool ofRoom = in.Byte();
+    int view = in.Int(), span = in.Int();      // the root's id; those of its parts follow
+    in.Text(), in.One(), in.One(), in.Many();  // it must be whole, as everybody will read it
+    int number = view % idsPerActor;
+    if (view / idsPerActor != peer.actor || number < 1 || span < 1 || span > idsPerActor - number)
+        Fail("it made an object with an id that is not its own");
+    bool taken = std::any_of(room.log.entries.begin(), room.log.entries.end(), [&](auto& entry) {
+        return entry.isObject && entry.view < view + span && view < entry.view + entry.span;
+    });
+    if (taken) Fail("it made an object with an id that is taken");
+    if (ofRoom && room.master != peer.actor) {  // it was the master a moment ago
+        Writer out = Message(From::Destroyed);
+        out.Int(view);
+        return Send(id, out);
+    }
+    Writer out = Message(From::Instantiated);
+    out.Int(peer.actor), out.bytes += content;
+    room.log.entries.push_back({peer.actor, view, span, true, ofRoom, false, "", out.bytes});
+    Relay(room, id, out.bytes);
+}
+
+void RoomServerCore::Destroy(int id, Peer& peer, int view) {
+    Room& room = *peer.room;
+    if (!Owns(room, peer, view)) {
+        // Somebody else became the master a moment ago: the sender, who has taken it away already, gets it back.
+        if (auto* object = room.log.FindObject(view))
+            for (auto& entry : room.log.entries)
+                if (object->Holds(entry.view)) outgoing.push_back({id, entry.bytes, true});
+        return;
+    }
+    room.log.RemoveObject(view);
+    Writer out = Message(From::Destroyed);
+    out.Int(view);
+    Relay(room, id, out.bytes);
+}
+
+void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
+    Room& room = *peer.room;
+    int view = in.Int();
+    std::string name = in.Text();
+    auto target = Target(in.Byte());
+    int actor = in.Int();
+    bool kept = target == Target::AllBuffered || target == Target::OthersBuffered;
+    Writer out = Message(From::Call);
+    out.Byte(kept), out.Int(peer.actor), out.Int(view), out.Text(name), out.Put(in.Many());
+    if (kept && (view <= lastPlaced || room.log.FindObject(view)))
+        room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
+    if (target == Target::Master) actor = room.master;
+    if (target != Target::Master && target != Target::One) return Relay(room, id, out.bytes);
+    for (int other : room.peers)
+        if (peers[other].actor == actor && other != id) outgoing.push_back({other, out.bytes, true});
 }
 
 void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
@@ -211,9 +257,9 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             Props changes = in.Table();
             MergeProps(room.options.props, changes);
             Writer out = Message(From::RoomProps);
-            out.Put(changes);
+            out.Int(peer.actor), out.Put(changes);
             listChanged = true;
-            return Relay(room, id, out.bytes);
+            return Relay(room, 0, out.bytes);  // to the sender too: all see the changes in one order
         }
         case To::RoomFlags: {
             room.options.open = in.Byte(), room.options.visible = in.Byte();
@@ -230,71 +276,34 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             out.Int(actor);
             return Relay(room, 0, out.bytes);
         }
-        case To::Call: {
-            int view = in.Int();
-            std::string name = in.Text();
-            auto target = Target(in.Byte());
-            int actor = in.Int();
-            Writer out = Message(From::Call);
-            bool kept = target == Target::AllBuffered || target == Target::OthersBuffered;
-            out.Byte(kept), out.Int(peer.actor), out.Int(view), out.Text(name), out.Put(in.Many());
-            if (kept) room.log.push_back({peer.actor, view, 1, false, false, name, out.bytes});
-            if (target == Target::Master) actor = room.master;
-            if (target != Target::Master && target != Target::One) return Relay(room, id, out.bytes);
-            for (int other : room.peers)
-                if (peers[other].actor == actor && other != id) outgoing.push_back({other, out.bytes, true});
-            return;
-        }
-        case To::Instantiate: {
-            bool ofRoom = in.Byte();
-            int view = in.Int(), span = in.Int();  // the root's id; those below it follow
-            if (span < 1 || span > 1000) Fail("it made an object of a wrong size");
-            if (ofRoom ? room.master != peer.actor : view / 100000 != peer.actor)
-                return Log("room service: an object was refused, as it is not the sender's to make");
-            for (auto& entry : room.log)
-                if (entry.isObject && entry.view == view)
-                    return Log("room service: an object was refused, as its id is taken");
-            Writer out = Message(From::Instantiated);
-            out.Int(peer.actor), out.Byte(ofRoom), out.Int(view), out.Int(span);
-            out.bytes += in.Rest();
-            Reader rest(in.Rest());  // it must be whole, as everybody will read it
-            rest.Text(), rest.One(), rest.One(), rest.Many();
-            room.log.push_back({peer.actor, view, span, true, ofRoom, "", out.bytes});
-            return Relay(room, id, out.bytes);
-        }
-        case To::Destroy: {
-            int view = in.Int();
-            if (!Owns(room, peer, view))
-                return Log("room service: an object stays, as it is not the sender's to destroy");
-            int span = 1;
-            for (auto& entry : room.log)
-                if (entry.isObject && entry.view == view) span = entry.span;
-            std::erase_if(room.log, [&](auto& entry) { return entry.view >= view && entry.view < view + span; });
-            Writer out = Message(From::Destroyed);
-            out.Int(view);
-            return Relay(room, id, out.bytes);
-        }
+        case To::Call:
+            return Call(id, peer, in);
+        case To::Instantiate:
+            return Instantiate(id, peer, in);
+        case To::Destroy:
+            return Destroy(id, peer, in.Int());
         case To::DestroyAll:
             if (room.master != peer.actor) return;
-            room.log.clear();
+            room.log.entries.clear();
             return Relay(room, id, Message(From::DestroyedAll).bytes);
-        case To::RemoveCalls: {  // its own on everything, or all on one view; of one name, if that is given
+        case To::RemoveCalls: {  // its own on everything, or all on what it owns; of one name, if that is given
             int view = in.Int();
             std::string name = in.Text();
-            bool mine = view == 0 || !Owns(room, peer, view);
-            std::erase_if(room.log, [&](auto& entry) {
-                return !entry.isObject && (view == 0 || entry.view == view) && (!mine || entry.actor == peer.actor) &&
-                       (name.empty() || entry.call == name);
-            });
-            return;
+            int whose = view && Owns(room, peer, view) ? 0 : peer.actor;
+            room.log.RemoveCalls(view, name, whose);
+            Writer out = Message(From::CallsRemoved);
+            out.Int(view), out.Text(name), out.Int(whose);
+            return Relay(room, id, out.bytes);
         }
-        case To::Stream: {
+        case To::Stream:
+        case To::StreamWhole: {
             int view = in.Int();
             if (!Owns(room, peer, view)) return;
-            Writer out = Message(From::Stream);
+            bool whole = kind == To::StreamWhole;
+            Writer out = Message(whole ? From::StreamWhole : From::Stream);
             out.Int(view);
             out.bytes += in.Rest();
-            return Relay(room, id, out.bytes, false);
+            return Relay(room, id, out.bytes, whole);
         }
         default:
             Fail("it sent a message of no known kind");

@@ -1,10 +1,12 @@
 // The room service without sockets: messages in, messages out. It knows rooms and players, nothing of the game.
 #pragma once
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
 
+#include "engine/net/rooms/RoomLog.h"
 #include "engine/net/rooms/RoomWire.h"
 
 namespace sandbox {
@@ -20,25 +22,21 @@ public:
     std::deque<Outgoing> outgoing;
 
     // A room that is always there, however empty; no player creates it.
-    void AddStandingRoom(const std::string& name, engine::RoomOptions options);
+    // What it is like is settled anew for whoever enters it first.
+    void AddStandingRoom(const std::string& name, std::function<engine::RoomOptions()> begin);
     int Connect();
     void Receive(int peer, std::string_view bytes);  // a bad one drops that peer
     void Disconnect(int peer);
     void Flush();  // sends what has changed in the list of rooms
 
 private:
-    struct Entry {              // of a room's log, replayed to whoever comes late
-        int actor, view, span;  // the ids from `view` on
-        bool isObject, ofRoom;
-        std::string call, bytes;
-    };
     struct Room {
         std::string name;
         engine::RoomOptions options;
         std::vector<int> peers;  // in the order they came
         int lastActor = 0, master = 0;
-        bool standing = false;
-        std::vector<Entry> log;
+        std::function<engine::RoomOptions()> begin;  // of a standing room
+        engine::RoomLog log;
     };
     struct Peer {
         std::string name, version;
@@ -58,6 +56,9 @@ private:
     }
     Peer* PeerOf(Room& room, int actor);
     bool Owns(const Room& room, const Peer& peer, int view) const;
+    void Instantiate(int id, Peer& peer, engine::roomwire::Reader& in);
+    void Destroy(int id, Peer& peer, int view);
+    void Call(int id, Peer& peer, engine::roomwire::Reader& in);
     engine::roomwire::Writer RoomList() const;
 
     std::map<int, Peer> peers;

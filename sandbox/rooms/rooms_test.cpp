@@ -3,7 +3,7 @@
 #include <random>
 
 #include "engine/core/Loop.h"
-#include "engine/net/rooms/RoomClient.h"
+#include "engine/net/rooms/NetworkTransform.h"
 #include "sandbox/rooms/RoomServer.h"
 
 using namespace engine;
@@ -15,15 +15,21 @@ struct Puppet : Component, Networked {
     std::string log;
     float x = 0;
     void OnInstantiated(NetworkView& view) override { log += "made(" + Convert<std::string>(view.data.at(0)) + ") "; }
-    void WriteStream(Values& values) override { values = {x, std::string("run")}; }
-    void ReadStream(StreamReader& reader) override { x = reader.Next<float>(); }
+    Values state{0.f, std::string("run"), 1};
+    int count = 0;
+    void WriteStream(Values& values) override { values = state, values[0] = x; }
+    void ReadStream(StreamReader& reader) override {
+        x = reader.Next<float>();
+        state[1] = reader.Next<std::string>();
+        count = reader.Next<int>();
+    }
     void Hit(int damage) { log += "hit" + std::to_string(damage) + " "; }
-    void Hit2(int damage, std::string by) { log += by + " "; }
+    void Hit(int damage, std::string by) { log += by + " "; }
     void Secret() { log += "secret "; }
 };
 FIELDS(Puppet, Component)
 CALLS(Puppet, Secret)
-PEER_CALLS(Puppet, Hit, Hit2)
+PEER_CALLS(Puppet, (Hit, int), (Hit, int, std::string))
 
 struct Diary : RoomEvents {
     std::string log;
@@ -34,6 +40,7 @@ struct Diary : RoomEvents {
     void OnPlayerLeft(const RoomPlayer& player) override { log += player.name + " went "; }
     void OnMasterChanged(const RoomPlayer& player) override { log += player.name + " leads "; }
     void OnDisconnected() override { log += "lost "; }
+    void OnConnectFailed() override { log += "unreachable "; }
 };
 
 }  // namespace
@@ -132,13 +139,171 @@ TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
     Poll();
     a.FindView(hero)->node->KeepAcrossScenes();
     b.Hold(true);
-    a.Call(a.FindView(hero), "Hit2", RoomTarget::Others, {2, std::string("later")});
+    a.Call(a.FindView(hero), "Hit", RoomTarget::Others, {2, std::string("later")});
     Scenes::Load("Forest");
     Poll();
     EXPECT_FALSE(b.FindView(hero));  // it went with the hub
     b.Hold(false);
     ASSERT_TRUE(b.FindView(hero));
-    EXPECT_EQ(PuppetIn(b, hero).log, "made(Ann) hit1 ");
+    EXPECT_EQ(PuppetIn(b, hero).log, "made(Ann) hit1 later ");
+
+    // What has changed while a copy was lost counts when it is made again.
+    int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
+    a.Call(a.FindView(orc), "Hit", RoomTarget::OthersBuffered, {3});
+    a.Call(a.FindView(orc), "Hit", RoomTarget::OthersBuffered, {4, std::string("named")});
+    a.FindView(orc)->node->KeepAcrossScenes();
+    Poll();
+    b.Hold(true);
+    Scenes::Load("Cave");
+    Poll();
+    a.RemoveCalls(hero);
+    a.Disconnect();  // takes the hero along; the room's orc stays, and with it what was said on it
+    Poll();
+    b.Hold(false);
+    EXPECT_FALSE(b.FindView(hero));
+    ASSERT_TRUE(b.FindView(orc));
+    EXPECT_EQ(PuppetIn(b, orc).log, "made(wild) hit3 named ");
+    EXPECT_TRUE(b.FindView(orc)->IsMine());
+}
+
+TEST_F(RoomsTest, StatesArriveWholeAlsoForLateComers) {
+    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    Poll();
+    int id = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
+    Puppet& own = PuppetIn(a, id);
+    own.x = 2, own.state = {0.f, std::string("a rather long name of what it does just now"), 5};
+    Poll(20);
+    own.x = 3;
+    Poll(20);
+    EXPECT_EQ(PuppetIn(b, id).x, 3);
+    EXPECT_EQ(PuppetIn(b, id).count, 5);
+    b.Leave(), Poll(), b.Join("room"), Poll(20);
+    EXPECT_EQ(PuppetIn(b, id).x, 3);
+    EXPECT_EQ(PuppetIn(b, id).count, 5);
+    own.x = 4, own.state[1] = 1.5, own.state[2] = 6;  // a wrong kind: what comes before it counts, the rest does not
+    Poll(20);
+    EXPECT_EQ(PuppetIn(b, id).x, 4);
+    EXPECT_EQ(PuppetIn(b, id).count, 5);
+}
+
+TEST_F(RoomsTest, AllAgreeWhenTwoActAtOnce) {
+    a.JoinOrCreate("room", {.props = {{"NeedToKill", 9}}}), b.JoinOrCreate("room", {});
+    Poll();
+    auto left = [](RoomClient& client) { return *FindProp(client.GetRoom()->props, "NeedToKill"); };
+    b.SetRoomProps({{"NeedToKill", 5}});
+    for (int i = 0; i < 3; i++) {
+        a.SetRoomProps({{"NeedToKill", std::get<int>(left(a)) - 1}});
+        a.Poll();
+        EXPECT_EQ(left(a), Value(8 - i));  // what was counted is not undone by what comes in
+    }
+    Poll();
+    EXPECT_EQ(left(a), Value(6));
+    EXPECT_EQ(left(b), left(a));
+
+    int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
+    Poll();
+    b.SetMaster(b.Local().actor);  // a hears of it only with its next poll
+    Ref<Node> late = a.InstantiateRoomObject("Orc", {}, {}, {std::string("late")});
+    a.Destroy(a.FindView(orc)->node);
+    EXPECT_FALSE(a.FindView(orc));
+    Poll();
+    EXPECT_TRUE(b.IsMaster());
+    EXPECT_FALSE(late);
+    EXPECT_TRUE(a.FindView(orc)) << "it is still there for the new master";
+    EXPECT_TRUE(b.FindView(orc));
+}
+
+TEST_F(RoomsTest, PlaysAloneWithoutTheService) {
+    a.Disconnect();
+    EXPECT_EQ(a.GetState(), RoomClient::State::Disconnecting);
+    Poll();
+    a.SetOffline(true);
+    a.Connect("0.1");
+    EXPECT_TRUE(a.IsConnected());
+    a.Create("", {.limit = 2});
+    EXPECT_TRUE(a.IsMaster());
+    Ref<Node> orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")});
+    a.Call(orc->Get<NetworkView>(), "Hit", RoomTarget::Master, {true});
+    EXPECT_EQ(orc->Get<Puppet>()->log, "made(wild) hit1 ");
+    a.Disconnect();
+    Poll();
+    EXPECT_FALSE(a.IsOffline());
+    EXPECT_FALSE(orc);
+    EXPECT_EQ(diaryA.log, "lobby lost joined lost ");
+}
+
+TEST_F(RoomsTest, APoolLendsObjectsAndGetsThemBack) {
+    struct Shelf : RoomPool {
+        Ref<Node> orc;
+        std::string log;
+        Ref<Node> Instantiate(const std::string& pattern, Vec3, Quat, const Values&) override {
+            if (pattern != "Orc") return {};
+            if (!orc) {
+                orc = Node::Create("Orc");
+                orc->SetActive(false);
+                orc->Add<Puppet>();
+            }
+            return orc;
+        }
+        void Revive(Ref<Node> node) override { log += node->Get<Puppet>()->log.empty() ? "new " : "again "; }
+        void Destroy(Ref<Node> node) override { node->SetActive(false), log += "back "; }
+    };
+    auto shelf = std::make_shared<Shelf>();
+    b.SetPool(shelf);
+    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    Poll();
+    for (const char* name : {"one", "two"}) {
+        Ref<Node> orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string(name)});
+        Poll();
+        EXPECT_TRUE(shelf->orc->Active());
+        a.Destroy(orc);
+        Poll();
+    }
+    a.InstantiateRoomObject("Orc", {}, {}, {std::string("three")});
+    Poll();
+    b.Leave();
+    Poll();
+    EXPECT_EQ(shelf->log, "new back again back again back ");
+    EXPECT_EQ(shelf->orc->Get<Puppet>()->log, "made(one) made(two) made(three) ");
+    EXPECT_EQ(shelf->orc->Get<NetworkView>()->id, 0);
+}
+
+TEST_F(RoomsTest, CopiesGlideToWhereTheirOwnerIs) {
+    for (auto* client : {&a, &b})
+        client->make = [](const std::string& name) {
+            Ref<Node> node = Node::Create(name);
+            node->Add<NetworkTransform>();
+            return node;
+        };
+    a.JoinOrCreate("arena", {}), b.JoinOrCreate("arena", {});
+    Poll();
+    Ref<Node> own = a.Instantiate("Fighter", {1, 1});
+    int id = own->Get<NetworkView>()->id;
+    Poll(20);
+    Ref<Node> copy = b.FindView(id)->node;
+    own->SetPosition({2, 1});
+    float before = 1;
+    bool between = false;
+    for (int i = 0; i < 30; i++) {
+        Poll(1);
+        float x = copy->Position().x;
+        EXPECT_GE(x, before);
+        between |= x > 1.1f && x < 1.9f;
+        before = x;
+    }
+    EXPECT_TRUE(between);
+    EXPECT_LT(Distance(copy->Position(), own->Position()), .001f);
+}
+
+TEST(RoomRecords, AreReadOnlyAsTheyWereWritten) {
+    int hp = 0;
+    std::string name = "old";
+    UnpackRecord(PackRecord(7, std::string("Orc")), hp, name);
+    EXPECT_EQ(name + std::to_string(hp), "Orc7");
+    for (Value bad : {PackRecord(8), PackRecord(8, 9), PackRecord(8, std::string("x"), 1), Value(3)}) {
+        EXPECT_THROW(UnpackRecord(bad, hp, name), Failure);
+        EXPECT_EQ(hp, 7);
+    }
 }
 
 TEST_F(RoomsTest, DamagedMessagesDropOnlyTheirSender) {
@@ -161,18 +326,46 @@ TEST_F(RoomsTest, DamagedMessagesDropOnlyTheirSender) {
     EXPECT_EQ(a.Players().size(), 2u);
 }
 
-TEST(RoomServer, SpeaksOverTheNetwork) {
-    RoomServer server;
-    RoomClient client;
-    Diary diary;
-    client.SetServer(server.Address());
-    client.AddReceiver(&diary);
-    client.Connect("0.1");
+TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
+    auto server = std::make_unique<RoomServer>();
+    std::string address = server->Address();
     auto run = [&](auto&& until) {
-        for (int i = 0; i < 2000 && !until(); i++) server.Poll(), client.Poll(), usleep(500);
+        for (int i = 0; i < 3000 && !until(); i++) {
+            if (server) server->Poll();
+            Poll(1);
+            usleep(300);
+        }
+        EXPECT_TRUE(until());
     };
-    run([&] { return client.IsConnected(); });
-    client.JoinOrCreate("room", {});
-    run([&] { return client.GetRoom() != nullptr; });
-    EXPECT_EQ(diary.log, "lobby joined ");
+    auto connect = [&] {
+        for (auto* client : {&a, &b}) client->Connect("0.1");
+        run([&] { return a.RoomList() && b.RoomList(); });
+    };
+    for (auto* client : {&a, &b}) {
+        client->Disconnect();
+        client->SetTransport(MakeUdpTransport);
+        client->SetServer(address);
+        client->SetMtu(520);
+    }
+    Poll();
+    connect();
+    a.JoinRandom({{"Type", std::string("BossRaid")}});  // one of those that are always there
+    run([&] { return a.GetRoom() != nullptr; });
+    EXPECT_TRUE(FindProp(a.GetRoom()->props, "EndTime"));
+    b.Join(a.GetRoom()->name);
+    run([&] { return a.Players().size() == 2; });
+    std::string speech(5000, 'x');  // more than fits one packet
+    int id = a.Instantiate("Hero", {}, {}, {speech})->Get<NetworkView>()->id;
+    PuppetIn(a, id).x = 7;
+    run([&] { return b.FindView(id) && PuppetIn(b, id).x == 7; });
+    EXPECT_EQ(PuppetIn(b, id).log, "made(" + speech + ") ");
+
+    diaryA.log.clear();
+    server.reset();
+    run([&] { return !a.IsConnected() && !b.IsConnected(); });
+    EXPECT_EQ(diaryA.log, "lost ");
+    EXPECT_FALSE(b.FindView(id));
+    server = std::make_unique<RoomServer>(std::stoi(address.substr(address.find(':') + 1)));
+    connect();
+    EXPECT_EQ(diaryA.log, "lost lobby ");
 }

@@ -10,9 +10,10 @@ using namespace roomwire;
 
 FIELDS(NetworkView, Component, id, observed)
 
-static constexpr int idsPerActor = 100000;
+static constexpr int idsPerActor = 100000, lastPlaced = 999;  // those placed in a scene come first
 
-static Writer Message(To kind) {
+template <class Kind>
+static Writer Message(Kind kind) {
     Writer message;
     message.Byte(std::uint8_t(kind));
     return message;
@@ -22,8 +23,16 @@ template <class... A, class... B>
 void RoomClient::Tell(void (RoomEvents::*event)(A...), B&&... arguments) {
     std::erase_if(receivers, [](auto& receiver) { return receiver.owned && !receiver.owner; });
     auto now = receivers;
-    for (auto& receiver : now)
-        if (!receiver.owned || receiver.owner) Guard("room service", [&] { (receiver.events->*event)(arguments...); });
+    for (auto& receiver : now) {
+        bool stillThere = std::any_of(receivers.begin(), receivers.end(), [&](auto& one) {
+            return one.events == receiver.events && (!one.owned || one.owner);
+        });
+        if (stillThere) Guard("room service", [&] { (receiver.events->*event)(arguments...); });
+    }
+}
+
+void RoomClient::LogOnce(const std::string& line) {
+    if (said.insert(line).second) Log("room service: " + line);
 }
 
 RoomClient::RoomClient() {
@@ -38,12 +47,16 @@ RoomClient::RoomClient() {
         return copy;
     };
 }
-RoomClient::~RoomClient() = default;
+RoomClient::~RoomClient() {
+    for (auto& [id, view] : views)
+        if (view.Reachable()) view->client = nullptr;
+}
 
 RoomClient& RoomClient::Game() {
     static auto& game = *[] {
         auto* made = new RoomClient;
         Loop::On(Loop::Phase::Deliver, [made] { made->Poll(); });
+        Loop::On(Loop::Phase::End, [made] { made->Flush(); });  // so that it arrives with the next frame
         return made;
     }();
     return game;
@@ -60,18 +73,17 @@ void RoomClient::RemoveReceiver(RoomEvents* receiver) {
 // --- Connection
 
 void RoomClient::Connect(const std::string& wanted) {
-    if (offline || state != State::Disconnected || tellDisconnected) return;
+    if (offline || state != State::Disconnected) return;
     version = wanted;
-    transport = transportMaker(server);
+    transport = transportMaker(server, mtu);
     state = State::Connecting;
-    wasConnected = false;
 }
 
 void RoomClient::Disconnect() {
-    if (offline) return SetOffline(false);
     if (state == State::Disconnected) return;
-    if (transport) transport->Flush();
+    Flush();
     transport.reset();
+    offline = false;
     state = State::Disconnecting;
     tellDisconnected = true;
 }
@@ -79,90 +91,104 @@ void RoomClient::Disconnect() {
 void RoomClient::ResetPeer() {
     transport.reset();
     state = State::Disconnected;
-    tellDisconnected = false;
+    tellDisconnected = saidHello = wasWelcome = listKnown = false;
+    tellLobby = 0;
     LeaveRoom();
 }
 
 void RoomClient::SetOffline(bool on) {
     if (on == offline) return;
-    if (on && state != State::Disconnected) ResetPeer();
+    ResetPeer();
     offline = on;
-    state = on ? State::Lobby : State::Disconnected;
-    if (!on) LeaveRoom();
+    if (on) state = State::Lobby;
 }
 
 void RoomClient::LeaveRoom() {
-    for (auto& [id, view] : std::exchange(views, {}))
-        if (view && (id >= 1000)) view->node->Destroy();
-    copies.clear(), lostMine.clear(), players.clear(), waiting.clear();
+    for (int id : log.Objects())
+        if (Ref<NetworkView> view = FindView(id)) Retire(*view);
+    std::erase_if(views, [](auto& entry) { return entry.first > lastPlaced; });
+    log.entries.clear(), lost.clear(), streams.clear(), received.clear(), underway.clear();
+    players.clear(), waiting.clear();
     local.actor = master = 0;
     room = {};
 }
 
 void RoomClient::Closed() {
+    bool hadLink = std::exchange(tellDisconnected, false) || wasWelcome;
     transport.reset();
-    bool had = wasConnected;
     state = State::Disconnected;
-    tellDisconnected = wasConnected = listKnown = false;
+    saidHello = wasWelcome = listKnown = false;
     tellLobby = 0;
     // Receivers first: the stage saves its monsters and companions there.
-    if (had)
-        Tell(&RoomEvents::OnDisconnected);
-    else
-        Tell(&RoomEvents::OnConnectFailed);
-    LeaveRoom();
+    Tell(hadLink ? &RoomEvents::OnDisconnected : &RoomEvents::OnConnectFailed);
+    if (hadLink && onUnlinked) onUnlinked();
+    if (!offline) LeaveRoom();
 }
 
 void RoomClient::Poll() {
     if (tellDisconnected) return Closed();
-    if (tellLobby > 0 && --tellLobby == 0) Tell(&RoomEvents::OnLobbyJoined);
+    if (!level.empty() && Scenes::Active() == level && Time::frame > levelAsked) level.clear(), held = false;
+    if (!held) {
+        Release();
+        if (tellLobby > 0 && --tellLobby == 0) Tell(&RoomEvents::OnLobbyJoined);
+    }
     if (!transport) return;
-    auto link = transport->State();
-    if (state == State::Connecting && link == RoomTransport::Link::Open && !wasConnected) {
-        wasConnected = true;
+    if (!saidHello && transport->State() == RoomTransport::Link::Open) {
+        saidHello = true;
         Writer hello = Message(To::Hello);
         hello.Text(version), hello.Text(local.name);
         Send(hello);
     }
-    for (std::string bytes; transport && transport->Receive(bytes);) {
-        if (held && !bytes.empty()) {
-            if (From(bytes[0]) == From::Stream && bytes.size() > 5)  // only the newest of each object
-                std::erase_if(waiting, [&](auto& old) { return old.compare(0, 5, bytes, 0, 5) == 0; });
-            waiting.push_back(bytes);
-        } else
+    for (std::string bytes; transport && transport->Receive(bytes);)
+        if (held)
+            Keep(bytes);
+        else
             Receive(bytes);
-    }
     if (transport && transport->State() == RoomTransport::Link::Closed) return Closed();
     SendStreams();
-    if (transport) transport->Flush();
+    Flush();
 }
 
 void RoomClient::Hold(bool on) {
     held = on;
+    if (!held) Release();
+}
+
+// Waits in order; of each state only the newest. Whether there is a connection, and which rooms, can be read at once.
+void RoomClient::Keep(const std::string& bytes) {
+    if (bytes.empty()) return;
+    auto kind = From(bytes[0]);
+    bool whole = kind == From::StreamWhole;
+    if (kind == From::Welcome) wasWelcome = true, state = State::Lobby;
+    if (kind == From::RoomList) Guard("room service", [&] { ReadRoomList(Reader(std::string_view(bytes).substr(1))); });
+    std::erase_if(waiting, [&](const std::string& old) {
+        auto was = From(old[0]);
+        if (kind == From::RoomList) return was == kind;
+        bool older = (whole || kind == From::Stream) && (was == From::Stream || (whole && was == kind));
+        return older && old.compare(1, 4, bytes, 1, 4) == 0;
+    });
+    waiting.push_back(bytes);
+}
+
+void RoomClient::Release() {
+    if (std::exchange(releasing, true)) return;  // a receiver asks for it while this goes on
+    MakeLostAgain();
     while (!held && !waiting.empty()) {
         std::string bytes = std::move(waiting.front());
         waiting.pop_front();
         Receive(bytes);
     }
-    if (held) return;
-    for (auto& [id, copy] : std::map(copies))  // those that went with the last scene
-        if (copy.lost) {
-            copies[id].lost = false;
-            Guard("room service", [&] { MakeCopy(copy.announcement); });
-            for (auto& call : copy.calls) Receive(call);
-        }
+    releasing = false;
 }
 
 void RoomClient::LoadLevel(const std::string& scene) {
     Hold(true);
-    auto waits = std::make_shared<bool>(true);
-    Scenes::OnLoaded([this, scene, waits](const std::string& name) {
-        if (name == scene && std::exchange(*waits, false)) Hold(false);
-    });
+    level = scene, levelAsked = Time::frame;
     Scenes::Load(scene);
 }
 
 void RoomClient::Send(const Writer& message, bool reliable) {
+    if (message.bytes.size() > largestFrame) return LogError("room service: a message is too long and was not sent");
     if (transport) transport->Send(message.bytes, reliable);
 }
 
@@ -170,7 +196,6 @@ void RoomClient::Send(const Writer& message, bool reliable) {
 
 bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options) {
     if (state != State::Lobby) return false;
-    asked = kind;
     tellLobby = 0;
     if (offline) {
         state = State::InRoom;
@@ -197,11 +222,13 @@ bool RoomClient::Leave() {
     if (!offline) return Send(Message(To::Leave)), true;
     LeaveRoom();
     state = State::Lobby;
+    tellLobby = 1;
     Tell(&RoomEvents::OnLeftRoom);
     return true;
 }
 
 void RoomClient::SendFlags() {
+    if (state != State::InRoom) return;
     Writer message = Message(To::RoomFlags);
     message.Byte(room.open), message.Byte(room.visible);
     Send(message);
@@ -211,6 +238,8 @@ void RoomClient::SetVisible(bool visible) { room.visible = visible, SendFlags();
 void RoomClient::SetRoomProps(const Props& changes) {
     if (state != State::InRoom) return;
     MergeProps(room.props, changes);
+    if (!offline)
+        for (auto& [name, value] : changes) underway[name]++;
     Writer message = Message(To::RoomProps);
     message.Put(changes);
     Send(message);
@@ -242,7 +271,7 @@ void RoomClient::SetLocalName(const std::string& name) {
         if (player.isLocal) player.name = name;
     Writer message = Message(To::PlayerName);
     message.Text(name);
-    if (wasConnected) Send(message);
+    if (saidHello) Send(message);
 }
 void RoomClient::SetLocalProps(const Props& changes) {
     MergeProps(local.props, changes);
@@ -262,58 +291,77 @@ bool NetworkView::IsMine() const {
 }
 
 void NetworkView::OnFirstFrame() {  // one that is placed in the scene
-    if (client || id <= 0 || id >= 1000) return;
+    if (client || id <= 0 || id > lastPlaced) return;
     client = &RoomClient::Game();
     client->views[id] = this;
 }
 
 void NetworkView::OnDestroyed() {
-    if (!client || id == 0) return;
-    client->views.erase(id);
-    auto copy = client->copies.find(id);
-    if (Scenes::IsChanging() && client->state == RoomClient::State::InRoom) {
-        if (copy != client->copies.end())
-            copy->second.lost = true;
-        else if (IsMine() && id >= 1000) {  // the others must not keep what its owner no longer has
-            Writer message = Message(To::Destroy);
-            message.Int(id);
-            client->Send(message);
-        }
-    } else if (copy != client->copies.end())
-        client->copies.erase(copy);
+    if (client && id) client->Lose(*this);
+}
+
+// It was destroyed by other means than the room's: alone here, or with its scene.
+void RoomClient::Lose(NetworkView& view) {
+    auto known = views.find(view.id);
+    if (known == views.end() || !known->second.Reachable() || &*known->second != &view) return;
+    views.erase(known);
+    const RoomLog::Entry* object = log.FindObject(view.id);
+    if (!object || object->view != view.id) return;
+    if (!Scenes::IsChanging()) return log.RemoveObject(view.id);
+    if (object->actor != local.actor || !view.IsMine()) return void(lost.insert(view.id));
+    Writer message = Message(To::Destroy);  // the others must not keep what its owner no longer has
+    message.Int(view.id);
+    Send(message);
+    log.RemoveObject(view.id);
 }
 
 static Vec3 Degrees(Quat q) {
     return {0, 0, std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.y * q.y + q.z * q.z)) * 57.29578f};
 }
 
-void RoomClient::Prepare(Ref<Node> node, Vec3 position, Quat rotation, int firstId, int owner, const Values& data) {
-    node->SetPosition(position);
-    node->SetLocalRotation(Degrees(rotation));
+Ref<Node> RoomClient::MakeNode(const std::string& pattern, Vec3 position, Quat rotation, const Values& data) {
+    Ref<Node> node = pool ? pool->Instantiate(pattern, position, rotation, data) : make(pattern);
+    if (!node) return {};
+    if (!pool) {
+        node->SetActive(false);
+        node->SetPosition(position);
+        node->SetLocalRotation(Degrees(rotation));
+    }
+    if (!node->GetInChildren<NetworkView>(true)) node->Add<NetworkView>();
+    return node;
+}
+
+void RoomClient::Prepare(Ref<Node> node, const std::string& pattern, int firstId, int owner, const Values& data) {
     auto all = node->GetAllInChildren<NetworkView>(true);
     for (int i = 0; i < all.Count(); i++) {
+        if (all[i]->id && FindView(all[i]->id) == all[i]) views.erase(all[i]->id);  // a pool kept it
         all[i]->id = firstId + i, all[i]->owner = owner, all[i]->data = data, all[i]->client = this;
         views[firstId + i] = all[i];
     }
     node->SetActive(true);  // created and enabled may read all that
+    if (pool) Guard(node->name, [&] { pool->Revive(node); });
     for (auto& component : node->GetAllInChildren<Component>(true))
         if (auto* networked = dynamic_cast<Networked*>(component.Get()))
             Guard(node->name, [&] { networked->OnInstantiated(*component->node->GetInParents<NetworkView>()); });
+    if (!pool && onShown && all[0]) onShown(*all[0], pattern);
 }
 
 Ref<Node> RoomClient::MakeObject(const std::string& pattern, Vec3 position, Quat rotation, Values data, bool ofRoom) {
     if (state != State::InRoom || (ofRoom && !IsMaster())) return {};
-    Ref<Node> node = pool ? pool->Instantiate(pattern, position, rotation, data) : make(pattern);
-    if (!node) Fail("there is no " + pattern + " to show to the others");
-    if (!node->GetInChildren<NetworkView>(true)) node->Add<NetworkView>();
+    Ref<Node> node = MakeNode(pattern, position, rotation, data);
+    if (!node) return LogError("room service: there is no " + pattern + " to show to the others"), Ref<Node>();
     int count = node->GetAllInChildren<NetworkView>(true).Count();
     int id = local.actor * idsPerActor + lastId + 1;
     lastId += count;
-    Writer message = Message(To::Instantiate);
-    message.Byte(ofRoom), message.Int(id), message.Int(count);
-    message.Text(pattern), message.Put(Value(position)), message.Put(Value(rotation)), message.Put(data);
+    Writer object;
+    object.Byte(ofRoom), object.Int(id), object.Int(count);
+    object.Text(pattern), object.Put(Value(position)), object.Put(Value(rotation)), object.Put(data);
+    Writer message = Message(To::Instantiate), made = Message(From::Instantiated);
+    message.bytes += object.bytes;
     Send(message);
-    Prepare(node, position, rotation, id, ofRoom ? 0 : local.actor, data);
+    made.Int(local.actor), made.bytes += object.bytes;
+    log.entries.push_back({local.actor, id, count, true, ofRoom, false, "", made.bytes});
+    Prepare(node, pattern, id, ofRoom ? 0 : local.actor, data);
     return node;
 }
 Ref<Node> RoomClient::Instantiate(const std::string& pattern, Vec3 position, Quat rotation, Values data) {
@@ -323,24 +371,37 @@ Ref<Node> RoomClient::InstantiateRoomObject(const std::string& pattern, Vec3 pos
     return MakeObject(pattern, position, rotation, std::move(data), true);
 }
 
-void RoomClient::MakeCopy(const std::string& bytes) {
-    Reader in(bytes);
-    in.Byte();
+void RoomClient::MakeCopy(const std::string& announcement) {
+    Reader in(std::string_view(announcement).substr(1));
     int actor = in.Int();
     bool ofRoom = in.Byte();
     int id = in.Int(), span = in.Int();
     std::string pattern = in.Text();
-    Vec3 position = Convert<Vec3>(in.One());
-    Quat rotation = Convert<Quat>(in.One());
+    Vec3 position = Exactly<Vec3>(in.One());
+    Quat rotation = Exactly<Quat>(in.One());
     Values data = in.Many();
-    copies[id].announcement = bytes;
-    Ref<Node> node = pool ? pool->Instantiate(pattern, position, rotation, data) : make(pattern);
+    Ref<Node> node = MakeNode(pattern, position, rotation, data);
     if (!node) Fail("another player shows a " + pattern + ", which is not known here");
-    if (!node->GetInChildren<NetworkView>(true)) node->Add<NetworkView>();
-    if (node->GetAllInChildren<NetworkView>(true).Count() != span)
-        Log("room service: " + pattern + " differs from the other player's");
-    Prepare(node, position, rotation, id, ofRoom ? 0 : actor, data);
-    if (onRemoteCopy) onRemoteCopy(*FindView(id));
+    if (node->GetAllInChildren<NetworkView>(true).Count() != span) {
+        pool ? pool->Destroy(node) : node->Destroy();
+        Fail("another player's " + pattern + " has other parts than the one known here");
+    }
+    Prepare(node, pattern, id, ofRoom ? 0 : actor, data);
+}
+
+void RoomClient::MakeLostAgain() {
+    if (lost.empty()) return;
+    auto wanted = std::exchange(lost, {});
+    auto entries = log.entries;
+    std::vector<const RoomLog::Entry*> made;
+    for (auto& entry : entries) {
+        bool on = std::any_of(made.begin(), made.end(), [&](auto* object) { return object->Holds(entry.view); });
+        if (entry.isObject && wanted.count(entry.view)) {
+            made.push_back(&entry);
+            Guard("room service", [&] { MakeCopy(entry.bytes); });
+        } else if (on && !(entry.forOthers && entry.actor == local.actor))
+            Guard("room service", [&] { RunCall(entry.bytes); });
+    }
 }
 
 Ref<NetworkView> RoomClient::FindView(int id) const {
@@ -348,40 +409,45 @@ Ref<NetworkView> RoomClient::FindView(int id) const {
     return found == views.end() ? Ref<NetworkView>() : found->second;
 }
 
+void RoomClient::Retire(NetworkView& view) {
+    Ref<Node> node = view.node;
+    if (onRemoved) onRemoved(view);
+    if (!pool || !pool->KeepsIds())
+        for (auto& each : node->GetAllInChildren<NetworkView>(true)) views.erase(each->id), each->id = 0;
+    pool ? pool->Destroy(node) : node->Destroy();
+}
+
 void RoomClient::Unmake(int id) {
-    copies.erase(id);
-    Ref<NetworkView> view = FindView(id);
-    if (!view) return;
-    Ref<Node> node = view->node;
-    for (auto& each : node->GetAllInChildren<NetworkView>(true)) views.erase(each->id), each->id = 0;
-    if (pool)
-        pool->Destroy(node);
-    else
-        node->Destroy();
+    log.RemoveObject(id), lost.erase(id), streams.erase(id), received.erase(id);
+    if (Ref<NetworkView> view = FindView(id)) Retire(*view);
 }
 
 void RoomClient::Destroy(Ref<Node> object) {
     Ref<NetworkView> view = object ? object->GetInChildren<NetworkView>(true) : Ref<NetworkView>();
     if (!view || !view->id) return object ? object->Destroy() : void();
     if (!view->IsMine()) return Log("room service: " + object->name + " is another player's and stays");
+    DestroyId(view->id);
+}
+void RoomClient::DestroyId(int id) {
     Writer message = Message(To::Destroy);
-    message.Int(view->id);
+    message.Int(id);
     Send(message);
-    Unmake(view->id);
+    Unmake(id);
 }
 void RoomClient::DestroyMine() {
-    for (auto& [id, view] : std::map(views))
-        if (view && view->owner && view->owner == local.actor && id / idsPerActor == local.actor) Destroy(view->node);
+    for (int id : log.Objects(local.actor)) DestroyId(id);
 }
 void RoomClient::DestroyAll() {
     if (!IsMaster()) return;
     Send(Message(To::DestroyAll));
-    for (auto& [id, view] : std::map(views))
-        if (id >= 1000) Unmake(id);
+    for (int id : log.Objects()) Unmake(id);
+    log.entries.clear();
 }
 
 void RoomClient::SendRemoveCalls(int view, const std::string& name) {
     if (state != State::InRoom) return;
+    Ref<NetworkView> on = FindView(view);
+    log.RemoveCalls(view, name, on && on->IsMine() ? 0 : local.actor);
     Writer message = Message(To::RemoveCalls);
     message.Int(view), message.Text(name);
     Send(message);
@@ -390,14 +456,19 @@ void RoomClient::SendRemoveCalls(int view, const std::string& name) {
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments) {
     if (!view || state != State::InRoom) return;
     int id = view->id;
-    if (!(target == RoomTarget::Master && IsMaster())) {
+    bool toMaster = target == RoomTarget::Master, forOthers = target == RoomTarget::OthersBuffered;
+    if (!toMaster || !IsMaster()) {
         Writer message = Message(To::Call);
         message.Int(id), message.Text(name), message.Byte(std::uint8_t(target)), message.Int(0), message.Put(arguments);
         Send(message);
     }
-    bool here =
-        target == RoomTarget::All || target == RoomTarget::AllBuffered || (target == RoomTarget::Master && IsMaster());
-    if (here) Dispatch(id, name, arguments);
+    if (forOthers || target == RoomTarget::AllBuffered) {
+        Writer kept = Message(From::Call);
+        kept.Byte(true), kept.Int(local.actor), kept.Int(id), kept.Text(name), kept.Put(arguments);
+        log.entries.push_back({local.actor, id, 1, false, false, forOthers, name, kept.bytes});
+    }
+    if (toMaster ? IsMaster() : target == RoomTarget::All || target == RoomTarget::AllBuffered)
+        Dispatch(id, name, arguments);
 }
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments) {
     if (!view || state != State::InRoom) return;
@@ -413,30 +484,62 @@ void RoomClient::Dispatch(int id, const std::string& name, const Values& argumen
     if (!view) return;
     bool taken = false;
     for (auto& component : view->node->GetAll<Component>())
-        if (const Operation* operation = component->info->FindPeerCall(name, int(arguments.size()))) {
+        if (const Operation* operation = component->info->FindPeerCall(name, arguments)) {
             taken = true;
             Guard("call " + name, [&] { operation->call(*component, arguments); });
         }
-    if (!taken && unanswered.insert(name).second)
-        Log("room service: nothing on " + view->node->name + " takes the call " + name);
+    if (!taken) LogOnce("nothing on " + view->node->name + " takes the call " + name);
+}
+
+void RoomClient::RunCall(const std::string& bytes) {
+    Reader in(std::string_view(bytes).substr(2));
+    in.Int();
+    int view = in.Int();
+    std::string name = in.Text();
+    Dispatch(view, name, in.Many());
 }
 
 void RoomClient::SendStreams() {
     if (state != State::InRoom || offline || Time::Real() < nextStream) return;
-    nextStream = Time::Real() + .1;
-    for (auto& [id, view] : views) {
+    nextStream = Time::Real() + 1. / streamsASecond;
+    for (auto& [id, view] : std::map(views)) {
         if (!view || !view->IsMine() || view->observed.empty() || !view->node->Active()) continue;
-        Writer message = Message(To::Stream);
-        message.Int(id);
+        std::vector<Values> lists;
         bool any = false;
-        for (auto& component : view->observed) {
-            Values values;
+        for (auto& component : List<Ref<Component>>(view->observed)) {
+            Values& values = lists.emplace_back();
             if (auto* networked = dynamic_cast<Networked*>(component.Get()))
                 Guard(view->node->name, [&] { networked->WriteStream(values); });
             any |= !values.empty();
-            message.Put(values);
         }
-        if (any) Send(message, false);
+        if (!any || players.size() < 2) continue;
+        Writer content;
+        bool whole =
+            streams.try_emplace(id, local.actor).first->second.Write(lists, content) == RoomStream::Kind::Whole;
+        Writer message = Message(whole ? To::StreamWhole : To::Stream);
+        message.Int(id);
+        message.bytes += content.bytes;
+        Send(message, whole);
+    }
+}
+
+void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
+    int id = in.Int();
+    Ref<NetworkView> view = FindView(id);
+    if (view && view->IsMine()) return;
+    auto* read = received[id].Read(kind, in);
+    if (!read || !view) return;
+    auto lists = *read;
+    auto observed = view->observed;
+    for (std::size_t i = 0; i < std::min(lists.size(), observed.size()); i++) {
+        auto* networked = dynamic_cast<Networked*>(observed[int(i)].Get());
+        if (!networked || lists[i].empty()) continue;
+        StreamReader reader(lists[i]);
+        try {
+            networked->ReadStream(reader);  // a wrong type ends only this one's
+        } catch (const Failure& failure) {
+            LogOnce(view->node->name + ": " + failure.what());
+        }
     }
 }
 
@@ -451,39 +554,61 @@ void RoomClient::Receive(const std::string& bytes) {
 }
 
 void RoomClient::HandleJoined(Reader& in) {
-    local.actor = in.Int();
-    room.name = in.Text(), room.limit = in.Int(), room.props = in.Table();
-    room.open = in.Byte(), room.visible = in.Byte();
-    master = in.Int();
-    players.clear();
+    int actor = in.Int();
+    Room joined{in.Text(), in.Int()};
+    joined.props = in.Table();
+    joined.open = in.Byte(), joined.visible = in.Byte();
+    int leader = in.Int();
+    std::vector<RoomPlayer> there;
     for (int count = in.Int(); count > 0; count--) {
         RoomPlayer player{in.Int(), in.Text(), in.Table()};
-        player.isLocal = player.actor == local.actor;
-        players.push_back(std::move(player));
+        player.isLocal = player.actor == actor;
+        there.push_back(std::move(player));
     }
-    lastId = 0;
+    room = std::move(joined), players = std::move(there);
+    local.actor = actor, master = leader, lastId = 0;
     state = State::InRoom;
     Tell(&RoomEvents::OnJoinedRoom);
+}
+
+void RoomClient::ReadRoomList(Reader in) {
+    std::vector<RoomEntry> list;
+    for (int count = in.Int(); count > 0; count--) {
+        RoomEntry entry{in.Text()};
+        entry.players = in.Int(), entry.limit = in.Int(), entry.props = in.Table();
+        list.push_back(std::move(entry));
+    }
+    roomList = std::move(list), listKnown = true;
+}
+
+// What this player has changed itself stays until the service has confirmed it: all see the changes in one order.
+void RoomClient::HandleRoomProps(Reader& in) {
+    bool own = in.Int() == local.actor;
+    Props changes = in.Table();
+    std::erase_if(changes, [&](auto& change) {
+        auto mine = underway.find(change.first);
+        if (own && mine != underway.end() && --mine->second == 0) underway.erase(mine);
+        return own || mine != underway.end();
+    });
+    MergeProps(room.props, changes);
+}
+
+void RoomClient::TellMaster() {
+    for (auto& [id, stream] : streams) stream.StartAnew();
+    if (auto* player = Master()) Tell(&RoomEvents::OnMasterChanged, RoomPlayer(*player));
 }
 
 void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
     switch (kind) {
         case From::Welcome:
-            state = State::Lobby;
+            if (!std::exchange(wasWelcome, true)) state = State::Lobby;
             Tell(&RoomEvents::OnConnected);
-            Tell(&RoomEvents::OnLobbyJoined);
+            if (state == State::Lobby) Tell(&RoomEvents::OnLobbyJoined);
             break;
-        case From::RoomList: {
-            std::vector<RoomEntry> list;
-            for (int count = in.Int(); count > 0; count--) {
-                RoomEntry entry{in.Text()};
-                entry.players = in.Int(), entry.limit = in.Int(), entry.props = in.Table();
-                list.push_back(std::move(entry));
-            }
-            roomList = std::move(list), listKnown = true;
+        case From::RoomList:
+            ReadRoomList(in);
             Tell(&RoomEvents::OnRoomList);
             break;
-        }
         case From::Joined:
             return HandleJoined(in);
         case From::JoinFailed: {
@@ -508,6 +633,7 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
         case From::PlayerJoined: {
             RoomPlayer player{in.Int(), in.Text(), in.Table()};
             players.push_back(player);
+            for (auto& [id, stream] : streams) stream.StartAnew();
             Tell(&RoomEvents::OnPlayerJoined, player);
             break;
         }
@@ -519,20 +645,19 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             RoomPlayer player = *found;
             player.isInactive = true;
             players.erase(found);
-            for (auto& [id, view] : std::map(views))
-                if (view && view->owner == actor) Unmake(id);
-            std::erase_if(copies,
-                          [&](auto& copy) { return copy.first / idsPerActor == actor && !FindView(copy.first); });
+            for (int id : log.Objects(actor)) Unmake(id);
+            int leader = in.Int();
+            bool leads = leader != std::exchange(master, leader);
             Tell(&RoomEvents::OnPlayerLeft, player);
+            if (leads) TellMaster();
             break;
         }
-        case From::Master: {
+        case From::Master:
             master = in.Int();
-            if (auto* player = Master()) Tell(&RoomEvents::OnMasterChanged, RoomPlayer(*player));
+            TellMaster();
             break;
-        }
         case From::RoomProps:
-            MergeProps(room.props, in.Table());
+            HandleRoomProps(in);
             break;
         case From::RoomFlags:
             room.open = in.Byte(), room.visible = in.Byte();
@@ -553,42 +678,33 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
         }
         case From::Call: {
             bool kept = in.Byte();
-            in.Int();
+            int actor = in.Int(), view = in.Int();
+            if (kept) log.entries.push_back({actor, view, 1, false, false, false, in.Text(), bytes});
+            return RunCall(bytes);
+        }
+        case From::CallsRemoved: {
             int view = in.Int();
             std::string name = in.Text();
-            Values arguments = in.Many();
-            if (auto copy = copies.find(view);
-                kept && copy != copies.end() &&
-                std::find(copy->second.calls.begin(), copy->second.calls.end(), bytes) == copy->second.calls.end())
-                copy->second.calls.push_back(bytes);
-            Dispatch(view, name, arguments);
-            break;
+            return log.RemoveCalls(view, name, in.Int());
         }
-        case From::Instantiated:
+        case From::Instantiated: {
+            int actor = in.Int();
+            bool ofRoom = in.Byte();
+            int id = in.Int(), span = in.Int();
+            Unmake(id);
+            log.entries.push_back({actor, id, span, true, ofRoom, false, "", bytes});
             return MakeCopy(bytes);
+        }
         case From::Destroyed:
             return Unmake(in.Int());
         case From::DestroyedAll:
-            for (auto& [id, view] : std::map(views))
-                if (id >= 1000) Unmake(id);
-            copies.clear();
+            for (int id : log.Objects()) Unmake(id);
+            log.entries.clear();
             break;
-        case From::Stream: {
-            Ref<NetworkView> view = FindView(in.Int());
-            if (!view || view->IsMine()) return;
-            for (auto& component : List<Ref<Component>>(view->observed)) {
-                if (in.AtEnd()) break;
-                StreamReader reader(in.Many());
-                auto* networked = dynamic_cast<Networked*>(component.Get());
-                if (!networked) continue;
-                try {
-                    networked->ReadStream(reader);  // a wrong type ends only this one's
-                } catch (const Failure& failure) {
-                    Log("room service: " + view->node->name + ": " + failure.what());
-                }
-            }
-            break;
-        }
+        case From::Stream:
+            return ReadStreams(RoomStream::Kind::Changes, in);
+        case From::StreamWhole:
+            return ReadStreams(RoomStream::Kind::Whole, in);
         default:
             Fail("a message of no known kind came");
     }

@@ -7,6 +7,8 @@
 #include <set>
 
 #include "engine/core/Node.h"
+#include "engine/net/rooms/RoomLog.h"
+#include "engine/net/rooms/RoomStream.h"
 #include "engine/net/rooms/RoomTransport.h"
 #include "engine/net/rooms/RoomWire.h"
 
@@ -25,15 +27,16 @@ struct RoomPlayer {
 // What a component of a shared object may take part in.
 class StreamReader {
 public:
-    explicit StreamReader(Values values) : values(std::move(values)) {}
+    explicit StreamReader(const Values& values) : values(values) {}
     Value Next() { return next < values.size() ? values[next++] : Value(); }  // nothing past the end
     template <class T>
-    T Next() {  // another type ends this component's reading
-        return next < values.size() ? Convert<T>(values[next++]) : T();
+    T Next() {  // another type, or the end, ends this component's reading; what it has read before stays
+        if (next >= values.size()) Fail("the state of an object ends too early");
+        return Exactly<T>(values[next++]);
     }
 
 private:
-    Values values;
+    const Values& values;
     std::size_t next = 0;
 };
 class NetworkView;
@@ -79,13 +82,16 @@ public:
 class RoomPool {  // keeps objects instead of making them anew
 public:
     virtual ~RoomPool() = default;
-    virtual Ref<Node> Instantiate(const std::string& pattern, Vec3 position, Quat rotation,
-                                  const Values& data) = 0;  // inactive
+    // In its place; none if there is no such object. It is switched on once it has its id and data.
+    virtual Ref<Node> Instantiate(const std::string& pattern, Vec3 position, Quat rotation, const Values& data) = 0;
+    virtual void Revive(Ref<Node> node) {}  // it is on again: let it begin anew
     virtual void Destroy(Ref<Node> node) = 0;
+    virtual bool KeepsIds() const { return false; }  // of objects that were handed back
 };
 
 class RoomClient {
 public:
+    static constexpr float streamsASecond = 10;
     enum class State { Disconnected, Connecting, Lobby, Joining, InRoom, Leaving, Disconnecting };
 
     RoomClient();
@@ -94,6 +100,7 @@ public:
 
     // --- Connection
     void SetServer(const std::string& address) { server = address; }
+    void SetMtu(int bytes) { mtu = bytes; }  // of one packet, from the next connection on
     void SetTransport(RoomTransportMaker maker) { transportMaker = std::move(maker); }
     void Connect(const std::string& version);  // asked every frame by several screens: does nothing while it goes on
     void Disconnect();
@@ -149,7 +156,11 @@ public:
     void RemoveMyCalls() { SendRemoveCalls(0, ""); }
     void RemoveCalls(int view, const std::string& name = "") { SendRemoveCalls(view, name); }
     void SetPool(std::shared_ptr<RoomPool> next) { pool = std::move(next); }
-    std::function<void(NetworkView&)> onRemoteCopy;  // of somebody else's object, once it is whole
+    const std::shared_ptr<RoomPool>& Pool() const { return pool; }
+    // For a list of what is shown that outlives scenes; objects of a pool are left out.
+    std::function<void(NetworkView& view, const std::string& pattern)> onShown;  // own ones too, once whole
+    std::function<void(NetworkView& view)> onRemoved;                            // while it is still there
+    std::function<void()> onUnlinked;                                            // the connection has ended
 
     void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
     void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
@@ -164,11 +175,6 @@ public:
 
 private:
     friend class NetworkView;
-    struct Copy {  // somebody's object, as it was announced, and what was said on it for all who come late
-        std::string announcement;
-        std::vector<std::string> calls;
-        bool lost = false;  // with a scene; made again once the next one is there
-    };
     struct Receiver {
         RoomEvents* events;
         Ref<Component> owner;
@@ -182,14 +188,30 @@ private:
     void Receive(const std::string& bytes);
     void Handle(roomwire::From kind, roomwire::Reader& in, const std::string& bytes);
     void HandleJoined(roomwire::Reader& in);
+    void HandleRoomProps(roomwire::Reader& in);
+    void ReadRoomList(roomwire::Reader in);
+    void TellMaster();
+    void RunCall(const std::string& bytes);
+    void DestroyId(int id);
     Ref<Node> MakeObject(const std::string& pattern, Vec3 position, Quat rotation, Values data, bool ofRoom);
     void MakeCopy(const std::string& bytes);
-    void Prepare(Ref<Node> node, Vec3 position, Quat rotation, int firstId, int owner, const Values& data);
+    Ref<Node> MakeNode(const std::string& pattern, Vec3 position, Quat rotation, const Values& data);
+    void Prepare(Ref<Node> node, const std::string& pattern, int firstId, int owner, const Values& data);
     void Unmake(int id);
+    void Retire(NetworkView& view);
+    void Lose(NetworkView& view);
+    void MakeLostAgain();
+    void Release();
+    void Keep(const std::string& bytes);
     void Dispatch(int view, const std::string& name, const Values& arguments);
     void SendStreams();
+    void ReadStreams(RoomStream::Kind kind, roomwire::Reader& in);
+    void LogOnce(const std::string& line);
     void LeaveRoom();  // forgets the room and its objects
     void Closed();
+    void Flush() {
+        if (transport) transport->Flush();
+    }
     template <class... A, class... B>
     void Tell(void (RoomEvents::*event)(A...), B&&... arguments);
 
@@ -197,21 +219,26 @@ private:
     RoomTransportMaker transportMaker = MakeUdpTransport;
     std::unique_ptr<RoomTransport> transport;
     State state = State::Disconnected;
-    bool offline = false, held = false, listKnown = false, tellDisconnected = false, wasConnected = false;
+    bool offline = false, held = false, releasing = false, listKnown = false, tellDisconnected = false;
+    bool saidHello = false, wasWelcome = false;
+    int mtu = 0;
     int tellLobby = 0;  // polls until the lobby is announced
     std::vector<RoomEntry> roomList;
     Room room;
-    roomwire::JoinKind asked{};
     RoomPlayer local;
     std::vector<RoomPlayer> players;
     int master = 0, lastId = 0;
     std::map<int, Ref<NetworkView>> views;
-    std::map<int, Copy> copies;
-    std::set<int> lostMine;
-    std::deque<std::string> waiting;  // while held
+    RoomLog log;
+    std::set<int> lost;                           // with a scene: made again in the next one
+    std::map<int, RoomStream> streams, received;  // by view: own ones, and those of others
+    std::map<std::string, int> underway;          // own changes of the room's props that have not come back yet
+    std::deque<std::string> waiting;              // while held
+    std::string level;                            // that ends the hold once it is there
+    std::int64_t levelAsked = 0;
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomPool> pool;
-    std::set<std::string> unanswered;  // calls that nothing took: said once
+    std::set<std::string> said;  // lines that would come again and again
     double nextStream = 0;
 };
 

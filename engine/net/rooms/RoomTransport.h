@@ -16,7 +16,8 @@ public:
     virtual void Flush() {}
 };
 
-using RoomTransportMaker = std::function<std::unique_ptr<RoomTransport>(const std::string& address)>;
-std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address);  // "host:port"
+// The address is "host:port"; the largest packet may be given in bytes.
+using RoomTransportMaker = std::function<std::unique_ptr<RoomTransport>(const std::string& address, int mtu)>;
+std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address, int mtu);
 
 }  // namespace engine

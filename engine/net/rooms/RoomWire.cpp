@@ -69,6 +69,8 @@ void Writer::Put(const Props& props) {
     for (auto& [key, value] : props) Text(key), Put(value);
 }
 
+void FailRecord() { Fail("a record from another player is too long"); }
+
 std::string_view Reader::Take(std::size_t count) {
     if (count > left.size()) Fail("a message from the room service is cut short");
     auto taken = left.substr(0, count);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -43,7 +44,8 @@ enum class To : std::uint8_t {  // game to service
     Destroy,
     DestroyAll,
     RemoveCalls,
-    Stream
+    Stream,  // what has changed: may be lost
+    StreamWhole
 };
 enum class From : std::uint8_t {  // service to game
     Welcome,
@@ -62,12 +64,15 @@ enum class From : std::uint8_t {  // service to game
     Instantiated,
     Destroyed,
     DestroyedAll,
-    Stream
+    Stream,
+    StreamWhole,
+    CallsRemoved
 };
 enum class JoinKind : std::uint8_t { Create, Join, JoinOrCreate, Random };
 enum class Target : std::uint8_t { All, Others, Master, AllBuffered, OthersBuffered, One };
 
 constexpr std::size_t largestFrame = 256 * 1024;
+[[noreturn]] void FailRecord();
 
 class Writer {
 public:
@@ -103,4 +108,35 @@ private:
 };
 
 }  // namespace roomwire
+
+// What another player's game wrote, as exactly a T. Enums travel as whole numbers, an absent text as nothing.
+template <class T>
+T Exactly(const Value& value) {
+    if constexpr (std::is_enum_v<T>)
+        return T(Exactly<int>(value));
+    else {
+        if constexpr (std::same_as<T, std::string>)
+            if (value.index() == 0) return {};
+        if (auto* held = std::get_if<T>(&value)) return *held;
+        FailConvert(value);
+    }
+}
+
+// A small record as one value: its fields in a fixed order. Reading fails, and changes nothing, unless the bytes are
+// exactly such a record.
+template <class... T>
+Value PackRecord(const T&... fields) {
+    roomwire::Writer out;
+    (out.Put(Value(fields)), ...);
+    return std::vector<std::uint8_t>(out.bytes.begin(), out.bytes.end());
+}
+template <class... T>
+void UnpackRecord(const Value& value, T&... fields) {
+    auto bytes = Exactly<std::vector<std::uint8_t>>(value);
+    roomwire::Reader in({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    std::tuple<T...> read{Exactly<T>(in.One())...};
+    if (!in.AtEnd()) roomwire::FailRecord();
+    std::tie(fields...) = std::move(read);
+}
+
 }  // namespace engine

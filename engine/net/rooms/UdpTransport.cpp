@@ -3,20 +3,23 @@
 #include "engine/core/Base.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomTransport.h"
+#include "engine/net/rooms/RoomWire.h"
 
 namespace engine {
 
 namespace {
 class UdpTransport : public RoomTransport {
 public:
-    explicit UdpTransport(const std::string& address) {
+    UdpTransport(const std::string& address, int mtu) {
         static const bool ready = enet_initialize() == 0;
         auto colon = address.rfind(':');
         ENetAddress to{};
         host = ready && colon != std::string::npos ? enet_host_create(nullptr, 1, 2, 0, 0) : nullptr;
         if (!host || enet_address_set_host(&to, address.substr(0, colon).c_str()) != 0) return;
         to.port = enet_uint16(ToIntOr0(address.substr(colon + 1)));
-        host->checksum = enet_crc32;
+        host->checksum = enet_crc32;  // as the service does: both ends must agree
+        host->maximumPacketSize = roomwire::largestFrame * 4;
+        if (mtu > 0) host->mtu = std::clamp<enet_uint32>(enet_uint32(mtu), ENET_PROTOCOL_MINIMUM_MTU, host->mtu);
         peer = enet_host_connect(host, &to, 2, 0);
         if (peer) link = Link::Opening, enet_peer_timeout(peer, 0, 5000, 10000);
     }
@@ -57,8 +60,8 @@ private:
 };
 }  // namespace
 
-std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address) {
-    return std::make_unique<UdpTransport>(address);
+std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address, int mtu) {
+    return std::make_unique<UdpTransport>(address, mtu);
 }
 
 }  // namespace engine

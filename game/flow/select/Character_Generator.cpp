@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
@@ -33,6 +34,7 @@ FIELDS(Character_FadeOut, Component, whiteBackground)
 void Character_Generator::OnCreated() {
     CharGen = this;
     Device::NeverSleep(true);
+    RoomClient::Game().SetMtu(520);  // phone networks lose larger packets
     SwordsmanCount = CharacterPlayer;
     DestroyChat = CharacterSetStart = false;
 }

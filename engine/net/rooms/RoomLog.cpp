@@ -1,0 +1,36 @@
+#include "engine/net/rooms/RoomLog.h"
+
+namespace engine {
+
+const RoomLog::Entry* RoomLog::FindObject(int id) const {
+    for (auto& entry : entries)
+        if (entry.isObject && entry.Holds(id)) return &entry;
+    return nullptr;
+}
+
+void RoomLog::RemoveObject(int root) {
+    const Entry* found = FindObject(root);
+    if (!found || found->view != root) return;
+    Entry object{.view = found->view, .span = found->span};
+    std::erase_if(entries, [&](auto& entry) { return object.Holds(entry.view); });
+}
+
+std::vector<int> RoomLog::Objects(int actor) const {
+    std::vector<int> roots;
+    for (auto& entry : entries)
+        if (entry.isObject && (!actor || (!entry.ofRoom && entry.actor == actor))) roots.push_back(entry.view);
+    return roots;
+}
+
+void RoomLog::RemovePlayer(int actor) {
+    for (int root : Objects(actor)) RemoveObject(root);
+}
+
+void RoomLog::RemoveCalls(int view, const std::string& name, int actor) {
+    std::erase_if(entries, [&](auto& entry) {
+        return !entry.isObject && (!view || entry.view == view) && (name.empty() || entry.call == name) &&
+               (!actor || entry.actor == actor);
+    });
+}
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+// What has been made and said in a room, in order. The service tells it to whoever comes late; a game tells it to
+// itself when copies went with a scene.
+#pragma once
+#include <string>
+#include <vector>
+
+namespace engine {
+
+class RoomLog {
+public:
+    struct Entry {
+        int actor = 0;           // who made or said it
+        int view = 0, span = 1;  // an object has the ids from `view` on
+        bool isObject = false, ofRoom = false;
+        bool forOthers = false;  // a call that its sender does not take itself
+        std::string call, bytes;
+        bool Holds(int id) const { return id >= view && id < view + span; }
+    };
+    std::vector<Entry> entries;
+
+    const Entry* FindObject(int id) const;          // which has this id, be it that of its root or of a part
+    std::vector<int> Objects(int actor = 0) const;  // roots of all, or of those that go with this player
+    void RemoveObject(int root);                    // with what was said on it
+    void RemovePlayer(int actor);                   // its objects; what it said on others stays
+    // None or 0 stands for any.
+    void RemoveCalls(int view, const std::string& name, int actor);
+};
+
+}  // namespace engine
