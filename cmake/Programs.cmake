@@ -8,7 +8,7 @@ function(program name main)
   endif()
 endfunction()
 
-program(bench tools/bench.cpp engine)
+program(bench tools/bench.cpp game engine)
 program(shots tools/shots.cpp game engine)
 program(storybook game/main.cpp game engine)
 program(sandbox_server sandbox/main.cpp sandbox engine)

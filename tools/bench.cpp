@@ -12,6 +12,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/SceneView.h"
 #include "engine/world/Shape.h"
+#include "game/core/tables/GameDictionary.h"
 
 using namespace engine;
 
@@ -249,6 +250,26 @@ void OpenPanel() {
     Loop::Reset();
 }
 
+std::string TablesAnswer() {
+    std::string items, materials, book, companions;
+    for (int i = 1; items.size() + materials.size() < 4800000; i++) {
+        items += Format(
+            R"({"Equipment_ID":{0},"Equipment_Name":"Iron Sword {0}","Inventory_Type_ID":1,"Sell_Price":{0},"Character_ID":0,"Equipment_Type_ID":1,"Required_Level":20},)",
+            i);
+        materials += Format(
+            R"({"Equipment_Type":1,"Upgrade_type":{0},"Item_Index":661,"Equipment_Name":"Flame Crystal Piece","Item_Need_Count":3,"Item_Star_Color":2,"Item_position":1,"Upgrade_Time":{1}},)",
+            i % 4, i);
+        if (i > 500) continue;
+        book += Format(R"({"Equipment_CompanionID":{0},"StarGrade_ID":3},)", i);
+        companions += Format(
+            R"({"Companion_ID":{0},"Companion_Grade_ID":3,"Attack_Min_Min":12.5,"Attack_Min_Max":40,"HP_Min":100,"HP_Max":900,"DEF_Min":5,"DEF_Max":30},)",
+            i);
+    }
+    for (auto* rows : {&items, &materials, &book, &companions}) rows->pop_back();
+    return R"({"EquipmentItem":[)" + items + R"(],"Equipment_Smelting":[)" + materials +
+           R"(],"Companion_Collection":[)" + book + R"(],"Comapnion_Stat":[)" + companions + "]}";
+}
+
 void Data() {
     std::string json = "{\"a\":{\"retCode\":1,\"rows\":[";
     while (json.size() < 5000000)
@@ -265,6 +286,8 @@ void Data() {
                     for (int i = 0; i < rows.Count(); i++) sum += rows[i]["Price"].AsInt();
                 }),
            "ms", 100);
+    Report("5 MB of game tables, parsed and read",
+           Best(5, [answer = TablesAnswer()] { GameDictionary::gameData(JSONNode::Parse(answer)); }), "ms", 100);
     double number = 1234567;
     Report("a big number formatted",
            Best(5,
