@@ -50,7 +50,7 @@ Task GameDictionary::LoadAllData() {
                               {{"uuid", GameInformation::userUniqueID}}, [](const std::string& text) {
                                   JSONNode answer = WWWUtility::Open(text, "getGameCompDictionary");
                                   gameData(answer["gameData"]);
-                                  for (auto& take : onBuffData) take(answer["BuffData"]);
+                                  for (auto& take : onBuffData) Guard("BuffData", [&] { take(answer["BuffData"]); });
                                   IsLoadedAll = true;
                               });
     if (!IsLoadedAll) Fail("the game's tables could not be loaded");

@@ -1,0 +1,14 @@
+// A price list of armour: entry n of every list of a place is its n-th piece.
+#pragma once
+#include "game/core/Game.h"
+
+struct ArmorData {
+    static ArmorData& Instance() {
+        static ArmorData data;
+        return data;
+    }
+    List<std::string> armorTypeList, shirtNameList, pantsNameList, gauntletNameList, shoesNameList, helmNameList;
+    List<int> shirtBuyPriceList, pantsBuyPriceList, gauntletBuyPriceList, shoesBuyPriceList, helmBuyPriceList;
+    List<int> shirtDefValueList, pantsDefValueList, gauntletDefValueList, shoesDefValueList, helmDefValueList;
+    List<int> armorRequiredLevelList;
+};
