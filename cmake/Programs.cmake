@@ -8,7 +8,10 @@ function(program name main)
   endif()
 endfunction()
 
-program(bench tools/bench.cpp game engine)
+program(bench tools/bench.cpp game sandbox engine)
 program(shots tools/shots.cpp game engine)
 program(storybook game/main.cpp game engine)
 program(sandbox_server sandbox/main.cpp sandbox engine)
+
+program(rooms_fuzz sandbox/rooms/rooms_fuzz.cpp sandbox engine)
+target_link_options(rooms_fuzz PRIVATE -fsanitize=fuzzer)

@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
@@ -13,6 +14,7 @@
 #include "engine/ui/SceneView.h"
 #include "engine/world/Shape.h"
 #include "game/core/tables/GameDictionary.h"
+#include "sandbox/rooms/RoomServer.h"
 
 using namespace engine;
 
@@ -299,6 +301,98 @@ void Data() {
     if (sum == 42) std::puts("");
 }
 
+// --- A party of five with its monsters and companions, all in one room
+
+// A link that counts what it carries, with what the network adds to it.
+struct CountingLink : RoomTransport {
+    static inline std::size_t carried = 0;
+    static constexpr std::size_t aMessage = 8, aPacket = 40, packet = 520;
+    explicit CountingLink(std::unique_ptr<RoomTransport> link) : link(std::move(link)) {}
+    std::unique_ptr<RoomTransport> link;
+    static void Count(const std::string& bytes) { carried += (bytes.size() + aMessage) * (packet + aPacket) / packet; }
+    Link State() override { return link->State(); }
+    void Send(const std::string& bytes, bool reliable) override { Count(bytes), link->Send(bytes, reliable); }
+    bool Receive(std::string& bytes) override { return link->Receive(bytes) && (Count(bytes), true); }
+};
+
+struct Fighter : Component, Networked {  // tells as much as a monster of a stage does
+    int hp = 100000, tick = 0;
+    bool fights = false;
+    void WriteStream(Values& values) override {
+        if (++tick % 20 == 0) fights = !fights, hp -= 250;
+        values = {PackRecord(hp, 0, 0, 0, 1), Vec3{float(tick) * .13f, -2.7f, 0}, fights, 1.5f, 2.f, 3.f, 4.f, 5.f};
+        values.insert(values.end(), {std::string("Enemy"),
+                                     std::string(fights ? "[Battle] Attack1" : "[Battle] Run"),
+                                     1.f,
+                                     true,
+                                     3.f,
+                                     false,
+                                     std::string("empty"),
+                                     false,
+                                     0.f,
+                                     false,
+                                     false,
+                                     0.f,
+                                     false,
+                                     std::string("empty"),
+                                     false,
+                                     0.f,
+                                     std::string("empty"),
+                                     false,
+                                     1.f,
+                                     0,
+                                     true,
+                                     true,
+                                     1.f,
+                                     .5f,
+                                     float(tick % 20) * .1f,
+                                     1});
+    }
+    void ReadStream(StreamReader& reader) override {
+        hp = 0;
+        node->SetPosition((reader.Next(), reader.Next<Vec3>()));
+        while (reader.Next().index()) hp++;
+    }
+};
+
+void PartyRoom() {
+    constexpr int players = 5, monsters = 30, companions = 4, seconds = 30;
+    sandbox::RoomServerCore core;
+    std::vector<std::unique_ptr<RoomClient>> clients;
+    for (int i = 0; i < players; i++) {
+        auto& client = *clients.emplace_back(std::make_unique<RoomClient>());
+        client.SetTransport([&](const std::string& address, int mtu) {
+            return std::make_unique<CountingLink>(sandbox::LocalRooms(core)(address, mtu));
+        });
+        client.make = [](const std::string& name) {
+            Ref<Node> node = Node::Create(name);
+            auto fighter = node->Add<Fighter>();
+            node->Add<NetworkView>()->observed = {fighter};
+            return node;
+        };
+        client.Connect("0.1"), client.Poll();
+        client.JoinOrCreate("stage", {}), client.Poll();
+        for (int k = 0; k < 1 + companions; k++) client.Instantiate("Friend", {});
+    }
+    for (int i = 0; i < monsters; i++) clients[0]->InstantiateRoomObject("Monster", {});
+    double work = 0;
+    auto run = [&](int frames) {
+        for (int frame = 0; frame < frames; frame++) {
+            double start = Cpu();
+            for (auto& client : clients) client->Poll();
+            work += Cpu() - start;
+            Loop::Step();
+        }
+    };
+    run(120);
+    work = 0, CountingLink::carried = 0;
+    run(seconds * 60);
+    Report("room of 5 with 50 others, a client", work / players / seconds / 10, "% of a core", 2);
+    Report("the same, over the network", double(CountingLink::carried) / players / seconds / 1000, "kB/s", 30);
+    clients.clear();
+    Loop::Reset();
+}
+
 }  // namespace
 
 int main() {
@@ -311,4 +405,5 @@ int main() {
     Tasks10000();
     OpenPanel();
     Data();
+    PartyRoom();
 }

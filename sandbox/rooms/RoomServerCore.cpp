@@ -296,14 +296,14 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             return Relay(room, id, out.bytes);
         }
         case To::Stream:
-        case To::StreamWhole: {
+        case To::StreamBase: {
             int view = in.Int();
             if (!Owns(room, peer, view)) return;
-            bool whole = kind == To::StreamWhole;
-            Writer out = Message(whole ? From::StreamWhole : From::Stream);
+            bool surely = kind == To::StreamBase;
+            Writer out = Message(surely ? From::StreamBase : From::Stream);
             out.Int(view);
             out.bytes += in.Rest();
-            return Relay(room, id, out.bytes, whole);
+            return Relay(room, id, out.bytes, surely);
         }
         default:
             Fail("it sent a message of no known kind");

@@ -295,6 +295,29 @@ TEST_F(RoomsTest, CopiesGlideToWhereTheirOwnerIs) {
     EXPECT_LT(Distance(copy->Position(), own->Position()), .001f);
 }
 
+TEST(RoomStreams, AreRightWhateverGetsLost) {
+    std::mt19937 random(5);
+    RoomStream out(1), in;
+    std::vector<Values> state{{1, std::string("run"), 2.f}, {}, {Vec3{}, true}};
+    int read = 0;
+    for (int tick = 0; tick < 5000; tick++) {
+        if (random() % 3 == 0) state[0][0] = int(random() % 4);
+        if (random() % 30 == 0) state[0][1] = std::string(random() % 60, 'a');
+        if (random() % 2) state[2][0] = Vec3{float(tick), 0, 0};
+        if (random() % 300 == 0) state[1].resize(random() % 3, 7);
+        if (random() % 500 == 0) out.StartAnew();
+        roomwire::Writer message;
+        auto kind = out.Write(state, message);
+        if (kind == RoomStream::Kind::Changes && random() % 3 == 0) continue;
+        roomwire::Reader reader(message.bytes);
+        auto* lists = in.Read(kind, reader);
+        ASSERT_TRUE(lists) << tick;
+        ASSERT_EQ(*lists, state) << tick;
+        read++;
+    }
+    EXPECT_GT(read, 3000);
+}
+
 TEST(RoomRecords, AreReadOnlyAsTheyWereWritten) {
     int hp = 0;
     std::string name = "old";
@@ -324,6 +347,68 @@ TEST_F(RoomsTest, DamagedMessagesDropOnlyTheirSender) {
     SetLogWatcher(before);
     Poll();
     EXPECT_EQ(a.Players().size(), 2u);
+}
+
+TEST_F(RoomsTest, CallsWaitForWhatIsPlacedInTheNextScene) {
+    Scenes::SetSource([](const std::string&) {
+        Ref<Node> gate = Node::Create("Gate");
+        gate->SetActive(false);
+        gate->Add<Puppet>();
+        gate->Add<NetworkView>()->id = 7;
+        gate->SetActive(true);
+    });
+    Scenes::OnLoaded([](const std::string&) { RoomClient::Game().Hold(false); });
+    RoomClient& game = RoomClient::Game();
+    game.SetTransport(LocalRooms(core));
+    game.Connect("0.1"), game.Poll();
+    game.JoinOrCreate("room", {}), game.Poll();
+    game.Hold(true);
+    roomwire::Writer call;
+    call.Byte(std::uint8_t(roomwire::From::Call)), call.Byte(1), call.Int(9), call.Int(7), call.Text("Hit");
+    call.Put(Values{4});
+    core.outgoing.push_back({3, call.bytes, true});
+    game.Poll();
+    Scenes::Load("Cave");
+    Loop::Step();
+    EXPECT_EQ(Node::FindActive("Gate")->Get<Puppet>()->log, "hit4 ");
+    game.ResetPeer();
+}
+
+TEST_F(RoomsTest, TheGameGoesOnWhateverTheServiceSends) {
+    using namespace roomwire;
+    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    Poll();
+    auto message = [](From kind, auto&&... numbers) {
+        Writer out;
+        out.Byte(std::uint8_t(kind)), (out.Int(numbers), ...);
+        return out.bytes;
+    };
+    auto object = [&](int id, int span) {
+        Writer out;
+        out.Byte(std::uint8_t(From::Instantiated)), out.Int(2), out.Byte(0), out.Int(id), out.Int(span);
+        out.Text("Orc"), out.Put(Value(Vec3{})), out.Put(Value(Quat{})), out.Put(Values{});
+        return out.bytes;
+    };
+    const std::string bad[] = {
+        "",
+        "\xff",
+        message(From::Joined, 7, 1 << 30),    // would put it into another room, but is cut short
+        message(From::RoomList, 0x7fffffff),  // more rooms than there are bytes
+        object(-1852730991, -1852730991),     // ids that wrap around
+        object(0x7fffffff, 2),
+        object(5, 1),                                  // and those of objects placed in a scene
+        message(From::StreamBase, 200001, 0x01010101)  // a state that ends early
+    };
+    int errors = 0;
+    auto before = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, false; });
+    for (auto& bytes : bad) core.outgoing.push_back({1, bytes, true});
+    Poll();
+    SetLogWatcher(before);
+    EXPECT_EQ(errors, int(std::size(bad)));
+    EXPECT_EQ(a.GetState(), RoomClient::State::InRoom);
+    EXPECT_EQ(a.GetRoom()->name, "room");
+    EXPECT_EQ(a.Players().size(), 2u);
+    EXPECT_TRUE(a.Instantiate("Hero", {}, {}, {std::string("Ann")}));
 }
 
 TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
@@ -359,6 +444,12 @@ TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     PuppetIn(a, id).x = 7;
     run([&] { return b.FindView(id) && PuppetIn(b, id).x == 7; });
     EXPECT_EQ(PuppetIn(b, id).log, "made(" + speech + ") ");
+
+    Poll(30);
+    server->Poll();
+    a.Call(a.FindView(id), "Hit", RoomTarget::Others, {1});
+    a.Poll(), server->Poll(), b.Poll();  // within one frame
+    EXPECT_TRUE(PuppetIn(b, id).log.ends_with("hit1 "));
 
     diaryA.log.clear();
     server.reset();

@@ -1,5 +1,7 @@
 #include "engine/net/rooms/RoomClient.h"
 
+#include <limits>
+
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/template/Templates.h"
@@ -158,13 +160,13 @@ void RoomClient::Hold(bool on) {
 void RoomClient::Keep(const std::string& bytes) {
     if (bytes.empty()) return;
     auto kind = From(bytes[0]);
-    bool whole = kind == From::StreamWhole;
+    bool base = kind == From::StreamBase, whole = base && bytes.size() > 6 && bytes[6];
     if (kind == From::Welcome) wasWelcome = true, state = State::Lobby;
     if (kind == From::RoomList) Guard("room service", [&] { ReadRoomList(Reader(std::string_view(bytes).substr(1))); });
     std::erase_if(waiting, [&](const std::string& old) {
         auto was = From(old[0]);
         if (kind == From::RoomList) return was == kind;
-        bool older = (whole || kind == From::Stream) && (was == From::Stream || (whole && was == kind));
+        bool older = (base || kind == From::Stream) && (was == From::Stream || (whole && was == kind));
         return older && old.compare(1, 4, bytes, 1, 4) == 0;
     });
     waiting.push_back(bytes);
@@ -290,7 +292,7 @@ bool NetworkView::IsMine() const {
     return owner ? owner == client->local.actor : client->IsMaster() || client->GetState() != RoomClient::State::InRoom;
 }
 
-void NetworkView::OnFirstFrame() {  // one that is placed in the scene
+void NetworkView::EnterScene() {  // one that is placed in the scene
     if (client || id <= 0 || id > lastPlaced) return;
     client = &RoomClient::Game();
     client->views[id] = this;
@@ -514,12 +516,12 @@ void RoomClient::SendStreams() {
         }
         if (!any || players.size() < 2) continue;
         Writer content;
-        bool whole =
-            streams.try_emplace(id, local.actor).first->second.Write(lists, content) == RoomStream::Kind::Whole;
-        Writer message = Message(whole ? To::StreamWhole : To::Stream);
+        RoomStream& stream = streams.try_emplace(id, local.actor).first->second;
+        bool base = stream.Write(lists, content) == RoomStream::Kind::Base;
+        Writer message = Message(base ? To::StreamBase : To::Stream);
         message.Int(id);
         message.bytes += content.bytes;
-        Send(message, whole);
+        Send(message, base);
     }
 }
 
@@ -691,7 +693,10 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             int actor = in.Int();
             bool ofRoom = in.Byte();
             int id = in.Int(), span = in.Int();
-            Unmake(id);
+            if (id <= lastPlaced || span < 1 || span > idsPerActor || id > std::numeric_limits<int>::max() - span)
+                Fail("another player's object has a wrong id");
+            log.RemoveObject(id);
+            if (Ref<NetworkView> old = FindView(id)) Retire(*old);
             log.entries.push_back({actor, id, span, true, ofRoom, false, "", bytes});
             return MakeCopy(bytes);
         }
@@ -703,8 +708,8 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             break;
         case From::Stream:
             return ReadStreams(RoomStream::Kind::Changes, in);
-        case From::StreamWhole:
-            return ReadStreams(RoomStream::Kind::Whole, in);
+        case From::StreamBase:
+            return ReadStreams(RoomStream::Kind::Base, in);
         default:
             Fail("a message of no known kind came");
     }

@@ -57,8 +57,12 @@ public:
     List<Ref<Component>> observed;  // whose streams are sent; may grow
     RoomClient* client = nullptr;
     bool IsMine() const;  // the room's objects are the master's
+    void OnCreated() override { EnterScene(); }
+    void OnFirstFrame() override { EnterScene(); }  // if code has set the id since
     void OnDestroyed() override;
-    void OnFirstFrame() override;
+
+private:
+    void EnterScene();
 };
 
 class RoomEvents {

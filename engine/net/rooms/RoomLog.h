@@ -1,6 +1,7 @@
 // What has been made and said in a room, in order. The service tells it to whoever comes late; a game tells it to
 // itself when copies went with a scene.
 #pragma once
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -14,7 +15,7 @@ public:
         bool isObject = false, ofRoom = false;
         bool forOthers = false;  // a call that its sender does not take itself
         std::string call, bytes;
-        bool Holds(int id) const { return id >= view && id < view + span; }
+        bool Holds(int id) const { return id >= view && std::int64_t(id) - view < span; }
     };
     std::vector<Entry> entries;
 

@@ -6,8 +6,7 @@ namespace engine {
 
 using namespace roomwire;
 
-constexpr std::size_t mostValues = 255, worthwhile = 48;
-constexpr int leastTicks = 10;
+constexpr std::size_t mostValues = 255;
 
 bool RoomStream::FitsBase(const std::vector<Values>& lists) const {
     std::size_t all = 0;
@@ -21,34 +20,43 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
         Writer changes;
         std::uint8_t place = 0, count = 0;
         for (std::size_t i = 0; i < lists.size(); i++)
-            for (std::size_t k = 0; k < lists[i].size(); k++, place++)
-                if (!(lists[i][k] == base[i][k])) changes.Byte(place), changes.Put(lists[i][k]), count++;
-        bool much = changes.bytes.size() > worthwhile && changes.bytes.size() * 2 > baseSize;
-        if (++ticks < leastTicks || !much) {
-            out.Byte(number), out.Byte(count);
-            out.bytes += changes.bytes;
-            return Kind::Changes;
-        }
+            for (std::size_t k = 0; k < lists[i].size(); k++, place++) {
+                if (lists[i][k] == base[i][k]) continue;
+                std::size_t before = changes.bytes.size();
+                changes.Byte(place), changes.Put(lists[i][k]), count++;
+                if (lists[i][k] == now[i][k]) repeated += changes.bytes.size() - before;
+            }
+        now = lists;
+        bool settled = repeated > changes.bytes.size();
+        out.Byte(settled ? ++number : number);
+        if (settled) out.Byte(0), base = lists, repeated = 0;
+        out.Byte(count);
+        out.bytes += changes.bytes;
+        return settled ? Kind::Base : Kind::Changes;
     }
-    base = lists, ticks = 0;
-    out.Byte(++number);
-    std::size_t before = out.bytes.size();
-    out.Byte(std::uint8_t(lists.size()));
+    base = now = lists, repeated = 0;
+    out.Byte(++number), out.Byte(std::uint8_t(lists.size()));
     for (auto& list : lists) out.Put(list);
-    baseSize = out.bytes.size() - before;
-    return Kind::Whole;
+    return Kind::Base;
 }
 
 const std::vector<Values>* RoomStream::Read(Kind kind, Reader& in) {
-    std::uint8_t of = in.Byte();
-    if (kind == Kind::Whole) {
-        std::vector<Values> lists(in.Byte());
-        for (auto& list : lists) list = in.Many();
-        base = now = std::move(lists), number = of;
-        return &now;
+    std::uint8_t of = in.Byte(), lists = kind == Kind::Base ? in.Byte() : 0;
+    if (lists) {
+        std::vector<Values> whole(lists);
+        for (auto& list : whole) list = in.Many();
+        now = std::move(whole);
+    } else {
+        std::uint8_t known = kind == Kind::Base ? std::uint8_t(of - 1) : of;
+        if (base.empty() || known != number) return nullptr;
+        now = base;
+        Apply(in);
     }
-    if (base.empty() || of != number) return nullptr;
-    now = base;
+    if (kind == Kind::Base) base = now, number = of;
+    return &now;
+}
+
+void RoomStream::Apply(Reader& in) {
     for (int count = in.Byte(); count > 0; count--) {
         std::size_t place = in.Byte();
         auto list = now.begin();
@@ -56,7 +64,6 @@ const std::vector<Values>* RoomStream::Read(Kind kind, Reader& in) {
         if (list == now.end()) Fail("a state from another player does not fit its object");
         (*list)[place] = in.One();
     }
-    return &now;
 }
 
 }  // namespace engine

@@ -45,7 +45,7 @@ enum class To : std::uint8_t {  // game to service
     DestroyAll,
     RemoveCalls,
     Stream,  // what has changed: may be lost
-    StreamWhole
+    StreamBase
 };
 enum class From : std::uint8_t {  // service to game
     Welcome,
@@ -65,13 +65,14 @@ enum class From : std::uint8_t {  // service to game
     Destroyed,
     DestroyedAll,
     Stream,
-    StreamWhole,
+    StreamBase,
     CallsRemoved
 };
 enum class JoinKind : std::uint8_t { Create, Join, JoinOrCreate, Random };
 enum class Target : std::uint8_t { All, Others, Master, AllBuffered, OthersBuffered, One };
 
 constexpr std::size_t largestFrame = 256 * 1024;
+constexpr int longestSilence = 10000;  // milliseconds; then the link counts as lost, at either end
 [[noreturn]] void FailRecord();
 
 class Writer {
