@@ -22,8 +22,7 @@ static void PlayInWindow() {
     engine::Loop::SetClock([start] { return std::chrono::duration<double>(Clock::now() - start).count(); });
     for (auto last = start, next = start; !engine::Loop::HasQuit();) {
         auto now = Clock::now();
-        // After a stall the game goes on from where it was instead of jumping.
-        engine::Loop::Step(std::min(.1, std::chrono::duration<double>(now - last).count()));
+        engine::Loop::Advance(std::chrono::duration<double>(now - last).count());
         last = now;
         next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(50));
         std::this_thread::sleep_until(next);

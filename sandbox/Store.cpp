@@ -57,7 +57,7 @@ void Store::Erase(std::string_view kind, std::string_view id) {
     Run("DELETE FROM records WHERE kind = ? AND id = ?", {kind, id});
 }
 void Store::List(std::string_view kind, std::string_view start, const std::function<void(const std::string&)>& each) {
-    std::string end = std::string(start) + "\x7f";
+    std::string end = std::string(start) + "\xff";  // after every letter of every language
     Run("SELECT json FROM records WHERE kind = ? AND id >= ? AND id < ? ORDER BY id", {kind, start, end}, each);
 }
 

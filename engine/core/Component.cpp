@@ -23,6 +23,8 @@ auto& DelayedCalls() {
 std::vector<Component*> lists[3];
 std::vector<Ref<Component>> newcomers;
 std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
+// Torn down, but perhaps still at work further up the stack.
+std::vector<std::pair<Node*, Ref<Component>>> toFree;
 
 constexpr int bits[] = {ClassInfo::Frame, ClassInfo::Fixed, ClassInfo::Late};
 constexpr void (Component::*callbacks[])() = {&Component::OnFrame, &Component::OnFixed, &Component::OnLate};
@@ -70,11 +72,10 @@ void Component::DestroyNow() {
     if (gone) return;
     slot->alive = false;
     gone = true;
-    Node& home = *node;
     Update();
     StopAllTasks();
-    if (created) Guard(NameOf(*this), [&] { OnDestroyed(); });
-    std::erase_if(home.components, [&](auto& component) { return component.get() == this; });
+    if (std::exchange(created, false)) Guard(NameOf(*this), [&] { OnDestroyed(); });
+    toFree.emplace_back(nullptr, this);
 }
 
 TaskHandle Component::StartTask(Task task) {
@@ -202,7 +203,13 @@ void Updates::DestroyGone() {
         if (component.Reachable()) component->DestroyNow();
     }
     gone.clear();
+    for (auto& [node, component] : std::exchange(toFree, {}))
+        if (node)
+            delete node;
+        else if (component.Reachable())  // not gone with its node
+            std::erase_if(component->node->components, [&](auto& one) { return one.get() == &*component; });
 }
+void Updates::Free(Node* node) { toFree.emplace_back(node, nullptr); }
 
 void Updates::ForAll(void (*callback)(Component&)) {
     for (auto& root : Scenes::Roots())

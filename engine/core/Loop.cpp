@@ -15,7 +15,7 @@ struct State {
     std::array<std::vector<Hook>, 6> hooks;
     int lastHook = 0;
     std::function<double()> clock;
-    double real = 0, untilFixed = 0;
+    double real = 0, untilFixed = 0, untilFrame = 0;
     bool quit = false, hasQuit = false;
 };
 State& S() {
@@ -30,6 +30,7 @@ void RunHooks(Loop::Phase phase) {
 
 void StepFixed() {
     Updates::RunFirstFrames();
+    float delta = std::exchange(Time::delta, Time::fixedDelta);
     Time::inFixedStep = true;
     Time::fixedSteps++;
     Updates::Run(Updates::Fixed);
@@ -37,6 +38,7 @@ void StepFixed() {
     RunHooks(Loop::Phase::Triggers);
     Tasks::RunFixedStep();
     Time::inFixedStep = false;
+    Time::delta = delta;
 }
 }  // namespace
 
@@ -54,7 +56,7 @@ void Loop::SetClock(std::function<double()> clock) { S().clock = std::move(clock
 void Loop::Quit() { S().quit = true; }
 bool Loop::HasQuit() { return S().hasQuit; }
 
-void Loop::Step(double seconds) {
+void Loop::Step(double seconds, bool drawn) {
     State& s = S();
     s.real += seconds;
     Time::frame++;
@@ -70,7 +72,7 @@ void Loop::Step(double seconds) {
     Updates::RunDelayedCalls();
     RunHooks(Phase::Animate);
     Updates::Run(Updates::Late);
-    RunHooks(Phase::Draw);
+    if (drawn) RunHooks(Phase::Draw);
     Tasks::RunFrameEnd();
     RunHooks(Phase::End);
     Updates::DestroyGone();
@@ -80,6 +82,16 @@ void Loop::Step(double seconds) {
         Updates::ForAll([](Component& component) { component.OnQuit(); });
         s.hasQuit = true;
         RunHooks(Phase::End);  // keeps and sends what they left
+    }
+}
+
+void Loop::Advance(double seconds) {
+    constexpr double frame = 1.0 / Time::frameRate, early = .004, most = 6;  // a display's own beat is never quite even
+    double& due = S().untilFrame;
+    due = std::min(due + seconds, most * frame);  // after a stall the game goes on from where it was
+    while (due >= frame - early && !HasQuit()) {
+        due -= frame;
+        Step(frame, due < frame - early);
     }
 }
 

@@ -16,8 +16,10 @@ enum class Phase {
 int On(Phase phase, std::function<void()> work);  // returns a number for Off
 void Off(int hook);
 
-void Step(double seconds = 1.0 / 60);  // one logic frame
+void Step(double seconds = 1.0 / 60, bool drawn = true);  // one logic frame
 void Run(int frames);
+// What a window does with the time that has passed: as many whole logic frames as are due, the last of which is drawn.
+void Advance(double seconds);
 // Until it holds; false after `limit` seconds of game time.
 bool RunUntil(const std::function<bool()>& condition, double limit = 60);
 

@@ -93,11 +93,13 @@ void Node::Destroy() {
 }
 
 void Node::DestroyNow() {
+    if (std::exchange(destroyed, true)) return;  // a last callback may ask again
     gone = true;
     SetAlive(false);
     Disable();
     SayDestroyed();
-    delete this;
+    Detach();
+    Updates::Free(this);
 }
 
 void Node::Disable() {
@@ -112,7 +114,7 @@ void Node::Disable() {
 void Node::SayDestroyed() {
     for (std::size_t i = 0; i < components.size(); i++) {
         Component& component = *components[i];
-        if (component.created) Guard(NameOf(component), [&] { component.OnDestroyed(); });
+        if (std::exchange(component.created, false)) Guard(NameOf(component), [&] { component.OnDestroyed(); });
     }
     for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->SayDestroyed();
 }
@@ -149,6 +151,7 @@ void Node::RunActivation(std::vector<Ref<Node>>& changed, std::size_t first) {
         Node& node = *changed[n];
         for (std::size_t i = 0; i < node.components.size(); i++) {
             Component& component = *node.components[i];
+            if (component.gone) continue;
             if (node.active && !component.created) {
                 component.created = true;
                 Guard(NameOf(component), [&] { component.OnCreated(); });
@@ -216,7 +219,7 @@ void Node::SetParent(Ref<Node> to, bool keepWorld) {
     Node* next = to.Reachable() ? &*to : nullptr;
     for (Node* at = next; at; at = at->parent)
         if (at == this) Fail(name + " cannot be put below itself");
-    if (next && next == parent) return;
+    if (destroyed || (next && next == parent)) return;
     Affine old = World();
     Vec2 size = rect ? Size() : Vec2();
     bool wasGone = !Alive();
@@ -295,6 +298,7 @@ Ref<Node> Node::FindActive(std::string_view wanted) {
 }
 
 void Node::KeepAcrossScenes() {
+    if (destroyed) return;
     if (parent) SetParent({});
     Detach();
     kept = true;

@@ -84,7 +84,7 @@ public:
     Vec2 AnchoredPosition() const { return Rect().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
     static inline unsigned structure = 0;  // grows when anything is added, removed, reordered or switched anywhere
-    unsigned placed = 0;  // grows when its place or size changes
+    unsigned placed = 0;                   // grows when its place or size changes
 
     // --- Components
     template <class T>
@@ -141,8 +141,8 @@ public:
     Ref<Node> Copy(Ref<Node> parent = {}) const;
     // Makes the children of an inactive node roots of the active scene, created together.
     static void Release(Ref<Node> holder);
-    void Destroy();  // at the end of the frame; every reference tests as none from now on
-    void DestroyNow();
+    void Destroy();     // at the end of the frame; every reference tests as none from now on
+    void DestroyNow();  // with its last callbacks; code that runs on it right now can still finish
     void KeepAcrossScenes();
     bool Kept() const { return kept; }
 
@@ -190,7 +190,7 @@ private:
     mutable Affine world;
     mutable bool moved = true;  // `world` is to be worked out again
     int tag = 0;
-    bool activeSelf = true, active = false, kept = false, gone = false;
+    bool activeSelf = true, active = false, kept = false, gone = false, destroyed = false;
 };
 
 template <class T>

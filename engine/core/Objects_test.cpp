@@ -49,6 +49,43 @@ TEST_F(Objects, LiveInTheStatedOrder) {
     EXPECT_EQ(story, "?:created ?:enabled a:first a:frame a:disabled a:enabled a:disabled a:destroyed ");
 }
 
+TEST_F(Objects, MayDestroyThemselvesAtOnceFromTheirOwnCode) {
+    struct Fleeting : Component {
+        std::string when;
+        bool whole = false;
+        void Go(const char* now) {
+            if (when != now) return;
+            whole ? node->DestroyNow() : DestroyNow();
+            Component::node->name = when + " is over";  // what comes after it still works
+            Fail("left");                               // and so does the log
+        }
+        Task Work() {
+            co_await NextFrame();
+            Go("task");
+        }
+        void OnFirstFrame() override { StartTask(Work()), Go("first"); }
+        void OnFixed() override { Go("fixed"); }
+        void OnFrame() override { Go("frame"); }
+        void OnDisabled() override { Go("disabled"); }
+        void OnDestroyed() override { Go("destroyed"); }
+    };
+    int errors = 0;
+    auto before = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, false; });
+    for (bool whole : {true, false})
+        for (const char* when : {"first", "fixed", "frame", "task", "disabled", "destroyed"}) {
+            Ref<Node> node = Node::Create("a");
+            auto fleeting = node->Add<Fleeting>();
+            fleeting->when = when, fleeting->whole = whole;
+            Ref<Teller> after = node->Add<Teller>();
+            Loop::Run(3);
+            if (fleeting) fleeting->Destroy();
+            Loop::Run(1);
+            EXPECT_EQ(bool(after), !whole) << when;
+        }
+    SetLogWatcher(before);
+    EXPECT_EQ(errors, 12);
+}
+
 TEST_F(Objects, WaitWithCreationForTheirFirstActivation) {
     Ref<Node> parent = Node::Create("parent");
     parent->SetActive(false);
@@ -187,4 +224,30 @@ TEST_F(Objects, ScenesChangeOnceAtTheEndOfTheFrame) {
     held->allowed = true;
     Loop::Run(1);
     EXPECT_EQ(Scenes::Active(), "BossRaid");
+    struct Leaver : Component {
+        void OnDestroyed() override { Node::Create("Left behind"); }
+    };
+    Node::Create("a")->Add<Leaver>();
+    Scenes::Load("Lobby");
+    Loop::Run(1);
+    EXPECT_EQ(Scenes::Active(), "Lobby");
+    EXPECT_FALSE(Node::FindActive("Left behind"));
+}
+
+TEST_F(Objects, SeveralLogicFramesShareAPictureWhereDrawingIsSlow) {
+    struct Counter : Component {
+        int frames = 0;
+        float fixed = 0;
+        void OnFrame() override { frames++; }
+        void OnFixed() override { fixed += Time::delta; }
+    };
+    auto counter = Node::Create("a")->Add<Counter>();
+    int pictures = 0, hook = Loop::On(Loop::Phase::Draw, [&] { pictures++; });
+    for (double passed : {.0160, .0174, .0166, .05, .005, .010}) Loop::Advance(passed);
+    EXPECT_EQ(counter->frames, 7);
+    EXPECT_EQ(pictures, 5);
+    EXPECT_NEAR(counter->fixed, .1, 1e-6);  // in a fixed step the delta is its own
+    Loop::Advance(60);
+    EXPECT_LT(counter->frames, 14);
+    Loop::Off(hook);
 }

@@ -45,6 +45,11 @@ void Clean(List<Node*>& roots) {
     Updates::DestroyGone();
 }
 
+void CleanAll() {
+    for (int round = 0; round < 10; round++)  // last callbacks may leave new objects behind
+        for (auto& scene : S().loaded) Clean(scene->roots);
+}
+
 void Build(const std::string& name) {
     if (S().build) Guard("scene " + name, [&] { S().build(name); });
 }
@@ -113,10 +118,11 @@ void Scenes::Change() {
         auto load = std::exchange(s.next, nullptr);
         s.nextIsFinal = false;
         s.toAdd.clear(), s.toRemove.clear();
-        auto old = std::exchange(s.loaded, {});
         s.changing = true;
-        for (auto& scene : old) Clean(scene->roots);
+        CleanAll();
         s.changing = false;
+        auto old = std::move(s.loaded);
+        s.loaded.clear();
         s.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
         for (auto& scene : old)
             if (!scene->name.empty()) Tell(s.unloadedNotices, scene->name);
@@ -144,9 +150,9 @@ void Scenes::Change() {
 
 void Scenes::Clear() {
     State& s = S();
-    for (auto& scene : s.loaded) Clean(scene->roots);
     Clean(s.kept);
     Clean(s.shelf);
+    CleanAll();
     s = State();
 }
 

@@ -90,13 +90,15 @@ void TaskRun::Resume() {
     while (!calls.empty()) {
         std::size_t depth = calls.size();
         calls.back().frame.resume();
-        if (stopping || waiting) break;
+        if (waiting || (stopping && calls.size() > depth)) break;
         if (calls.size() > depth) continue;
         Call done = calls.back();
         calls.pop_back();
         auto& promise = std::coroutine_handle<detail::PromiseBase>::from_address(done.frame.address()).promise();
-        (done.failure ? *done.failure : failure) = std::move(promise.failure);
+        // What fails in the last step of a stopped task is still told.
+        (done.failure && !stopping ? *done.failure : failure) = std::move(promise.failure);
         done.frame.destroy();
+        if (stopping) break;
     }
     running = false;
     current = outer;
@@ -127,8 +129,8 @@ void TaskRun::End(State how) {
     auto waiting = std::exchange(waiters, {});
     if (how != State::Stopped)
         for (auto& [run, ticket] : waiting) All().ready.push_back({run, ticket});
-    if (how == State::Failed) {
-        noticed |= !waiting.empty();
+    if (failure) {
+        noticed |= how == State::Failed && !waiting.empty();
         if (!noticed) All().failed.push_back(keep);
     }
 }

@@ -14,7 +14,8 @@ struct Updates {
     static void Run(Kind kind);
     static void RunFirstFrames();
     static void RunDelayedCalls();
-    static void DestroyGone();  // what was destroyed in this frame
+    static void DestroyGone();     // what was destroyed in this frame
+    static void Free(Node* node);  // with the next `DestroyGone`
     static void ForAll(void (*callback)(Component&));
     static void Bury(Ref<Node> node, Ref<Component> component);
 };

@@ -64,8 +64,9 @@ Pages::Place Pages::Add(const Picture& picture, bool isGlyph) {
     for (std::size_t i = 0; i < pages.size() && !alone && index < 0; i++) {
         Page& page = pages[i];
         if (page.x < 0 || page.glyphs != isGlyph) continue;  // below 0: holds one large picture
-        if (page.x + picture.width + gap > pageSize) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
-        if (page.y + picture.height + gap <= pageSize) index = int(i);
+        int width = page.picture.width, height = page.picture.height;
+        if (page.x + picture.width + gap > width) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
+        if (page.x + picture.width + gap <= width && page.y + picture.height + gap <= height) index = int(i);
     }
     if (index < 0) {
         index = int(pages.size());

@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/core/Turns.h"
 #include "engine/skeleton/Figures.h"
 
 namespace engine {
@@ -18,8 +19,8 @@ Library& L() {
     static auto& library = *new Library;
     return library;
 }
-std::vector<SkeletonAnimation*>& Moving() {
-    static auto& moving = *new std::vector<SkeletonAnimation*>;
+Turns<SkeletonAnimation>& Moving() {
+    static auto& moving = *new Turns<SkeletonAnimation>;
     return moving;
 }
 }  // namespace
@@ -42,7 +43,7 @@ void SkeletonAnimation::Initialize(bool overwrite) {
     if (!data || data->name != skeleton) {
         if (auto found = Skeletons::Find(skeleton)) data = found;
     }
-    state = data ? std::make_unique<SkeletonState>(data) : nullptr;
+    state = data ? std::make_shared<SkeletonState>(data) : nullptr;
     if (!state) return;
     if (!skin.empty()) state->SetSkin(skin);
     state->onEvent = [this](const SkeletonEvent& event) { onEvent.Run(event); };
@@ -68,16 +69,15 @@ void SkeletonAnimation::SetAnimationName(std::string_view name) {
 void SkeletonAnimation::OnEnabled() {
     static bool hooked = false;
     if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Animate, AdvanceAll);
-    Moving().push_back(this);
+    Moving().Join(this);
 }
-void SkeletonAnimation::OnDisabled() { std::erase(Moving(), this); }
+void SkeletonAnimation::OnDisabled() { Moving().Leave(this); }
 
 void SkeletonAnimation::AdvanceAll() {
-    auto& moving = Moving();
-    for (std::size_t i = 0; i < moving.size(); i++) {
-        SkeletonAnimation& one = *moving[i];
-        if (one.state) Guard("figure " + one.skeleton, [&] { one.state->Advance(Time::delta * one.timeScale); });
-    }
+    Moving().Each([](SkeletonAnimation& one) {
+        auto state = one.state;  // an event may give the figure a new one
+        if (state) Guard("figure " + one.skeleton, [&] { state->Advance(Time::delta * one.timeScale); });
+    });
 }
 
 // Figures are made in pixels, 100 of which are one unit of the world; in a panel they are units.

@@ -44,7 +44,7 @@ public:
 private:
     Flat Units() const;
     std::shared_ptr<const SkeletonData> data;
-    std::unique_ptr<SkeletonState> state;
+    std::shared_ptr<SkeletonState> state;
 };
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/core/Turns.h"
 #include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
@@ -55,29 +56,28 @@ static void ReadClip(const TemplateLine& line) {
 }
 static const bool readerAdded = (Templates::AddKind("clip", ReadClip), true);
 
-static std::vector<ClipPlayer*>& Players() {
-    static auto& running = *new std::vector<ClipPlayer*>;
+static Turns<ClipPlayer>& Players() {
+    static auto& running = *new Turns<ClipPlayer>;
     return running;
 }
 
 void ClipPlayer::OnEnabled() {
     static bool hooked = false;
     if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Animate, AdvanceAll);
-    Players().push_back(this);
+    Players().Join(this);
     for (auto& name : clips)
         if (!HasClip(name)) AddClip(name, Clips::Find(name));
     if (!playFirst.empty()) Play(playFirst);
 }
 void ClipPlayer::OnDisabled() {
-    std::erase(Players(), this);
+    Players().Leave(this);
     Stop();
 }
 
 void ClipPlayer::AdvanceAll() {
-    static std::vector<Ref<ClipPlayer>> now;  // what a clip calls may switch others on and off
-    now.assign(Players().begin(), Players().end());
-    for (auto& player : now)
-        if (player && player->playing.clip) Guard("clip", [&] { player->Advance(Time::delta); });
+    Players().Each([](ClipPlayer& one) {
+        if (one.playing.clip) Guard("clip", [&] { one.Advance(Time::delta); });
+    });
 }
 
 void ClipPlayer::AddClip(const std::string& name, std::shared_ptr<const Clip> clip) {

@@ -45,7 +45,9 @@ void EventServer::EmitAll(std::string_view event, const Json& data) {
 }
 
 void EventServer::Receive(int id, const std::string& frame) {
-    EventGuest& guest = guests.at(id);
+    auto found = guests.find(id);
+    if (found == guests.end()) return;
+    EventGuest& guest = found->second;
     guest.lastFrame = Now();
     if (frame == "40") {
         guest.link->Send("40{\"sid\":\"" + std::to_string(id) + "\"}");
@@ -56,29 +58,27 @@ void EventServer::Receive(int id, const std::string& frame) {
     if (start == std::string::npos) return;
     std::string number = frame.substr(2, start - 2);
     engine::JSONNode all = engine::JSONNode::Parse(std::string_view(frame).substr(start));
-    EventCall call{world, *this, guest, all[1], ""};
+    EventCall call{world, *this, guest, all[1], {}};
     auto handler = Handlers().find(all[0].Value());
     if (handler != Handlers().end())
         handler->second(call);
     else
         engine::Log("event server: nobody answers " + all[0].Value());
-    if (number.empty() || !guests.count(id)) return;
+    if (number.empty() || !call.acknowledgement || !guests.count(id)) return;
     Json answer = Json::Array();
-    answer.Add(call.acknowledgement);
+    answer.Add(*call.acknowledgement);
     guest.link->Send("43" + number + answer.Text());
 }
 
 void EventServer::Poll() {
     double now = Now();
-    for (auto& [id, guest] : std::map(guests)) {
-        if (now - guest.lastFrame > 85) {
-            guest.link->Close();
-            guests.erase(id);
-        } else if (now > guest.nextPing) {
-            guests[id].nextPing = now + 25;
-            guest.link->Send("2");
-        }
-    }
+    std::erase_if(guests, [&](auto& entry) {
+        EventGuest& guest = entry.second;
+        bool silent = now - guest.lastFrame > 85;
+        if (silent) guest.link->Close();
+        if (!silent && now > guest.nextPing) guest.nextPing = now + 25, guest.link->Send("2");
+        return silent;
+    });
 }
 
 }  // namespace sandbox

@@ -4,6 +4,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/data/Json.h"
@@ -30,7 +31,7 @@ struct EventCall {
     EventServer& server;
     EventGuest& from;
     engine::JSONNode data;
-    std::string acknowledgement;  // set it to refuse with a text; events that are not acknowledged ignore it
+    std::optional<std::string> acknowledgement;  // set it to answer with a text, which the game shows as an error
 };
 
 class EventServer {

@@ -86,7 +86,7 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
 
 // The client against the server program that such games usually talk to.
 TEST(Events, AgreeWithTheUsualServer) {
-    if (std::system("command -v npm >/dev/null") != 0) GTEST_SKIP() << "npm is missing";
+    ASSERT_EQ(std::system("command -v npm >/dev/null"), 0) << "npm is missing; ./test installs it";
     std::string folder = Files::ContentFolder() + "/../build/socketio", out = "/tmp/socketio_test.port";
     ASSERT_EQ(std::system(("sandbox/events/usual_server.sh '" + folder + "' " + out + " &").c_str()), 0);
     std::optional<std::string> port;

@@ -117,8 +117,7 @@ void EventClient::Lost(const std::string& why) {
     open = false;
     link.reset();
     retryAt = Time::Real() + 1;
-    for (auto& [id, waiting] : std::exchange(awaited, {}))
-        if (waiting.call) Guard("event server", [&] { waiting.call(""); });
+    awaited.clear();
 }
 
 void EventClient::Send(const std::string& frame) {
@@ -212,15 +211,7 @@ void EventClient::Poll() {
         Lost(link->state->failure);
     else if (link && Time::Real() - lastFrame > 85)
         Lost("nothing came for too long");
-    for (auto waiting = awaited.begin(); waiting != awaited.end();) {
-        if (waiting->second.until > Time::Real()) {
-            ++waiting;
-            continue;
-        }
-        auto call = std::move(waiting->second.call);
-        waiting = awaited.erase(waiting);
-        if (call) Guard("event server", [&] { call(""); });
-    }
+    std::erase_if(awaited, [](auto& one) { return one.second.until <= Time::Real(); });
 }
 
 }  // namespace engine

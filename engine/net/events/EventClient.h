@@ -25,7 +25,7 @@ public:
     bool IsConnecting() const { return wanted && !open && !wasOpen; }
 
     // `json` is the event's data, "" for none. False if it could not go out; before the first opening it waits and
-    // counts as sent. The acknowledgement brings its first value as text, or nothing after 5 seconds.
+    // counts as sent. The acknowledgement brings its first value as text, if it comes within 5 seconds.
     using Acknowledged = std::function<void(const std::string& value)>;
     bool Emit(std::string_view name, std::string_view json = {}, Acknowledged acknowledged = {});
 
