@@ -2,7 +2,8 @@
 
 namespace sandbox {
 
-Sandbox::Sandbox(const std::string& folder) : store(folder.empty() ? ":memory:" : folder + "/world.db") {
+Sandbox::Sandbox(const std::string& folder, int webPort, int roomPort)
+    : store(folder.empty() ? ":memory:" : folder + "/world.db"), rooms(roomPort), web(webPort) {
     web.onRequest = [this](const WebRequest& request) {
         return request.path.starts_with("/Divevuv/") ? content.Answer(request) : game.Answer(request);
     };

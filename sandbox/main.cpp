@@ -1,4 +1,5 @@
 // The local servers as a program of their own:  sandbox_server --data FOLDER --addresses FILE
+// Started again with the same file, they answer where they did before, so that running games find them again.
 #include <csignal>
 
 #include "engine/core/Base.h"
@@ -13,7 +14,12 @@ int main(int count, char** words) {
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
     try {
-        sandbox::Sandbox world(data);
+        auto before = engine::Files::Read(addresses).value_or("");
+        auto port = [&](const std::string& name) {
+            auto line = before.find(name + " 127.0.0.1:");
+            return line == before.npos ? 0 : std::atoi(before.c_str() + line + name.size() + 11);
+        };
+        sandbox::Sandbox world(data, port("web"), port("rooms"));
         std::string list = "web " + world.WebAddress() + "\nrooms " + world.rooms.Address() + "\n";
         if (addresses.empty())
             std::puts(list.c_str());

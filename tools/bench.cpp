@@ -1,4 +1,6 @@
 // What the engine's work costs, one line each with its goal. Run by tools/bench.
+#include <sys/resource.h>
+
 #include <ctime>
 
 #include "engine/core/Loop.h"
@@ -13,6 +15,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/SceneView.h"
 #include "engine/world/Shape.h"
+#include "game/Start.h"
 #include "game/core/tables/GameDictionary.h"
 #include "sandbox/rooms/RoomServer.h"
 
@@ -393,9 +396,46 @@ void PartyRoom() {
     Loop::Reset();
 }
 
+// From the start of this program on, as a player waits for it.
+void FirstPicture() {
+    double start = Cpu();
+    Screen::Open("bench", true);
+    GameStart::Prepare();
+    Scenes::Load("TitleScreenVersion2");
+    Loop::Run(2);
+    Painter painter;
+    painter.SetView(Screen::ToPixels());
+    SceneView::Paint(painter);
+    Screen::Show(painter);
+    rusage about{};
+    getrusage(RUSAGE_SELF, &about);
+    Report("start to the first picture", (Cpu() - start) / 1000, "s", .3);
+    Report("memory then", double(about.ru_maxrss) / 1024, "MB", 200);
+}
+
+void EveryTemplate() {
+    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+    double start = Cpu();
+    int count = 0;
+    for (const char* kind : {"panel", "object", "scene"})
+        for (auto& name : Templates::Names(kind)) {
+            Ref<Node> pattern = Templates::Find(name);
+            pattern->SetActive(false);  // their code has no game to run in here
+            pattern->Copy()->DestroyNow();
+            count++;
+        }
+    Loop::Step();
+    Report(("opening all " + std::to_string(count) + " templates and scenes once").c_str(), (Cpu() - start) / 1000, "s",
+           3);
+    Templates::Clear();
+    Loop::Reset();
+}
+
 }  // namespace
 
-int main() {
+int main(int count, char** words) {
+    if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
+    std::system((words[0] + std::string(" start")).c_str());
     double yardsticks[5] = {};
     for (int scale : {1, 4})
         if (const char* given = std::getenv(scale == 1 ? "YARDSTICK1" : "YARDSTICK4"))

@@ -169,8 +169,10 @@ void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& 
     // Then styles, so that the line's own words win.
     for (auto& word : words) {
         auto style = parts.styles.find(word.starts_with("style=") ? std::string_view(word).substr(6) : word);
-        if (style != parts.styles.end())
-            Apply(node, style->second, line, inWorld);
+        if (style != parts.styles.end() && depth > 20)
+            Error(line.Place(), "the style " + style->first + " uses itself");
+        else if (style != parts.styles.end())
+            depth++, Apply(node, style->second, line, inWorld), depth--;
         else if (word.starts_with("style="))
             Error(line.Place(), "there is no style \"" + word.substr(6) + "\"");
     }

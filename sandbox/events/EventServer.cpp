@@ -72,13 +72,16 @@ void EventServer::Receive(int id, const std::string& frame) {
 
 void EventServer::Poll() {
     double now = Now();
-    std::erase_if(guests, [&](auto& entry) {
-        EventGuest& guest = entry.second;
-        bool silent = now - guest.lastFrame > 85;
-        if (silent) guest.link->Close();
-        if (!silent && now > guest.nextPing) guest.nextPing = now + 25, guest.link->Send("2");
-        return silent;
-    });
+    for (auto entry = guests.begin(); entry != guests.end();) {
+        EventGuest& guest = entry->second;
+        if (now - guest.lastFrame > 85) {
+            guest.link->Close();
+            entry = guests.erase(entry);
+            continue;
+        }
+        if (now > guest.nextPing) guest.nextPing = now + 25, guest.link->Send("2");
+        ++entry;
+    }
 }
 
 }  // namespace sandbox
