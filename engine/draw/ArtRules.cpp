@@ -251,19 +251,21 @@ void DrawScene(Picture& picture, std::string_view name) {
             Color stone = Mix(color, low, .25f);
             for (int i = -2; i <= 2; i++) {
                 float tall = u * (i == 0 ? 9.f : i % 2 ? 6.5f : 4.5f), at = x + float(i) * u * 1.9f;
+                int left = int(at - u * 2), top = int(y - tall - u * 3), right = int(at + u * 2),
+                    bottom = int(y + u * 3);
                 Fill(
                     picture,
                     [&](Vec2 p) {
                         return shape::Box(p, {at, y - tall / 2 + u}, {u * .8f, tall / 2 + u});
                     },
-                    stone);
+                    stone, 1, left, top, right, bottom);
                 Fill(
                     picture,
                     [&](Vec2 p) {
                         return shape::Polygon(
                             p, {{at - u * 1.1f, y - tall + u}, {at + u * 1.1f, y - tall + u}, {at, y - tall - u * 2}});
                     },
-                    Darker(stone, .25f));
+                    Darker(stone, .25f), 1, left, top, right, bottom);
             }
         }
         if (layer > 1)  // trees on the nearer hills
