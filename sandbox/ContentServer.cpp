@@ -12,10 +12,10 @@ namespace sandbox {
 using namespace engine;
 namespace fs = std::filesystem;
 
-ContentServer::ContentServer() {
+void ContentServer::Pack() {
     fs::path root = fs::path(Files::ContentFolder()).parent_path();
     folder = (root / "build" / "bundles").string();
-    // Packs only what has changed since the last time; the names are fixed, nothing from outside is in the command.
+    // The names are fixed, nothing from outside is in the command.
     std::string command = "python3 '" + (root / "tools" / "pack").string() + "' --all '" + folder + "'";
     if (std::system(command.c_str()) != 0) LogError("The game's content could not be packed; see the lines above.");
     auto index = Files::Read(folder + "/versions.json");

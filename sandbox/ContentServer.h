@@ -9,7 +9,8 @@ namespace sandbox {
 
 class ContentServer {
 public:
-    ContentServer();
+    ContentServer() { Pack(); }
+    void Pack();  // what has changed since the last time
     WebAnswer Answer(const WebRequest& request);
     // A number that changes with what is in the bundle.
     int Version(const std::string& bundle) const;

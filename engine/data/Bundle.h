@@ -1,6 +1,7 @@
 // Packed content: one ZIP file with an index, read in place. Data only.
 //
-// bundle.json: {"name": ..., "assets": [{"name": ..., "kind": "sprite", "file": "a.png", ...}, ...]}
+// bundle.json: {"name": ..., "assets": [{"name": ..., "kind": "sprite", "file": "a.png", "border": [8,8,8,8]},
+//   {"name": ..., "kind": "texture", "file": "sheet.png", "sprites": [{"name": ..., "rect": [left,top,width,height]}]}]}
 #pragma once
 #include <memory>
 #include <string>

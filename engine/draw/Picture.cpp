@@ -21,6 +21,15 @@ void Picture::Blend(int x, int y, Color color) {
     At(x, y) = result;
 }
 
+Picture Picture::Part(int left, int top, int wide, int tall) const {
+    if (left < 0 || top < 0 || wide < 1 || tall < 1 || left > width - wide || top > height - tall)
+        Fail("a part lies outside its picture");
+    Picture part(wide, tall);
+    for (int y = 0; y < tall; y++)
+        for (int x = 0; x < wide; x++) part.At(x, y) = At(left + x, top + y);
+    return part;
+}
+
 static std::string Reason() { return SDL_GetError(); }
 
 Picture Picture::Decode(std::string_view file) {

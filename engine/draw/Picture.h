@@ -18,7 +18,8 @@ struct Picture {  // rows from the top; red, green, blue, alpha, multiplied with
     Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * std::size_t(height)) {}
     std::uint32_t& At(int x, int y) { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
     std::uint32_t At(int x, int y) const { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
-    void Blend(int x, int y, Color color);  // over what is there
+    void Blend(int x, int y, Color color);                         // over what is there
+    Picture Part(int left, int top, int width, int height) const;  // fails if it does not lie within
 
     static Picture Decode(std::string_view file);  // PNG, JPEG; fails if it is damaged
     void SavePng(const std::string& path) const;

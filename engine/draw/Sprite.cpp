@@ -36,7 +36,8 @@ Sprite Sprites::Find(std::string_view bundle, std::string_view name) {
     if (name.empty()) return {};
     std::string key = std::string(bundle) + "/" + std::string(name);
     if (auto known = S().found.find(key); known != S().found.end()) return known->second;
-    std::unique_ptr<SpriteInfo> info = S().source ? S().source(bundle, name) : nullptr;
+    std::unique_ptr<SpriteInfo> info;
+    if (S().source) Guard("sprite " + key, [&] { info = S().source(bundle, name); });
     if (!info && !OfAnotherLanguage(name)) info = ArtRules::Draw(name);
     if (!info) return {};
     info->bundle = bundle, info->name = name;

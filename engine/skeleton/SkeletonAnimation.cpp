@@ -3,6 +3,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/core/Turns.h"
+#include "engine/core/Unused.h"
 #include "engine/skeleton/Figures.h"
 
 namespace engine {
@@ -16,7 +17,10 @@ struct Library {
     Skeletons::Source source;
 };
 Library& L() {
-    static auto& library = *new Library;
+    static auto& library = *[] {
+        WhenFreeing([] { std::erase_if(L().known, [](auto& entry) { return entry.second.use_count() == 1; }); });
+        return new Library;
+    }();
     return library;
 }
 Turns<SkeletonAnimation>& Moving() {

@@ -6,6 +6,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/core/Unused.h"
 #include "engine/sound/Tones.h"
 
 namespace engine {
@@ -76,7 +77,10 @@ struct Library {
     bool muted = false;
 };
 Library& L() {
-    static auto& library = *new Library;
+    static auto& library = *[] {
+        WhenFreeing([] { std::erase_if(L().known, [](auto& entry) { return entry.second.use_count() == 1; }); });
+        return new Library;
+    }();
     return library;
 }
 }  // namespace

@@ -12,6 +12,7 @@ namespace {
 struct State {
     TemplateParts parts;
     std::map<std::string, Ref<Node>, std::less<>> built;
+    std::set<std::size_t> known;  // whole texts
 };
 State& S() {
     static auto& state = *new State;
@@ -71,8 +72,12 @@ void Templates::ReadFolder(const std::string& folder) {
     for (auto& path : files) {
         std::stringstream text;
         text << std::ifstream(path).rdbuf();
-        Guard("template", [&] { Read(text.str(), path.string()); });
+        Guard("template", [&] { Update(text.str(), path.string()); });
     }
+}
+
+void Templates::Update(std::string_view text, const std::string& file) {
+    if (S().known.insert(std::hash<std::string_view>()(text)).second) Read(text, file);
 }
 
 Ref<Node> Templates::Find(const std::string& name) { return BuildAndReport(name); }

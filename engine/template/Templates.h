@@ -13,7 +13,8 @@ class Templates {
 public:
     // Adds what a file defines: panel, scene, object, def, style, color. A later definition of a name replaces it.
     static void Read(std::string_view text, const std::string& file);
-    static void ReadFolder(const std::string& folder);  // every *.ui below it
+    static void ReadFolder(const std::string& folder);                   // every *.ui below it
+    static void Update(std::string_view text, const std::string& file);  // reads it, unless it is known word for word
 
     // The template of a panel or object, on the shelf, built on first use. None if there is none of that name.
     static Ref<Node> Find(const std::string& name);

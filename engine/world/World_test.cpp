@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/core/Unused.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/template/Templates.h"
@@ -287,6 +288,11 @@ TEST_F(WorldTest, SoundsKeepTimeWithoutASoundCard) {
     Step(30);
     EXPECT_FALSE(source->IsPlaying());
     EXPECT_GT(Sounds::Find("BGM2Lobby")->Length(), 10);
+    std::weak_ptr<const AudioClip> held = source->clip = Sounds::Find("ButtonTap"), music = Sounds::Find("BGM2Lobby");
+    Until freed = FreeUnused();
+    EXPECT_FALSE(freed.Holds());
+    Step();
+    EXPECT_TRUE(freed.Holds() && !held.expired() && music.expired());
     EXPECT_THROW(AudioClip::Decode("x", "OggS damaged"), Failure);
     EXPECT_THROW(SkeletonData::Parse(R"({"bones":[{"name":"a","parent":"b"}]})", [](auto&) { return Sprite(); }),
                  Failure);

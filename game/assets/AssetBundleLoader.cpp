@@ -13,7 +13,7 @@ static auto& Loaded() {
 void AssetBundleLoader::Add(const std::string& file, std::shared_ptr<Bundle> bundle) {
     for (auto& asset : bundle->assets)
         if (asset.kind == "template")
-            Guard("bundle " + file, [&] { Templates::Read(bundle->Read(asset), file + "/" + asset.file); });
+            Guard("bundle " + file, [&] { Templates::Update(bundle->Read(asset), file + "/" + asset.file); });
     Loaded()[file] = std::move(bundle);
     Sprites::Forget(file);
 }
@@ -82,10 +82,12 @@ void AssetBundleLoader::Connect() {
     Sprites::SetSource([](std::string_view file, std::string_view name) -> std::unique_ptr<SpriteInfo> {
         auto [bundle, asset] = Search(file, name, "sprite");
         if (!asset) return nullptr;
+        const JSONNode& details = asset->details;
         auto picture = std::make_shared<Picture>(Picture::Decode(bundle->Read(*asset)));
+        if (JSONNode rect = details["rect"]; rect.Count() == 4)
+            *picture = picture->Part(rect[0].AsInt(), rect[1].AsInt(), rect[2].AsInt(), rect[3].AsInt());
         auto info = std::make_unique<SpriteInfo>();
         info->size = {float(picture->width), float(picture->height)};
-        const JSONNode& details = asset->details;
         info->border = {details["border"][0].AsFloat(), details["border"][1].AsFloat(), details["border"][2].AsFloat(),
                         details["border"][3].AsFloat()};
         info->draw = [picture] { return *picture; };
@@ -99,8 +101,9 @@ void AssetBundleLoader::Connect() {
         auto [bundle, asset] = Search("", name, "skeleton");
         if (!asset) return nullptr;
         std::string file = bundle->name;
-        auto data =
-            SkeletonData::Parse(bundle->Read(*asset), [&](const std::string& region) { return Sprites::Find(region); });
+        auto data = SkeletonData::Parse(bundle->Read(*asset), [&](const std::string& region) {
+            return Sprites::Find(bundle->Find(region, "sprite") ? file : "", region);
+        });
         data->name = name;
         return data;
     });

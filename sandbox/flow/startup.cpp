@@ -11,13 +11,15 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     Json& answer = call.answer;
     answer["BuildVersion"] = 1, answer["ServerState"] = 0, answer["InspectionDetails"] = "";
     answer["ChannelReferencePoint"] = 30, answer["ChannelMaxCount"] = 5;
+    call.world.content.Pack();  // a game that starts gets the content as it is now
     Json versions = Json::Object(), sizes = Json::Object();
+    constexpr int worthAsking = 1 << 20;  // the game asks before it downloads what has a size here
     for (auto& line : engine::Split(engine::Files::Resource("Bundles").value_or(""), '\n')) {
         auto words = engine::Split(line, ' ');
         if (line.empty() || line[0] == '#') continue;
         bool later = words[0] == "later";
         versions[words[later + 1]] = call.world.content.Version(words[later]);
-        if (auto size = call.world.content.Size(words[later])) sizes[words[later]] = size;
+        if (auto size = call.world.content.Size(words[later]); size > worthAsking) sizes[words[later]] = size;
     }
     answer["bundle_Information"] = std::move(versions), answer["bundle_Information_size"] = std::move(sizes);
     Json needed = Json::Array(), won = Json::Array();

@@ -1,0 +1,24 @@
+#include "engine/core/Unused.h"
+
+#include "engine/core/Loop.h"
+
+namespace engine {
+
+static std::vector<std::function<void()>>& Keepers() {
+    static auto& keepers = *new std::vector<std::function<void()>>;
+    return keepers;
+}
+void WhenFreeing(std::function<void()> free) { Keepers().push_back(std::move(free)); }
+
+Until FreeUnused() {
+    static std::int64_t asked = 0, done = 0;
+    static bool hooked = false;
+    if (!std::exchange(hooked, true))
+        Loop::On(Loop::Phase::End, [] {
+            if (std::exchange(done, asked) == asked) return;
+            for (auto& free : Keepers()) Guard("unused things", free);
+        });
+    return Until([mine = ++asked] { return done >= mine; });
+}
+
+}  // namespace engine
