@@ -11,7 +11,9 @@
 template <class Record>
 struct AnswerField {
     const char* key;
-    std::variant<int Record::*, std::int64_t Record::*, float Record::*, double Record::*, std::string Record::*> field;
+    std::variant<int Record::*, float Record::*, double Record::*, std::int64_t Record::*, std::string Record::*,
+                 bool Record::*>
+        field;
 };
 
 // `text` is how texts are taken: as they were meant, or the way they were written.
@@ -28,6 +30,8 @@ void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> 
                     record.*member = value.AsInt();
                 else if constexpr (std::is_same_v<T, std::int64_t>)
                     record.*member = value.AsLong();
+                else if constexpr (std::is_same_v<T, bool>)
+                    record.*member = value.AsInt() == 1;
                 else
                     record.*member = T(value.AsDouble());
             },

@@ -1,0 +1,187 @@
+#include "game/battle/buffs/BuffManager.h"
+
+#include "engine/core/Scenes.h"
+#include "engine/core/Time.h"
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/tables/GameDictionary.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/items/AnswerFields.h"
+#include "game/net/WWWUtility.h"
+
+BuffManager& BuffManager::Instance() {
+    static auto& instance = *new BuffManager;
+    return instance;
+}
+
+static void CallAll(const std::vector<std::function<void()>>& listeners) {
+    for (auto& listener : listeners) Guard("buffs", listener);
+}
+
+// --- Kinds
+
+void BuffManager::SetData(const JSONNode& data) {
+    static constexpr AnswerField<Buff> fields[] = {
+        {"id", &Buff::BuffId},     {"buffDataId", &Buff::BuffDataId},       {"iconSpriteName", &Buff::IconSpriteName},
+        {"isBuff", &Buff::IsBuff}, {"isServerCheck", &Buff::IsServerCheck}, {"persistence", &Buff::Persistence}};
+    constexpr int firstOneLine = 601, lastOneLine = 604;
+    kinds.Clear(), dataKinds.Clear();
+    JSONNode infos = data["BuffInfo"], effects = data["BuffDataInfo"];
+    for (int i = 0; i < infos.Count(); i++) {
+        Buff kind;
+        ReadFields(kind, infos[i], fields);
+        kind.Duration = infos[i]["duration"].AsInt();
+        kind.DurationType = BuffDurationType(infos[i]["durationType"].AsInt());
+        kind.RenewalType = BuffDurationRenewalType(infos[i]["renewalType"].AsInt());
+        kind.Description = infos[i]["buffDescription"].ToString();
+        if (kind.BuffId >= firstOneLine && kind.BuffId <= lastOneLine)
+            for (std::size_t at; (at = kind.Description.find("\\r\\n")) != std::string::npos;)
+                kind.Description.erase(at, 4);
+        kinds.Add(kind.BuffId, kind);
+    }
+    for (int i = 0; i < effects.Count(); i++) {
+        int id = effects[i]["buffDataId"].AsInt();
+        if (!dataKinds.Contains(id)) dataKinds.Add(id, {});
+        dataKinds[id].Add({BuffType(effects[i]["buffType"].AsInt()), effects[i]["buffValue"].AsFloat()});
+    }
+}
+
+Buff BuffManager::GetBuff(int buffId) const {
+    Buff buff = kinds[buffId];
+    buff.effects = dataKinds[buff.BuffDataId];
+    return buff;
+}
+
+int BuffManager::KindWith(int buffDataId) const {
+    for (auto& [id, kind] : kinds)
+        if (kind.BuffDataId == buffDataId) return id;
+    return 0;
+}
+
+void BuffManager::SetValues(int buffDataId, float value) {
+    for (auto& effect : dataKinds[buffDataId]) effect.value = value;
+}
+
+// --- Coming and going
+
+void BuffManager::Init(const JSONNode& data) {
+    if (isInit) return;
+    for (int i = 0; i < data.Count(); i++) {
+        int dataId = data[i]["buffDataId"].AsInt();
+        if (!KindWith(dataId) || !dataKinds.Contains(dataId)) {
+            Log("the character has a buff that the game's data don't know: " + std::to_string(dataId));
+            continue;
+        }
+        for (auto& effect : dataKinds[dataId])
+            if (int(effect.type) == data[i]["buffType"].AsInt()) effect.value = data[i]["buffValue"].AsFloat();
+        AddBuffDescription(data[i]["buffId"].AsInt(), data[i]["buffDescription"].ToString());
+        AddBuff(dataId, data[i]["remainSecond"].AsFloat(), false);
+    }
+    isInit = true;
+    CallAll(onPower);
+}
+
+void BuffManager::AddBuff(Buff buff, bool callPower) {
+    auto active = std::find_if(buffs.begin(), buffs.end(),
+                               [&](const Buff& other) { return other.BuffDataId == buff.BuffDataId; });
+    if (active == buffs.end())
+        buffs.Add(std::move(buff));
+    else if (buff.IsServerCheck || buff.RenewalType == BuffDurationRenewalType::NEW)
+        active->Duration = buff.Duration;
+    else if (buff.RenewalType == BuffDurationRenewalType::ADD)
+        active->Duration += buff.Duration;
+    KeepTime();
+    CallAll(onShown);
+    if (callPower) CallAll(onPower);
+}
+void BuffManager::AddBuff(int buffDataId, double duration, bool callPower) {
+    AddBuffToBuffId(KindWith(buffDataId), duration, callPower);
+}
+void BuffManager::AddBuffToBuffId(int buffId, double duration, bool callPower) {
+    if (!buffId || !kinds.Contains(buffId)) return;
+    Buff buff = GetBuff(buffId);
+    buff.Duration = duration;
+    AddBuff(std::move(buff), callPower);
+}
+void BuffManager::AddValueInBuff(int buffDataId, double duration, float value, bool callPower) {
+    AddValueInBuffToBuffId(KindWith(buffDataId), duration, value, callPower);
+}
+void BuffManager::AddValueInBuffToBuffId(int buffId, double duration, float value, bool callPower) {
+    if (!buffId || !kinds.Contains(buffId)) return;
+    SetValues(kinds[buffId].BuffDataId, value);
+    AddBuffToBuffId(buffId, duration, callPower);
+}
+
+void BuffManager::RemoveBuff(const Buff& buff, bool callPower, bool callStat) {
+    std::erase_if(buffs, [id = buff.BuffDataId](const Buff& other) { return other.BuffDataId == id; });
+    CallAll(onShown);
+    if (callPower) CallAll(onPower);
+    if (callStat) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
+}
+
+void BuffManager::Clear(bool updateBuffTime) {
+    bool timed = clock.Running();
+    clock.Stop();
+    buffs.clear();
+    isInit = false;
+    CallAll(onShown);
+    if (timed || updateBuffTime) CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
+}
+
+// --- What they do
+
+bool BuffManager::HasBuff(int buffId) const {
+    return std::any_of(buffs.begin(), buffs.end(), [&](const Buff& buff) { return buff.BuffId == buffId; });
+}
+
+float BuffManager::GetValueOfBuffType(BuffType type) const {
+    bool arena = Scenes::Active().find("Arena") != std::string::npos;
+    float sum = 0;
+    for (auto& buff : buffs)
+        for (auto& effect : buff.effects)
+            if (effect.type == type && !(arena && buff.IsServerCheck)) sum += effect.value;
+    return sum;
+}
+
+// --- Their time: it goes by while there are buffs whose time the server keeps
+
+void BuffManager::KeepTime() {
+    if (!clock.Running() && std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); }))
+        clock = CoroutineHandler::Instance()->RunCoroutine(CountDown());
+}
+
+Task BuffManager::CountDown() {
+    constexpr double reportEvery = 30;
+    double last = Time::Real(), reported = last - reportEvery;
+    while (std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); })) {
+        if (last - reported >= reportEvery) {
+            CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
+            reported = last;
+        }
+        co_await RealSeconds(1);
+        double now = Time::Real(), elapsed = now - last;
+        last = now;
+        List<Buff> over;
+        for (auto& buff : buffs)
+            if (buff.DurationType == BuffDurationType::COUNTDOWN && (buff.Duration -= elapsed) <= 0) over.Add(buff);
+        for (auto& buff : over) RemoveBuff(buff, true, true);
+        CallAll(onShown);
+    }
+    CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
+}
+
+Task BuffManager::UpdateBuffTime() {
+    co_await WWWUtility::Post("Buff/UpdateBuffRemainTime", {{"uuid", GameInformation::userUniqueID}});
+}
+
+// --- The character's
+
+static const bool added = [] {
+    GameDictionary::onBuffData.push_back([](const JSONNode& data) { BuffManager::Instance().SetData(data); });
+    CharacterData::onReset.push_back([] { BuffManager::Instance().Clear(false); });
+    WWWUtility::onReturnToCharacterScreen.push_back([] { BuffManager::Instance().Clear(true); });
+    return true;
+}();
+
+CHARACTER_SECTION(Buff) { BuffManager::Instance().Init(section); }

@@ -1,0 +1,12 @@
+// A product as a shop shows it.
+#pragma once
+#include <string>
+
+struct ItemMallData {
+    int itemType = -1;
+    std::string slotTitle1, slotTitle2, slotIconName, slotIconBackgroundName, slotCurrencyIcon, slotCurrencyLabel,
+        slotDescription;
+    bool isBestValue = false, buyPossible = false;
+    int slotId = 0, price = 0, moneyType = 0;
+    int curRemainCount = 0, maxRemainCount = 0;  // the raid market counts what was bought; -1: no limit
+};

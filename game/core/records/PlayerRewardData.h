@@ -1,0 +1,32 @@
+// What a player gets for charging, for spending diamonds and for new levels: steps, each with its rewards.
+#pragma once
+#include "game/items/inventory/ItemRecords.h"
+
+struct RewardListCheck {
+    int need_Point = 0, RewardCheck = 0;  // points, diamonds or the level it takes; not 0: received
+};
+struct ItemData {  // the rewards of one step, one entry each in every list
+    List<int> itemID, itemType, itemAmount, starGrade;
+    List<std::string> itemName, itemDescription;
+};
+using GemRewardListCheck = RewardListCheck;
+using LevelUPItemRewardListCheck = RewardListCheck;
+using GemItemData = ItemData;
+using LevelUPItemData = ItemData;
+
+struct PlayerRewardData {
+    int retCode = 0, rewardTotalCheck = 0, totalPrice = 0, point = 0, level = 0;
+    bool isInit = false;
+    int firstRewardCheck = 0, firstChargeFlag = 0, usedGem = 0;
+    List<RewardListCheck> rewardListCheck;
+    List<GemRewardListCheck> gemrewardListCheck;
+    List<LevelUPItemRewardListCheck> levelListCheck;
+    List<Shared<EquipmentItem>> firstItem;  // of the first charge
+    List<ItemData> itemData;
+    List<GemItemData> gemItemData;
+    List<LevelUPItemData> levelItemData;
+};
+
+namespace GameDictionary {
+inline PlayerRewardData rewardData;
+}

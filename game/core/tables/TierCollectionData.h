@@ -1,0 +1,53 @@
+// The collection book: groups of things to hand in, each group and each whole category with a bonus.
+#pragma once
+#include "game/core/Game.h"
+
+struct TierCollectionData {  // a group
+    struct TierEquipmentItem {
+        int collectionId = 0, equipmentId = 0, itemLevel = 0, upgradeLevel = 0, gender = 0, inventoryType = 0,
+            displayType = 0;
+        std::string equipmentName;
+        bool isInserted = false;
+    };
+    int groupId = 0;
+    List<int> optionTypes;
+    List<float> optionValues;
+    List<TierEquipmentItem> collectionItems;
+
+    bool IsCompleteInserted() const;
+};
+
+class TierCollectionDataManager {
+public:
+    enum class CategoryType {
+        Tier1 = 1,
+        Tier2,
+        Tier3,
+        Tier4,
+        Tier5,
+        Tier6,
+        Tier7,
+        Tier8,
+        Tier9,
+        raidgrade,
+        mythicgrade,
+        Accessory,
+        Companion,
+        Beginner
+    };
+    struct Category {
+        int groupCount = 0;  // that it takes to complete it
+        List<int> optionTypes;
+        List<float> optionValues;
+        List<TierCollectionData> groups;
+    };
+    static TierCollectionDataManager& Instance();
+
+    Dict<int, Category> categories;  // by CategoryType, in the server's order
+
+    void DataClear() { categories.Clear(); }
+    void Read(const JSONNode& answer);  // a list of categories, added to those there are
+    bool IsCompleteInserted(CategoryType type) const;
+    float GetOptionMainValue(CategoryType type) const { return categories[int(type)].optionValues[0]; }
+    static std::string GetOptionTypeString(int type);  // "" for those that the book does not name
+};

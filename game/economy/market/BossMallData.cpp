@@ -1,0 +1,59 @@
+#include "game/economy/market/BossMallData.h"
+
+#include "game/core/state/RaidTeam.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/items/AnswerFields.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+
+constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
+
+std::string BossMallData::PriceLabel(const ItemMallData& product) {
+    static const Dict<int, const char*> currencies{
+        {demonsHorn, "Demons Horn"}, {golemFragment, "Golem Fragment"}, {argosHorn, "Argos Horn"}};
+    std::string currency = Localization::Localize(currencies.Get(product.moneyType, "garnet"));
+    if (product.maxRemainCount == -1) return Format("{0}{1}", product.price, currency);
+    return Format(Localization::Localize("{0}{1}/Total of {2} times"), product.price, currency,
+                  product.maxRemainCount - product.curRemainCount);
+}
+
+static void SetBalance(int item, int count) {
+    if (item == garnet) GameInformation::playerGarnet = count;
+    if (item != demonsHorn) return;
+    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
+        if (material->material_EquipmentID == demonsHorn) {
+            material->materialCount = count;
+            return;
+        }
+}
+
+void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
+    using Product = ItemMallData;
+    static constexpr AnswerField<Product> fields[] = {{"type", &Product::itemType},
+                                                      {"id", &Product::slotId},
+                                                      {"price", &Product::price},
+                                                      {"itemName", &Product::slotTitle1},
+                                                      {"itemDesc", &Product::slotDescription},
+                                                      {"iconName", &Product::slotIconName},
+                                                      {"buyCount", &Product::curRemainCount},
+                                                      {"maxCount", &Product::maxRemainCount},
+                                                      {"buyPossible", &Product::buyPossible},
+                                                      {"needItem", &Product::moneyType}};
+    static constexpr List<Product>* byType[] = {&GoldItems, &MaterialItems, &BuffItems, &EquipmentItems, &RaidCurrency};
+
+    startTime = DateTime::Parse(answer["openDate"].AsText()), endTime = DateTime::Parse(answer["closeDate"].AsText());
+    JSONNode balances = answer["itemInfo"], list = answer["list"];
+    for (int i = 0; i < balances.Count(); i++)
+        SetBalance(balances[i]["Equipment_ID"].AsInt(), balances[i]["Item_Count"].AsInt());
+    for (auto& listener : onGarnets) Guard("the raid market", listener);
+    for (auto* products : byType) products->clear();
+    for (int i = 0; i < list.Count(); i++) {
+        Product product;
+        ReadFields(product, list[i], fields);
+        product.slotCurrencyLabel = PriceLabel(product);
+        if (product.itemType >= 1 && product.itemType <= int(std::size(byType)))
+            byType[product.itemType - 1]->Add(std::move(product));
+    }
+}
+
+CHARACTER_SECTION(bossRaidMarket) { BossMallData::ResetBossMall_Items(section); }

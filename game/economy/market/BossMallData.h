@@ -1,0 +1,14 @@
+// The market of the boss raids: what can be had there for garnets and the raids' own materials.
+#pragma once
+#include "engine/data/Format.h"
+#include "game/core/Game.h"
+#include "game/core/records/ItemMallData.h"
+
+struct BossMallData {
+    static inline List<ItemMallData> GoldItems, MaterialItems, BuffItems, EquipmentItems, RaidCurrency;
+    static inline DateTime startTime, endTime;  // of the sale
+
+    static void ResetBossMall_Items(const JSONNode& answer);
+    static std::string PriceLabel(const ItemMallData& product);
+    static inline std::vector<std::function<void()>> onGarnets;  // screens show what the player has
+};

@@ -1,0 +1,74 @@
+// What the events that are on offer, one record for each.
+#pragma once
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+
+struct AbstaractEventDataHandler {
+    int EventID = 0, EventType = 0;
+    std::string ScreenName;  // of its panel
+
+    virtual ~AbstaractEventDataHandler() = default;
+    virtual void Init(const JSONNode& info, const JSONNode& user);
+};
+
+struct AttendenceEventDataHandler : AbstaractEventDataHandler {
+    struct Data {  // a day's reward
+        std::string spriteName;
+        int day = 0, inventoryType = 0, equipmentTypeID = 0, type = 0, itemID = 0, starGrade = 0, quantity = 0;
+    };
+    List<Data> datas;
+    List<int> canReward;  // by day: 1 can be had, 2 was had
+    int MaxCount = 0;
+    bool TodayAttendence = false;
+
+    void Init(const JSONNode& info, const JSONNode& user) override;
+    std::string GetImageName(int day) const { return datas[day - 1].spriteName; }
+    int GetQuantity(int day) const { return datas[day - 1].quantity; }
+    void Attendence() { TodayAttendence = true; }
+};
+
+enum class ItemExchangeType { INPUT, OUTPUT };
+struct ItemExchangeData {
+    std::string itemName;
+    ItemExchangeType pairType = ItemExchangeType::INPUT;
+    int itemID = 0, starGrade = 0, count = 0, chNum = 0, inventoryType = 0;
+};
+
+struct ItemExchangeEventDataHandler : AbstaractEventDataHandler {
+    struct ItemExchangeDataPair {  // what it costs and what it gives
+        List<ItemExchangeData> inputData, outputData;
+        int buyCount = 0, maxCount = 0;
+    };
+    Dict<int, ItemExchangeDataPair> dataPairDic;
+
+    void Init(const JSONNode& info, const JSONNode& user) override;
+    const List<ItemExchangeData>& GetItemExchangeDatas(int pair, ItemExchangeType type) const {
+        return type == ItemExchangeType::OUTPUT ? dataPairDic[pair].outputData : dataPairDic[pair].inputData;
+    }
+};
+
+struct MegaEventDataHandler : AbstaractEventDataHandler {
+    struct ItemExchangeData {
+        int pairID = 0, equipmentID = 0, itemCount = 0, starGrade = 0, chNum = 0, pairType = 0, inventoryType = 0;
+        std::string equipmentName;
+    };
+    struct EventInventoryItem {
+        int equipmentID = 0, itemCount = 0;
+        std::string equipmentName;
+    };
+    static inline List<ItemExchangeData> giveItems, getItems;
+    static inline List<EventInventoryItem> eventInventory;
+
+    void Init(const JSONNode& info, const JSONNode& user) override;
+};
+
+struct HolidayIconEventDataHandler : AbstaractEventDataHandler {  // a picture above everyone's head, at times
+    struct Period {
+        std::string icon;
+        double start = 0, end = 0;  // on the game's clock
+    };
+    List<Period> periods;
+
+    void Init(const JSONNode& info, const JSONNode& user) override;
+    std::string IconName() const;  // now; "" for none
+};

@@ -1,0 +1,78 @@
+#include "game/events/EventItemInventoryDataHandler.h"
+
+#include "game/core/state/Account.h"
+#include "game/events/EventManager.h"
+#include "game/items/AnswerFields.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using Bag = EventItemInventoryDataHandler;
+
+Bag& Bag::Instance() {
+    static auto& instance = *new Bag;
+    return instance;
+}
+
+int Bag::EventItemSetting(const JSONNode& answer) {
+    static constexpr AnswerField<EventItemData> fields[] = {{"Equipment_ID", &EventItemData::equipmentID},
+                                                            {"Item_Count", &EventItemData::count},
+                                                            {"Event Coin_Christmas", &EventItemData::itemName}};
+    int code = answer["retCode"].AsInt();
+    if (code < 1) {
+        Log("이벤트 아이템 로드 에러 : " + std::to_string(code));
+        return code;
+    }
+    eventItemList.clear();
+    for (int i = 0; i < answer["items"].Count(); i++)
+        ReadFields(eventItemList.emplace_back(), answer["items"][i], fields);
+    firstLoadEventIventory = true;
+    return code;
+}
+
+Task Bag::GetEventItemInventory() {
+    co_await WWWUtility::Post(
+        "Event/EventItemInventory", {{"uuid", GameInformation::userUniqueID}},
+        [](const std::string& text) { Instance().EventItemSetting(WWWUtility::Open(text, "eventItemInventory")); });
+}
+
+int Bag::FindExchangeItemCount() const {
+    for (auto& item : eventItemList)
+        if (item.equipmentID == exchangeEquipmentID) return item.count;
+    return 0;
+}
+void Bag::SetExchangeItemCount(int count) {
+    for (auto& item : eventItemList)
+        if (item.equipmentID == exchangeEquipmentID) {
+            item.count = count;
+            return;
+        }
+}
+
+Task EventServerFunction::Execute(int eventID, int eventType, int executeID,
+                                  std::function<void(const JSONNode&)> action) {
+    constexpr int alreadyRewarded = -1001, firstOfEvents = -1000;
+    auto answer = std::make_shared<JSONNode>();
+    co_await WWWUtility::Post(
+        "Event/EventExecute",
+        {{"uuid", GameInformation::userUniqueID},
+         {"EventID", std::to_string(eventID)},
+         {"EventType", std::to_string(eventType)},
+         {"ExecuteID", std::to_string(executeID)}},
+        [=](const std::string& text) {
+            int code = JSON::Parse(text, "eventExecute", *answer);
+            if (code >= 1 && eventType == EventManager::Attendance)
+                if (auto days = EventManager::Instance().GetEventData<AttendenceEventDataHandler>(eventID))
+                    days->Attendence();
+            if (code == alreadyRewarded) EventError::DuplicateAttendance();
+            if (code < 1 && code >= firstOfEvents) Fail(ErrorCodes::ErrorString(code));
+        });
+    if (action && *answer) action(*answer);
+}
+
+void EventServerFunction::EventError::DuplicateAttendance() {
+    DynamicErrorScreen::Say("You've already been rewarded.");
+}
+void EventServerFunction::EventError::OverExchange() {
+    DynamicErrorScreen::Say("You have exceeded the exchange limit.");
+}

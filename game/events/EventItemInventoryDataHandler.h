@@ -1,0 +1,36 @@
+// The bag of event items, and what the player does in an event.
+#pragma once
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+
+class EventItemInventoryDataHandler {
+public:
+    struct EventItemData {
+        int equipmentID = 0, count = 0;
+        std::string itemName;
+    };
+    static EventItemInventoryDataHandler& Instance();
+
+    int exchangeEquipmentID = 0;          // the coin of the exchange event
+    bool firstLoadEventIventory = false;  // holds what the server has; cleared by who wins some
+    List<EventItemData> eventItemList;
+
+    int EventItemSetting(const JSONNode& answer);  // returns its code
+    Task GetEventItemInventory();                  // asks for the bag
+    int FindExchangeItemCount() const;
+    void SetExchangeItemCount(int count);
+    void SetExchangeItemCount(int equipmentID, int count) {
+        if (equipmentID == exchangeEquipmentID) SetExchangeItemCount(count);
+    }
+    void Clear() { eventItemList.clear(); }
+};
+
+struct EventServerFunction {
+    // `executeID` is the day of an attendance or the exchange. The action gets the answer whatever its code.
+    static Task Execute(int eventID, int eventType, int executeID, std::function<void(const JSONNode&)> action);
+
+    struct EventError {
+        static void DuplicateAttendance();
+        static void OverExchange();
+    };
+};

@@ -1,0 +1,86 @@
+#include "game/events/EventManager.h"
+
+#include "game/core/state/Alarms.h"
+#include "game/events/EventItemInventoryDataHandler.h"
+#include "game/flow/loading/CharacterData.h"
+
+EventManager& EventManager::Instance() {
+    static auto& instance = *new EventManager;
+    return instance;
+}
+
+void EventManager::Clear() {
+    NeedEventButtonCount = 0;
+    eventIDList.clear();
+    eventdata.Clear();
+}
+
+void EventManager::SetEventData(const JSONNode& infos, const JSONNode& users, const JSONNode& buttons) {
+    constexpr int worldTree = 77;
+    eventIDList.clear(), eventTypeList.clear();
+    int user = 0, button = 0;
+    for (int i = 0; i < infos.Count(); i++) {
+        JSONNode info = infos[i], mine, areas;
+        int id = info["Id"].AsInt();
+        if (user < users.Count() && users[user]["Id"].AsInt() == id) mine = users[user++];
+        if (button < buttons.Count() && buttons[button]["eventId"].AsInt() == id) areas = buttons[button++]["buttonId"];
+        if (id == worldTree) GameInformation::HavingWorldTreeEvent = true;
+        CreateEventDataHandler(info, mine ? mine : JSONNode::Parse("{}"), areas);
+    }
+}
+
+void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& user, const JSONNode& buttons) {
+    int id = info["Id"].AsInt(), type = info["Type"].AsInt();
+    std::shared_ptr<AbstaractEventDataHandler> handler;
+    if (type == Attendance) handler = std::make_shared<AttendenceEventDataHandler>();
+    if (type == ItemExchange) handler = std::make_shared<ItemExchangeEventDataHandler>();
+    if (type == HolidayIcon) handler = std::make_shared<HolidayIconEventDataHandler>();
+    if (handler) {
+        handler->Init(info, user);
+        eventdata.Set(id, handler);
+    }
+    if (type == MegaEvent) MegaEventDataHandler().Init(info, user);
+    if (type == Roulette) {
+        RouletteEventManager::eventID = id;
+        RouletteEventManager::EventDataSetting(info["List"]);
+    }
+    if (type == Banner && !buttons.IsMissing() && !buttons.IsNull()) SetEventButton(id, buttons);
+
+    bool needsButton = type == ItemExchange || type == Roulette || type == MegaEvent;
+    NeedEventButtonCount += needsButton;
+    if (needsButton || type == Banner || type == Survey) eventIDList.Add(id), eventTypeList.Add(type);
+}
+
+void EventManager::SetEventButton(int id, const JSONNode& buttons) {
+    List<EventButton>& areas = eventButtonList[id];
+    areas.clear();
+    for (int i = 0; i < buttons.Count(); i++) {
+        auto number = [&](const char* key) { return float(buttons[i][key].AsInt()); };
+        areas.Add({buttons[i]["url"].AsText(), number("x"), number("y"), number("width"), number("height")});
+    }
+}
+
+void RouletteEventManager::EventDataSetting(const JSONNode& list) {
+    pairIDs.clear();
+    for (int i = 0; i < list.Count(); i++)
+        if (int pair = list[i]["PairID"].AsInt(); !pairIDs.Contains(pair)) pairIDs.Add(pair);
+}
+
+// --- The character's
+
+CHARACTER_SECTION(EventInfoList) {
+    EventManager::Instance().Clear();
+    if (section.Count() > 0) {
+        EventManager::Instance().SetEventData(section, all["EventInfoUser"], all["EventBannerInfo"]);
+        EventItemInventoryDataHandler::Instance().EventItemSetting(all["eventItemInventory"]);
+    }
+    GameInformation::IsHadBenefits = false;
+}
+
+CHARACTER_SECTION(surveyInfo) {
+    auto& answers = EventManager::Instance().surveyAnswerList;
+    answers.Clear();
+    for (int i = 0; section.kind() == JSONNode::Kind::Array && i < section.Count(); i++)
+        if (int id = section[i]["id"].AsInt(); !answers.Contains(id))
+            answers.Add(id, section[i]["category"].ToString());
+}

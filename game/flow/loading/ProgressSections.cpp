@@ -1,0 +1,151 @@
+// How far the character is with what waits for it: reinforcement, draws, puzzles, dungeons, the tower, rewards.
+#include "game/core/records/PlayerRewardData.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
+#include "game/core/tables/Accessories.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/items/AnswerFields.h"
+
+using namespace GameInformation;
+
+// A text counts as true unless it says otherwise, and so does the number 0.
+static bool ReadsAsTrue(const JSONNode& node) {
+    std::string text = node.AsText();
+    return !text.empty() && text != "false" && text != "False";
+}
+
+CHARACTER_SECTION(CooperativePopup) { CooperativePakageOn = ReadsAsTrue(section); }
+CHARACTER_SECTION(newBieCheck) { AmINewbie = section.AsInt() == 1; }
+
+CHARACTER_SECTION(getCharacterUpgrade) {
+    using Stat = CharacterReinforceData;
+    static constexpr AnswerField<Stat> fields[] = {
+        {"id", &Stat::id},        {"grade", &Stat::grade},      {"level", &Stat::statLevel},
+        {"comment", &Stat::stat}, {"now", &Stat::currentValue}, {"isOpen", &Stat::isUnlock}};
+    static constexpr AnswerField<Stat> nextLevel[] = {{"next", &Stat::nextValue},
+                                                      {"need_dia", &Stat::statUpDia},
+                                                      {"need_Item", &Stat::needItemId},
+                                                      {"need_ItemCount", &Stat::needItemCount}};
+    constexpr int highest = -1;
+    ReinforceDataList.clear();
+    for (int i = 0; i < section["info"].Count(); i++) {
+        JSONNode info = section["info"][i];
+        Stat& stat = ReinforceDataList.emplace_back();
+        ReadFields(stat, info, fields);
+        if (stat.statLevel == highest) continue;
+        ReadFields(stat, info, nextLevel);
+        stat.statUpPrice = ParseLong(info["need_gold"].AsText());
+    }
+    reinforceFailedCnt = section["curCount"].AsInt(), reinforceMaxCnt = section["maxCount"].AsInt();
+    UnlockReinforce2 = std::any_of(ReinforceDataList.begin(), ReinforceDataList.end(),
+                                   [](const Stat& stat) { return stat.grade == 2 && stat.isUnlock; });
+}
+
+CHARACTER_SECTION(gachaLevel) {
+    using Draw = ItemLotteryData;
+    using Price = LotteryPriceData;
+    static constexpr AnswerField<Draw> fields[] = {{"item_Type", &Draw::type},    {"title", &Draw::title},
+                                                   {"icon", &Draw::iconName},     {"level", &Draw::level},
+                                                   {"curCnt", &Draw::curr_Grade}, {"maxCnt", &Draw::max_Grade}};
+    static constexpr AnswerField<Price> prices[] = {{"itemID", &Price::id},
+                                                    {"amount", &Price::price},
+                                                    {"needItem", &Price::needItem},
+                                                    {"cnt", &Price::count},
+                                                    {"ticketCount", &Price::ticketCount}};
+    ItemLotteryDatas.clear();
+    for (int i = 0; i < section.Count(); i++) {
+        Draw& draw = ItemLotteryDatas.emplace_back();
+        ReadFields(draw, section[i], fields);
+        for (int j = 0; j < section[i]["list"].Count(); j++)
+            ReadFields(draw.lotteryData.emplace_back(), section[i]["list"][j], prices);
+    }
+}
+
+CHARACTER_SECTION(puzzleUserState) {
+    for (auto& [id, puzzle] : GameDictionary::puzzleNeedMaterials) puzzle.Reset();
+    for (int i = 0; i < section.Count(); i++) {
+        PuzzleMaterialData* puzzle = GameDictionary::puzzleNeedMaterials.Find(section[i]["id"].AsInt());
+        if (!puzzle) Fail("퍼즐 재료정보 없음");
+        JSONNode pieces = section[i]["pieceList"];
+        for (int j = 0; j < pieces.Count(); j++)
+            if (int number = pieces[j]["pieceNum"].AsInt(); number >= 1 && number <= puzzle->materialCounts.Count())
+                puzzle->materialCounts[number - 1] = pieces[j]["pieceCount"].AsInt();
+    }
+}
+
+CHARACTER_SECTION(cooperativeMissionUserInfo) {
+    templeEnterRemainCount.Clear();
+    for (int i = 0; i < section.Count(); i++) {
+        int id = section[i]["idx"].AsInt();
+        if (templeEnterRemainCount.Contains(id)) Fail("협동던전 id : " + std::to_string(id) + " 중복");
+        templeEnterRemainCount.Add(id, section[i]["leftCount"].AsInt());
+        if (i < GameDictionary::cooperativeDungeonDatas.Count())
+            GameDictionary::cooperativeDungeonDatas[i].maxEnterCount = section[i]["maxCount"].AsInt();
+    }
+}
+
+CHARACTER_SECTION(DespairTowerCurStage) {
+    JSONNode tower = section[0];
+    DespairTowerCurStage = tower["stage"].AsInt(), DespairTowerMaxStageIndx = tower["maxStage"].AsInt();
+    DespairTowerMaxStage = DespairTowerCurStage == DespairTowerMaxStageIndx;
+    if (!DespairTowerMaxStage) DespairTowerCurStage++;  // the next one to play
+    DespairTowerFreeCount = tower["freeCount"].AsInt();
+    DespairTowerPopUpName = tower["popupItemName"].ToString();
+}
+
+// --- Rewards for charging, spending and new levels
+
+static void ReadSteps(const JSONNode& list, const char* threshold, List<RewardListCheck>& steps,
+                      List<ItemData>& rewards) {
+    steps.clear(), rewards.clear();
+    for (int i = 0; i < list.Count(); i++) {
+        steps.Add({list[i][threshold].AsInt(), list[i]["check"].AsInt()});
+        ItemData& step = rewards.emplace_back();
+        for (int j = 0; j < list[i]["items"].Count(); j++) {
+            JSONNode item = list[i]["items"][j];
+            step.itemID.Add(item["itemID"].AsInt()), step.itemType.Add(item["itemType"].AsInt());
+            step.itemName.Add(item["itemName"].ToString()), step.itemAmount.Add(item["itemAmount"].AsInt());
+            step.starGrade.Add(item["starGrade"].AsInt()), step.itemDescription.Add(item["comment"].ToString());
+        }
+    }
+}
+
+static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
+    int type = entry["Equipment_Type_ID"].AsInt();
+    if (type == 1) {
+        auto weapon = Shared<WeaponItem>::New();
+        weapon->attackMinValue = entry["stat1"].AsDouble(), weapon->attackMaxValue = entry["stat2"].AsDouble();
+        return weapon;
+    }
+    if (type < 2 || type > 5) return {};
+    auto armor = Shared<ArmorItem>::New();
+    armor->defValue = entry["stat1"].AsDouble(), armor->itemType = ArmorItem::ItemType(type - 1);
+    return armor;
+}
+
+CHARACTER_SECTION(getPoint) {
+    PlayerRewardData& rewards = GameDictionary::rewardData;
+    rewards.retCode = section["retCode"].AsInt();
+    if (rewards.retCode >= 1 || section.IsMissing() || section.IsNull()) return;  // only a code of 0 brings the lists
+    static constexpr AnswerField<PlayerRewardData> fields[] = {
+        {"rewardTotalCheck", &PlayerRewardData::rewardTotalCheck},
+        {"total_price", &PlayerRewardData::totalPrice},
+        {"point", &PlayerRewardData::point},
+        {"level", &PlayerRewardData::level},
+        {"first_rewardCheck", &PlayerRewardData::firstRewardCheck},
+        {"used_Gem", &PlayerRewardData::usedGem}};
+    ReadFields(rewards, section, fields);
+    ReadSteps(section["pointList"], "point", rewards.rewardListCheck, rewards.itemData);
+    ReadSteps(section["gemList"], "useGem", rewards.gemrewardListCheck, rewards.gemItemData);
+    ReadSteps(section["levelList"], "level", rewards.levelListCheck, rewards.levelItemData);
+    rewards.firstItem.clear();
+    for (int i = 0; i < section["firstList"].Count(); i++)
+        if (auto item = FirstReward(section["firstList"][i])) rewards.firstItem.Add(item);
+    playerLvEvent = true, PlayerMileage = rewards.point;
+    rewards.isInit = true, rewards.firstChargeFlag = rewards.firstRewardCheck;
+}
