@@ -14,7 +14,10 @@ static void Shoot(const std::string& name, bool scene, const std::string& folder
     if (scene) {
         Scenes::SetSource(Templates::BuildScene);
         Scenes::Load(name);
-        Loop::Run(30);
+        Loop::Run(1);
+        SceneView::Capture(folder + "/" + name + ".png");
+        Loop::Run(29);
+        if (Scenes::Active() != name) return;  // without an account some lead back to the title
     } else {
         Scenes::SetSource({});
         Scenes::Load("");

@@ -33,8 +33,7 @@ TEST(Screen, ShowsWhatIsPainted) {
     painter.Rectangle({}, {0, 0, 640, 720}, Color::Hex(0xFF0000));
     painter.PushClip(painter.ToPixels({}, {640, 360, 1280, 720}));
     painter.Rectangle({}, {0, 0, 1280, 720}, {0, 0, 1, .5f});
-    Screen::Show(painter);
-    Screen::Capture("/tmp/screen_test.png");
+    Screen::Capture(painter, "/tmp/screen_test.png");
     std::ifstream file("/tmp/screen_test.png", std::ios::binary);
     std::string bytes{std::istreambuf_iterator<char>(file), {}};
     Picture shown = Picture::Decode(bytes);

@@ -10,7 +10,7 @@ namespace {
 struct State {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
-    SDL_Texture* target = nullptr;  // what a hidden screen draws to, and what is captured
+    SDL_Texture* target = nullptr;  // what is captured, and what a hidden screen draws to
     SDL_BlendMode blend = SDL_BLENDMODE_BLEND;
     bool hidden = false, mouseDown = false;
     int width = 1280, height = 720;
@@ -23,6 +23,7 @@ State& S() {
 
 void Fit() {
     State& s = S();
+    if (s.target) SDL_SetRenderTarget(s.renderer, nullptr), SDL_DestroyTexture(s.target), s.target = nullptr;
     SDL_GetRendererOutputSize(s.renderer, &s.width, &s.height);
     float w = float(s.width), h = float(s.height), scale = std::min(w / screenWidth, h / screenHeight);
     float x = (w - screenWidth * scale) / 2, y = (h - screenHeight * scale) / 2;
@@ -158,15 +159,14 @@ ScreenEvents Screen::Poll() {
     return all;
 }
 
-void Screen::Show(const Painter& painter) {
+static void Draw(const Painter& painter, bool aside) {
     State& s = S();
-    if (!s.window) return;
     Upload();
-    if (!s.target) {
+    if (aside && !s.target) {
         s.target = SDL_CreateTexture(s.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, s.width, s.height);
         SDL_SetTextureBlendMode(s.target, SDL_BLENDMODE_NONE);
     }
-    if (s.hidden) SDL_SetRenderTarget(s.renderer, s.target);
+    SDL_SetRenderTarget(s.renderer, aside ? s.target : nullptr);
     SDL_SetRenderDrawColor(s.renderer, 0, 0, 0, 255);
     SDL_RenderSetClipRect(s.renderer, nullptr);
     SDL_RenderClear(s.renderer);
@@ -191,11 +191,18 @@ void Screen::Show(const Painter& painter) {
                               vertices, painter.indices.data() + batch.firstIndex, indices, 4);
     }
     SDL_RenderSetClipRect(s.renderer, nullptr);
+}
+
+void Screen::Show(const Painter& painter) {
+    State& s = S();
+    if (!s.window) return;
+    Draw(painter, s.hidden);
     if (!s.hidden) SDL_RenderPresent(s.renderer);
 }
 
-void Screen::Capture(const std::string& path) {
+void Screen::Capture(const Painter& painter, const std::string& path) {
     State& s = S();
+    Draw(painter, true);
     Picture picture(s.width, s.height);
     if (SDL_RenderReadPixels(s.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture.pixels.data(), s.width * 4) != 0)
         Fail(std::string("the screen cannot be read: ") + SDL_GetError());

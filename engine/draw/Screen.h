@@ -38,7 +38,7 @@ public:
     static Vec2 Pixels();    // of the picture, without the bands beside it
     static Flat ToPixels();  // from units
     static void Show(const Painter& painter);
-    static void Capture(const std::string& path);  // the frame shown last, as PNG
+    static void Capture(const Painter& painter, const std::string& path);  // as PNG, without showing it
 };
 
 }  // namespace engine

@@ -221,8 +221,7 @@ void SceneView::Capture(const std::string& path) {
     Painter painter;
     painter.SetView(Screen::ToPixels());
     Paint(painter);
-    Screen::Show(painter);
-    Screen::Capture(path);
+    Screen::Capture(painter, path);
 }
 
 static Flat Base(const Item& item) {

@@ -35,12 +35,12 @@ struct Arena_Instance : ServerArea {
     virtual Task ArenaClear(int judg) = 0;
     virtual Task ArenaMyRanking() = 0;
     virtual Task ArenaPlayerInfo() = 0;
-    virtual Task ArenaRandomAI(std::vector<int> Properties) = 0;
+    virtual Task ArenaRandomAI(List<int> Properties) = 0;
     virtual Task ArenaRanking(int min, int max, int isfriend) = 0;
 };
 
 struct BlackSmith_Instance : ServerArea {
-    virtual Task ProcessStrengthen(int inventoryType, int main_upgrade_id, std::vector<int> Material_IDs,
+    virtual Task ProcessStrengthen(int inventoryType, int main_upgrade_id, List<int> Material_IDs,
                                    std::function<void(const std::string&)> action) = 0;
     virtual Task AdvanceEquipemnt(int mainID, int recipeID) = 0;
     virtual Task LimitBreakEquipmeint(int mainID, int recipeID, bool isShield, int inventoryType, int materialType) = 0;
@@ -51,9 +51,9 @@ struct BlackSmith_Instance : ServerArea {
     virtual Task ManuFacturingPotion() = 0;
     virtual Task GetMaterialCount() = 0;
     virtual Task PreviewRoforge(int inventoryType, int inventoryId,
-                                std::function<void(const std::vector<double>&)> action) = 0;
+                                std::function<void(const List<double>&)> action) = 0;
     virtual Task PreviewTranscendence(int inventoryType, int inventoryId,
-                                      std::function<void(const std::vector<std::vector<float>>&)> action) = 0;
+                                      std::function<void(const List<List<float>>&)> action) = 0;
     virtual Task Reforge(int inventoryType, int inventoryId, std::string materialInfo,
                          std::function<void(const std::map<std::string, double>&)> action) = 0;
     virtual Task Transcendence(int inventoryType, int inventoryId, int materialType,
@@ -74,7 +74,7 @@ struct ChaosGate_Instance : ServerArea {
     virtual Task ChaosRanking() = 0;
     virtual Task ChaosLoadData() = 0;
     virtual Task StartCheck() = 0;
-    virtual Task ChaosMonster(int stage, std::function<void(const std::vector<std::string>&)> action) = 0;
+    virtual Task ChaosMonster(int stage, std::function<void(const List<std::string>&)> action) = 0;
 };
 
 struct Forest_Instance : ServerArea {
@@ -83,7 +83,7 @@ struct Forest_Instance : ServerArea {
         std::function<void(bool, const std::map<int, int>&, const std::map<int, std::string>&)> action) = 0;
     virtual Task StageClear(int curStage, int soloPlay, int isHpLess10, int Pet3StarCount, int doesAttack,
                             int doesUsedSkill, int stageClearHPremaining, int stageRank, int runTime) = 0;
-    virtual Task MonsterSpawn(int stage, std::function<void(const std::vector<std::string>&)> action) = 0;
+    virtual Task MonsterSpawn(int stage, std::function<void(const List<std::string>&)> action) = 0;
     virtual Task DropPreviewMap(int MapNumber, std::function<void()> action) = 0;
     virtual Task DropPreview(int stage) = 0;
     virtual Task DropZone(int curStage, int soloPlay, int Pet3StarCount, int doesAttack, int doesUsedSkill,
@@ -95,20 +95,20 @@ struct Forest_Instance : ServerArea {
 
 struct Friend_Instance : ServerArea {
     virtual Task FriendBlockList(
-        std::function<void(const std::map<std::string, std::vector<std::string>>&)> action) = 0;
+        std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
     virtual Task FriendBlockPlayer(std::string friendName) = 0;
     virtual Task UnBlock(std::string name, std::function<void()> action) = 0;
     virtual Task RemoveFriend(std::string name, std::function<void()> action) = 0;
     virtual Task RecommendedFriends(
-        std::function<void(const std::map<std::string, std::vector<std::string>>&)> action) = 0;
+        std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
     virtual Task SearchPlayer(std::function<void(const std::map<std::string, std::string>&)> action,
                               std::string m_strName) = 0;
     virtual Task PlayerFriendsList(
-        std::function<void(const std::map<std::string, std::vector<std::string>>&)> action) = 0;
-    virtual Task AcceptFriends(std::vector<std::string> m_arrData, int type, std::function<void()> action) = 0;
-    virtual Task FriendRequest(std::function<void(const std::map<std::string, std::vector<std::string>>&)> action) = 0;
-    virtual Task FriendAddList(std::function<void(const std::map<std::string, std::vector<std::string>>&)> action) = 0;
-    virtual Task AddFriends(std::vector<std::string> m_arrData, std::function<void()> action) = 0;
+        std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
+    virtual Task AcceptFriends(List<std::string> m_arrData, int type, std::function<void()> action) = 0;
+    virtual Task FriendRequest(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
+    virtual Task FriendAddList(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
+    virtual Task AddFriends(List<std::string> m_arrData, std::function<void()> action) = 0;
 };
 
 struct GemStone_Instance : ServerArea {
@@ -201,7 +201,7 @@ struct Market_Instance : ServerArea {
     virtual Task Buy_Item(int marketID, int currency, int Count) = 0;
     virtual Task Edit_Price(int marketID, int currencyType, int newAmount, int slotIndex) = 0;
     virtual Task Item_List(int inventory_type, int market_id,
-                           std::function<void(const std::map<std::string, std::vector<std::string>>&)> action) = 0;
+                           std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
     virtual Task Item_View(Ref<TradeSlot> tradeSlot, bool isBuyView) = 0;
 };
 
@@ -244,7 +244,7 @@ struct Shop_Instance : ServerArea {
     virtual Task Buy(int slotID, int typeID, std::string prodID, std::string transactionID, int nItemCount,
                      bool isSendMail) = 0;
     virtual Task BuyCompanion(int slotID) = 0;
-    virtual Task BuyEquipment(int slotID, std::function<void(const std::vector<std::string>&)> action) = 0;
+    virtual Task BuyEquipment(int slotID, std::function<void(const List<std::string>&)> action) = 0;
     virtual Task InitializeItemMallData(std::function<void(const std::string&)> action) = 0;
     virtual Task Expand(int inventoryType) = 0;
     virtual Task CostumeStats(std::string costumeName) = 0;
@@ -257,7 +257,7 @@ struct Shop_Instance : ServerArea {
                                         std::function<void()> errorAction) = 0;
     virtual Task BuyItemNoItemMall(int prodId, int count, std::function<void(const List<BuyItemData>&)> action,
                                    std::function<void()> errorAction) = 0;
-    virtual Task BuyItemNoItemMallMulti(std::vector<int> prodIds, std::vector<int> counts,
+    virtual Task BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts,
                                         std::function<void(const List<BuyItemData>&)> action,
                                         std::function<void()> errorAction) = 0;
     virtual Task ResetBossMallItems() = 0;
@@ -270,8 +270,8 @@ struct Skill_Instance : ServerArea {
                                            int skillPoints) = 0;
     virtual Task YesLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
                                  int skillPoints) = 0;
-    virtual Task ResetSkills(std::vector<Value> obj) = 0;
-    virtual Task UnEquip_Skill(std::vector<Value> obj) = 0;
+    virtual Task ResetSkills(List<Value> obj) = 0;
+    virtual Task UnEquip_Skill(List<Value> obj) = 0;
     virtual Task Load_Init_Player_Skills_Info(std::function<void(int)> action) = 0;
     virtual Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) = 0;
     virtual Task ProductionSkill() = 0;
