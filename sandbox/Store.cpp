@@ -10,25 +10,26 @@ namespace sandbox {
 
 using engine::Fail;
 
-Store::Store(const std::string& file) {
+Store::Store(const std::string& path) : file(path) {
     if (file != ":memory:") {
         std::error_code none;
         std::filesystem::create_directories(std::filesystem::path(file).parent_path(), none);
     }
     if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
-        Fail("The local world in " + file + " cannot be opened: " + sqlite3_errmsg(database));
+        FailHere();
     sqlite3_busy_timeout(database, 2000);
     Run("PRAGMA journal_mode=WAL", {});
     Run("PRAGMA synchronous=NORMAL", {});
     Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
 }
+void Store::FailHere() { Fail("the local world in " + file + ": " + sqlite3_errmsg(database)); }
 Store::~Store() { sqlite3_close(database); }
 
 void Store::Run(const char* sql, std::initializer_list<std::string_view> values,
                 const std::function<void(const std::string&)>& row) {
     sqlite3_stmt* statement = nullptr;
     if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK)
-        Fail(std::string("the local world: ") + sqlite3_errmsg(database));
+        FailHere();
     int index = 0, step;
     for (auto value : values)  // without data it would be no text but nothing, which matches nothing
         sqlite3_bind_text(statement, ++index, value.data() ? value.data() : "", int(value.size()), SQLITE_TRANSIENT);
@@ -36,9 +37,8 @@ void Store::Run(const char* sql, std::initializer_list<std::string_view> values,
     while ((step = sqlite3_step(statement)) == SQLITE_ROW)
         if (auto* text = sqlite3_column_text(statement, 0))
             rows.emplace_back(reinterpret_cast<const char*>(text), std::size_t(sqlite3_column_bytes(statement, 0)));
-    std::string error = step == SQLITE_DONE ? "" : sqlite3_errmsg(database);
     sqlite3_finalize(statement);
-    if (!error.empty()) Fail("the local world: " + error);
+    if (step != SQLITE_DONE) FailHere();
     if (row)
         for (auto& text : rows) row(text);
 }

@@ -51,6 +51,8 @@ private:
     void List(std::string_view kind, std::string_view idStart, const std::function<void(const std::string&)>& each);
     void Run(const char* sql, std::initializer_list<std::string_view> values,
              const std::function<void(const std::string&)>& row = {});
+    [[noreturn]] void FailHere();
+    std::string file;
     sqlite3* database = nullptr;
 };
 
