@@ -206,8 +206,10 @@ void Updates::DestroyGone() {
     for (auto& [node, component] : std::exchange(toFree, {}))
         if (node)
             delete node;
-        else if (component.Reachable())  // not gone with its node
-            std::erase_if(component->node->components, [&](auto& one) { return one.get() == &*component; });
+        else if (component.Reachable()) {  // not gone with its node
+            Component* dead = &*component;
+            std::erase_if(dead->node->components, [dead](auto& one) { return one.get() == dead; });
+        }
 }
 void Updates::Free(Node* node) { toFree.emplace_back(node, nullptr); }
 

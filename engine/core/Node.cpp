@@ -93,7 +93,8 @@ void Node::Destroy() {
 }
 
 void Node::DestroyNow() {
-    if (std::exchange(destroyed, true)) return;  // a last callback may ask again
+    if (destroyed) return;  // a last callback may ask again
+    MarkDestroyed();
     gone = true;
     SetAlive(false);
     Disable();
@@ -102,9 +103,15 @@ void Node::DestroyNow() {
     Updates::Free(this);
 }
 
+void Node::MarkDestroyed() {  // from now on nothing joins or leaves this tree
+    destroyed = true;
+    for (Node* child : children) child->MarkDestroyed();
+}
+
 void Node::Disable() {
     Activate(false);
     for (std::size_t i = 0; i < components.size(); i++) {
+        components[i]->Update();  // its turn may still be to come further up the stack
         components[i]->gone = true;
         components[i]->StopAllTasks();
     }
@@ -135,7 +142,7 @@ void Node::Activate(bool on) {
 }
 
 void Node::MarkActive(bool on, std::vector<Ref<Node>>& changed) {
-    on = on && activeSelf;
+    on = on && activeSelf && !destroyed;
     if (on == active) return;
     active = on;
     structure++;
@@ -206,6 +213,7 @@ void Node::Attach(Node* to) {
     siblings->push_back(this);
     structure++;
     MoveMark();
+    if (to && to->destroyed) MarkDestroyed();
 }
 
 void Node::Detach() {
@@ -219,7 +227,7 @@ void Node::SetParent(Ref<Node> to, bool keepWorld) {
     Node* next = to.Reachable() ? &*to : nullptr;
     for (Node* at = next; at; at = at->parent)
         if (at == this) Fail(name + " cannot be put below itself");
-    if (destroyed || (next && next == parent)) return;
+    if (destroyed || (next && (next == parent || next->destroyed))) return;
     Affine old = World();
     Vec2 size = rect ? Size() : Vec2();
     bool wasGone = !Alive();

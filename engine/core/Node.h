@@ -178,6 +178,7 @@ private:
     static void RunActivation(std::vector<Ref<Node>>& changed, std::size_t first);
     void SetAlive(bool alive);
     void MoveMark() const;  // this place changed: so did all below
+    void MarkDestroyed();
     void Disable();
     void SayDestroyed();
 
