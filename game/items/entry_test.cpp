@@ -1,6 +1,5 @@
 // What a character owns, from the local server into the game.
 #include "game/battle/skills/SkillsDataHandler.h"
-#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/loading/CharacterData.h"
@@ -9,22 +8,9 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/renewInventory.h"
 #include "sandbox/items/Belongings.h"
-#include "tests/World.h"
+#include "tests/Playing.h"
 
-struct Entry : World {
-    void Play() {
-        Hands::SignInAsGuest();
-        Hands::MakeCharacter("Marigold");
-        Hands::WaitForScene("Lobby");
-    }
-    void Wait(Task task) {
-        TaskHandle running = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
-        Hands::WaitFor("the answer", [&] { return !running.Running(); });
-    }
-    sandbox::Character Character() {
-        auto account = servers.store.All<sandbox::Account>().at(0);
-        return *sandbox::Players::Find(servers.store, account, account.place);
-    }
+struct Entry : Playing {
     EquipmentDataHandlerVer2& worn = EquipmentDataHandlerVer2::Instance();
     InventoryDataHandler& bags = InventoryDataHandler::Instance();
     PetInventoryDataHandler& pets = PetInventoryDataHandler::Instance();

@@ -87,13 +87,15 @@ static void TellCompanions(Json& tables) {
 
 SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGameCompDictionary") {
     Players::Of(call);
-    Json& tables = call.answer["gameData"];
+    Json tables = Json::Object();
     for (auto& file : std::filesystem::directory_iterator(engine::Files::ContentFolder() + "/tables")) {
         auto topic = JSONNode::Parse(engine::Files::Read(file.path()).value());
-        for (int i = 0; i < topic.Count(); i++) tables[topic.Key(i)] = Spread(topic[i]);
+        for (int i = 0; i < topic.Count(); i++)
+            (topic.Key(i) == "BuffData" ? call.answer : tables)[topic.Key(i)] = Spread(topic[i]);
     }
     TellItems(tables["EquipmentItem"]);
     TellCompanions(tables);
+    call.answer["gameData"] = std::move(tables);
 }
 
 }  // namespace sandbox

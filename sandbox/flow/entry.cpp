@@ -1,13 +1,18 @@
 // A character enters play: what the loading scene asks, step by step.
+#include "sandbox/flow/Entry.h"
+
 #include <cmath>
 #include <ctime>
 
 #include "engine/core/ClassInfo.h"
-#include "sandbox/flow/Players.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/social/Guilds.h"
 
 namespace sandbox {
+
+constexpr int allSteps = 2;  // of the guide: it is not played in this world
 
 SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
     Account& account = Players::Of(call);
@@ -17,6 +22,7 @@ SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
         Players::Save(call.store, account, character);
     }
     call.answer["charstat"] = character.made ? 1 : 0;
+    Guilds::TellStatus(call, character);
 }
 
 SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character", "addNewPlayerCharacter") {
@@ -31,13 +37,6 @@ SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character
     Players::Save(call.store, account, character);
 }
 
-static std::string Today() {
-    std::time_t now = std::time(nullptr);
-    char text[16];
-    std::strftime(text, sizeof text, "%Y-%m-%d", std::localtime(&now));
-    return text;
-}
-
 SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     constexpr int alreadyHere = -57, guides = 18;
     Account& account = Players::Of(call);
@@ -48,7 +47,7 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
         character.lastDay = Today(), character.days++;
         Players::Save(call.store, account, character);
     }
-    call.answer["event"] = 0, call.answer["Tutorial_ID"] = 2;
+    call.answer["event"] = 0, call.answer["Tutorial_ID"] = allSteps;
     for (int i = 0; i < guides; i++) {
         Json done;
         done["isDone"] = 1;
@@ -97,10 +96,8 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
         cleared["starGrade"] = std::to_string(stars) + (stars > 1 ? "stars" : "star");
         answer["Stage_Clear_Stars"].Add(std::move(cleared));
     }
-    answer["guildInfo"] = Json();
     Belongings::Of(call.store, character).TellEntry(answer, character);
-    answer["bossRaidMarket"]["openDate"] = "2024-01-01 00:00:00";
-    answer["bossRaidMarket"]["closeDate"] = "2035-01-01 00:00:00";
+    for (auto tell : EntryParts::All()) tell(call, character);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Stat", "Character_Stat") {
@@ -116,6 +113,18 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina", "cha
     call.answer["stamina"] = character.stamina;
     call.answer["stamina_time"] = int(std::time(nullptr) - character.staminaAt);
     call.answer["Char_CooldownSta"] = staminaSeconds;
+}
+
+SCRIPT("Login/renew_Initial_Characters_Data", "Initial_Tutorial") {
+    Players::Of(call);
+    call.answer["Tutorial_ID"] = allSteps;
+}
+
+SCRIPT("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn", "statusOnlineTimeln") {
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    character.location = "Lobby";
+    Players::Save(call.store, account, character);
 }
 
 SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") { Players::Of(call); }

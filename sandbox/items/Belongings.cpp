@@ -22,6 +22,14 @@ static Owned Thing(Store& store, int kind, int place = 0, int count = 1) {
     return {.id = int(store.NextNumber("thing")), .kind = kind, .count = count, .place = place};
 }
 
+void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
+    auto stack = std::find_if(bag.begin(), bag.end(), [&](const Owned& thing) { return thing.kind == kind; });
+    if (stack == bag.end())
+        bag.push_back(Thing(store, kind, 0, count));
+    else
+        stack->count += count;
+}
+
 Belongings Belongings::First(Store& store) {
     Belongings all;
     for (int place = 1; place <= 5; place++) all.pieces.push_back(Thing(store, place, place));

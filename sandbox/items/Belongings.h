@@ -26,12 +26,15 @@ struct Belongings {
     static Belongings First(Store& store);  // a new character's
     static Belongings Much(Store& store);   // some of everything, for trying things out
 
+    // To the others of its kind, or as the first of them.
+    static void Add(Store& store, std::vector<Owned>& bag, int kind, int count);
+
     void Dress(Character& character) const;                          // how it looks before it enters play
     void TellEntry(Json& answer, const Character& character) const;  // the sections of the character's data
     Json Bags(int bags, const Character& character) const;           // by the bits of the request
     void TellCompanions(Json& answer) const;
-    Json Team() const;                     // the companions along, for whoever asks about a character
-    void TellWorn(Json& answer) const;     // as others see it
+    Json Team() const;                  // the companions along, for whoever asks about a character
+    void TellWorn(Json& answer) const;  // as others see it
 };
 
 }  // namespace sandbox

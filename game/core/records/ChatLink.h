@@ -4,6 +4,8 @@
 #include <string>
 
 struct ChatLink {
+    static inline bool isToLarge = false;  // the window opens large
+    static inline int tabChannel = 0;      // with this tab
     static inline std::function<void(bool hidden)> hideChatUI = [](bool) {};
     static inline std::function<void()> ShowAgain = [] { hideChatUI(false); };  // unless the player has folded it away
     static inline std::function<void()> DisconnectFromChannel = [] {};

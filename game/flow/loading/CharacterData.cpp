@@ -60,22 +60,34 @@ bool CharacterData::Add(const char* section, Reader reader) {
     return true;
 }
 
-Task CharacterData::Load(std::function<void(float)> progress) {
+void CharacterData::Read(const std::string& section, const JSONNode& all) {
+    auto [first, last] = Readers().equal_range(section);
+    for (auto reader = first; reader != last; ++reader) try {
+            reader->second(all[section], all);
+        } catch (const std::exception& failure) {
+            Fail(section + ": " + failure.what());
+        }
+}
+
+Task CharacterData::Load(std::function<void(float)> progress, bool tutorialRoad) {
+    static const List<std::string_view> later{"EventInfoList",
+                                              "CooperativePopup",
+                                              "getCharacterUpgrade",
+                                              "companionUpgradeStatData",
+                                              "companionRuneApplycationStat",
+                                              "puzzleUserState",
+                                              "getPoint",
+                                              "DespairTowerCurStage",
+                                              "Buff"};
     auto all = std::make_shared<JSONNode>();
     co_await Character_Basic_Info([all](const JSONNode& answer) { *all = answer; }, UserIDRandNumber, FinalUsername,
                                   true);
     for (auto& reset : onReset) reset();
     float step = 0;
-    for (const char* name : sections) {
+    for (std::string_view name : sections) {
         progress(++step / float(std::size(sections)));
-        JSONNode section = (*all)[name];
-        auto [first, last] = Readers().equal_range(name);
-        for (auto reader = first; reader != last; ++reader) try {
-                reader->second(section, *all);
-            } catch (const std::exception& failure) {
-                Fail(std::string(name) + ": " + failure.what());
-            }
-        if (std::string_view(name) == "getCharacterUpgrade")
+        if (!tutorialRoad || !later.Contains(name)) Read(std::string(name), *all);
+        if (name == "getCharacterUpgrade")
             for (auto& load : afterInventory) co_await load();
         co_await NextFrame();
     }

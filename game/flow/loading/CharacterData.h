@@ -14,7 +14,9 @@ public:
     static bool Add(const char* section, Reader reader);  // several may read one
 
     // Asks for the character and reads it; `progress` is told how far it is. Throws what a reader threw.
-    static Task Load(std::function<void(float part)> progress);
+    // The tutorial's road leaves out what comes into play later.
+    static Task Load(std::function<void(float part)> progress, bool tutorialRoad = false);
+    static void Read(const std::string& section, const JSONNode& all);
     // The request alone; repeated until it is answered well, as long as the caller lives.
     static Task Character_Basic_Info(std::function<void(const JSONNode& answer)> action, int randID,
                                      std::string playerName, bool isMine);

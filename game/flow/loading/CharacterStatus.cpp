@@ -16,6 +16,7 @@
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
+#include "game/social/guild/GuildTable.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
@@ -56,7 +57,7 @@ static Task AskStatus(std::shared_ptr<CharacterStatus> status) {
                               });
 }
 
-Task timerLoadingScreen::AccountCharacterStatus() {
+Task timerLoadingScreen::AccountCharacterStatus(bool tutorialRoad) {
     CharLoading = 1;
     auto status = std::make_shared<CharacterStatus>();
     for (int tries = 0; status->state != 1; tries++) {
@@ -77,9 +78,10 @@ Task timerLoadingScreen::AccountCharacterStatus() {
     }
     ResetStatBonus();
     try {
+        if (tutorialRoad) GuildTable::Load();
         co_await renew_ProcessAttendanceComp();
         co_await CharacterData::Load(
-            [this](float part) { loadingSlider->SetValue(std::max(loadingSlider->value, part)); });
+            [this](float part) { loadingSlider->SetValue(std::max(loadingSlider->value, part)); }, tutorialRoad);
     } catch (const std::exception& failure) {
         LogError(std::string("The character's data cannot be read. ") + failure.what());
         CoroutineHandler::Instance()->RunCoroutine(
@@ -125,6 +127,16 @@ static constexpr bool* guides[] = {
     &IsItemAccGivingOptionsDone, &IsCompleteArenaTutorialAll, &IsCompleteChReinforceTutorialAll,
     &IsZuvevFragmentTutorialAll, &IsFollowerTutorialAll,      &IsCompleteReforgeTutorialAll};
 
+static void ClearTutorial() {
+    for (bool* step : mainSteps) *step = false;
+    IsTutorialDisconnect = false;
+}
+static void ReadTutorial(int done) {
+    if (done >= 1) IsLobbyFirstTutorialDone = IsForestTutorialDones = true;
+    if (done >= 2)
+        for (bool* step : mainSteps) *step = true;
+}
+
 static void ReadAttendance(const std::string& text) {
     JSONNode answer;
     int code = JSON::Parse(text, "ProcessAttendance", answer);
@@ -132,17 +144,32 @@ static void ReadAttendance(const std::string& text) {
     isSpecialEvent = answer["event"].AsInt() >= 1;
     bool noAttendance = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
     if (code < 1 && !noAttendance) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));
-    int done = answer["Tutorial_ID"].AsInt();
-    if (done >= 1) IsLobbyFirstTutorialDone = IsForestTutorialDones = true;
-    if (done >= 2)
-        for (bool* step : mainSteps) *step = true;
+    ReadTutorial(answer["Tutorial_ID"].AsInt());
     JSONNode guide = answer["TutorialGuide"];
     for (int i = 0; i < guide.Count() && i < int(std::size(guides)); i++) *guides[i] = guide[i]["isDone"].AsInt() == 1;
 }
 
 Task timerLoadingScreen::renew_ProcessAttendanceComp() {
-    for (bool* step : mainSteps) *step = false;
+    ClearTutorial();
     for (bool* guide : guides) *guide = false;
-    IsTutorialDisconnect = false;
     co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp", {{"uuid", userUniqueID}}, ReadAttendance);
+}
+
+Task timerLoadingScreen::GetTutorialData() {
+    ClearTutorial();
+    co_await WWWUtility::Post("Login/renew_Initial_Characters_Data", {{"uuid", userUniqueID}},
+                              [](const std::string& text) {
+                                  ReadTutorial(WWWUtility::Open(text, "Initial_Tutorial")["Tutorial_ID"].AsInt());
+                              });
+}
+
+Task timerLoadingScreen::TimeIn_Online() {
+    co_await WWWUtility::Post("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn",
+                              {{"uuid", userUniqueID}, {"chnum", std::to_string(CharacterPlayer)}},
+                              [](const std::string& text) {
+                                  JSONNode answer;
+                                  int code = JSON::Parse(text, "statusOnlineTimeln", answer);
+                                  if (code == 0 || code == 2)
+                                      Log("the game server does not count this player as online");
+                              });
 }

@@ -47,16 +47,20 @@ void timerLoadingScreen::OnFirstFrame() {
     }
 }
 
+void timerLoadingScreen::MoveRunner(float part) {
+    Vec2 at = Newloading->AnchoredPosition();
+    at.x = MoveTowards(at.x, (std::min(part, 1.f) - .5f) * runnerWay, 2560 * Time::delta);
+    Newloading->SetAnchoredPosition(at);
+}
+
 Task timerLoadingScreen::CorLoadingG() {
     std::string label = Localization::Localize(loadingTextName->text);
     while (!m_bLoaindgBarComplete) {
         if (loadingG < 1) loadingG += Random(.1f, .5f) * Time::delta;
-        Vec2 at = Newloading->AnchoredPosition();
-        at.x = MoveTowards(at.x, (std::min(loadingG, 1.f) - .5f) * runnerWay, 2560 * Time::delta);
-        Newloading->SetAnchoredPosition(at);
+        MoveRunner(loadingG);
         loadingSlider->SetValue(std::max(loadingSlider->value, loadingG));
         loadingText->text = label + " " + std::to_string(RoundToInt(double(Clamp01(loadingG)) * 100)) + "%";
-        m_bLoaindgBarComplete = at.x >= runnerWay / 2;
+        m_bLoaindgBarComplete = Newloading->AnchoredPosition().x >= runnerWay / 2;
         co_await NextFrame();
     }
 }

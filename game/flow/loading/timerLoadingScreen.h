@@ -20,11 +20,17 @@ public:
     Ref<LoadingFirst> m_pLoadingFirst;
 
     // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.
-    Task AccountCharacterStatus();
+    Task AccountCharacterStatus(bool tutorialRoad = false);
+
+    // Not part of the way into play; for whoever wants to tell or know only this.
+    static Task TimeIn_Online();    // the character has come online
+    static Task GetTutorialData();  // how far the guide is
 
     // Gives up entering play: back to the characters, with the reason. Nothing of this one is kept.
     static void Error(const std::string& reason);
     static inline std::vector<std::function<void()>> onError;  // owners forget the character's things
+
+    void MoveRunner(float part);  // towards where it stands when so much is done
 
     static inline std::function<void()> onChangeChannel;  // goes on with a change of channel
 

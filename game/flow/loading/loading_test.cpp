@@ -1,0 +1,235 @@
+// What waits for the character, and the roads through the loading scene.
+#include "engine/core/Time.h"
+#include "engine/ui/Controls.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PlayerRewardData.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Accessories.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/tables/TierCollectionData.h"
+#include "game/economy/market/BossMallData.h"
+#include "game/events/EventItemInventoryDataHandler.h"
+#include "game/events/EventManager.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/loading/LoadingFirst.h"
+#include "game/flow/loading/ReturnToLobbyHandler.h"
+#include "game/flow/loading/timerLoadingScreen.h"
+#include "game/flow/loading/timerLoadingScreen_Tutorial.h"
+#include "game/flow/title/LoadScene.h"
+#include "sandbox/battle/Buffs.h"
+#include "sandbox/flow/Counters.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/social/Guilds.h"
+#include "tests/Playing.h"
+
+using namespace GameInformation;
+using Loading = Playing;
+
+static void Read(const std::string& section, const std::string& json) {
+    CharacterData::Read(section, JSONNode::Parse("{\"" + section + "\":" + json + "}"));
+}
+
+TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
+    Play();
+    EXPECT_EQ(GuildNames, "");
+    EXPECT_EQ(GuildContribution, 1);
+    EXPECT_TRUE(AmINewbie);
+    EXPECT_EQ(DespairTowerCurStage, 1);
+
+    auto& store = servers.store;
+    sandbox::Guilds::Found(store, "Lantern Keepers", Character());
+    sandbox::Buffs::Give(store, Character(), 350, 90);
+    auto counters = sandbox::Counters::Of(store, Character());
+    counters["tower"] = 7, counters["today/dungeon/3"] = 2, counters["puzzle/2/8"] = 5, counters["draw/3"] = 60;
+    counters["charged"] = 120, counters["gift/pointList/1"] = 1, counters["book/1"] = 1;
+    counters.Save(store, Character());
+    auto belongings = sandbox::Belongings::Of(store, Character());
+    sandbox::Belongings::Add(store, belongings.materials, 831, 33);
+    belongings.Save(store, Character());
+    Wait(CharacterData::Load([](float) {}));
+
+    EXPECT_EQ(GuildNames, "Lantern Keepers");
+    EXPECT_EQ(GuildGrade, GUILD_GRADE::MASTER);
+    EXPECT_EQ(DespairTowerCurStage, 8);
+    EXPECT_EQ(templeEnterRemainCount[3], 0);
+    EXPECT_EQ(templeEnterRemainCount[1], 2);
+    EXPECT_EQ(GameDictionary::cooperativeDungeonDatas[0].maxEnterCount, 2);
+    EXPECT_EQ(GameDictionary::puzzleNeedMaterials[2].materialCounts[7], 5);
+    EXPECT_EQ(ItemLotteryDatas[1].level, 2);
+    EXPECT_EQ(ItemLotteryDatas[1].curr_Grade, 10);
+    EXPECT_EQ(ItemLotteryDatas[1].lotteryData[1].price, 450);
+    EXPECT_EQ(PlayerMileage, 120);
+    EXPECT_EQ(GameDictionary::rewardData.rewardListCheck[0].RewardCheck, 1);
+    EXPECT_EQ(GameDictionary::rewardData.firstItem.Count(), 5);
+    EXPECT_EQ(playerGarnet, 33);
+    EXPECT_EQ(BossMallData::MaterialItems[0].slotCurrencyLabel, "15garnet/Total of 10 times");
+    auto& book = TierCollectionDataManager::Instance();
+    EXPECT_TRUE(book.categories[1].groups[0].collectionItems[0].isInserted);
+    EXPECT_FALSE(book.IsCompleteInserted(TierCollectionDataManager::CategoryType::Tier1));
+
+    auto& buffs = BuffManager::Instance();
+    EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);
+    EXPECT_EQ(buffs.GetBuffDescription(350), "Blessed gold potion");
+    Hands::WaitFor(
+        "the end of the buff", [&] { return !buffs.HasBuff(350); });
+    EXPECT_GE(servers.game.asked["Buff/UpdateBuffRemainTime"], 3);
+}
+
+TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
+    Play();
+    auto& bag = EventItemInventoryDataHandler::Instance();
+    auto act = [&](int event, int type, int what) {
+        int code = 0;
+        Wait(EventServerFunction::Execute(event, type, what, [&](const JSONNode& answer) {
+            code = answer["retCode"].AsInt();
+            if (code == 1) bag.SetExchangeItemCount(answer["ItemCount"].AsInt());
+        }));
+        return code;
+    };
+    EXPECT_EQ(EventManager::Instance().NeedEventButtonCount, 1);
+    auto days = EventManager::Instance().GetEventData<AttendenceEventDataHandler>(93);
+    ASSERT_TRUE(days);
+    EXPECT_EQ(days->canReward[0], 1);
+    EXPECT_EQ(days->canReward[1], 0);
+    EXPECT_EQ(act(93, 1, 1), 1);
+    EXPECT_TRUE(days->TodayAttendence);
+    EXPECT_EQ(bag.FindExchangeItemCount(), 5);
+    EXPECT_EQ(act(93, 1, 1), -1001);
+    EXPECT_EQ(Message(), "You've already been rewarded.");
+    Hands::Tap("OkayButton");
+
+    EXPECT_EQ(act(94, 2, 1), 1);
+    EXPECT_EQ(bag.FindExchangeItemCount(), 2);
+    EXPECT_LT(act(94, 2, 1), 1);
+    bag.Clear();
+    Wait(bag.GetEventItemInventory());
+    EXPECT_EQ(bag.FindExchangeItemCount(), 2);
+    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).potions[0].count, 30);
+}
+
+TEST_F(Loading, TheGuidesRoadLeadsToTheHubAndOnToItsDestinations) {
+    Play();
+    using Road = timerLoadingScreen_Tutorial;
+    Road::SetTutorialValue(Road::EToScene::FOREST);
+    Road::g_arrToScene[1] = true;  // the ordinary portal sets its own beside it
+    EXPECT_EQ(Road::GetToSceneIndex(), Road::EToScene::WORLDMAP);
+    EXPECT_EQ(Road::GetToSceneIndex(), Road::EToScene::LOBBY);
+
+    FinalUsername = "someone else";
+    Scenes::Load("LoadingScreen");
+    Hands::WaitForScene("LoadingScreen");
+    Ref<timerLoadingScreen> screen = timerLoadingScreen::instance;
+    screen->StopAllTasks();
+    screen->m_pLoadingFirst->Destroy();
+    screen->node->Add<Road>()->Init(*screen);
+    Hands::WaitForScene("Lobby");
+
+    IsTutorial = true;
+    ReturnToLobbyHandler::Run();
+    IsTutorial = false;
+    EXPECT_TRUE(ToLobby && ChatLink::isToLarge && Road::g_arrToScene[0]);
+    Road::ResetToSceneValue();
+    ToLobby = false;
+}
+
+TEST_F(Loading, AStepOnTheWayGoesOnToTheNamedScene) {
+    Play();
+    SceneName = "WorldMap";
+    Node::Create("Step")->Add<LoadScene>();
+    Hands::WaitForScene("WorldMap");
+}
+
+TEST(Sections, RewardsComeWithACodeOfZeroOnly) {
+    GameDictionary::rewardData = {};
+    Read("getPoint", R"({"retCode":0,"point":7,"pointList":[{"point":10,"check":1,"items":[{"itemID":1},{"itemID":2}]},
+        {"point":20}],"firstList":[{"Equipment_Type_ID":1,"stat1":3,"stat2":4},{"Equipment_Type_ID":3,"stat1":5},
+        {"Equipment_Type_ID":7}]})");
+    auto& rewards = GameDictionary::rewardData;
+    EXPECT_EQ(rewards.itemData[0].itemID, (List<int>{1, 2}));
+    EXPECT_EQ(rewards.itemData[1].itemID.Count(), 0);
+    EXPECT_EQ(rewards.rewardListCheck[1].need_Point, 20);
+    ASSERT_EQ(rewards.firstItem.Count(), 2);
+    EXPECT_EQ(std::static_pointer_cast<ArmorItem>(rewards.firstItem[1])->itemType, ArmorItem::ItemType::PANTS);
+    Read("getPoint", R"({"retCode":1,"point":99})");
+    EXPECT_EQ(rewards.retCode, 1);
+    EXPECT_EQ(PlayerMileage, 7);
+}
+
+TEST(Sections, ReinforcementGuildAndTower) {
+    Read("getCharacterUpgrade", R"({"curCount":3,"maxCount":9,"info":[
+        {"id":1,"grade":1,"level":-1,"isOpen":1,"now":1.5,"next":9,"need_gold":"much"},
+        {"id":2,"grade":2,"level":4,"isOpen":1,"next":2,"need_gold":"12000000000","need_dia":5}]})");
+    EXPECT_EQ(ReinforceDataList[0].nextValue, 0);
+    EXPECT_EQ(ReinforceDataList[1].statUpPrice, 12000000000);
+    EXPECT_TRUE(UnlockReinforce2);
+    EXPECT_THROW(Read("getCharacterUpgrade", R"({"info":[{"level":1}]})"), Failure);
+
+    GuildAttendencePossible = true;
+    Read("guildInfo", R"({"info":{"id":4,"name":"Owls","role":3,"attendancePossible":2,"contribution":8}})");
+    EXPECT_FALSE(GuildAttendencePossible);
+    Read("guildInfo", "null");
+    EXPECT_EQ(GuildNames + std::to_string(GuildID) + std::to_string(GuildContribution), "01");
+    EXPECT_THROW(Read("guildInfo", R"({"info":3})"), Failure);
+
+    Read("DespairTowerCurStage", R"([{"stage":20,"maxStage":20}])");
+    EXPECT_TRUE(DespairTowerMaxStage && DespairTowerCurStage == 20);
+    EXPECT_THROW(Read("puzzleUserState", R"([{"id":999}])"), Failure);
+    EXPECT_THROW(Read("cooperativeMissionUserInfo", R"([{"idx":3},{"idx":5},{"idx":3}])"), Failure);
+    Read("CooperativePopup", "0");
+    EXPECT_TRUE(CooperativePakageOn);
+    Read("CooperativePopup", "\"\"");
+    EXPECT_FALSE(CooperativePakageOn);
+}
+
+TEST(Sections, EventsFindTheirOwnDataByOrder) {
+    auto& events = EventManager::Instance();
+    CharacterPlayer = 0;
+    CharacterData::Read("EventInfoList", JSONNode::Parse(R"({
+        "EventInfoList":[{"Id":5,"Type":2,"List":[{"PairID":1,"ChNum":1},{"PairID":1,"ChNum":-1,"PairType":1}]},
+                         {"Id":6,"Type":3,"List":[{"PairID":4},{"PairID":4},{"PairID":2}]},
+                         {"Id":77,"Type":8},{"Id":8,"Type":21},{"Id":9,"Type":55}],
+        "EventInfoUser":[{"Id":5,"UserInfo":[{"PairID":1,"buyCount":2,"LimitBuy":3},{"PairID":8}]}],
+        "EventBannerInfo":[{"eventId":77,"buttonId":[{"url":"a","width":40}]}],
+        "eventItemInventory":{"retCode":1,"items":[]}})"));
+    EXPECT_EQ(events.NeedEventButtonCount, 2);
+    EXPECT_EQ(events.eventIDList, (List<int>{5, 6, 77, 8}));
+    auto exchange = events.GetEventData<ItemExchangeEventDataHandler>(5);
+    EXPECT_EQ(exchange->dataPairDic[1].buyCount, 2);
+    EXPECT_TRUE(exchange->GetItemExchangeDatas(1, ItemExchangeType::INPUT).empty());
+    EXPECT_EQ(exchange->GetItemExchangeDatas(1, ItemExchangeType::OUTPUT).Count(), 1);
+    EXPECT_FALSE(events.GetEventData<AttendenceEventDataHandler>(5));
+    EXPECT_EQ(RouletteEventManager::pairIDs, (List<int>{4, 2}));
+    EXPECT_EQ(events.eventButtonList[77][0].width, 40);
+    Read("EventInfoList", "[]");
+    EXPECT_TRUE(events.eventIDList.empty());
+}
+
+TEST(Buffs, RenewedOrSummedByTheirKind) {
+    BuffManager buffs;
+    buffs.SetData(JSONNode::Parse(R"({
+        "BuffInfo":[{"id":1,"buffDataId":7,"duration":10,"durationType":1,"renewalType":2,"isBuff":2},
+                    {"id":2,"buffDataId":8},{"id":602,"buffDataId":7,"buffDescription":"a\r\nb"},{"id":605,"buffDataId":9}],
+        "BuffDataInfo":[{"buffDataId":7,"buffType":501,"buffValue":20},{"buffDataId":7,"buffType":301,"buffValue":5},
+                        {"buffDataId":8,"buffType":501,"buffValue":3}]})"));
+    EXPECT_EQ(buffs.GetBuff(602).Description, "ab");
+    EXPECT_FALSE(buffs.GetBuff(1).IsBuff);
+    buffs.AddBuff(1, false), buffs.AddBuff(1, false), buffs.AddBuff(2, false);
+    EXPECT_EQ(buffs.Buffs()[0].Duration, 20);
+    EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::EXPUP), 23);
+    buffs.RemoveBuff(602, false, false);  // it has the same effects
+    EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::EXPUP), 3);
+    buffs.AddValueInBuff(7, 5, 40, false);
+    EXPECT_EQ(buffs.GetBuff(602).effects[1].value, 40);
+    EXPECT_THROW(buffs.AddBuff(605, false), Failure);
+    EXPECT_THROW(buffs.AddBuff(3, false), Failure);
+}

@@ -1,0 +1,38 @@
+#include "game/flow/title/LoadScene.h"
+
+#include "engine/ui/Controls.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Scenes.h"
+#include "game/flow/signin/AccountLogin.h"
+#include "game/flow/title/TitleScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(LoadScene, Component, cameraMain)
+
+void LoadScene::OnFirstFrame() {
+    static const List<std::string> play{"Lobby", "WorldMap", "Forest", "ForestBoss", "Mine", "CooperativeForest"};
+    if (SceneName == "TitleScreenVersion2") LoadTitleScreen();
+    if (play.Contains(SceneName)) StartTask(GoOn(SceneName));
+}
+
+Task LoadScene::GoOn(std::string scene) {
+    co_await NextFrame();
+    Scenes::Load(scene);
+}
+
+// The end of the start-up, as its own title step does it.
+void LoadScene::LoadTitleScreen() {
+    Scenes::Load("LoadingScreen");
+    Ref<Node> download = Node::FindActive("CanvasSlider");
+    if (download && !isLogout) download->Child(0)->Child(0)->Get<Slider>()->SetValue(1);
+    auto title = TitleScreen_Brantovo::Get();
+    title->ChecNewLogIn();
+    if (devideServer)
+        Guard("sign-in", [] { AccountLogin::Get()->InitializeLogin(); });
+    else
+        title->WaitForTap();
+    if (cameraMain) cameraMain->Destroy();
+    if (download) download->Destroy();
+}

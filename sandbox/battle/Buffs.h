@@ -1,0 +1,18 @@
+// The buffs that characters have bought or used. Their time goes by only in play.
+#pragma once
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+struct TimedBuff {
+    int id = 0;  // of the game's table
+    double seconds = 0;
+};
+struct Buffs {  // by the character's number
+    std::vector<TimedBuff> all;
+    std::int64_t countedAt = 0;
+
+    static void Give(Store& store, const Character& character, int id, double seconds);
+};
+
+}  // namespace sandbox

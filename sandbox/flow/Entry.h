@@ -1,0 +1,25 @@
+// What each feature tells of a character that enters play, in a file of its own:
+//
+//   ENTRY_PART { call.answer["guildInfo"] = ...; }
+#pragma once
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+struct EntryParts {
+    using Tell = void (*)(ScriptCall& call, const Character& character);
+    static std::vector<Tell>& All() {
+        static std::vector<Tell> all;
+        return all;
+    }
+};
+
+#define ENTRY_PART SANDBOX_ENTRY(__COUNTER__)
+#define SANDBOX_ENTRY(id) SANDBOX_ENTRY2(id)
+#define SANDBOX_ENTRY2(id)                                                                    \
+    static void Tell##id(::sandbox::ScriptCall& call, const ::sandbox::Character& character); \
+    static const bool told##id = (::sandbox::EntryParts::All().push_back(Tell##id), true);    \
+    static void Tell##id([[maybe_unused]] ::sandbox::ScriptCall& call,                        \
+                         [[maybe_unused]] const ::sandbox::Character& character)
+
+}  // namespace sandbox

@@ -1,0 +1,58 @@
+// How far a character is with dungeons, the tower and puzzles.
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "sandbox/flow/Counters.h"
+#include "sandbox/flow/Entry.h"
+
+namespace sandbox {
+
+constexpr int dailyEntries = 2;
+
+// The ids of a table of content/tables: its rows begin with them, below the names of the columns.
+static std::vector<int> IdsOf(const char* file, const char* table) {
+    engine::JSONNode rows =
+        engine::JSONNode::Parse(engine::Files::Read(engine::Files::ContentFolder() + "/tables/" + file).value())[table];
+    std::vector<int> ids;
+    for (int i = 1; i < rows.Count(); i++) ids.push_back(rows[i][0].AsInt());
+    return ids;
+}
+
+ENTRY_PART {
+    static const auto dungeons = IdsOf("dungeons.json", "cooperativeMission");
+    static const auto floors = IdsOf("dungeons.json", "DespairTowerRewardList");
+    static const auto puzzles = IdsOf("accessories.json", "puzzleData");
+    constexpr int newcomerUpTo = 10;
+    Counters counters = Counters::Of(call.store, character);
+    Json& answer = call.answer;
+
+    answer["cooperativeMissionUserInfo"] = Json::Array();
+    for (int id : dungeons) {
+        Json row;
+        row["idx"] = id, row["maxCount"] = dailyEntries;
+        row["leftCount"] = dailyEntries - counters["today/dungeon/" + std::to_string(id)];
+        answer["cooperativeMissionUserInfo"].Add(std::move(row));
+    }
+    Json tower;
+    tower["stage"] = counters["tower"], tower["maxStage"] = int(floors.size());
+    tower["freeCount"] = dailyEntries - counters["today/tower"], tower["popupItemName"] = "Tower Ticket";
+    answer["DespairTowerCurStage"].Add(std::move(tower));
+
+    answer["puzzleUserState"] = Json::Array();
+    for (int id : puzzles) {
+        Json row, pieces = Json::Array();
+        std::string start = "puzzle/" + std::to_string(id) + "/";
+        for (auto& counter : counters.all)
+            if (counter.name.starts_with(start)) {
+                Json piece;
+                piece["pieceNum"] = std::atoi(counter.name.c_str() + start.size());
+                piece["pieceCount"] = counter.count;
+                pieces.Add(std::move(piece));
+            }
+        row["id"] = id, row["pieceList"] = std::move(pieces);
+        answer["puzzleUserState"].Add(std::move(row));
+    }
+    answer["newBieCheck"] = character.level <= newcomerUpTo ? 1 : 0;
+    answer["CooperativePopup"] = false, answer["surveyInfo"] = Json::Array();
+}
+
+}  // namespace sandbox

@@ -1,0 +1,21 @@
+// A character in the village, and what the server holds of it.
+#pragma once
+#include "game/core/runtime/CoroutineHandler.h"
+#include "sandbox/flow/Players.h"
+#include "tests/World.h"
+
+struct Playing : World {
+    void Play() {
+        Hands::SignInAsGuest();
+        Hands::MakeCharacter("Marigold");
+        Hands::WaitForScene("Lobby");
+    }
+    void Wait(Task task) {
+        TaskHandle running = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
+        Hands::WaitFor("the answer", [&] { return !running.Running(); });
+    }
+    sandbox::Character Character() {
+        auto account = servers.store.All<sandbox::Account>().at(0);
+        return *sandbox::Players::Find(servers.store, account, account.place);
+    }
+};
