@@ -8,10 +8,10 @@ Ref<Node> LoadingScreen_MonsterAni::Init(int index) {
     using enum GameInformation::ForestType;
     static const List<GameInformation::ForestType> withMonster{FOREST,    DESPAIRTOWER, OCCUPATION,
                                                                CHAOSGATE, DAILYDUNGEON, EQUIPMENT};
-    static const List<std::string> ownLook{"LULU", "LULU Gold"};  // in the chaos gate
     if (!withMonster.Contains(GameInformation::forestType)) return {};
     std::string name = GameInformation::MonsterName[index];
-    if (GameInformation::forestType == CHAOSGATE && ownLook.Contains(name)) name += "_Test";
+    constexpr std::string_view silver = "LULU", golden = "LULU Gold";  // the chaos gate's own
+    if (GameInformation::forestType == CHAOSGATE && (name == silver || name == golden)) name += "_Test";
     Ref<Node> monster = Templates::Find(name);
     return monster ? monster->Copy({}) : monster;
 }

@@ -72,7 +72,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     EXPECT_EQ(GameDictionary::rewardData.rewardListCheck[0].RewardCheck, 1);
     EXPECT_EQ(GameDictionary::rewardData.firstItem.Count(), 5);
     EXPECT_EQ(playerGarnet, 33);
-    EXPECT_EQ(BossMallData::MaterialItems[0].slotCurrencyLabel, "15garnet/Total of 10 times");
+    EXPECT_EQ(BossMallData::MaterialItems[0].slotCurrencyLabel, "15 garnet, 10 left");
     auto& book = TierCollectionDataManager::Instance();
     EXPECT_TRUE(book.categories[1].groups[0].collectionItems[0].isInserted);
     EXPECT_FALSE(book.IsCompleteInserted(TierCollectionDataManager::CategoryType::Tier1));
@@ -80,8 +80,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     auto& buffs = BuffManager::Instance();
     EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);
     EXPECT_EQ(buffs.GetBuffDescription(350), "Blessed gold potion");
-    Hands::WaitFor(
-        "the end of the buff", [&] { return !buffs.HasBuff(350); });
+    Hands::WaitFor("the end of the buff", [&] { return !buffs.HasBuff(350); });
     EXPECT_GE(servers.game.asked["Buff/UpdateBuffRemainTime"], 3);
 }
 
