@@ -168,7 +168,11 @@ struct FieldTraits<T> {
                     if (text == "true" || text == "false") return value = text == "true", true;
                 double number;
                 if (!detail::ParseNumber(text, number)) return false;
-                return value = T(number), true;
+                if constexpr (std::integral<T>)
+                    value = T(ToLong(number));
+                else
+                    value = T(number);
+                return true;
             }
         };
         type.write = [](const void* field, std::string& json) {

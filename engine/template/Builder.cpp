@@ -141,7 +141,8 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     auto found = line.words.size() > 1 ? parts.definitions.find(line.words[1]) : parts.definitions.end();
     if (found == parts.definitions.end() || found->second.words[0] != "def")
         return Error(line.Place(), "there is no def \"" + (line.words.size() > 1 ? line.words[1] : "") + "\"");
-    if (depth > 20) return Error(line.Place(), "this def uses itself");
+    if (depth > 20 && !std::exchange(endless, true)) Error(line.Place(), "this def uses itself");
+    if (endless) return;
     std::map<std::string, std::string> values;
     Signature(found->second.words[1], &values);
     Words others;
@@ -169,11 +170,12 @@ void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& 
     // Then styles, so that the line's own words win.
     for (auto& word : words) {
         auto style = parts.styles.find(word.starts_with("style=") ? std::string_view(word).substr(6) : word);
-        if (style != parts.styles.end() && depth > 20)
-            Error(line.Place(), "the style " + style->first + " uses itself");
-        else if (style != parts.styles.end())
-            depth++, Apply(node, style->second, line, inWorld), depth--;
-        else if (word.starts_with("style="))
+        if (style != parts.styles.end()) {
+            if (!openStyles.insert(style->first).second)
+                return Error(line.Place(), "the style " + style->first + " uses itself");
+            Apply(node, style->second, line, inWorld);
+            openStyles.erase(style->first);
+        } else if (word.starts_with("style="))
             Error(line.Place(), "there is no style \"" + word.substr(6) + "\"");
     }
     for (auto& word : words)

@@ -66,7 +66,9 @@ private:
     std::vector<Request> bindings, actions;
     std::set<void*> bound;
     std::map<Node*, std::set<std::string>> optional;
+    std::set<std::string> openStyles;
     int depth = 0;
+    bool endless = false;  // a def uses itself: the rest of them is left out
 };
 
 }  // namespace engine

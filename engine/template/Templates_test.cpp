@@ -87,6 +87,7 @@ TEST_F(TemplateTest, SaysWhatIsWrongWithFileAndLine) {
          "t.ui:3: the arguments do not fit OnTap(\"x\")"},
         {"panel P +Lamp >Fly", "t.ui:1: nothing lists an operation Fly"},
         {"panel P\n  use Nothing", "t.ui:2: there is no def \"Nothing\""},
+        {"def Twins\n  use Twins\n  use Twins\npanel P\n  use Twins", "t.ui:2: this def uses itself"},
         {"style round round\npanel P round", "t.ui:2: the style round uses itself"},
     };
     for (auto& [text, error] : cases) {

@@ -322,8 +322,8 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
     std::uint32_t own = painter.Packed(color), around = painter.Packed(Faded(outline, color.a));
     for (int pass = outlineWidth > 0 ? 0 : 1; pass < 2; pass++)
         for (auto& glyph : glyphs) {
-            int pixels = std::max(1, int(glyph.size * scale + .5f));
-            int border = pass ? 0 : std::max(1, int(outlineWidth * scale + .5f));
+            int pixels = std::max(1, ToInt(glyph.size * scale + .5f));
+            int border = pass ? 0 : std::max(1, ToInt(outlineWidth * scale + .5f));
             const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, border);
             if (!picture.width) continue;
             std::uint32_t tint = !pass        ? around
