@@ -1,6 +1,7 @@
 // The village with others in it.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -73,6 +74,36 @@ TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
     Input::Press("Right", 60);
     WaitForScene("WorldMap");
     weapon = before;
+}
+
+TEST_F(Hub, SettingsAreKeptAndThePlayerComesBackWithAnotherCharacter) {
+    Tap("settingsButton");
+    Tap("Partyinvite");
+    Tap("Potions");
+    Tap("254");
+    Settings::Save();
+    Settings::Reload();  // as after a restart
+    PlayerSaveData::playerSaveData = {};
+    PlayerSaveData::Load();
+    EXPECT_TRUE(PlayerSaveData::playerSaveData.PartyNoApply);
+    EXPECT_EQ(Settings::GetInt("GameInformation.potHp"), 254);
+
+    Tap("Account");
+    Tap("Characters");
+    WaitForScene("CharacterSelect");
+    EXPECT_EQ(Node::FindActive("characterName")->Get<Text>()->text, "Marigold");
+    EXPECT_TRUE(Node::FindActive("Stats")) << "the character's stats are known now";
+    Tap("/UiRoot/Right");
+    MakeCharacter("Rowan");
+    WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    EXPECT_EQ(GameInformation::FinalUsername, "Rowan");
+
+    Tap("settingsButton");
+    Tap("Account");
+    Tap("LogOut");
+    WaitForScene("TitleScreenVersion2");
+    SignInAsGuest();
+    EXPECT_EQ(Scenes::Active(), "CharacterSelect");
 }
 
 TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {

@@ -9,6 +9,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/Hands.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
@@ -40,6 +41,7 @@ struct World : testing::Test {
         GameInformation::userUniqueID.clear();
         RoomClient::Game().Disconnect();
         Hands::patience = 20;
+        Hands::onStuck = [] { SceneView::Capture("/tmp/stuck.png"); };  // where a failed test stood
         GameStart::Prepare();
         Scenes::Load("TitleScreenVersion2");
     }

@@ -78,4 +78,16 @@ SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
     call.answer["AGI"] = 10, call.answer["CRIT_DMG"] = 1.5, call.answer["PlayerLevel"] = 1;
 }
 
+SCRIPT("Login/DeleteAccount", "DeleteServer") {
+    Account account = Players::Of(call);
+    for (int place : {0, 1})
+        if (auto character = Players::Find(call.store, account, place)) {
+            call.store.Remove<NameOwner>(character->name);
+            call.store.Remove<Character>(Players::Key(account, place));
+        }
+    call.store.Remove<Session>(account.uuid);
+    call.store.Remove<Session>(account.lastUuid);
+    call.store.Remove<Account>(account.id);
+}
+
 }  // namespace sandbox

@@ -1,0 +1,139 @@
+#include "game/flow/settings/SettingsScreen.h"
+
+#include <cmath>
+
+#include "engine/data/Settings.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(SettingsScreen, ActiveScreen, bgmSlider, sfxSlider, hpSlider, mpSlider, bgmPercentage, sfxPercentage,
+       hpPercentage, mpPercentage, playerId, hpToggle, mpToggle, Partyinvite, Titleinvite, CompanionSkillCutin,
+       Aurainvite, Shadow1, PushMessage2, pages, tabs, HpPotions, MpPotions)
+CALLS(SettingsScreen, OnTab, OnBGMSliderChange, OnSFXSliderChange, OnPartyRefuseToggleClick, OnTitleRefuseToggleClick,
+      OnCompanionSkillCutRefuseToggleClick, OnAuraRefuseToggleClick, ToggleEvent, OnHPToggleClick, OnMPToggleClick,
+      OnHPSliderChange, OnMPSliderChange, OnHpPotionClick, OnMpPotionClick, OnBackButtonClick, OnGoogleButtonClick,
+      OnReturnToCharSelectButtonClick, OnLogOutButtonClick, OnExitButtonClick)
+
+static PlayerSaveData& Options() { return PlayerSaveData::playerSaveData; }
+static std::string Percent(float value, float of) { return std::to_string(int(std::floor(value * of))) + "%"; }
+
+void SettingsScreen::Show() {
+    ActiveScreen::Show();
+    bgmSlider->SetValue(SoundManager::BGMVolume());
+    sfxSlider->SetValue(SoundManager::SFXVolume());
+    hpSlider->SetValue(AutoHPPotionValue);
+    mpSlider->SetValue(AutoMPPotionValue);
+    const std::pair<Ref<Toggle>, bool> toggles[] = {{hpToggle, AutoHPPotionIsOn},
+                                                    {mpToggle, AutoMPPotionIsOn},
+                                                    {Partyinvite, Options().PartyNoApply},
+                                                    {Titleinvite, Options().TitleApply},
+                                                    {CompanionSkillCutin, Options().CompanionSkillCutApply},
+                                                    {Aurainvite, Options().AuraApply},
+                                                    {Shadow1, Options().Character_Shadow},
+                                                    {PushMessage2, Options().PushMessage}};
+    for (auto& [toggle, on] : toggles) toggle->SetIsOn(on);
+    bgmPercentage->text = Percent(SoundManager::BGMVolume(), 100);
+    sfxPercentage->text = Percent(SoundManager::SFXVolume(), 100);
+    hpPercentage->text =
+        Percent(AutoHPPotionValue, 90) + " HP";  // nine tenths: a full slider still leaves time to drink
+    mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
+    playerId->text = std::to_string(UserIDRandNumber);
+    OnTab(0);
+}
+
+void SettingsScreen::OnTab(int index) {
+    SoundManager::PlayButtonTapSFX();
+    for (int i = 0; i < pages.Count(); i++) {
+        pages[i]->SetActive(i == index);
+        tabs[i]->Get<Image>()->sprite = Sprites::Find(i == index ? "tab_on" : "tab");
+    }
+    ShowChosenPotions();
+}
+
+void SettingsScreen::OnBackButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}
+
+// --- Gameplay
+
+void SettingsScreen::OnBGMSliderChange(float value) {
+    SoundManager::SetBGMVolume(value);
+    bgmPercentage->text = Percent(value, 100);
+}
+void SettingsScreen::OnSFXSliderChange(float value) {
+    SoundManager::SetSFXVolume(value);
+    sfxPercentage->text = Percent(value, 100);
+}
+
+static void Keep(bool PlayerSaveData::*option, bool on, const std::function<void(bool)>& atOnce = {},
+                 bool hides = false) {
+    Options().*option = on;
+    PlayerSaveData::Save();
+    if (atOnce) atOnce(on != hides);
+}
+void SettingsScreen::OnPartyRefuseToggleClick(bool on) { Keep(&PlayerSaveData::PartyNoApply, on); }
+void SettingsScreen::OnTitleRefuseToggleClick(bool on) { Keep(&PlayerSaveData::TitleApply, on, SetTitleHide); }
+void SettingsScreen::OnCompanionSkillCutRefuseToggleClick(bool on) {
+    Keep(&PlayerSaveData::CompanionSkillCutApply, on);
+}
+void SettingsScreen::OnAuraRefuseToggleClick(bool on) { Keep(&PlayerSaveData::AuraApply, on, SetAuraHide); }
+
+void SettingsScreen::ToggleEvent(int event, bool on) {
+    if (event == int(eToggleEvent::eCharacter_Shadow)) Keep(&PlayerSaveData::Character_Shadow, on, SetHide, true);
+    if (event != int(eToggleEvent::ePushMessage)) return;
+    Keep(&PlayerSaveData::PushMessage, on);
+    PhoneService::Push().Call(on ? "subscribe" : "unsubscribe", "OrvanePush");
+}
+
+// --- Potions that are drunk by themselves
+
+void SettingsScreen::OnHPToggleClick(bool on) {
+    AutoHPPotionIsOn = hpSlider->interactable = on;
+    Settings::SetFloat("GameInformation.AutoHPPotionIsOn", on);
+}
+void SettingsScreen::OnMPToggleClick(bool on) {
+    AutoMPPotionIsOn = mpSlider->interactable = on;
+    Settings::SetFloat("GameInformation.AutoMPPotionIsOn", on);
+}
+void SettingsScreen::OnHPSliderChange(float value) {
+    AutoHPPotionValue = Clamp01(value);
+    Settings::SetFloat("GameInformation.AutoHPPotionValue", AutoHPPotionValue);
+    hpPercentage->text = Percent(AutoHPPotionValue, 90) + " HP";
+}
+void SettingsScreen::OnMPSliderChange(float value) {
+    AutoMPPotionValue = Clamp01(value);
+    Settings::SetFloat("GameInformation.AutoMPPotionValue", AutoMPPotionValue);
+    mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
+}
+
+// The chosen one must be let go before another can be taken.
+static void Choose(int& chosen, int itemId, const char* key) {
+    if (chosen == itemId)
+        chosen = 0;
+    else if (!chosen)
+        chosen = itemId;
+    Settings::SetInt(key, chosen);
+}
+void SettingsScreen::OnHpPotionClick(int itemId) {
+    Choose(EquipPotHp, itemId, "GameInformation.potHp");
+    ShowChosenPotions();
+}
+void SettingsScreen::OnMpPotionClick(int itemId) {
+    Choose(EquipPotMp, itemId, "GameInformation.potMp");
+    ShowChosenPotions();
+}
+void SettingsScreen::ShowChosenPotions() {
+    for (auto* list : {&HpPotions, &MpPotions})
+        for (auto& slot : *list)
+            slot->FindDeep("Chosen")->SetActive(slot->name ==
+                                                std::to_string(list == &HpPotions ? EquipPotHp : EquipPotMp));
+}

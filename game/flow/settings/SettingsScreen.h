@@ -1,0 +1,63 @@
+// The phone's options, kept at once as they are changed, and the ways out of play.
+#pragma once
+#include <array>
+
+#include "game/ui/ActiveScreen.h"
+
+class SettingsScreen : public ActiveScreen {
+public:
+    Ref<Slider> bgmSlider, sfxSlider, hpSlider, mpSlider;
+    Ref<Text> bgmPercentage, sfxPercentage, hpPercentage, mpPercentage, playerId;
+    Ref<Toggle> hpToggle, mpToggle, Partyinvite, Titleinvite, CompanionSkillCutin, Aurainvite, Shadow1, PushMessage2;
+    List<Ref<Node>> pages, tabs;           // gameplay, potions, account
+    List<Ref<Node>> HpPotions, MpPotions;  // named by the potion's item id
+
+    enum class eToggleEvent { eNone, eCharacter_Shadow, ePushMessage };
+
+    void OnTab(int index);
+    void OnBGMSliderChange(float value);
+    void OnSFXSliderChange(float value);
+    void OnPartyRefuseToggleClick(bool on);
+    void OnTitleRefuseToggleClick(bool on);
+    void OnCompanionSkillCutRefuseToggleClick(bool on);
+    void OnAuraRefuseToggleClick(bool on);
+    void ToggleEvent(int event, bool on);
+    void OnHPToggleClick(bool on);
+    void OnMPToggleClick(bool on);
+    void OnHPSliderChange(float value);
+    void OnMPSliderChange(float value);
+    void OnHpPotionClick(int itemId);
+    void OnMpPotionClick(int itemId);
+    void OnBackButtonClick();
+
+    void OnGoogleButtonClick();
+    void OnReturnToCharSelectButtonClick();
+    void OnLogOutButtonClick();
+    void OnExitButtonClick(int afterDeletion);
+
+    // What others show or hide at once: titles, auras, whole figures of other players.
+    static inline std::function<void(bool)> SetTitleHide, SetAuraHide, SetHide;
+    static inline std::vector<std::function<Task()>> beforeLeaving;  // saves that must be through: potions, buffs
+
+    void Show() override;
+
+private:
+    void ShowChosenPotions();
+    void TakeLookToCharacters();
+    void Leave();
+    static Task UpdatePlayerStatusOffline();
+};
+
+// Deletes the whole account once a sentence has been typed.
+class Account_Delete : public Component {
+public:
+    Ref<Node> confirmPanel;
+    Ref<InputField> m_inputField;
+    Ref<Text> phrase;  // to be typed
+    void OnDeleteButtonClick();
+    void OnCancelClick() { confirmPanel->SetActive(false); }
+    void OnOkClick();
+
+private:
+    static Task Delete_Account(Ref<SettingsScreen> settings);
+};
