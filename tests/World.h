@@ -39,6 +39,7 @@ struct World : testing::Test {
         });
         GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;  // as after a start
         GameInformation::userUniqueID.clear();
+        GameInformation::CharacterPlayer = 0;
         RoomClient::Game().Disconnect();
         Hands::patience = 20;
         Hands::onStuck = [] { SceneView::Capture("/tmp/stuck.png"); };  // where a failed test stood

@@ -192,11 +192,11 @@ Task AssetManager::BundleDown() {
     Total = queue.Count() + 1;
     for (auto& [file, version] : queue) {
         co_await LoadBundle(file, version);
-        if (Time::Real() - shownAt < 1.0 / Time::frameRate) continue;  // a picture for every one would take seconds
         Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
             float(iBundleDownCount) / float(Total));
-        shownAt = Time::Real();
-        co_await NextFrame();
+        // Those that are here already share a picture; one for each would take seconds.
+        if (std::exchange(shownFrame, Time::frame) != Time::frame) shownAt = Time::Real();
+        if (Time::Real() - shownAt >= 1.0 / Time::frameRate) co_await NextFrame();
     }
 }
 

@@ -41,4 +41,5 @@ private:
     JSONNode initialData;
     int iBundleDownCount = 0, Total = 64;
     double shownAt = 0;
+    std::int64_t shownFrame = 0;
 };
