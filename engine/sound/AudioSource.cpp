@@ -78,12 +78,7 @@ struct Library {
 };
 Library& L() {
     static auto& library = *[] {
-        constexpr float shortSeconds = 8;  // effects are small, and wanted again soon
-        WhenFreeing([] {
-            std::erase_if(L().known, [](auto& entry) {
-                return entry.second.use_count() == 1 && entry.second->Length() > shortSeconds;
-            });
-        });
+        WhenFreeing([] { std::erase_if(L().known, [](auto& entry) { return entry.second.use_count() == 1; }); });
         return new Library;
     }();
     return library;

@@ -4,7 +4,8 @@
 #include <ctime>
 
 #include "engine/core/ClassInfo.h"
-#include "sandbox/core/Tables.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
 #include "sandbox/flow/Entry.h"
 
 namespace sandbox {
@@ -39,7 +40,8 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
 }
 
 ENTRY_PART {
-    static const auto table = ReadTopic("buffs");
+    static const auto table =
+        engine::JSONNode::Parse(engine::Files::Read(engine::Files::ContentFolder() + "/tables/buffs.json").value());
     engine::JSONNode kinds = table["BuffData"]["BuffInfo"], effects = table["BuffData"]["BuffDataInfo"];
     Buffs buffs = Of(call.store, character);
     buffs.countedAt = std::time(nullptr);

@@ -7,6 +7,7 @@ enum class PartyState { NONE, MEMBER, MASTER };
 struct PartyLink {
     static inline PartyState partyState = PartyState::NONE;
     static inline std::function<int()> maxStage;                // of the party there is; none without a party
+    static inline std::function<int()> memberCount;             // none without a party
     static inline std::function<void(int)> EmitChangeMaxStage;  // tells the others
     static inline bool notReachable = false;                    // the others cannot be reached
     static inline bool notReachableStageClear = false;          // and so a cleared stage brings nothing

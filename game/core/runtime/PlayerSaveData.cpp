@@ -1,7 +1,6 @@
 #include "game/core/runtime/PlayerSaveData.h"
 
 #include "game/core/runtime/CustomUtility.h"
-#include "game/core/state/Account.h"
 
 RECORD(StoryPlaying, area, number, timing, classJob)
 RECORD(EventCheckDate, date, name)
@@ -22,21 +21,20 @@ void PlayerSaveData::init() {
 
 void PlayerSaveData::Save() { CustomUtility::Save(key, playerSaveData); }
 
-bool PlayerSaveData::Load() {
-    if (auto stored = CustomUtility::Load<PlayerSaveData>(key)) {
+void PlayerSaveData::Load() {
+    auto stored = CustomUtility::Load<PlayerSaveData>(key);
+    if (stored) {
         playerSaveData = *stored;
-        return true;
+        return;
     }
-    bool damaged = Settings::Has(key);
-    if (damaged) LogError("the stored options cannot be read, so the defaults hold");
-    playerSaveData.init();
+    if (Settings::Has(key)) Log("the stored options cannot be read, so the defaults hold");
+    playerSaveData = PlayerSaveData();
     Save();
-    return !damaged;
 }
 
 bool PlayerSaveData::Reload(int playerLevel) {
     bool told = playerSaveData.MinePopup;
-    told &= Load();
+    Load();
     playerSaveData.MinePopup = told;
     bool tell = !told && playerLevel > 9;
     if (tell) playerSaveData.MinePopup = true;
@@ -44,12 +42,8 @@ bool PlayerSaveData::Reload(int playerLevel) {
     return tell;
 }
 
-static bool& AutoPlayOfGender() {
-    PlayerSaveData& data = PlayerSaveData::playerSaveData;
-    return GameInformation::Gender() == 0 ? data.Male_AutoPlay : data.Female_AutoPlay;
-}
-bool PlayerSaveData::AutoPlay() { return AutoPlayOfGender(); }
+bool PlayerSaveData::AutoPlay() { return isFemale() ? playerSaveData.Female_AutoPlay : playerSaveData.Male_AutoPlay; }
 void PlayerSaveData::SetAutoPlay(bool on) {
-    AutoPlayOfGender() = on;
+    (isFemale() ? playerSaveData.Female_AutoPlay : playerSaveData.Male_AutoPlay) = on;
     Save();
 }

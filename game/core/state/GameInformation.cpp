@@ -3,7 +3,6 @@
 #include "engine/data/Json.h"
 #include "engine/data/Settings.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -39,7 +38,6 @@ void ChangeToScene(EToScene destination) {
     g_eAccountLoading = EBitAccountLoading::NONE;
     switch (destination) {
         case EToScene::LOBBY:
-            FirebaseAnalyticsManager::SelectContent(1);
             ToLobby = true;
             break;
         case EToScene::WORLDMAP:
@@ -66,6 +64,7 @@ void ChangeToScene(EToScene destination) {
         default:
             break;
     }
+    if (onChangeToScene) onChangeToScene(destination);
 }
 
 // --- Account, money, looks
@@ -225,7 +224,7 @@ bool TutorialDone() {
 
 void UpdateCharacter_Playtime(bool fromLobby) {
     Player_PlayTime = ToInt(Time::Real()) - (fromLobby ? ToInt(lobbyStartTime) : 0);
-    if (SavePlayTime) Guard("play time", SavePlayTime);
+    if (SavePlayTime) SavePlayTime(Player_PlayTime);
 }
 
 void ResetPetBuff() {

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/stage/InitializeData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/RaidTeam.h"
@@ -41,7 +42,7 @@ static Task ToMap() {
 }
 static Task ToStage() {
     if (TutorialDone()) co_await All(LoadingFirst::companionTeam);
-    co_await All(LoadingFirst::monsters);
+    co_await InitializeData::Instance().LoadSpawnMonsterDetails(StageAvailable);
 }
 static Task ToRaid() {
     co_await All(LoadingFirst::companionTeam);
@@ -101,7 +102,19 @@ void LoadingFirst::Init(timerLoadingScreen& screen) {
 }
 
 Task LoadingFirst::CorRun() {
-    if (destination->prepare) co_await destination->prepare();
+    bool ready = !destination->prepare;
+    try {
+        if (!ready) co_await destination->prepare();
+        ready = true;
+    } catch (const std::exception& failure) {
+        if (SceneName == "Lobby") throw;
+        LogError("the way to " + SceneName + " leads back: " + failure.what());
+    }
+    if (!ready) {
+        ChangeToScene(EToScene::LOBBY);
+        Scenes::Load("LoadingScreen");
+        co_return;
+    }
     ResetPetBuff();
     while (!m_pTimerLoadingScreen->m_bLoaindgBarComplete) co_await NextFrame();
     Scenes::Load(destination->scene);

@@ -20,7 +20,7 @@ public:
 
     // What a destination waits for. Each loads only what is not there yet.
     using Loads = std::vector<std::function<Task()>>;
-    static inline Loads companions, companionTeam, items, accessories, monsters, lobbyChecks;
+    static inline Loads companions, companionTeam, items, accessories, lobbyChecks;
 
 private:
     Task CorRun();

@@ -1,5 +1,6 @@
 #include "game/items/inventory/renewInventory.h"
 
+#include "game/core/formulas/EquipmentFormulas.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -131,6 +132,7 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
             ReadPiece(armor, row);
             armor.itemType = Word(row["ArmorEquipmentType"], ArmorItem::ItemType::EMPTY);
             armor.genderType = WhoWears(row);
+            armor.nextDefValue = GameFormulas::ArmorUpgradeDef(armor.requiredLevel, armor.defValue);
             return true;
         },
         Better);
@@ -165,6 +167,7 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
             costume.ReadCostume(row, row["ArmorEquipmentType"].AsText(), row["Armor"].AsText());
             costume.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
             costume.genderType = WhoWears(row);
+            costume.nextDefValue = GameFormulas::ArmorUpgradeDef(costume.requiredLevel, costume.defValue);
             costume.ReadBonuses(bag["CostumeInventoryBonusData"], false);
             if (costume.isCostumeUpgrade) costume.ReadBonuses(bag["CostumeInventoryNextStatData"], true);
             return true;

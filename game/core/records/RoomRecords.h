@@ -1,0 +1,18 @@
+// What players of one room tell each other about who fights beside and against them.
+#pragma once
+#include <tuple>
+
+struct PetStat {
+    double tempPetHp = 0;
+    bool isFreeze = false;
+    int PlayerLevel = 0;  // of its owner
+
+    auto Fields() { return std::tie(tempPetHp, isFreeze, PlayerLevel); }
+};
+
+struct EnemyStat {
+    double tempEnemyHp = 0, tempBossHp = 0, DrainDamage = 0, DrainHeal = 0;
+    int ImageCount = 0;
+
+    auto Fields() { return std::tie(tempEnemyHp, tempBossHp, DrainDamage, DrainHeal, ImageCount); }
+};

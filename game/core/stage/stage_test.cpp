@@ -1,0 +1,269 @@
+#include "game/core/state/Stage.h"
+
+#include "engine/core/Time.h"
+#include "engine/net/Http.h"
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/records/DailyDungeonData.h"
+#include "game/core/records/RoomRecords.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/stage/InitializeData.h"
+#include "game/core/stage/MonsterData.h"
+#include "game/core/stage/MonsterRequests.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
+#include "game/core/state/Tutorial.h"
+#include "sandbox/flow/Players.h"
+#include "tests/World.h"
+
+using namespace GameInformation;
+using Counts = List<List<int>>;
+
+struct Stages : World {
+    InitializeData& data = InitializeData::Instance();
+    void SetUp() override {
+        World::SetUp();
+        Scenes::SetSource([](const std::string&) {});
+        Loop::Run(2);
+        servers.store.Put("known", sandbox::Session{"somebody"});
+        sandbox::Account account{.id = "somebody", .uuid = "known"};
+        sandbox::Players::Save(servers.store, account);
+        sandbox::Players::Save(servers.store, account, {.name = "Jo", .gems = 70});
+        userUniqueID = "known";
+        FinishGuide(true);
+    }
+    void TearDown() override {
+        Http::SetLocal({});
+        FinishGuide(false);
+        forestType = ForestType::NONE;
+        World::TearDown();
+    }
+    static void FinishGuide(bool done) {
+        for (bool* step : {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsForestTutorialRewardsDone,
+                           &IsLobbySecondTutorialDone, &IsInventoryTutorialDone, &IsCompanionStrengthenTutorialDone,
+                           &IsCompanionEquipTutorialDone, &IsUpgradeEquipmentTutorialDone,
+                           &isCompanionEvolveTutorialDone, &IsAccountTutorialDone, &IsSkillTutorialDone})
+            *step = done;
+    }
+    bool Load(ForestType type, int stage = 0) {
+        forestType = type;
+        auto task = CoroutineHandler::Instance()->RunCoroutine(data.LoadSpawnMonsterDetails(stage));
+        Hands::WaitFor("the monsters", [&] { return !task.Running(); });
+        return task.Ended();
+    }
+    void AnswerOnce(const char* script, const std::string& body) {
+        servers.game.troubles.push_back({.path = script, .body = body});
+    }
+    // What most answers have in common, for two kinds of monsters.
+    static std::string TwoKinds(const std::string& root, const std::string& waves) {
+        std::string json =
+            "{\"" + root + R"(": {"retCode": 1, "Monster_Name": ["Ant", "Bee"], "Monster_Level": [3, "x"],
+            "Monster_HP": "1e3,20.5", "Etc": "2,4,6", "Event_Points": [10, 20], "Bonus_Exp": [0, 0], "Last_Wave": "0,1",
+            "ToTal_Monster": 6, "Postion": ["15,35/0", "0/10,20,30"])";
+        for (const char* key : {"Monster_MovementSpeed", "Delay1", "Delay2", "MS_TimeScale", "ASPD_TimeScale",
+                                "Attack1", "Attack2", "Attack3", "Attack4", "Monster_Skill", "Attack_Frequency1",
+                                "Attack_Frequency2", "Attack_Frequency3", "Attack_Frequency4", "Skill_Frequency"})
+            json += std::string(", \"") + key + "\": [0.5, 1]";
+        return json + R"(, "Wave_Info": ")" + waves + "\"}}";
+    }
+};
+
+TEST_F(Stages, TheGuidesStageNeedsNoServer) {
+    FinishGuide(false);
+    ASSERT_TRUE(Load(ForestType::FOREST));
+    EXPECT_EQ(MonsterName, (List<std::string>{"Willow"}));
+    EXPECT_EQ(Monster_CritDamage, (List<int>{0})) << "1.25 is no whole number";
+    EXPECT_EQ(MonsterOfficialSpawnCount, (Counts{{2}, {3}, {0}, {0}, {0}, {0}}));
+    EXPECT_EQ(MonsterOfficialSpawnPosition[1][0], "15,35,55");
+    EXPECT_EQ(MonsterWaveCountEnd, (List<int>{2, 4, 6}));
+    EXPECT_EQ(TotalWave, 2);
+    EXPECT_EQ(monsterNeedTokillMax, 5);
+    EXPECT_TRUE(servers.game.asked.empty());
+}
+
+TEST_F(Stages, AStageIsLaidOutByKindAndWave) {
+    AnswerOnce("renew_midSpawn_Monster", TwoKinds("monsterlist", "2,1+0,3"));
+    ASSERT_TRUE(Load(ForestType::FOREST));
+    EXPECT_EQ(MonsterNameSpawn, (List<std::string>{"Ant", "Bee"}));
+    EXPECT_EQ(Monster_Level, (List<int>{3, 0}));
+    EXPECT_EQ(Monster_HP, (List<double>{1000, 20.5}));
+    EXPECT_EQ(Monster_Attack4Coe, (List<float>{.5f, 1}));
+    EXPECT_EQ(MonsterOfficialSpawnCount, (Counts{{2, 1}, {0, 3}}));
+    EXPECT_EQ(MonsterOfficialSpawnPosition, (List<List<std::string>>{{"15,35", "0"}, {"0", "10,20,30"}}));
+    EXPECT_EQ(MonsterEventTotalPoints, 100);
+    EXPECT_EQ(MonsterTotal, 6);
+    EXPECT_EQ(monsterNeedTokill, 6);
+    EXPECT_EQ(TotalWave, 1) << "the second wave has none of the first kind";
+}
+
+TEST_F(Stages, TheChaosGateSendsGroups) {
+    std::string answer = TwoKinds("chaosgate_monster", "3,3,2+1,1,1+2,0,0");
+    for (auto [two, three] : {std::pair<std::string, std::string>{R"("Ant", "Bee")", R"("Ant", "Bee", "Cat")"},
+                              {"[10, 20]", "[10, 20, 30]"},
+                              {R"(["15,35/0", "0/10,20,30"])", R"(["1/2/3", "4/5/6", "7/8/9"])"}})
+        answer.replace(answer.find(two), two.size(), three);
+    for (int time = 0; time < 2; time++) {  // the second time like the first
+        AnswerOnce("renew_midSpawn_ChaosGate_Monster", answer);
+        ASSERT_TRUE(Load(ForestType::CHAOSGATE));
+        EXPECT_EQ(data.m_listListTest, (List<InitializeData::Group>{{{0, 3}, {1, 3}}}));
+        EXPECT_EQ(MonsterOfficialSpawnCount[0], (List<int>{3, 3, 0}));
+        EXPECT_EQ(MonsterOfficialSpawnPosition[2], (List<std::string>{"3", "6", "9"}));
+        EXPECT_EQ(TotalWave, 3);
+        EXPECT_EQ(monsterNeedTokill, 13);
+    }
+}
+
+TEST_F(Stages, EachWayToFightHasItsMonsters) {
+    DailyDungeonData::Instance().selectDay = 2;
+    equipmentDungeonId = 3, DespairTowerCurStage = 7, copperativeDungeonId = 1, CurrentOccHasNoPlayer = true;
+    struct {
+        ForestType type;
+        int stage, kinds, waves, toKill;
+    } cases[] = {{ForestType::FOREST, 0, 3, 3, 9},       {ForestType::FOREST, 14, 4, 5, 16},
+                 {ForestType::FOREST, 3524, 4, 5, 16},   {ForestType::CHAOSGATE, 0, 5, 4, 20},
+                 {ForestType::DAILYDUNGEON, 0, 1, 3, 3}, {ForestType::TEMPLE, 0, 7, 2, 21},
+                 {ForestType::EQUIPMENT, 0, 1, 1, 1},    {ForestType::DESPAIRTOWER, 0, 1, 1, 1},
+                 {ForestType::OCCUPATION, 5, 1, 1, 1}};
+    for (auto& c : cases) {
+        SCOPED_TRACE(int(c.type));
+        ASSERT_TRUE(Load(c.type, c.stage));
+        EXPECT_EQ(MonsterName.Count(), c.kinds);
+        EXPECT_EQ(Monster_HP.Count(), c.kinds);
+        EXPECT_GT(*std::min_element(Monster_HP.begin(), Monster_HP.end()), 0);
+        EXPECT_EQ(TotalWave, c.waves);
+        EXPECT_EQ(monsterNeedTokill, c.toKill);
+    }
+    EXPECT_EQ(PlayerGem(), 70);
+    Load(ForestType::TEMPLE);
+    EXPECT_EQ(BossSkillDamagePerPlayerHp, (std::array{.3f, .5f, 1.f}));
+    EXPECT_EQ(BossStunSkillDuration, (std::array{0.f, 2.f, 0.f}));
+
+    CurrentOccHasNoPlayer = false;  // a player holds the stage; the data came as a text within a text
+    CurrentOccStageUserInfo = R"({\"BasicInfo\": {\"Monster_Name\": \"OccupationPlayer\", \"Monster_MovementSpeed\": 2,
+        \"HP\": \"1500\", \"MS_TimeScale\": 1, \"ASPD_TimeScale\": 1, \"Delay1\": 0, \"Delay2\": 0, \"Points\": 1,
+        \"Bonus_Exp\": 0, \"Attack1\": 0, \"Attack2\": 0, \"Attack3\": 0, \"Attack4\": 0, \"Monster_Skill\": 1,
+        \"Attack_Frequency1\": 0, \"Attack_Frequency2\": 0, \"Attack_Frequency3\": 0, \"Attack_Frequency4\": 0,
+        \"Skill_Frequency\": 0, \"isMale\": true}})";
+    ASSERT_TRUE(Load(ForestType::OCCUPATION, 5));
+    EXPECT_EQ(MonsterName, (List<std::string>{"OccupationPlayer"}));
+    EXPECT_EQ(Monster_HP, (List<double>{1500}));
+    EXPECT_EQ(Monster_MovementSpeed, (List<float>{.3f}));
+    EXPECT_TRUE(CurrentOccPlayerisMale);
+}
+
+TEST_F(Stages, WithoutMonstersNobodyGoesThere) {
+    ASSERT_TRUE(Load(ForestType::FOREST));
+    for (const char* answer : {R"({"monsterlist": {"retCode": -10}})", R"({"monsterlist": {"retCode": 1}})"}) {
+        AnswerOnce("renew_midSpawn_Monster", answer);
+        EXPECT_FALSE(Load(ForestType::FOREST)) << answer;
+    }
+    AnswerOnce("renew_midSpawn_Monster", TwoKinds("monsterlist", "2,1+0"));
+    EXPECT_FALSE(Load(ForestType::FOREST)) << "a wave without a number for each kind";
+    EXPECT_EQ(errors.Count(), 3);
+    errors.clear();
+}
+
+TEST_F(World, AStageWithoutMonstersLeadsBackToTheVillage) {
+    Hands::SignInAsGuest();
+    Hands::MakeCharacter("Marigold");
+    Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    Stages::FinishGuide(true);
+    servers.game.troubles.push_back({.path = "renew_midSpawn_Monster", .body = R"({"monsterlist": {"retCode": -10}})"});
+    ChangeToScene(EToScene::FOREST);
+    Scenes::Load("LoadingScreen");
+    Hands::WaitForScene("LoadingScreen");
+    Hands::WaitForScene("Lobby");
+    EXPECT_EQ(errors.Count(), 1);
+    errors.clear();
+    Stages::FinishGuide(false);
+}
+
+// --- Shared by all
+
+TEST_F(Stages, SingleMonstersDifferFromTheRest) {
+    auto manager = GameManager::Instance();
+    EXPECT_EQ(manager->GetAddDistance("Titan"), 0) << "not read yet";
+    Loop::Run(1);
+    EXPECT_EQ(manager->GetAddDistance("Titan"), 2.5f);
+    EXPECT_EQ(manager->GetAddDistance("titan"), 0);
+    EXPECT_EQ(manager->GetAddY("Red stingray"), 1.2f);
+    EXPECT_TRUE(manager->GetExplosionMonster("Volcan", "Skill"));
+    EXPECT_FALSE(manager->GetExplosionMonster("Volcan", "Attack2"));
+    EXPECT_TRUE(manager->GetDiagonalMonster("Horus", "Attack1"));
+    EXPECT_FALSE(manager->GetDiagonalMonster("Volcan", "Attack1"));
+    EXPECT_EQ(manager->GetMonsterDetail()["MonsterSound"]["Titan"].Count(), 8);
+}
+
+TEST_F(Stages, APressHoldsOthersOffForAMoment) {
+    Time::scale = 0;  // also while the game is paused
+    GameManager::Instance()->ClickCoolTime();
+    EXPECT_GT(GameManager::g_fClickCoolTime, 0);
+    Loop::Run(5);
+    EXPECT_GT(GameManager::g_fClickCoolTime, 0);
+    Loop::Run(3);
+    EXPECT_EQ(GameManager::g_fClickCoolTime, 0);
+    Time::scale = 1;
+
+    int calls = 0;
+    auto runner = CoroutineHandler::Instance();
+    runner->RunCoroutine(GameManager::waitThenCallback(
+        .05f, [&] { calls++; }, [&] { return calls < 3; }));
+    runner->RunCoroutine(GameManager::waitThenCallback(
+        0, [&] { calls = 100; }, [] { return false; }));
+    Loop::Run(60);
+    EXPECT_EQ(calls, 3);
+}
+
+TEST_F(Stages, OnlyWholeRecordsOfOthersAreTaken) {
+    Value bytes = GameManager::ObjectToByte(PetStat{12.5, true, 30});
+    PetStat pet;
+    ASSERT_TRUE(GameManager::ByteToObject(bytes, pet));
+    EXPECT_EQ(pet.Fields(), std::tuple(12.5, true, 30));
+    EnemyStat enemy{.ImageCount = 4};
+    EXPECT_FALSE(GameManager::ByteToObject(bytes, enemy));
+    EXPECT_FALSE(GameManager::ByteToObject(std::vector<std::uint8_t>(), enemy));
+    EXPECT_EQ(enemy.ImageCount, 4);
+    EXPECT_EQ(errors.Count(), 2);
+    errors.clear();
+}
+
+TEST_F(Stages, ScenesAndLevels) {
+    GameManager::ChangeScene("ArenaField");
+    GameManager::ChangeScene("forest");
+    EXPECT_TRUE(ArenaStaticData::ToArenaField);
+    GameManager::ChangeScene("Forest");
+    EXPECT_TRUE(ToForest() && forestType == ForestType::FOREST);
+    EXPECT_FALSE(ArenaStaticData::ToArenaField || ToLobby || ToWorldMap || ToProduction);
+    GameManager::ChangeScene("Lobby");
+    EXPECT_TRUE(ToLobby && !ToForest());
+    for (auto [level, shown] : {std::pair(1, 1), {499, 499}, {500, 499}}) {
+        PlayerLevel = level;
+        EXPECT_EQ(GameManager::GetPlayerLevel(), shown);
+    }
+}
+
+TEST_F(Stages, MonsterTablesComeFromTheirOwnAddresses) {
+    const std::map<std::string, std::string> tables = {
+        {"/names", "Ant,,Bee"}, {"/levels", "3,none,5"}, {"/speed", "slow,fast"}};
+    Http::SetLocal([&](const HttpRequest& request, HttpAnswer& answer) {
+        auto table = tables.find(request.url.substr(request.url.rfind('/')));
+        answer = table == tables.end() ? HttpAnswer{404, "not found", ""} : HttpAnswer{200, "", table->second};
+        return true;
+    });
+    auto holder = Node::Create("Tables");
+    holder->SetActive(false);
+    auto handler = holder->Add<MonsterDataHandler>();
+    handler->MONSTER_NAME_URL_STRING = "http://tables/names",
+    handler->MONSTER_LEVEL_URL_STRING = "http://tables/levels";
+    handler->MONSTER_ATTACK_TRAIT_URL_STRING = handler->MONSTER_HP_TRAIT_URL_STRING = "http://tables/gone";
+    handler->MONSTER_SPEED_TRAIT_URL_STRING = "http://tables/speed";
+    holder->SetActive(true);
+    auto& monsters = MonsterData::Instance();
+    Hands::WaitFor("the tables", [&] { return !monsters.MonsterSpeedTraitDic.Empty(); });
+    EXPECT_EQ(monsters.MonsterLevelDic["Bee"], 5);
+    EXPECT_EQ(monsters.MonsterSpeedTraitDic["Bee"], "fast");
+    EXPECT_TRUE(monsters.MonsterAttackTraitDic.Empty());
+}

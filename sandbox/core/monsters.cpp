@@ -1,0 +1,199 @@
+// Who waits in the stages and dungeons, as strong as players are who get that far.
+#include "engine/core/Math.h"
+#include "engine/data/Files.h"
+#include "engine/data/Json.h"
+#include "sandbox/flow/Stats.h"
+
+namespace sandbox {
+
+using engine::JSONNode;
+
+struct Monster {
+    std::string name;
+    int level = 1;
+    double size = 1;  // how many ordinary ones it is worth
+    bool isBoss = false;
+};
+
+struct Column {
+    const char *inStage, *alone;  // its names in the two kinds of answers
+    double (*value)(const Monster&, const Stats& player);
+};
+static constexpr Column columns[] = {
+    {"Monster_Level", "Monster_Level", [](auto& m, auto&) { return double(m.level); }},
+    {"Monster_AttackMIN", "Attack_Min", [](auto& m, auto& p) { return engine::Round(p.armor + p.hp * .02 * m.size); }},
+    {"Monster_AttackMAX", "Attack_Max", [](auto& m, auto& p) { return engine::Round(p.armor + p.hp * .03 * m.size); }},
+    {"Monster_HP", "HP", [](auto& m, auto& p) { return engine::Round(p.attackMin * 3 * m.size); }},
+    {"Monster_DEF", "DEF", [](auto&, auto& p) { return engine::Round(p.attackMin * .1); }},
+    {"Monster_CritRate", "CRIT_Rate", [](auto& m, auto&) { return m.isBoss ? 10. : 3; }},
+    {"Monster_CritDamage", "CRIT_DMG", [](auto&, auto&) { return 2.; }},
+    {"Event_Points", "Points", [](auto& m, auto&) { return m.isBoss ? 5. : 1; }},
+    {"Bonus_Exp", "Bonus_Exp", [](auto& m, auto&) { return m.isBoss ? 10. : 0; }},
+    {"Last_Wave", "Last_Wave", [](auto& m, auto&) { return double(m.isBoss); }}};
+static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
+    {"Monster_MovementSpeed", .03},
+    {"MS_TimeScale", .5},
+    {"ASPD_TimeScale", .9},
+    {"Delay1", 0},
+    {"Delay2", 0},
+    {"Attack1", 1},
+    {"Attack2", 1.1},
+    {"Attack3", 1.2},
+    {"Attack4", 1.3},
+    {"Monster_Skill", 1.5},
+    {"Attack_Frequency1", 0},
+    {"Attack_Frequency2", 0},
+    {"Attack_Frequency3", 0},
+    {"Attack_Frequency4", 0},
+    {"Skill_Frequency", 0}};
+
+static Stats PlayerAt(int level) {
+    Character character;
+    character.level = level;
+    return StatsOf(character);
+}
+
+using Monsters = std::vector<Monster>;
+using Waves = std::vector<std::vector<int>>;  // how many of each kind
+constexpr std::size_t waveCount = 6;          // the game reads so many, empty ones too
+
+static std::string Join(const std::vector<std::string>& texts, char between) {
+    std::string all;
+    for (auto& text : texts) all += (&text == &texts.front() ? "" : std::string(1, between)) + text;
+    return all;
+}
+
+// The monsters of a wave stand in a row, from this far before the player on.
+static std::string Places(const std::vector<int>& wave, std::size_t kind, bool oneEach) {
+    constexpr int first = 12, apart = 6;
+    int before = 0;
+    for (std::size_t i = 0; i < kind; i++) before += wave[i];
+    std::vector<std::string> places;
+    for (int i = 0; i < (oneEach ? 1 : wave[kind]); i++) places.push_back(std::to_string(first + apart * (before + i)));
+    return places.empty() ? "0" : Join(places, ',');
+}
+
+static void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool oneEach) {
+    waves.resize(waveCount, std::vector<int>(monsters.size()));
+    answer["Gold"] = 0, answer["Dia"] = 0, answer["Etc"] = "2,4,6";
+    for (std::size_t kind = 0; kind < monsters.size(); kind++) {
+        auto& monster = monsters[kind];
+        Stats player = PlayerAt(monster.level);
+        answer["Monster_Name"].Add(monster.name);
+        for (auto& column : columns) answer[column.inStage].Add(column.value(monster, player));
+        for (auto [name, value] : alike) answer[name].Add(value);
+        std::vector<std::string> places;
+        for (auto& wave : waves) places.push_back(Places(wave, kind, oneEach));
+        answer["Postion"].Add(Join(places, '/'));
+    }
+    int total = 0;
+    std::vector<std::string> rows;
+    for (auto& wave : waves) {
+        std::vector<std::string> counts;
+        for (int count : wave) counts.push_back(std::to_string(count)), total += count;
+        rows.push_back(Join(counts, ','));
+    }
+    answer["Wave_Info"] = Join(rows, '+'), answer["ToTal_Monster"] = total;
+}
+
+static Json Alone(const Monster& monster) {
+    Json told;
+    Stats player = PlayerAt(monster.level);
+    told["Monster_Name"] = monster.name, told["wave_info"] = "1+0+0+0+0+0";
+    for (auto& column : columns) told[column.alone] = column.value(monster, player);
+    for (auto [name, value] : alike) told[name] = value;
+    return told;
+}
+
+// --- Who lives where
+
+static JSONNode Table(const char* topic) {
+    return JSONNode::Parse(engine::Files::Read(engine::Files::ContentFolder() + "/tables/" + topic + ".json").value());
+}
+static std::string Name(const char* table, int number) {  // goes round; the first row names the columns
+    static const JSONNode places = Table("places");
+    JSONNode rows = places[table];
+    return rows[1 + number % (rows.Count() - 1)][0].AsText();
+}
+static std::string Common(int number) { return Name("MonsterName", number); }
+static std::string Boss(int number) { return Name("BossMonster", number); }
+
+static int LevelOf(int stage) { return std::clamp(1 + stage / 7, 1, 500); }
+
+SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
+    Players::Of(call);
+    constexpr int stagesOfAMap = 15;
+    int stage = std::max(0, call.Number("stage") - 1), map = stage / stagesOfAMap, place = stage % stagesOfAMap;
+    int level = LevelOf(stage);
+    Monsters monsters = {{Common(3 * map), level}, {Common(3 * map + 1), level}, {Common(3 * map + 2), level, 1.5}};
+    Waves waves = {{2, 1, 0}, {2, 1, 0}, {1, 1, 1}};
+    if (place >= 5) waves.push_back({2, 2, 1});
+    if (place == stagesOfAMap - 1) {
+        monsters.push_back({Boss(map), level, 8, true});
+        for (auto& wave : waves) wave.push_back(0);
+        waves.push_back({1, 0, 0, 1});
+    }
+    TellStage(call.answer, monsters, waves, false);
+}
+
+SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
+    Players::Of(call);
+    Monsters monsters;
+    for (int i = 0; i < 5; i++) monsters.push_back({Common(7 * i), 10 + 5 * i, 1 + .2 * i});
+    TellStage(call.answer, monsters, {{2, 2, 1, 0, 0}, {1, 2, 2, 0, 0}, {1, 0, 2, 2, 0}, {1, 0, 0, 2, 2}}, true);
+}
+
+SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
+    Players::Of(call);
+    static const JSONNode dungeons = Table("dungeons")["DayDungen"]["DayDungen_Information"];
+    int difficulty = call.Number("battle_Type");
+    for (int i = 1; i < dungeons.Count(); i++) {
+        JSONNode dungeon = dungeons[i];
+        if (dungeon[0].AsInt() != call.Number("dayID") || dungeon[1].AsInt() != call.Number("grade") ||
+            dungeon[2].AsInt() != difficulty)
+            continue;
+        return TellStage(call.answer, {{dungeon[4].AsText(), 10 + 25 * difficulty, 2}}, {{1}, {1}, {1}}, true);
+    }
+    call.Refuse(-10);
+}
+
+SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperativeMissionSpawn") {
+    Players::Of(call);
+    int dungeon = call.Number("idx"), kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
+    double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
+    Monsters monsters;
+    for (int i = 0; i + 1 < kinds; i++) monsters.push_back({Common(5 * i + dungeon), 20 + 10 * dungeon, strength});
+    monsters.push_back({Boss(dungeon), 20 + 10 * dungeon, 6 * strength, true});
+    TellStage(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
+    for (auto [type, value] : {std::pair(1, 30), {3, 2}, {4, 0}}) {
+        Json skill;
+        skill["executeType"] = type, skill["executeValue"] = value;
+        call.answer["Skill_List"].Add(std::move(skill));
+    }
+}
+
+SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentDungeonMonsters") {
+    Players::Of(call);
+    static const JSONNode dungeons = Table("dungeons")["equipmentDungeonList"];
+    for (int i = 1; i < dungeons.Count(); i++) {
+        Json dungeon;
+        dungeon["idx"] = dungeons[i][0].AsInt();
+        dungeon["monsterList"].Add(Alone({Boss(i), 10 + 10 * i, 10}));
+        call.answer["list"].Add(std::move(dungeon));
+    }
+}
+
+SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
+    Players::Of(call);
+    int stage = std::max(1, call.Number("stage"));
+    call.answer["monsterList"].Add(Alone({Boss(stage), std::min(500, 5 * stage), 8}));
+}
+
+SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo") {
+    Account& account = Players::Of(call);
+    int monster = std::max(0, call.Number("monsterId"));
+    call.answer["dia"] = Players::Playing(call, account).gems;
+    call.answer["monsterList"].Add(Alone({Boss(monster), 50, 12}));
+}
+
+}  // namespace sandbox
