@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "engine/data/Files.h"
+#include "engine/data/Format.h"
 #include "engine/data/Json.h"
 #include "sandbox/flow/Players.h"
 #include "sandbox/items/Catalogue.h"
@@ -93,6 +94,9 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGame
         for (int i = 0; i < topic.Count(); i++)
             (topic.Key(i) == "BuffData" ? call.answer : tables)[topic.Key(i)] = Spread(topic[i]);
     }
+    auto today = engine::DateTime::Now();  // the limited exchange goes on until the month ends
+    auto end = engine::DateTime::Of(today.Year() + today.Month() / 12, today.Month() % 12 + 1, 1);
+    tables["itemExchangeLimitedShopList"]["endDate"] = end.ToString();
     TellItems(tables["EquipmentItem"]);
     TellCompanions(tables);
     call.answer["gameData"] = std::move(tables);

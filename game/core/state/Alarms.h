@@ -15,7 +15,7 @@ inline bool CharacterReinforceAlarmCheck = false;  // set from the lobby check a
 inline bool CompanionAlarmCheck =
     false;  // set true by the lobby check answer when its "companionCount" differs from CompanionCount
 inline bool EventAlarmCheck = false;  // set from the lobby check answer
-inline bool CompanionCount = false;   // int32
+inline int CompanionCount = 0;        // how many there were at the last check
 inline bool companionGrowupAlarmCheck =
     false;  // set true by the lobby check when "runeCheck" is 1 and the material bag holds a rune material
 inline bool ExistMail = false;                 // unread mail exists
@@ -26,12 +26,12 @@ inline bool ExistGiftForUsedDia = false;       // a diamond-spending gift can be
 inline bool ExistGiftForLevel = false;         // a level gift can be claimed
 inline bool IsHadBenefits = false;             // the hub shows its diamond-benefit button while it is false
 inline bool isAlreadyOpenCafe = false, isAlreadyOpenCafeAndDaily = false, isSelectDropCoinEvent = false;
-inline bool isReceivedToday = false;      // today's attendance was recorded just now
-inline bool isSpecialEvent = false;       // a special event pop-up is to be shown
-inline bool leftAdWatchingCount = false;  // int32
-inline bool maxAdWatchingCount = false;   // int32
-inline bool leftAdWatchingSec = false;    // int32
-inline bool IsFreepassAd = false;         // the advert-skip pass is owned
+inline bool isReceivedToday = false;  // today's attendance was recorded just now
+inline bool isSpecialEvent = false;   // a special event pop-up is to be shown
+inline int leftAdWatchingCount = 0;   // adverts that may still be watched
+inline int maxAdWatchingCount = 0;
+inline int leftAdWatchingSec = 0;  // until the next one
+inline bool IsFreepassAd = false;  // the advert-skip pass is owned
 
 inline bool Entry = false;  // read by the world map's update and when the room service connects in a stage scene
 inline std::string EnterPartyWorldName;  // set by a stage portal to the name of the portal's owner

@@ -19,10 +19,11 @@ inline bool IsCompanionEquipTutorialDone = false;       // the guided companion 
 inline bool IsAccountTutorialDone = false;              // the account (tutorial reward) step
 inline bool IsSkillTutorialDone = false;                // the guided skill equipping
 
-inline bool tutorialing = false;           // the tutorial hub's hand-pointer guide has begun in this run
-inline int IsTutorialSkip = 0;             // how many times all tutorials have been skipped in this run
-inline bool g_bTutorialStart = false;      // the first-play tutorial hub has started in this run
-inline bool IsTutorialDisconnect = false;  // cleared when a character loads
+inline bool tutorialing = false;             // the tutorial hub's hand-pointer guide has begun in this run
+inline bool isPlaycontinueTutorial = false;  // and has come through once
+inline int IsTutorialSkip = 0;               // how many times all tutorials have been skipped in this run
+inline bool g_bTutorialStart = false;        // the first-play tutorial hub has started in this run
+inline bool IsTutorialDisconnect = false;    // cleared when a character loads
 
 inline bool IsItemUpgradeDone = false;             // equipment upgrade
 inline bool IsItemAdvanceDone = false;             // equipment advance

@@ -11,6 +11,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/Portal.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -33,13 +34,17 @@ bool LobbyHUDScreen::OnOpen(const char* panel, std::function<void(LobbyHUDScreen
     return Openers().emplace(panel, std::move(more)).second;
 }
 
-bool LobbyHUDScreen::Open(const char* panel, const char* sound) {
+bool LobbyHUDScreen::MakeRoom(const char* panel, const char* sound) {
     if (FullChattingView == 1) return false;
     SoundManager::PlaySFX(sound);
     if (!Templates::Find(panel)) return Say("Coming Soon!"), false;
     showHUDToggle->isOn = false;
     hudContainer->SetActive(false);
     LobbyGenerator::hideChat(true);
+    return true;
+}
+bool LobbyHUDScreen::Open(const char* panel, const char* sound) {
+    if (!MakeRoom(panel, sound)) return false;
     UIScreenManager::Instance()->Show(panel);
     if (auto more = Openers().find(panel); more != Openers().end()) more->second(*this);
     return true;
@@ -49,11 +54,10 @@ bool LobbyHUDScreen::Open(const char* panel, const char* sound) {
 
 void LobbyHUDScreen::OnGuildButtonClick() { Open(GuildID ? "GuildMainPanel" : "GuildListPanel"); }
 void LobbyHUDScreen::OnRankingButtonClick() { Open("LeaderboardPanel"); }
-void LobbyHUDScreen::OnCollectionButtonClick() { Open("CollectionPanel", "Collection"); }
-void LobbyHUDScreen::OnMailButtonClick() {
-    Open("MailPanel");
-    ExistMail = false;
+void LobbyHUDScreen::OnCollectionButtonClick() {
+    if (MakeRoom("CollectionPanel", "Collection")) StartTask(ShowCollection());
 }
+void LobbyHUDScreen::OnMailButtonClick() { variant->OnMailButtonClick(); }
 void LobbyHUDScreen::OnTradingButtonClick() {
     if (IsUpgradeEquipmentTutorialDone) Open("OtherPlayerTradePanel");
 }
@@ -83,9 +87,14 @@ void LobbyHUDScreen::OnDailyMallButtonCilck() {
     if (TutorialDone()) Open("DailyMallScreen");
 }
 void LobbyHUDScreen::OnDiaChargeBenefitButtonClick() { Open("EventMallPanel"); }
-void LobbyHUDScreen::OnRouletteEventButtonClick() { Open("EventListPanel"); }
 void LobbyHUDScreen::OnMerchantButtonClick() {
     if (TutorialDone()) Open("MerchantPanel");
+}
+void LobbyHUDScreen::OnItemLotteryClick() {
+    if (TutorialDone()) Open("ItemLotteryScreen");
+}
+void LobbyHUDScreen::OnSpecialProductClick() {
+    if (TutorialDone()) Open("SpecialProductScreen");
 }
 void LobbyHUDScreen::OpenMall(int order) {
     if (!IsLobbyFirstTutorialDone || !Open("ItemMallPanel")) return;
@@ -97,34 +106,33 @@ void LobbyHUDScreen::OpenMall(int order) {
 
 void LobbyHUDScreen::OnInventoryClick() {
     InventoryAlarmCheck = false;
-    if (Open("InventorySystemPanel")) UIScreenManager::Instance()->Show("EquipmentPanel");
+    variant->OnInventoryClick();
 }
 void LobbyHUDScreen::OnSkillsButtonClick() {
     SkillAlarmCheck = false;
-    if (PlayerLevel > 1) return void(Open("SkillsPanel"));
-    SoundManager::PlaySFX("ButtonTap");
-    Say("Only players level 2 and above can use this feature.");
+    variant->OnSkillsButtonClick();
 }
 void LobbyHUDScreen::OnCompanionOrganizeButtonClick() {
     CompanionAlarmCheck = false;
-    if (Open("CompanionDetailPanel")) UIScreenManager::Instance()->Show("CompanionInventoryPanel");
+    variant->OnCompanionOrganizeButtonClick();
 }
+void LobbyHUDScreen::OnSettingsButtonClick() { variant->OnSettingsButtonClick(); }
 void LobbyHUDScreen::OnCompanionButtonClick() {
-    if (!IsLobbyFirstTutorialDone || !Open("CompanionInventoryPanel")) return;
-    UIScreenManager::Instance()->Show("CompanionPVEEquipPanel");
-    PlayerCurrenyContainerHierarchyUp();
+    if (IsLobbyFirstTutorialDone && MakeRoom("CompanionInventoryPanel")) StartTask(ShowCompanionInventory());
 }
-void LobbyHUDScreen::OnSettingsButtonClick() { Open("SettingsPanel"); }
 void LobbyHUDScreen::OnReinforceButtonClick() {
     if (IsLobbyFirstTutorialDone && Open("BlacksmithPanel")) UIScreenManager::Instance()->Show("InventorySystemPanel");
 }
 void LobbyHUDScreen::OnCharacterReinforceClick() {
     if (!TutorialDone()) return;
-    if (PlayerLevel <= 9) return Say("Available from level 10 or higher.");
+    if (PlayerLevel < reinforceLevel) return Say("Available from level 10 or higher.");
     CharacterReinforceAlarmCheck = false;
     Open("CharacterReinforceScreen");
 }
-void LobbyHUDScreen::OnCompanionReinforceClick() { Open("SelectCompanionGrowthPanel"); }
+void LobbyHUDScreen::OnCompanionReinforceClick() {
+    companionGrowupAlarmCheck = false;
+    Open("SelectCompanionGrowthPanel");
+}
 
 // --- Out of the village
 

@@ -8,10 +8,14 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/LobbyHUDVariants.h"
+#include "game/items/slots/PotionSlot.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -20,19 +24,26 @@ using GameFormulas::DamageViewTypeNotColor;
 
 FIELDS(LobbyHUDScreen, ActiveScreen, playerNameLabel, playerLevelLabel, playerCurrentHPLabel, playerMaxHPLabel,
        playerCurrentMPLabel, playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage,
-       ChannelText, hpSlider, mpSlider, EXPBar, showHUDToggle, hudContainer, playerCurrencyContainer)
+       ChannelText, hpSlider, mpSlider, EXPBar, showHUDToggle, hudContainer, playerCurrencyContainer, settingsButton,
+       mailImage, reinforceLockImage, BasicButtons, CooperativeButtons, potionSlotOne, potionSlotTwo)
 CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnGuildButtonClick, OnRankingButtonClick, OnCollectionButtonClick,
       OnMailButtonClick, OnTradingButtonClick, OnTradeScreenButtonClick, OnFriendButtonClick, OnDailyRewardsButtonClick,
       OnAchievementsButtonCick, OnChannelSelectClick, OnPartyButtonClick, OnQuestButtonClick, OnItemMallButtonClick,
-      OnComingSoonButtonClick, OnDailyMallButtonCilck, OnDiaChargeBenefitButtonClick, OnRouletteEventButtonClick,
-      OnMerchantButtonClick, OnGoldPlusButtonClick, OnGemPlusButtonClick, OnStaminaPlusButtonClick, OnInventoryClick,
-      OnSkillsButtonClick, OnCompanionOrganizeButtonClick, OnCompanionButtonClick, OnSettingsButtonClick,
-      OnReinforceButtonClick, OnCharacterReinforceClick, OnCompanionReinforceClick, OnArenaButtonClick,
-      OnBossRaidButtonClick, OnChaosGateButtonClick, OnDungeonSelectButtonClick, OnWorldMapButtonClick,
-      OnOccupationButtonClick, OnDespairTowerButtonClick, OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby)
+      OnComingSoonButtonClick, OnDailyMallButtonCilck, OnDiaChargeBenefitButtonClick, OnMerchantButtonClick,
+      OnItemLotteryClick, OnSpecialProductClick, OnGoldPlusButtonClick, OnGemPlusButtonClick, OnStaminaPlusButtonClick,
+      OnInventoryClick, OnSkillsButtonClick, OnCompanionOrganizeButtonClick, OnCompanionButtonClick,
+      OnSettingsButtonClick, OnReinforceButtonClick, OnCharacterReinforceClick, OnCompanionReinforceClick,
+      OnArenaButtonClick, OnBossRaidButtonClick, OnChaosGateButtonClick, OnDungeonSelectButtonClick,
+      OnWorldMapButtonClick, OnOccupationButtonClick, OnDespairTowerButtonClick, OnCooperativeDungeon,
+      OnProductionButtonClick, OnBackToLobby)
 
 static void ShowAmounts() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
-static const bool hears = (GoldRenewal = ShowAmounts, ServerFunction::onStamina.push_back(ShowAmounts), true);
+static const bool hears = [] {
+    GoldRenewal = ShowAmounts;
+    ServerFunction::onStamina.push_back(ShowAmounts);
+    PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
+    return true;
+}();
 
 void LobbyHUDScreen::Refresh(void (LobbyHUDScreen::*what)()) {
     if (!UIScreenManager::isInstance()) return;
@@ -50,7 +61,29 @@ void LobbyHUDScreen::Show() {
     for (auto& shown : onShown) shown(*this);
 }
 
+void LobbyHUDScreen::OnFirstFrame() {
+    ChooseVariant();
+    reinforceLockImage->SetActive(PlayerLevel < reinforceLevel);
+    BasicButtons->SetActive(!toCooperativeLobby);
+    CooperativeButtons->SetActive(toCooperativeLobby);
+    for (auto& hidden : {settingsButton, mailImage, showHUDToggle->node, ChannelText->node})
+        if (toCooperativeLobby) hidden->SetActive(false);
+}
+void LobbyHUDScreen::OnFrame() { variant->Run(); }
+
+void LobbyHUDScreen::ChooseVariant() {
+    if (variant) variant->Destroy();
+    if (TutorialDone())
+        variant = node->Add<LobbyHUDScreen_Normal>();
+    else
+        variant = node->Add<LobbyHUDScreen_Tutorial>();
+    variant->m_pLobbyHUDScreen = this;
+    variant->Init();
+}
+void LobbyHUDScreen::CheckForHandTutorial() { variant->CheckForHandTutorial(); }
+
 void LobbyHUDScreen::CloseRun() {
+    if (otherPlayerInfoClicked) return LeaveOtherPlayer();
     InitializeHUDLabels();
     LobbyGenerator::hideChat(false);
     hudContainer->SetActive(showHUDToggle->isOn);
@@ -63,6 +96,12 @@ void LobbyHUDScreen::InitializePlayerInfoHUD() {
     InitializeHPSlider();
     InitializeMPSlider();
     InitializeEXPSlider();
+    InitializePotionSlots();
+}
+
+void LobbyHUDScreen::InitializePotionSlots() {
+    potionSlotOne->SetPotion(EquipmentDataHandlerVer2::Instance().potionSlotOne);
+    potionSlotTwo->SetPotion(EquipmentDataHandlerVer2::Instance().potionSlotTwo);
 }
 
 void LobbyHUDScreen::InitializeHUDLabels() {

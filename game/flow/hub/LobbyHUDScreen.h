@@ -2,15 +2,29 @@
 #pragma once
 #include <map>
 
+#include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/ui/ActiveScreen.h"
+
+class LobbyHUDScreen_Base;
+class PotionSlot;
 
 class LobbyHUDScreen : public ActiveScreen {
 public:
+    static constexpr int reinforceLevel = 10;  // from which the character can be reinforced
+
     Ref<Text> playerNameLabel, playerLevelLabel, playerCurrentHPLabel, playerMaxHPLabel, playerCurrentMPLabel,
         playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage, ChannelText;
     Ref<Image> hpSlider, mpSlider, EXPBar;
     Ref<Toggle> showHUDToggle;
     Ref<Node> hudContainer, playerCurrencyContainer;  // the folded feature buttons; the purse
+    Ref<Node> settingsButton, mailImage, reinforceLockImage;
+    Ref<Node> BasicButtons, CooperativeButtons;  // the main ones, by kind of hub
+    Ref<PotionSlot> potionSlotOne, potionSlotTwo;
+
+    // How it behaves: led by the guide while there is one to follow. Call it again when the guide has ended.
+    Ref<LobbyHUDScreen_Base> variant;
+    void ChooseVariant();
+    void CheckForHandTutorial();
 
     // Shows the game state as it is now. Panels call these after they have changed something.
     void InitializePlayerInfoHUD();
@@ -18,6 +32,7 @@ public:
     void InitializeHPSlider();
     void InitializeMPSlider();
     void InitializeEXPSlider();
+    void InitializePotionSlots();
     static void Refresh(void (LobbyHUDScreen::*what)());  // of the open one, if any
 
     // The purse can be drawn over other panels, and moved; 0, 0 puts it back.
@@ -44,8 +59,9 @@ public:
     void OnComingSoonButtonClick();
     void OnDailyMallButtonCilck();
     void OnDiaChargeBenefitButtonClick();
-    void OnRouletteEventButtonClick();
     void OnMerchantButtonClick();
+    void OnItemLotteryClick();
+    void OnSpecialProductClick();
     void OnGoldPlusButtonClick() { OpenMall(1); }
     void OnGemPlusButtonClick() { OpenMall(2); }
     void OnStaminaPlusButtonClick() { OpenMall(0); }
@@ -70,6 +86,23 @@ public:
     void OnProductionButtonClick();
     void OnBackToLobby();
 
+    // --- What must be loaded before a feature's panels open
+
+    // Whoever sets these, then runs LoadCompanionEquipmentData, shows another player's companions and equipment.
+    std::optional<OtherCharacter> otherPlayer;
+    bool otherPlayerInfoClicked = false;
+    Task LoadCompanionEquipmentData();
+    Task ShowCompanionInventory();          // the team
+    Task ShowCompanionOrganizeInventory();  // each companion
+    Task ShowSkills();
+    Task ShowCollection();
+    void For_PVP_Companion();  // the arena's team
+    void ForArenaScreen();
+
+    // Whether the panel can open now. Then it taps, and the feature buttons and the chat make room.
+    bool MakeRoom(const char* panel, const char* sound = "ButtonTap");
+    bool Open(const char* panel, const char* sound = "ButtonTap");  // false if it stays closed
+
     // What a button's feature loads before or does after its panel opens, by the panel's name.
     static bool OnOpen(const char* panel, std::function<void(LobbyHUDScreen&)> more);
 
@@ -78,10 +111,14 @@ public:
 
     void Show() override;
     void CloseRun() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
 
 private:
-    // Opens it and folds the feature buttons, unless the chat fills the screen. False if it stays closed.
-    bool Open(const char* panel, const char* sound = "ButtonTap");
-    void OpenMall(int order);  // the shop's shelf of stamina, gold or gems
+    void LeaveOtherPlayer();
+    Task LoadCompanions(bool again);
+    void OpenArenaTeam();
+    bool toLoadCompanion = false;  // the companions were opened from the hub
+    void OpenMall(int order);      // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
 };

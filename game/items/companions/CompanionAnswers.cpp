@@ -193,7 +193,7 @@ static void ReadStatus(const JSONNode& word, ItemStatus& status) {
         ParseEnum(text, status);
 }
 
-static void ReadList(const JSONNode& answer) {
+static void ReadList(const JSONNode& answer, bool isOwn) {
     auto& all = PetInventoryDataHandler::Instance();
     all.InitializePetInventorySlot();
     auto& list = all.petInventorySlotArray;
@@ -211,7 +211,7 @@ static void ReadList(const JSONNode& answer) {
         for (int i = 0; i < groups[g].Count(); i++)
             if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
-        if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
+        if (auto pet = isOwn && slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
             pet->petEquipStatusPVE = slot.petItemData->petEquipStatusPVE;
             slot.petItemData = pet;
         }
@@ -219,12 +219,13 @@ static void ReadList(const JSONNode& answer) {
     all.SortPetDataHandler();
 }
 
-Task PetInventoryDataHandler::LoadCompanionInventoryData() {
-    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory",
-                              {{"uuid", GameInformation::userUniqueID},
-                               {"idnum", std::to_string(GameInformation::UserIDRandNumber)},
-                               {"chnum", std::to_string(GameInformation::CharacterPlayer)}},
-                              [](const std::string& text) { ReadList(WWWUtility::Open(text, "Companion_Inventory")); });
+Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherCharacter> other) {
+    co_await WWWUtility::Post(
+        "LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory",
+        {{"uuid", GameInformation::userUniqueID},
+         {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
+         {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}},
+        [isOwn = !other](const std::string& text) { ReadList(WWWUtility::Open(text, "Companion_Inventory"), isOwn); });
 }
 
 // --- Entering play

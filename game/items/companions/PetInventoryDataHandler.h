@@ -2,6 +2,10 @@
 #pragma once
 #include "game/items/companions/PetItem.h"
 
+struct OtherCharacter {  // as the hub knows it; "-1" for what it does not know
+    std::string number, gender, name;
+};
+
 class PetInventoryDataHandler {
 public:
     static PetInventoryDataHandler& Instance();
@@ -16,5 +20,5 @@ public:
     void Clear() { *this = {}; }
     Shared<PetItem> Find(int itemID) const;  // none if there is none
 
-    Task LoadCompanionInventoryData();
+    Task LoadCompanionInventoryData(std::optional<OtherCharacter> other = {});  // theirs take the place of the own ones
 };

@@ -1,0 +1,123 @@
+#include "game/flow/hub/LobbyBadges.h"
+
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Records.h"
+#include "game/flow/loading/LoadingFirst.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/WWWUtility.h"
+
+using namespace GameInformation;
+
+FIELDS(LobbyBadges, Component, m_GiftAlarm, m_MailAlarm, m_QuestAlarm, m_AdPopUpAlarm, companionGrowupAlarm,
+       companionAlarm, characterReinforceAlarm, inventoryAlarm, skillAlarm, eventAlarm)
+
+struct Badge {
+    Ref<Node> LobbyBadges::*dot;
+    bool (*waits)();
+};
+static constexpr Badge badges[] = {
+    {&LobbyBadges::m_GiftAlarm, ExistGiftForSomething},
+    {&LobbyBadges::m_MailAlarm, [] { return ExistMail; }},
+    {&LobbyBadges::m_QuestAlarm, [] { return ExistCompletedQuest; }},
+    {&LobbyBadges::m_AdPopUpAlarm, [] { return buyCount < possBuyCount && adLevelEvent > 0; }},
+    {&LobbyBadges::companionGrowupAlarm, [] { return companionGrowupAlarmCheck; }},
+    {&LobbyBadges::companionAlarm, [] { return CompanionAlarmCheck; }},
+    {&LobbyBadges::characterReinforceAlarm, [] { return CharacterReinforceAlarmCheck; }},
+    {&LobbyBadges::inventoryAlarm, [] { return InventoryAlarmCheck; }},
+    {&LobbyBadges::skillAlarm, [] { return SkillAlarmCheck; }},
+    {&LobbyBadges::eventAlarm, [] { return EventAlarmCheck; }}};
+
+void LobbyBadges::OnFirstFrame() {
+    instance = this;
+    InitAlarm();
+    StartTask(AskForMail());
+}
+
+void LobbyBadges::InitAlarm() {
+    if (instance && !instance->running) instance->StartTask(instance->Blink());
+}
+
+Task LobbyBadges::Blink() {
+    running = true;
+    for (bool shown = true, any = true; any; shown = !shown) {
+        any = false;
+        for (auto& badge : badges) {
+            bool waits = badge.waits();
+            any |= waits;
+            if (auto& dot = this->*badge.dot) dot->SetActive(waits && shown);
+        }
+        if (any) co_await Seconds(1);
+    }
+    running = false;
+}
+
+// --- What waits
+
+static bool HasRunes(int count) {
+    constexpr int firstRune = 747, lastRune = 764;
+    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
+        if (material->slotState == MaterialItem::SlotState::FULL && material->material_EquipmentID >= firstRune &&
+            material->material_EquipmentID <= lastRune && material->materialName.find("Rune_") != std::string::npos &&
+            material->materialCount >= count)
+            return true;
+    return false;
+}
+
+void LobbyBadges::CheckAlarm() {
+    auto& bags = InventoryDataHandler::Instance();
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    for (auto& weapon : bags.weaponInventorySlot)
+        if (weapon->slotState == WeaponItem::SlotState::FULL &&
+            weapon->attackMaxValue > worn.weaponSlot.weaponItemData->attackMaxValue)
+            InventoryAlarmCheck = true;
+    using enum ArmorItem::ItemType;
+    const std::pair<ArmorItem::ItemType, double> defences[] = {{SHIRT, worn.shirtSlot.shirtItemData->defValue},
+                                                               {PANTS, worn.pantsSlot.pantsItemData->defValue},
+                                                               {GAUNTLET, worn.gauntletSlot.gauntletItemData->defValue},
+                                                               {SHOES, worn.shoesSlot.shoesItemData->defValue}};
+    for (auto& piece : bags.armorInventorySlot)
+        for (auto& [type, defence] : defences)
+            if (piece->slotState == ArmorItem::SlotState::FULL && piece->itemType == type && piece->defValue > defence)
+                InventoryAlarmCheck = true;
+    if (HasRunes(2)) companionGrowupAlarmCheck = true;
+    if (SkillsDataHandler::Instance().playerAvailableSP > 0) SkillAlarmCheck = true;
+}
+
+Task LobbyBadges::AskForMail() {
+    constexpr double first = 1, every = 600;
+    for (double pause = first;; pause = every) {
+        co_await Seconds(pause);
+        co_await CheckMailAlarm();
+    }
+}
+
+Task LobbyBadges::CheckMailAlarm() {
+    co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
+        JSONNode answer = JSONNode::Parse(text)["Check_Mail"], gifts = answer["pointCheck"];
+        ExistMail = answer["Check"].AsInt() == 1;
+        ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
+        ExistGiftForFirstCharged = gifts["first"].AsInt() == 1;
+        ExistGiftForCharged = gifts["iap"].AsInt() == 1;
+        ExistGiftForUsedDia = gifts["dia"].AsInt() == 1;
+        ExistGiftForLevel = gifts["level"].AsInt() == 1;
+        InitAlarm();
+    });
+}
+
+// Each time the village is entered.
+static Task LobbyCheck() {
+    co_await WWWUtility::Post("Login/LobbyCheck", {{"uuid", userUniqueID}}, [](const std::string& text) {
+        JSONNode answer = JSONNode::Parse(text)["LobbyCheck"];
+        if (answer["runeCheck"].AsInt() == 1 && HasRunes(1)) companionGrowupAlarmCheck = true;
+        int count = answer["companionCount"].AsInt();
+        if (std::exchange(CompanionCount, count) != count) CompanionAlarmCheck = true;
+        CharacterReinforceAlarmCheck = answer["charUpgradeCheck"].AsInt() == 1;
+        EventAlarmCheck = answer["eventCheck"].AsInt() == 1;
+        existCompleteAchievement = answer["achieve"].AsInt() == 1;
+    });
+}
+static const bool checks = (LoadingFirst::lobbyChecks.push_back(LobbyCheck), true);

@@ -1,0 +1,21 @@
+// The red dots on the hub's buttons. They blink while something waits for the player.
+#pragma once
+#include "game/core/Game.h"
+
+class LobbyBadges : public Component {
+public:
+    Ref<Node> m_GiftAlarm, m_MailAlarm, m_QuestAlarm, m_AdPopUpAlarm, companionGrowupAlarm, companionAlarm,
+        characterReinforceAlarm, inventoryAlarm, skillAlarm, eventAlarm;
+
+    static void InitAlarm();   // call it after one of the flags has changed
+    static void CheckAlarm();  // better pieces in the bag than those worn, runes, skill points
+    static Task CheckMailAlarm();
+
+    void OnFirstFrame() override;
+
+private:
+    Task AskForMail();
+    Task Blink();
+    bool running = false;
+    static inline Ref<LobbyBadges> instance;
+};

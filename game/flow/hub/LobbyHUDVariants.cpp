@@ -1,0 +1,154 @@
+#include "game/flow/hub/LobbyHUDVariants.h"
+
+#include "engine/core/Time.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(LobbyHUDScreen_Base, Component)
+FIELDS(LobbyHUDScreen_Normal, LobbyHUDScreen_Base)
+FIELDS(LobbyHUDScreen_Tutorial, LobbyHUDScreen_Base)
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+
+// --- As usual
+
+void LobbyHUDScreen_Base::OnMailButtonClick() { m_pLobbyHUDScreen->Open("MailPanel"); }
+void LobbyHUDScreen_Normal::OnMailButtonClick() {
+    LobbyHUDScreen_Base::OnMailButtonClick();
+    ExistMail = false;
+}
+
+void LobbyHUDScreen_Base::OnInventoryClick() {
+    if (m_pLobbyHUDScreen->Open("InventorySystemPanel")) Screens().Show("EquipmentPanel");
+}
+void LobbyHUDScreen_Base::OnSkillsButtonClick() {
+    if (PlayerLevel > 1) {
+        if (m_pLobbyHUDScreen->MakeRoom("SkillsPanel")) StartTask(m_pLobbyHUDScreen->ShowSkills());
+        return;
+    }
+    SoundManager::PlayButtonTapSFX();
+    DynamicErrorScreen::Say("Only players level 2 and above can use this feature.");
+}
+void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() {
+    if (m_pLobbyHUDScreen->MakeRoom("CompanionDetailPanel"))
+        StartTask(m_pLobbyHUDScreen->ShowCompanionOrganizeInventory());
+}
+void LobbyHUDScreen_Base::OnSettingsButtonClick() { m_pLobbyHUDScreen->Open("SettingsPanel"); }
+
+// --- Led by the guide
+
+// A hand points at what comes next. False if there is no hand.
+static bool PointHand(const char* operation) {
+    Screens().Show("HandTutorialPanel");
+    return Screens().Tell("HandTutorialPanel", operation);
+}
+static void CloseHand() {
+    if (auto hand = Screens().GetActiveScreen("HandTutorialPanel")) hand->OnBack();
+}
+
+static const bool follows = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+    if (!IsAccountTutorialDone) LobbyHUDScreen::Refresh(&LobbyHUDScreen::CheckForHandTutorial);
+}),
+                             true);
+
+void LobbyHUDScreen_Tutorial::Init() {
+    InventoryDataHandler::Instance().firstLoadArmor = true;
+    g_bTutorialStart = true;
+}
+
+static bool Tick(float& timer, float every) {
+    if (timer > 0) return timer -= float(Time::delta), false;
+    timer = every;
+    return true;
+}
+
+// Health and mana come back: some every three seconds, and every second what companions add, as a share or a number.
+void LobbyHUDScreen_Tutorial::Run() {
+    constexpr float regeneration = 3, companions = 1;
+    auto added = [](float bonus, double most) { return bonus <= 1 ? bonus * most : bonus; };
+    if (double before = CurHp; before < MaxHp) {
+        if (Tick(hpAddTimer, regeneration)) CurHp += HpRegen;
+        if (PetAdditionalHpRegenToPlayer > 0 && Tick(hpBuffAddTimer, companions))
+            CurHp += added(PetAdditionalHpRegenToPlayer, MaxHp);
+        if (CurHp != before) m_pLobbyHUDScreen->InitializeHPSlider();
+    }
+    if (float before = CurMp; before < MaxMp) {
+        if (Tick(mpAddTimer, regeneration)) CurMp += MpRegen;
+        if (PetAdditionalMpRegenToPlayer > 0 && Tick(mpBuffAddTimer, companions))
+            CurMp += float(added(PetAdditionalMpRegenToPlayer, MaxMp));
+        CurMp = std::min(CurMp, MaxMp);
+        if (CurMp != before) m_pLobbyHUDScreen->InitializeMPSlider();
+    }
+}
+
+void LobbyHUDScreen_Tutorial::CheckForHandTutorial() {
+    if (std::exchange(tutorialing, true)) return;
+    if (auto events = Screens().GetActiveScreen("EventPanel")) {  // above the HUD, and touched first
+        events->node->GetOrAdd<Raycaster>();
+        auto canvas = events->node->Get<Canvas>();
+        canvas->overrideSorting = true, canvas->order = 4;
+    }
+    auto talk = [] {
+        if (auto panel = Screens().Show("TutorialPanel")) panel->node->SetLastSibling();
+    };
+    auto pointInHud = [this](const char* operation) {
+        if (!Screens().IsVisible("HandTutorialPanel") && PointHand(operation))
+            m_pLobbyHUDScreen->hudContainer->SetActive(false);
+    };
+    auto pointAtCompanions = [](const char* operation) {
+        bool talking = Screens().IsVisible("TutorialPanel");
+        if (PointHand(operation) && !talking) UGUIjoystick::Disable();
+    };
+    if (!IsLobbySecondTutorialDone && IsForestTutorialRewardsDone && !isPlaycontinueTutorial)
+        talk();
+    else if (!IsUpgradeEquipmentTutorialDone && IsLobbySecondTutorialDone)
+        pointInHud("LobbyUpgradeBlacksmithFirstPosition");
+    else if (!IsInventoryTutorialDone && IsUpgradeEquipmentTutorialDone)
+        pointInHud("LobbyInventoryFirstPosition");
+    else if (!isCompanionEvolveTutorialDone && IsInventoryTutorialDone)
+        pointAtCompanions("CompanionFirstPosition");
+    else if (!IsCompanionEquipTutorialDone && isCompanionEvolveTutorialDone)
+        pointAtCompanions("CompanionStrengthenFirstPosition");
+    else if (!IsAccountTutorialDone && IsCompanionEquipTutorialDone)
+        talk();
+    if (IsLobbySecondTutorialDone && !IsUpgradeEquipmentTutorialDone && Screens().IsVisible("HandTutorialPanel"))
+        UGUIjoystick::Disable();
+    isPlaycontinueTutorial = true;
+}
+
+void LobbyHUDScreen_Tutorial::OnInventoryClick() {
+    if (!IsLobbyFirstTutorialDone || (IsInventoryTutorialDone && !IsCompanionEquipTutorialDone)) return;
+    if (!IsInventoryTutorialDone) CloseHand();
+    LobbyHUDScreen_Base::OnInventoryClick();
+    if (!IsInventoryTutorialDone) PointHand("LobbyFirstPosition");
+}
+void LobbyHUDScreen_Tutorial::OnSkillsButtonClick() {
+    if (!IsSkillTutorialDone) CloseHand();
+    LobbyHUDScreen_Base::OnSkillsButtonClick();
+    if (!IsSkillTutorialDone && PlayerLevel > 1) PointHand("SkillTutorialSecondPosition");
+}
+void LobbyHUDScreen_Tutorial::OnCompanionOrganizeButtonClick() {
+    if (!IsLobbyFirstTutorialDone || !IsUpgradeEquipmentTutorialDone || !IsInventoryTutorialDone) return;
+    if (!isCompanionEvolveTutorialDone) CloseHand();
+    LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick();
+}
+void LobbyHUDScreen_Tutorial::OnSettingsButtonClick() {
+    if (IsAccountTutorialDone) return LobbyHUDScreen_Base::OnSettingsButtonClick();
+    SoundManager::PlayButtonTapSFX();
+    auto question = DynamicYesNoConfirmationScreen::Ask("");
+    question->isTutorial = true;
+    question->InitializeMessage("Do you wish to end this tutorial?",
+                                "If you quit, you will not receive the tutorial compensation.");
+}

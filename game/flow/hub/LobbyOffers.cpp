@@ -1,0 +1,85 @@
+#include "game/flow/hub/LobbyOffers.h"
+
+#include "engine/device/Device.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Recipes.h"
+#include "game/core/text/Localization.h"
+#include "game/events/EventManager.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(LobbyOffers, Component, levelPackageButton, packgeMall_Icon, limitedExchange_Icon, diaBenefitButton,
+       rouletteEventButton, cafeButton, packgeTimeText, limitedExchangeTimeText, m_cafeBtntext)
+CALLS(LobbyOffers, OnLevelPackageButtonClick, OnPackgeItemButtonClick, OnTicketTradeItemButtonClick,
+      OnRouletteEventButtonClick, OnNaverButtonClick)
+
+void LobbyOffers::OnFirstFrame() {
+    levelPackageButton->SetActive(TutorialDone() && buyCount != possBuyCount && adLevelEvent > 0);
+    diaBenefitButton->SetActive(!IsHadBenefits);
+    rouletteEventButton->SetActive(EventManager::Instance().NeedEventButtonCount > 0);
+    using enum BuildData::LocateType;
+    auto locate = BuildData::Instance().locate;
+    m_cafeBtntext->text = Localization::Localize(locate == Taiwan || locate == Thailand ? "Facebook" : "Cafe");
+    cafeButton->SetActive(!ClientVersion::OPEN_SNS().empty());
+}
+
+void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* days, DateTime start, DateTime end) {
+    DateTime now = DateTime::Now();
+    icon->SetActive(now >= start && now < end);
+    if (!icon->ActiveSelf()) return;
+    TimeSpan left = end - now;
+    bool lastHour = left.Hours() == 0;
+    label->text = Format("{0}{1} {2}:{3:D2}", left.Days(), Localization::Localize(days),
+                         lastHour ? left.Minutes() : left.Hours(), lastHour ? left.Seconds() : left.Minutes());
+}
+void LobbyOffers::OnFrame() {
+    ShowOffer(packgeMall_Icon, packgeTimeText, "Day", PackgeItem_StartTime, PackgeItem_EndTime);
+    if (auto& shop = GameDictionary::exchangeLimitedShopData)
+        ShowOffer(limitedExchange_Icon, limitedExchangeTimeText, "day", shop->startDate, shop->endDate);
+}
+
+void LobbyOffers::OnLevelPackageButtonClick() {
+    constexpr const char* panel = "AdPopUpPanel";
+    constexpr int shopLevel = 85, lastLevel = 299;
+    if (buyCount >= possBuyCount || adLevelEvent < 1) return SoundManager::PlayButtonTapSFX();
+    if (!node->Get<LobbyHUDScreen>()->Open(panel)) return;
+    auto screens = UIScreenManager::Instance();
+    std::string tier = std::to_string(adLevelEvent);
+    if (PlayerLevel <= lastLevel)
+        screens->Tell(panel, "init", {"LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId});
+    screens->Tell(panel, "SetPosition", {PlayerLevel >= shopLevel && PlayerLevel <= lastLevel ? 2 : 1});
+    if (auto popup = screens->GetActiveScreen(panel)) popup->node->GetOrAdd<Canvas>()->order = 8;
+}
+
+void LobbyOffers::OpenPackages(int kind) {
+    if (node->Get<LobbyHUDScreen>()->Open("PackgeItemPanel"))
+        UIScreenManager::Instance()->Tell("PackgeItemPanel", "Init", {kind});
+}
+
+void LobbyOffers::OnRouletteEventButtonClick() {
+    auto hud = node->Get<LobbyHUDScreen>();
+    auto& events = EventManager::Instance();
+    if (events.NeedEventButtonCount > 1) return void(hud->Open("EventListPanel"));
+    for (int i = 0; i < events.eventIDList.Count(); i++) {
+        int id = events.eventIDList[i];
+        if (events.eventTypeList[i] == EventManager::Roulette) hud->Open("RouletteEventPanel_SummerPet");
+        if (auto exchange = events.GetEventData<ItemExchangeEventDataHandler>(id))
+            if (hud->Open(exchange->ScreenName.c_str()))
+                UIScreenManager::Instance()->Tell(exchange->ScreenName, "InitData", {id});
+    }
+}
+
+void LobbyOffers::OnNaverButtonClick() {
+    if (!TutorialDone()) return;
+    SoundManager::PlayButtonTapSFX();
+    Device::OpenUrl(ClientVersion::OPEN_SNS());
+}

@@ -1,0 +1,24 @@
+// Offers beside the village, each an icon while it is on, and the way to the community.
+#pragma once
+#include "engine/data/Format.h"
+#include "game/core/Game.h"
+
+class LobbyOffers : public Component {
+public:
+    Ref<Node> levelPackageButton, packgeMall_Icon, limitedExchange_Icon, diaBenefitButton, rouletteEventButton,
+        cafeButton;
+    Ref<Text> packgeTimeText, limitedExchangeTimeText, m_cafeBtntext;
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+    void OnLevelPackageButtonClick();
+    void OnPackgeItemButtonClick() { OpenPackages(0); }
+    void OnTicketTradeItemButtonClick() { OpenPackages(1); }
+    void OnRouletteEventButtonClick();
+    void OnNaverButtonClick();
+
+private:
+    void OpenPackages(int kind);
+    void ShowOffer(Ref<Node> icon, Ref<Text> left, const char* days, DateTime start, DateTime end);
+};

@@ -1,0 +1,143 @@
+// What lies over the village: potions, badges, hints, and how the guide changes it.
+#include "engine/core/Time.h"
+#include "engine/ui/Controls.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/hub/LobbyBadges.h"
+#include "game/flow/hub/LobbyGrowthHints.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace GameInformation;
+using namespace Hands;
+
+struct HubScreen : Playing {
+    Ref<LobbyHUDScreen> hud;
+    void SetUp() override {
+        Playing::SetUp();
+        Play();
+        WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+        hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
+        Loop::Run(10);
+    }
+    bool Shown(const char* name) { return hud->node->FindDeep(name)->ActiveSelf(); }
+};
+
+TEST_F(HubScreen, APotionIsDrunkOnceInThreeSeconds) {
+    Item& potion = *EquipmentDataHandlerVer2::Instance().potionSlotTwo.itemData;
+    int had = potion.itemCount;
+    ASSERT_GT(had, 1);
+    CurMp = 10;
+    Tap("potionSlotTwo");
+    float after = CurMp;
+    EXPECT_GT(after, 10);
+    Tap("potionSlotTwo");
+    EXPECT_EQ(CurMp, after);
+    EXPECT_EQ(hud->node->FindDeep("potionSlotTwo")->FindDeep("potionAmountLabel")->Get<Text>()->text,
+              "x" + std::to_string(had - 1));
+    CurMp = 10;
+    Loop::Run(200);
+    Tap("potionSlotTwo");
+    EXPECT_EQ(potion.itemCount, had - 2);
+}
+
+TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {
+    servers.game.troubles.push_back(
+        {.path = "Check_UserMail", .body = R"({"Check_Mail": {"Check": 1, "dailyCheck": 0, "pointCheck": {}}})"});
+    Wait(LobbyBadges::CheckMailAlarm());
+    EXPECT_TRUE(ExistMail);
+    Loop::Run(61);
+    auto blinks = [&](const char* badge) {
+        bool seen = Shown(badge);
+        Loop::Run(61);
+        return seen != Shown(badge);
+    };
+    EXPECT_TRUE(blinks("m_MailAlarm"));
+    EXPECT_FALSE(Shown("inventoryAlarm"));
+
+    // A better sword in the bag than the one that is worn.
+    auto& sword = *InventoryDataHandler::Instance().weaponInventorySlot[0];
+    sword.slotState = WeaponItem::SlotState::FULL;
+    sword.attackMaxValue = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData->attackMaxValue + 1;
+    LobbyBadges::CheckAlarm();
+    Loop::Run(61);
+    EXPECT_TRUE(blinks("inventoryAlarm"));
+    Tap("Bag");
+    Tap("OkayButton");
+    Loop::Run(61);
+    EXPECT_FALSE(Shown("inventoryAlarm") || blinks("inventoryAlarm"));
+}
+
+TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
+    auto growth = hud->node->Get<LobbyGrowthHints>();
+    auto& bags = InventoryDataHandler::Instance();
+    EquipmentDataHandlerVer2::Instance().InitializeEquipment();
+    bags.Clear();
+    bags.InitializeWeaponTab();
+    PetInventoryDataHandler::Instance().petInventorySlotArray.clear();
+    WeaponItem& sword = *bags.weaponInventorySlot[0];
+    struct Case {
+        int level, upgrade, experience;
+        ItemGrade grade;
+        std::vector<int> hints;  // the highest upgrade is 5, the next level needs 100
+    };
+    using enum ItemGrade;
+    for (auto& [level, upgrade, experience, grade, hints] :
+         {Case{10, 2, 0, ONESTAR, {1, 3}}, Case{10, 5, 0, FIVESTAR, {2, 3}}, Case{70, 5, 0, SIXSTAR, {6}},
+          Case{72, 2, 100, SIXSTAR, {}}, Case{80, 2, 99, SIXSTAR, {4}}, Case{80, 2, 100, SIXSTAR, {5}},
+          Case{80, 5, 100, SIXSTAR, {6}}}) {
+        sword.itemName = "Oak Sword", sword.slotState = WeaponItem::SlotState::FULL;
+        sword.itemLevel = level, sword.itemUpgradeLevel = upgrade, sword.itemMaxUpgradeLevel = 5;
+        sword.currentExp = experience, sword.requiredExp = 100, sword.itemGrade = grade;
+        growth->CheckGrowupIcon();
+        std::vector<int> shown;
+        for (int i = 0; i < growth->growupListIcon->ChildCount(); i++)
+            if (growth->growupListIcon->Child(i)->ActiveSelf()) shown.push_back(i + 1);
+        EXPECT_EQ(shown, hints) << "level " << level << ", upgrade " << upgrade;
+    }
+    growth->growupButton->SetActive(true);
+    Tap("growupButton");
+    WaitFor("the open list", [&] { return growth->growupOpen; });
+    Tap("Growth6");
+    EXPECT_EQ(Message(), "Coming Soon!");
+    Tap("OkayButton");
+    EXPECT_TRUE(Shown("Growth6"));  // what did not open is still to be done
+    Tap("growupButton");
+    WaitFor("the closed list", [&] { return !growth->growupOpen; });
+}
+
+TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
+    IsAccountTutorialDone = false;
+    hud->ChooseVariant();
+    CurMp = 10, MpRegen = 5;
+    Loop::Run(60 * 3 + 5);
+    EXPECT_EQ(CurMp, 15);
+    Tap("settingsButton");
+    EXPECT_EQ(Message().substr(0, 33), "Do you wish to end this tutorial?");
+    Tap("NoButton");
+    Loop::Run(20);
+    IsAccountTutorialDone = true;
+    hud->ChooseVariant();
+    Tap("settingsButton");
+    WaitToSee("SettingsPanel");
+}
+
+TEST_F(HubScreen, AnotherPlayersCompanionsDoNotStayAsTheOwn) {
+    auto& list = PetInventoryDataHandler::Instance();
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    ASSERT_TRUE(list.isFirstLoadPetInventory);
+    auto own = team[0].petItemData;
+    hud->otherPlayer = OtherCharacter{std::to_string(UserIDRandNumber), std::to_string(CharacterPlayer), "Marigold"};
+    hud->otherPlayerInfoClicked = true;
+    Wait(list.LoadCompanionInventoryData(hud->otherPlayer));
+    EXPECT_EQ(&*team[0].petItemData, &*own);
+    hud->CloseRun();
+    EXPECT_FALSE(hud->otherPlayer);
+    EXPECT_FALSE(list.isFirstLoadPetInventory);
+}
