@@ -48,8 +48,9 @@ TEST_F(HubScreen, APotionIsDrunkOnceInThreeSeconds) {
 }
 
 TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {
-    servers.game.troubles.push_back(
-        {.path = "Check_UserMail", .body = R"({"Check_Mail": {"Check": 1, "dailyCheck": 0, "pointCheck": {}}})"});
+    servers.game.troubles.push_back({.path = "Check_UserMail",
+                                     .body = R"({"Check_Mail": {"Check": 1, "dailyCheck": 0, "pointCheck": {}}})",
+                                     .times = 9});
     Wait(LobbyBadges::CheckMailAlarm());
     EXPECT_TRUE(ExistMail);
     Loop::Run(61);
