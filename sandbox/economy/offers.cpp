@@ -1,4 +1,6 @@
 // What waits for a character in the shops: draws, the raid market, and gifts for charging, spending and new levels.
+#include "sandbox/economy/Offers.h"
+
 #include <ctime>
 
 #include "sandbox/flow/Counters.h"
@@ -99,19 +101,38 @@ SCRIPT("BossRaid/bossRaidMarketList", "bossRaidMarket") {
 
 // --- Gifts for charging, spending diamonds and new levels
 
-ENTRY_PART {
-    struct Gift {
-        int threshold, item, type;
-        const char* name;
-        int amount;
+struct Gift {
+    int threshold, item, type;
+    const char* name;
+    int amount;
+};
+constexpr int diamond = 0, potion = 4, material = 5, goldOrAccessory = 6;
+constexpr Gift charged[] = {{100, gold, goldOrAccessory, "Gold", 50000}, {500, 601, material, "Moonstone", 20}},
+               spent[] = {{100, 254, potion, "HP Potion", 20}, {1000, 602, material, "Sunstone", 20}},
+               levels[] = {{5, gold, goldOrAccessory, "Gold", 5000},
+                           {10, diamonds, diamond, "Gem", 50},
+                           {20, 601, material, "Moonstone", 10},
+                           {30, diamonds, diamond, "Gem", 100}};
+
+static std::string GiftKey(const char* list, int number) {
+    return "gift/" + std::string(list) + "/" + std::to_string(number);
+}
+
+Json PointCheck(Counters& counters, const Character& character) {
+    auto waits = [&](const char* list, auto& gifts, int reached) {
+        for (int i = 0; i < int(std::size(gifts)); i++)
+            if (reached >= gifts[i].threshold && !counters[GiftKey(list, i + 1)]) return 1;
+        return 0;
     };
-    constexpr int diamond = 0, potion = 4, material = 5, goldOrAccessory = 6;
-    constexpr Gift charged[] = {{100, gold, goldOrAccessory, "Gold", 50000}, {500, 601, material, "Moonstone", 20}},
-                   spent[] = {{100, 254, potion, "HP Potion", 20}, {1000, 602, material, "Sunstone", 20}},
-                   levels[] = {{5, gold, goldOrAccessory, "Gold", 5000},
-                               {10, diamonds, diamond, "Gem", 50},
-                               {20, 601, material, "Moonstone", 10},
-                               {30, diamonds, diamond, "Gem", 100}};
+    Json check;
+    check["first"] = counters["charged"] && !counters["gift/first"] ? 1 : 0;
+    check["iap"] = waits("pointList", charged, counters["charged"]);
+    check["dia"] = waits("gemList", spent, counters["gems used"]);
+    check["level"] = waits("levelList", levels, character.level);
+    return check;
+}
+
+ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
     Json point;
     auto tell = [&](const char* list, const char* threshold, auto& gifts) {
@@ -120,7 +141,7 @@ ENTRY_PART {
             item["itemID"] = gifts[i].item, item["itemType"] = gifts[i].type, item["itemName"] = gifts[i].name;
             item["itemAmount"] = gifts[i].amount, item["starGrade"] = 1, item["comment"] = gifts[i].name;
             row[threshold] = gifts[i].threshold;
-            row["check"] = counters["gift/" + std::string(list) + "/" + std::to_string(i + 1)];
+            row["check"] = counters[GiftKey(list, i + 1)];
             row["items"].Add(std::move(item));
             point[list].Add(std::move(row));
         }

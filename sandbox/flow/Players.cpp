@@ -12,7 +12,8 @@ RECORD(Session, account)
 RECORD(NameOwner, character)
 RECORD(Worn, type, id, name, costume)
 RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, experience, location, gold,
-       staminaAt, gems, stamina, skillPoints, stage, days, lastDay, stars)
+       staminaAt, gems, stamina, skillPoints, stage, days, lastDay, stars, reinforced, reinforceFailures,
+       secondReinforcement)
 
 Account& Players::Of(ScriptCall& call) {
     static Account account;

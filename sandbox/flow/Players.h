@@ -31,9 +31,12 @@ struct Character {
     std::vector<Worn> worn;
     std::int64_t experience = 0, gold = 0, staminaAt = 0;  // when its stamina was last counted
     int gems = 0, stamina = 0, skillPoints = 0, stage = 1, days = 0;
-    std::string lastDay;     // of attendance
-    std::vector<int> stars;  // of the stages that were won
-    std::string location;    // "Lobby", or "" when it is offline
+    std::string lastDay;               // of attendance
+    std::vector<int> stars;            // of the stages that were won
+    std::string location;              // "Lobby", or "" when it is offline
+    std::vector<int> reinforced;       // levels bought for its stats, grade by grade
+    int reinforceFailures = 0;         // attempts in a row
+    bool secondReinforcement = false;  // is open
 };
 
 struct NameOwner {  // by name: no two characters share one

@@ -11,6 +11,7 @@ void RefillStamina(Character& character);  // by the time that has passed
 struct Stats {
     int strength, intelligence, vitality, dexterity, agility;
     double attackMin, attackMax, armor, hp, mp;
+    double criticalDamage, bossDamage;
 };
 Stats StatsOf(const Character& character);
 Json StatObject(const Stats& stats);  // as every answer carries it that changes stats

@@ -60,7 +60,7 @@ static Json BasicStat(const Character& character) {
     stat["Char_ID"] = character.number;
     Stats stats = StatsOf(character);
     stat["Char_STR"] = stats.strength, stat["Char_INT"] = stats.intelligence, stat["Char_VIT"] = stats.vitality,
-    stat["Char_DEX"] = stats.dexterity, stat["Char_AGI"] = stats.agility, stat["Char_CRITDMG"] = 1.5;
+    stat["Char_DEX"] = stats.dexterity, stat["Char_AGI"] = stats.agility, stat["Char_CRITDMG"] = stats.criticalDamage;
     stat["Char_LEVEL"] = character.level, stat["Char_PVPCLASS"] = "Bronze", stat["Char_GOLD"] = character.gold;
     stat["Char_GEM"] = character.gems, stat["Char_SKILLPOINTS"] = character.skillPoints;
     stat["Char_EXP"] = character.experience, stat["Char_CurSta"] = character.stamina, stat["Char_MaxSta"] = maxStamina;

@@ -22,6 +22,19 @@ static Owned Thing(Store& store, int kind, int place = 0, int count = 1) {
     return {.id = int(store.NextNumber("thing")), .kind = kind, .count = count, .place = place};
 }
 
+bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
+    int there = 0;
+    for (auto& stack : bag) there += stack.kind == kind ? stack.count : 0;
+    if (there < count) return false;
+    for (auto& stack : bag) {
+        if (stack.kind != kind) continue;
+        int taken = std::min(stack.count, count);
+        stack.count -= taken, count -= taken;
+    }
+    std::erase_if(bag, [&](const Owned& stack) { return stack.kind == kind && stack.count == 0; });
+    return true;
+}
+
 void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
     auto stack = std::find_if(bag.begin(), bag.end(), [&](const Owned& thing) { return thing.kind == kind; });
     if (stack == bag.end())

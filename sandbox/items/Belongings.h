@@ -28,6 +28,7 @@ struct Belongings {
 
     // To the others of its kind, or as the first of them.
     static void Add(Store& store, std::vector<Owned>& bag, int kind, int count);
+    static bool Take(std::vector<Owned>& bag, int kind, int count);  // from as many stacks as it takes; all or nothing
 
     void Dress(Character& character) const;                          // how it looks before it enters play
     void TellEntry(Json& answer, const Character& character) const;  // the sections of the character's data

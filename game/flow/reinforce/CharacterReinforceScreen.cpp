@@ -1,0 +1,297 @@
+#include "game/flow/reinforce/CharacterReinforceScreen.h"
+
+#include "engine/data/Format.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/GuidedFeatures.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(CharacterReinforceScreen, ActiveScreen, unlockUpgradeButton, unlockInfoPanel, successPanel, successAnim,
+       beforeValueText, afterValueText, SlotObjs, slots_Image, slots, slots_2, slots_3, blockImage, upgradeBtnText1,
+       upgradeBtnText2, upgradeBtnText3, upgrade2BuyBtnText, limitedProductGauge, remainLimitedProductText,
+       fullGaugeEffect)
+CALLS(CharacterReinforceScreen, OnSlotButtonClick, OnUnlockUpgradeSlotButtonClick, OnUnlockInfoPanel,
+      OnCloseSuccessPanel, OnBackButtonClick, UpdateLimitedProductGauge)
+
+constexpr int secondGrade = 2;
+constexpr const char *slotClip = "CharacterReinforce", *successClip = "ReinforceSuccess", *fullClip = "GaugeFull";
+
+static CharacterReinforceData* Find(int statId, int gradeType) {
+    for (auto& stat : ReinforceDataList)
+        if (stat.id == statId && stat.grade == gradeType) return &stat;
+    return nullptr;
+}
+
+// --- What is on show
+
+void CharacterReinforceScreen::Show() {
+    ActiveScreen::Show();
+    seletButton = Sprites::Find("renewuiresource", "window_WhiteEdgeWithDark");
+    defaultButton = Sprites::Find("renewuiresource", "window_GrayEdgeHeader2");
+    std::string name = Localization::Localize("Strengthen stats");
+    upgradeBtnText1->text = name + " 1", upgradeBtnText2->text = name + " 2", upgradeBtnText3->text = name + " 3";
+    upgrade2BuyBtnText->text = Format(Localization::Localize("{0} Diamond"), "20,000");
+    auto manager = UIScreenManager::Instance();
+    if (manager->IsVisible("AdPopUpPanel")) manager->Hide("AdPopUpPanel");
+    for (int grade : {1, 2, 3}) FirstInit(grade);
+    UnlockUpgrade();
+}
+
+List<Ref<CharacterReinforceSlot>>& CharacterReinforceScreen::SlotsOf(int gradeType) {
+    return gradeType == 1 ? slots : gradeType == secondGrade ? slots_2 : slots_3;
+}
+
+void CharacterReinforceScreen::FirstInit(int gradeType) {
+    auto& all = SlotsOf(gradeType);
+    for (auto& slot : all) slot->Reset();
+    std::size_t next = 0;
+    for (auto& stat : ReinforceDataList) {
+        if (stat.grade != gradeType || next == all.size()) continue;
+        auto slot = all[next++];
+        slot->Bind(stat);
+        auto onTap = [self = Ref<CharacterReinforceScreen>(this), slot](auto buy) {
+            return [self, slot, buy] { ((*self).*buy)(slot->id, slot->grade); };
+        };
+        slot->upButton->onClick.Clear(), slot->upButtonDia->onClick.Clear();
+        slot->upButton->onClick.Add(onTap(stat.needItemId ? &CharacterReinforceScreen::OnStatUpWithMaterialButtonClick
+                                                          : &CharacterReinforceScreen::OnStatUpButtonClick));
+        slot->upButtonDia->onClick.Add(onTap(&CharacterReinforceScreen::OnStatUpDiaButtonClick));
+    }
+    lobbyHUDScreen = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
+    if (lobbyHUDScreen) lobbyHUDScreen->PlayerCurrenyContainerHierarchyUp();
+}
+
+void CharacterReinforceScreen::UnlockUpgrade() {
+    unlockUpgradeButton->SetActive(!UnlockReinforce2);
+    for (auto& slot : slots_2) UnlockReinforce2 ? slot->Show() : slot->Hide();
+}
+
+void CharacterReinforceScreen::OnSlotButtonClick(int index) {
+    if (index == buttonIndex) return;
+    buttonIndex = index;
+    SoundManager::PlaySFX("ButtonTap");
+    for (int i = 0; i < int(SlotObjs.size()); i++) {
+        slots_Image[i]->sprite = i == index ? seletButton : defaultButton;
+        SlotObjs[i]->SetActive(i == index);
+    }
+    if (index == 1) UpdateLimitedProductGauge();
+}
+
+void CharacterReinforceScreen::UpdateLimitedProductGauge() {
+    if (!limitedProductGauge || !remainLimitedProductText || !fullGaugeEffect) return;
+    int failed = reinforceFailedCnt;
+    bool isFull = failed && failed >= reinforceMaxCnt;
+    limitedProductGauge->SetFillAmount(failed && reinforceMaxCnt ? float(failed) / float(reinforceMaxCnt) : 0);
+    remainLimitedProductText->text =
+        isFull ? Localization::Localize("Next Reinforce 100%")
+               : Format("{0} : <color=yellow>{1}</color>", Localization::Localize("Failed count"), failed);
+    fullGaugeEffect->node->SetActive(isFull);
+    if (isFull) fullGaugeEffect->Play(fullClip);
+}
+
+Ref<CharacterReinforceSlot> CharacterReinforceScreen::FindSlot(int slotId, int gradeType) {
+    for (auto& slot : SlotsOf(gradeType))
+        if (slot->id == slotId) return slot;
+    return {};
+}
+
+Ref<CharacterReinforceSlot> CharacterReinforceScreen::GetSlot(int index) const {
+    return index >= 0 && index < int(slots.size()) ? slots[index] : Ref<CharacterReinforceSlot>();
+}
+
+void CharacterReinforceScreen::ButtonInteractable(int statNumber, int gradeType, bool interactable) {
+    if (auto slot = FindSlot(statNumber, gradeType)) slot->SetInteractable(interactable);
+}
+
+// --- Buying a level
+
+static bool IsGuideElsewhere() {
+    using Guide = ContentsTutorialStaticData;
+    return Guide::Tutorialing && !Guide::isCompleteChReinforceTutorialAll;
+}
+
+void CharacterReinforceScreen::OnStatUpButtonClick(int statNum, int gradeType) {
+    if (IsGuideElsewhere()) return;
+    auto* stat = Find(statNum, gradeType);
+    if (stat && PlayerGold() < stat->statUpPrice)
+        return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold, "Insufficient Gold.");
+    Buy(statNum, gradeType, Gold);
+}
+
+void CharacterReinforceScreen::OnStatUpDiaButtonClick(int statNum, int gradeType) {
+    auto* stat = Find(statNum, gradeType);
+    if (stat && PlayerGem() < stat->statUpDia)
+        return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
+    if (gradeType != secondGrade) return Buy(statNum, gradeType, Diamonds);
+
+    SoundManager::PlaySFX("ButtonTap");
+    auto question = DynamicYesNoConfirmationScreen::Ask(
+        "Would you like to strengthen?\\n(There is a chance of failure with a certain probability.)",
+        [self = Ref<CharacterReinforceScreen>(this), statNum, gradeType] {
+            if (!self) return;
+            self->BlcokImageOnOff(true);
+            CoroutineHandler::Instance()->RunCoroutine(UpgradeStat(self, statNum, gradeType, Diamonds));
+        });
+    question->InitializeTitle("Strengthen stats");
+}
+
+void CharacterReinforceScreen::OnStatUpWithMaterialButtonClick(int statNum, int gradeType) {
+    if (IsGuideElsewhere()) return;
+    auto* stat = Find(statNum, gradeType);
+    if (!stat) return;
+    int count = 0;
+    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
+        if (material->material_EquipmentID == stat->needItemId) count += material->materialCount;
+    if (count < stat->needItemCount) return void(DynamicErrorScreen::Say("Insufficient material."));
+    Buy(statNum, gradeType, Material);
+}
+
+void CharacterReinforceScreen::Buy(int statNum, int gradeType, Currency currency) {
+    ButtonInteractable(statNum, gradeType, false);
+    CoroutineHandler::Instance()->RunCoroutine(
+        UpgradeStat(Ref<CharacterReinforceScreen>(this), statNum, gradeType, currency));
+}
+
+// Goes on when the screen is closed before the answer: what was paid for counts.
+Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen, int statId, int gradeType,
+                                           Currency currency) {
+    auto* stat = Find(statId, gradeType);
+    bool needsMaterial = stat && stat->needItemId;
+    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat",
+                              {{"uuid", userUniqueID},
+                               {"grade", ToText(gradeType)},
+                               {"id", ToText(statId)},
+                               {"currencyType", ToText(int(currency))}},
+                              [=](const std::string& answer) { TakeAnswer(answer, screen, statId, gradeType); });
+    if (!needsMaterial) co_return;
+    InventoryDataHandler::Instance().firstLoadMaterial = false;
+    co_await renewInventory::LoadInventoryData(renewInventory::Materials);
+}
+
+void CharacterReinforceScreen::TakeAnswer(const std::string& answer, Ref<CharacterReinforceScreen> screen, int statId,
+                                          int gradeType) {
+    constexpr int attemptFailed = -670;
+    JSONNode data;
+    int code = JSON::Parse(answer, "characterUpgrade", data);
+    if (data.HasKey("curCount")) reinforceFailedCnt = data["curCount"].AsInt();
+    if (data.HasKey("gold")) SetPlayerGold(data["gold"].AsLong());
+    if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
+    auto slot = screen ? screen->FindSlot(statId, gradeType) : Ref<CharacterReinforceSlot>();
+
+    if (code == attemptFailed) {
+        if (!screen) return;
+        if (slot) screen->StartTask(screen->UpgradeFailSlot(slot));
+        return screen->CallLater("UpdateLimitedProductGauge", 1);
+    }
+    if (code < 1) {
+        if (screen) screen->BlcokImageOnOff(false);
+        if (slot) slot->SetInteractable(true);
+        if (code == int(eError::GoldLack))
+            return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold, "Insufficient Gold.");
+        if (code == int(eError::GemLack))
+            return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
+        Fail("The character was not reinforced: " + ErrorCodes::ErrorString(code));
+    }
+
+    auto* stat = Find(statId, gradeType);
+    if (!stat) return;
+    CharacterReinforceData before = *stat;
+    stat->statLevel = data["level"].AsInt();
+    stat->currentValue = data["value"].AsDouble(), stat->nextValue = data["next_value"].AsDouble();
+    stat->statUpPrice = data["need_gold"].AsLong(), stat->statUpDia = data["need_dia"].AsInt();
+    if (data.HasKey("CharacterStat")) GameStatsInfo::UpdateStatsInfo(data["CharacterStat"]);
+    for (auto& askForPower : BuffManager::onPower) askForPower();
+    if (JSONNode gifts = data["pointCheck"]; data.HasKey("pointCheck")) {
+        ExistGiftForFirstCharged = gifts["first"].AsInt() == 1, ExistGiftForCharged = gifts["iap"].AsInt() == 1;
+        ExistGiftForUsedDia = gifts["dia"].AsInt() == 1, ExistGiftForLevel = gifts["level"].AsInt() == 1;
+    }
+    if (auto manager = UIScreenManager::Instance()) {
+        manager->Run<ActiveScreen>("LobbyHUDPanel", "InitAlarm");
+        manager->Run<ActiveScreen>("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
+    }
+    if (!slot) return;
+    screen->StartTask(screen->UpgradeCharacterStat(slot, before, *stat));
+    screen->CallLater("UpdateLimitedProductGauge", 1);
+}
+
+Task CharacterReinforceScreen::UpgradeCharacterStat(Ref<CharacterReinforceSlot> slot, CharacterReinforceData before,
+                                                    CharacterReinforceData now) {
+    if (now.grade == secondGrade) {
+        SoundManager::PlaySFX("Card animation_Sound");
+        slot->upgradeAnim->Play(slotClip);
+        co_await Seconds(slot->upgradeAnim->Length(slotClip));
+        successPanel->SetActive(true);
+        successAnim->Play(successClip);
+        beforeValueText->text = GameFormulas::DetailWindowDamageViewType(before.currentValue);
+        afterValueText->text = GameFormulas::DetailWindowDamageViewType(now.currentValue);
+    } else {
+        slot->SetInteractable(true);
+    }
+    slot->ShowStat(now);
+    slot->StatUpAnimaion(false);
+}
+
+Task CharacterReinforceScreen::UpgradeFailSlot(Ref<CharacterReinforceSlot> slot) {
+    SoundManager::PlaySFX("Card animation_Sound");
+    slot->upgradeAnim->Play(slotClip);
+    co_await Seconds(slot->upgradeAnim->Length(slotClip));
+    SoundManager::PlaySFX("GuildBuffLevelUpFailed");
+    DynamicErrorScreen::Say("Reinforcement failed.");
+    BlcokImageOnOff(false);
+}
+
+// --- Opening the second grade
+
+void CharacterReinforceScreen::OnUnlockInfoPanel(bool isActive) {
+    SoundManager::PlaySFX("ButtonTap");
+    unlockInfoPanel->SetActive(isActive);
+}
+
+void CharacterReinforceScreen::OnUnlockUpgradeSlotButtonClick(int gradeType) {
+    SoundManager::PlaySFX("ButtonTap");
+    CoroutineHandler::Instance()->RunCoroutine(WWWUtility::Post(
+        "LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock",
+        {{"uuid", userUniqueID}, {"grade", ToText(gradeType)}},
+        [screen = Ref<CharacterReinforceScreen>(this)](const std::string& answer) {
+            JSONNode data;
+            int code = JSON::Parse(answer, "Upgrade_gradeUnlock", data);
+            if (code == int(eError::GemLack))
+                return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
+            if (code < 1) Fail("The second grade stays closed: " + ErrorCodes::ErrorString(code));
+            SetPlayerGem(data["dia"].AsInt());
+            UnlockReinforce2 = true;
+            for (auto& askForPower : BuffManager::onPower) askForPower();
+            if (!screen) return;
+            screen->unlockInfoPanel->SetActive(false);
+            screen->UnlockUpgrade();
+        }));
+}
+
+void CharacterReinforceScreen::OnCloseSuccessPanel() {
+    SoundManager::PlaySFX("ButtonTap");
+    successPanel->SetActive(false);
+    BlcokImageOnOff(false);
+}
+
+void CharacterReinforceScreen::OnBackButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    if (lobbyHUDScreen) lobbyHUDScreen->hudContainer->SetActive(lobbyHUDScreen->showHUDToggle->isOn);
+    OnBack();
+}

@@ -1,0 +1,52 @@
+// Raises the character's stats for good, level by level, in three grades: one tab each. The second grade costs
+// diamonds, can fail, and opens once for diamonds.
+#pragma once
+#include "game/flow/reinforce/CharacterReinforceSlot.h"
+#include "game/ui/ActiveScreen.h"
+
+class LobbyHUDScreen;
+
+class CharacterReinforceScreen : public ActiveScreen {
+public:
+    Ref<Node> unlockUpgradeButton, unlockInfoPanel, successPanel;
+    Ref<ClipPlayer> successAnim;
+    Ref<Text> beforeValueText, afterValueText;
+    List<Ref<Node>> SlotObjs;  // a tab's content
+    List<Ref<Image>> slots_Image;
+    List<Ref<CharacterReinforceSlot>> slots, slots_2, slots_3;
+    Ref<Node> blockImage;  // takes every touch while an attempt of the second grade runs
+    Ref<Text> upgradeBtnText1, upgradeBtnText2, upgradeBtnText3, upgrade2BuyBtnText;
+    Ref<Image> limitedProductGauge;
+    Ref<Text> remainLimitedProductText;
+    Ref<ClipPlayer> fullGaugeEffect;
+    Ref<LobbyHUDScreen> lobbyHUDScreen;
+    Sprite seletButton, defaultButton;
+    int buttonIndex = 0;
+
+    void Show() override;
+    void OnSlotButtonClick(int index);
+    void OnStatUpButtonClick(int statNum, int gradeType);
+    void OnStatUpDiaButtonClick(int statNum, int gradeType);
+    void OnStatUpWithMaterialButtonClick(int statNum, int gradeType);
+    void OnUnlockUpgradeSlotButtonClick(int gradeType);
+    void OnUnlockInfoPanel(bool isActive);
+    void OnCloseSuccessPanel();
+    void OnBackButtonClick();
+    void UpdateLimitedProductGauge();
+    void ButtonInteractable(int statNumber, int gradeType, bool interactable);
+    void BlcokImageOnOff(bool interactable) { blockImage->SetActive(interactable); }
+    Ref<CharacterReinforceSlot> GetSlot(int index) const;
+
+private:
+    enum Currency { Material, Gold, Diamonds };
+    void FirstInit(int gradeType);
+    void UnlockUpgrade();
+    List<Ref<CharacterReinforceSlot>>& SlotsOf(int gradeType);
+    Ref<CharacterReinforceSlot> FindSlot(int slotId, int gradeType);
+    void Buy(int statNum, int gradeType, Currency currency);
+    static Task UpgradeStat(Ref<CharacterReinforceScreen> screen, int statId, int gradeType, Currency currency);
+    static void TakeAnswer(const std::string& answer, Ref<CharacterReinforceScreen> screen, int statId, int gradeType);
+    Task UpgradeCharacterStat(Ref<CharacterReinforceSlot> slot, CharacterReinforceData before,
+                              CharacterReinforceData now);
+    Task UpgradeFailSlot(Ref<CharacterReinforceSlot> slot);
+};

@@ -1,0 +1,97 @@
+#include "game/flow/reinforce/CharacterReinforceSlot.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+
+FIELDS(CharacterReinforceSlot, Component, slotImage, statLevelContainer, statLevelLabel, statLabel, currentValueLabel,
+       nextValueLabel, materialLabel, upButton, upButtonDia, statUpMaterialImage, statUpPrice, statUpDia, dimObj,
+       maxText, upgradeAnim, statUp)
+FIELDS(CharacterReinforceEffect, Component, destroyTime, disappear, speed)
+
+static Sprite Atlas(const char* name) { return Sprites::Find("renewuiresource", name); }
+
+void CharacterReinforceSlot::Reset() {
+    slotImage->sprite = Atlas("window_GrayEdge");
+    statLevelContainer->sprite = Atlas("button_BlueGreen");
+    for (auto& label : {statLevelLabel, currentValueLabel, nextValueLabel, materialLabel}) label->text = "";
+    statUpMaterialImage->color = {0, 0, 0, 0};
+    upButton->node->SetActive(true), upButtonDia->node->SetActive(true);
+    maxText->SetActive(false);
+}
+
+void CharacterReinforceSlot::Bind(const CharacterReinforceData& stat) {
+    constexpr int paidWithDiamondsOnly = 2;
+    id = stat.id, grade = stat.grade;
+    if (grade == paidWithDiamondsOnly) upButton->node->SetActive(false);
+    ShowStat(stat);
+}
+
+void CharacterReinforceSlot::ShowStat(const CharacterReinforceData& stat) {
+    const char* unit = stat.stat == "hp" ? "" : "%";
+    currentValueLabel->text = "Now +" + GameFormulas::DamageViewType(stat.currentValue) + unit;
+    if (stat.statLevel < 0) {
+        slotImage->sprite = Atlas("window_MaxSlot");
+        statLevelContainer->sprite = Atlas("window_GoldenBar");
+        statLevelLabel->text = "Level MAX", nextValueLabel->text = "";
+        upButton->node->SetActive(false), upButtonDia->node->SetActive(false);
+        maxText->SetActive(true);
+        return;
+    }
+    statLevelLabel->text = "Level " + ToText(stat.statLevel);
+    nextValueLabel->text = "(Next +" + GameFormulas::DamageViewType(stat.nextValue) + unit + ")";
+    ShowPrice(stat);
+}
+
+static void MakeRoomForIcon(Node& label) {
+    constexpr Vec2 lowerLeft{46, 6};
+    Placement place = label.Rect();
+    Vec2 grown =
+        place.anchoredPosition - lowerLeft - Vec2{place.sizeDelta.x * place.pivot.x, place.sizeDelta.y * place.pivot.y};
+    place.sizeDelta = place.sizeDelta + grown;
+    place.anchoredPosition =
+        place.anchoredPosition - Vec2{grown.x * (1 - place.pivot.x), grown.y * (1 - place.pivot.y)};
+    label.SetRect(place);
+}
+
+void CharacterReinforceSlot::ShowPrice(const CharacterReinforceData& stat) {
+    if (!stat.needItemId) {
+        statUpPrice->text = ToText(stat.statUpPrice, "n0") + " " + Localization::Localize("Gold");
+        statUpDia->text = ToText(stat.statUpDia, "n0") + " " + Localization::Localize("Diamond");
+        return;
+    }
+    statUpPrice->text = Format(Localization::Localize("{0}EA"), stat.needItemCount);
+    MakeRoomForIcon(*statUpPrice->node);
+    upButtonDia->node->SetActive(false);
+    if (auto* material = GameDictionary::FindEquipment(stat.needItemId)) {
+        statUpMaterialImage->sprite = Sprites::Find("materialbundle", material->Equipment_Name);
+        statUpMaterialImage->color = {1, 1, 1, 1};
+    }
+}
+
+void CharacterReinforceSlot::SetInteractable(bool on) { upButton->interactable = upButtonDia->interactable = on; }
+
+void CharacterReinforceSlot::StatUpAnimaion(bool smallSize) {
+    float way = smallSize ? 70 : 100, size = smallSize ? 0.7f : 1;
+    for (Vec2 side : {Vec2{-way, way}, Vec2{-way, -way}, Vec2{way, 0}}) {
+        Ref<Node> copy = statUp->Copy(node);
+        Vec3 place = copy->LocalPosition();
+        copy->SetLocalPosition({place.x + side.x, place.y + side.y, place.z});
+        copy->SetLocalScale({size, size, 1});
+        if (smallSize) copy->Get<CharacterReinforceEffect>()->speed /= 2;
+        copy->SetActive(true);
+    }
+    SoundManager::PlaySFX("TradePurchase");
+}
+
+void CharacterReinforceEffect::OnCreated() { image = node->Get<Image>(); }
+
+void CharacterReinforceEffect::OnFixed() {
+    node->SetLocalPosition(node->LocalPosition() + Vec3{0, speed, 0});
+    image->color = {1, 1, 1, image->color.a - disappear};
+    destroyTime -= Time::fixedDelta;
+    if (destroyTime < 0) node->Destroy();
+}

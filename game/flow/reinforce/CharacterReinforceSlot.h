@@ -1,0 +1,45 @@
+// One stat that can be raised: what it gives now and next, and what that costs.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/core/Game.h"
+#include "game/core/records/CharacterReinforceData.h"
+
+class CharacterReinforceSlot : public Component {
+public:
+    Ref<Image> slotImage, statLevelContainer;
+    Ref<Text> statLevelLabel, statLabel, currentValueLabel, nextValueLabel, materialLabel;
+    Ref<Button> upButton, upButtonDia;  // gold or material; diamonds
+    Ref<Image> statUpMaterialImage;
+    Ref<Text> statUpPrice, statUpDia;
+    Ref<Node> dimObj, maxText;
+    Ref<ClipPlayer> upgradeAnim;
+    int id = 0, grade = 0;
+    Ref<Node> statUp;  // the arrow that rises from a raised stat
+
+    void Reset();
+    void Bind(const CharacterReinforceData& stat);  // from now on this is the stat's slot
+    void ShowStat(const CharacterReinforceData& stat);
+    void SetInteractable(bool on);
+    void StatUpAnimaion(bool smallSize);
+    void Hide() {
+        if (dimObj) dimObj->SetActive(true);
+    }
+    void Show() {
+        if (dimObj) dimObj->SetActive(false);
+    }
+
+private:
+    void ShowPrice(const CharacterReinforceData& stat);
+};
+
+// Rises and fades, then is gone.
+class CharacterReinforceEffect : public Component {
+public:
+    Ref<Image> image;
+    float destroyTime = 0;           // seconds
+    float disappear = 0, speed = 0;  // a fixed step
+    void OnCreated() override;
+    void OnFixed() override;
+};

@@ -1,0 +1,9 @@
+// Gifts for charging, spending diamonds and new levels.
+#pragma once
+#include "sandbox/flow/Counters.h"
+
+namespace sandbox {
+
+Json PointCheck(Counters& counters, const Character& character);  // which kinds have one to be claimed
+
+}  // namespace sandbox

@@ -1,0 +1,133 @@
+#include <random>
+
+#include "sandbox/economy/Offers.h"
+#include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Reinforcement.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Belongings.h"
+
+namespace sandbox {
+
+constexpr int stats = int(Reinforced::Size), grades = 3, secondGrade = 2, sureAfter = 5, unlockPrice = 20000;
+constexpr const char* statKeys[] = {"attack", "defense", "hp", "mp", "critDamage", "bossDamage"};
+
+struct Grade {
+    int highest;           // level
+    double each, eachHp;   // percent and points a level
+    int gold, diamonds;    // of the first level; the next cost more
+    int material, pieces;  // instead of both
+};
+constexpr Grade gradeInfos[grades] = {
+    {50, 1, 40, 2000, 10, 0, 0}, {20, 2, 120, 0, 50, 0, 0}, {30, 1, 80, 0, 0, 610, 2}};
+
+static int& LevelOf(Character& character, int grade, int id) {
+    character.reinforced.resize(grades * stats);
+    return character.reinforced[std::size_t((grade - 1) * stats + id - 1)];
+}
+
+static double BonusAt(int grade, int id, int level) {
+    const Grade& info = gradeInfos[grade - 1];
+    return level * (Reinforced(id - 1) == Reinforced::Hp ? info.eachHp : info.each);
+}
+
+double Reinforcement::Bonus(const Character& character, Reinforced stat) {
+    Character copy = character;
+    double all = 0;
+    for (int grade = 1, id = int(stat) + 1; grade <= grades; grade++)
+        all += BonusAt(grade, id, LevelOf(copy, grade, id));
+    return all;
+}
+
+struct Price {
+    std::int64_t gold;
+    int diamonds, pieces;
+};
+static Price PriceOf(int grade, int level) {
+    const Grade& info = gradeInfos[grade - 1];
+    return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.pieces * (level + 1)};
+}
+
+ENTRY_PART {
+    Character own = character;
+    Json all;
+    for (int grade = 1; grade <= grades; grade++)
+        for (int id = 1; id <= stats; id++) {
+            int level = LevelOf(own, grade, id);
+            const Grade& info = gradeInfos[grade - 1];
+            Price price = PriceOf(grade, level);
+            Json row;
+            row["id"] = id, row["grade"] = grade, row["comment"] = statKeys[id - 1];
+            row["level"] = level < info.highest ? level : -1;
+            row["now"] = BonusAt(grade, id, level), row["next"] = BonusAt(grade, id, level + 1);
+            row["need_gold"] = std::to_string(price.gold), row["need_dia"] = price.diamonds;
+            row["need_Item"] = info.material, row["need_ItemCount"] = price.pieces;
+            row["isOpen"] = grade != secondGrade || own.secondReinforcement ? 1 : 0;
+            all["info"].Add(std::move(row));
+        }
+    all["curCount"] = own.reinforceFailures, all["maxCount"] = sureAfter;
+    call.answer["getCharacterUpgrade"] = std::move(all);
+}
+
+static bool Succeeds() {
+    static std::mt19937 luck{std::random_device{}()};
+    return std::uniform_int_distribution(0, 99)(luck) < Reinforcement::chance;
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade") {
+    constexpr int wrongRequest = -10, goldLack = -16, gemLack = -17, materialLack = -22, attemptFailed = -670;
+    enum { Material, Gold, Diamonds };
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    int grade = call.Number("grade"), id = call.Number("id"), currency = call.Number("currencyType");
+    if (grade < 1 || grade > grades || id < 1 || id > stats) call.Refuse(wrongRequest);
+    const Grade& info = gradeInfos[grade - 1];
+    int& level = LevelOf(character, grade, id);
+    Price price = PriceOf(grade, level);
+    if (level >= info.highest || (grade == secondGrade && !character.secondReinforcement)) call.Refuse(wrongRequest);
+    if ((currency == Material) != (info.material != 0)) call.Refuse(wrongRequest);
+    if (currency == Gold && !price.gold) call.Refuse(wrongRequest);
+
+    Counters counters = Counters::Of(call.store, character);
+    if (currency == Gold) {
+        if (character.gold < price.gold) call.Refuse(goldLack);
+        character.gold -= price.gold;
+    } else if (currency == Diamonds) {
+        if (character.gems < price.diamonds) call.Refuse(gemLack);
+        character.gems -= price.diamonds, counters["gems used"] += price.diamonds;
+        counters.Save(call.store, character);
+    } else {
+        Belongings belongings = Belongings::Of(call.store, character);
+        if (!Belongings::Take(belongings.materials, info.material, price.pieces)) call.Refuse(materialLack);
+        belongings.Save(call.store, character);
+    }
+    bool failed = grade == secondGrade && character.reinforceFailures < sureAfter && !Succeeds();
+    if (grade == secondGrade) character.reinforceFailures = failed ? character.reinforceFailures + 1 : 0;
+    if (!failed) level++;
+    Players::Save(call.store, account, character);
+
+    Json& answer = call.answer;
+    answer["curCount"] = character.reinforceFailures, answer["gold"] = character.gold, answer["dia"] = character.gems;
+    if (failed) {
+        answer["retCode"] = attemptFailed;
+        return;
+    }
+    Price next = PriceOf(grade, level);
+    answer["level"] = level < info.highest ? level : -1;
+    answer["value"] = BonusAt(grade, id, level), answer["next_value"] = BonusAt(grade, id, level + 1);
+    answer["need_gold"] = next.gold, answer["need_dia"] = next.diamonds;
+    answer["CharacterStat"] = StatObject(StatsOf(character));
+    answer["pointCheck"] = PointCheck(counters, character);
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock", "Upgrade_gradeUnlock") {
+    constexpr int wrongRequest = -10, gemLack = -17;
+    Account& account = Players::Of(call);
+    Character character = Players::Playing(call, account);
+    if (call.Number("grade") != secondGrade || character.secondReinforcement) call.Refuse(wrongRequest);
+    if (character.gems < unlockPrice) call.Refuse(gemLack);
+    character.gems -= unlockPrice, character.secondReinforcement = true;
+    Players::Save(call.store, account, character);
+    call.answer["dia"] = character.gems;
+}
+
+}  // namespace sandbox

@@ -1,0 +1,92 @@
+// The character's stats are raised in the village, and the money is spent once.
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/reinforce/CharacterReinforceScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Reinforcement.h"
+#include "sandbox/items/Belongings.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct Reinforce : Playing {
+    void TearDown() override {
+        sandbox::Reinforcement::chance = 60;
+        Playing::TearDown();
+    }
+    // A character that can afford it, back in the village.
+    void PlayRich() {
+        SignInAsGuest();
+        MakeCharacter("Marigold");
+        WaitForScene("Lobby");
+        auto account = servers.store.All<sandbox::Account>().at(0);
+        auto character = Character();
+        character.level = 12, character.gold = 50000, character.gems = 21000, character.stamina = 50;
+        sandbox::Players::Save(servers.store, account, character);
+        auto things = sandbox::Belongings::Of(servers.store, character);
+        sandbox::Belongings::Add(servers.store, things.materials, 610, 3);
+        things.Save(servers.store, character);
+        Tap("settingsButton");
+        Tap("Account");
+        Tap("Characters");
+        WaitForScene("CharacterSelect");
+        Tap("StartButton");
+        WaitForScene("Lobby");
+        Loop::Run(30);
+    }
+    Ref<CharacterReinforceScreen> Screen() {
+        return UIScreenManager::Instance()->Open<CharacterReinforceScreen>("CharacterReinforceScreen");
+    }
+    static std::string Slot(const char* path) {
+        return std::string("/UiRoot/CharacterReinforceScreen/Window/SlotObjs/") + path + "/";
+    }
+    static std::string TextOf(const char* path) { return Node::FindActive(path)->Get<Text>()->text; }
+};
+
+TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
+    PlayRich();
+    UIScreenManager::Instance()->Show("CharacterReinforceScreen");
+    double attack = GameInformation::AttackMax;
+    Tap(Slot("First/slots/icon_attack") + "upButton");
+    WaitFor("the level", [&] { return Screen()->GetSlot(0)->statLevelLabel->text == "Level 1"; });
+    EXPECT_EQ(GameInformation::PlayerGold(), 48000);
+    EXPECT_GT(GameInformation::AttackMax, attack);
+    EXPECT_EQ(Screen()->GetSlot(0)->statUpPrice->text, "4,000 Gold");
+
+    Tap("Grade3");
+    Tap(Slot("Third/slots_3/icon_hp") + "upButton");
+    WaitFor("the level", [&] { return Screen()->slots_3[2]->statLevelLabel->text == "Level 1"; });
+    Loop::Run(30);
+    Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, four are asked for
+    Tap("OkayButton");
+
+    Tap("Grade2");
+    Tap("unlockUpgradeButton");
+    Tap("Buy");
+    WaitFor("the second grade", [] { return GameInformation::UnlockReinforce2; });
+    EXPECT_EQ(GameInformation::PlayerGem(), 1000);
+    sandbox::Reinforcement::chance = 0;
+    Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
+    Tap("YesButton");
+    Tap("OkayButton");
+    EXPECT_EQ(TextOf("remainLimitedProductText"), "Failed count : <color=yellow>1</color>");
+    EXPECT_EQ(GameInformation::PlayerGem(), 950);
+    sandbox::Reinforcement::chance = 100;
+    Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
+    Tap("YesButton");
+    WaitToSee("successPanel");
+    EXPECT_EQ(TextOf("afterValueText"), "2");
+    Tap("Okay");
+    EXPECT_EQ(Screen()->slots_2[3]->statLevelLabel->text, "Level 1");
+}
+
+TEST_F(Reinforce, APaidLevelCountsAlsoWhenTheScreenIsClosedBeforeTheAnswer) {
+    PlayRich();
+    UIScreenManager::Instance()->Show("CharacterReinforceScreen");
+    WaitToSee("icon_attack");
+    Screen()->OnStatUpButtonClick(1, 1);
+    Screen()->OnBackButtonClick();
+    WaitFor("the purse", [] { return GameInformation::PlayerGold() == 48000; });
+    EXPECT_EQ(GameInformation::ReinforceDataList[0].statLevel, 1);
+}
