@@ -1,9 +1,11 @@
 // The village with others in it.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/ui/UIScreenManager.h"
@@ -34,6 +36,19 @@ struct Hub : World {
         WaitFor("the room", [&] { return other.GetRoom() != nullptr; });
     }
 };
+
+TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
+    auto appear = [](int level) {
+        GameInformation::PlayerLevel = level;
+        Node::FindComponent<PlayerSpawner_Photon>()->SpawnMultiplayer();
+        Loop::Run(2);
+        return UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
+    };
+    EXPECT_FALSE(appear(9));
+    EXPECT_TRUE(appear(10));
+    Tap("OkayButton");
+    EXPECT_FALSE(appear(11));
+}
 
 TEST_F(Hub, PlayersWalkAndSeeEachOther) {
     Ref<Node> seen;  // the own character in the other's game

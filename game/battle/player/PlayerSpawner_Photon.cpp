@@ -2,10 +2,13 @@
 
 #include "engine/ui/Camera.h"
 #include "game/battle/player/PlayerControllerLobby.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -33,6 +36,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     }
     GameInfoProperties::SetProperties();
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
+    if (PlayerSaveData::Reload(PlayerLevel)) DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
     for (auto& spawned : onSpawned) spawned(character);
     GuildLoading = true;
 }
