@@ -20,7 +20,10 @@ struct GameTables : testing::Test {
         if (isError) errors.Add(std::string(line));
         return false;
     });
-    ~GameTables() override { SetLogWatcher(before); }
+    ~GameTables() override {
+        SetLogWatcher(before);
+        IsLoadedAll = false;  // whoever plays next needs the real ones
+    }
 
     static void Load(const std::string& json) { gameData(JSONNode::Parse(json)); }
 };
