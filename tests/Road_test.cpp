@@ -36,6 +36,18 @@ TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {
     EXPECT_EQ(Scenes::Active(), "CharacterSelect");
 }
 
+TEST_F(Road, TheTermsAreAskedOnlyOnce) {
+    WaitToSee("Accept");
+    Tap("m_Login_Toggle");
+    Tap("Accept");
+    Loop::Reset();  // the game ends, and is started again
+    GameInformation::IsAgreementDone = false;
+    Scenes::SetSource(Templates::BuildScene);
+    Scenes::Load("TitleScreenVersion2");
+    WaitToSee("tapToFadeIn");
+    EXPECT_FALSE(Node::FindActive("Accept"));
+}
+
 TEST_F(Road, AStoppedAccountDoesNotPlay) {
     servers.game.troubles.push_back({"renew_PlayerLogin", {}, 200, R"({"login":{"retCode":-12,"code":7}})"});
     WaitToSee("Accept");

@@ -14,6 +14,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/PlayTime.h"
 #include "game/flow/select/Character_Generator.h"
+#include "game/flow/signin/AccountFiles.h"
 #include "game/flow/signin/AccountLogin.h"
 
 FIELDS(TitleScreen_Brantovo, SingletonParent, agreement, statusBar, tapToFadeIn, versionText)
@@ -44,6 +45,8 @@ void TitleScreen_Brantovo::OnCreated() {
 }
 
 void TitleScreen_Brantovo::OnFirstFrame() {
+    Skip::SkipAgre();
+    Skip::GetPlayTime();
     const BuildData& build = BuildData::Instance();
     std::string locale(EnumName(build.locate).substr(0, 2));
     if (locale.empty()) locale = "EN";  // made for no single market
