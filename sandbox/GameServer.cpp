@@ -19,13 +19,15 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
         if (trouble.times > 0 && path.find(trouble.path) != std::string::npos) {
             trouble.times--;
             if (trouble.fault == Fault::None) return {trouble.status, "application/json", trouble.body};
-            if (trouble.fault == Fault::Slow || trouble.fault == Fault::CutShort) {
-                WebAnswer late = Answer(request);
-                late.fault = trouble.fault;
-                return late;
-            }
-            return {200, "", "", trouble.fault};
+            if (trouble.fault == Fault::Close || trouble.fault == Fault::Silence) return {200, "", "", trouble.fault};
+            WebAnswer answer = Run(path, request);
+            answer.fault = trouble.fault;
+            return answer;
         }
+    return Run(path, request);
+}
+
+WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     auto script = Scripts().find(path);
     if (script == Scripts().end()) {
         engine::Log("game server: there is no script " + path);

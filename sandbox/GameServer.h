@@ -56,6 +56,7 @@ public:
     std::map<std::string, int> asked;  // how often each script was
 
 private:
+    WebAnswer Run(const std::string& path, const WebRequest& request);
     Sandbox& world;
 };
 

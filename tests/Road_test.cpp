@@ -23,7 +23,7 @@ TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
 }
 
 TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {
-    servers.game.troubles.push_back({"renew_PlayerLogin", {}, 200, R"({"login":{"retCode":-13}})"});
+    servers.game.troubles.push_back({"renew_PlayerLogin", {}, 200, R"({"login":{"retCode":-2}})"});
     WaitToSee("Accept");
     Tap("m_Login_Toggle");
     Tap("Accept");

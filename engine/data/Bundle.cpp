@@ -14,6 +14,12 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
+static std::string Reason(zip_error_t& error) {
+    std::string why = zip_error_strerror(&error);
+    zip_error_fini(&error);
+    return why;
+}
+
 std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
     std::shared_ptr<Bundle> bundle(new Bundle);
     bundle->path = path;
@@ -22,32 +28,55 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
     if (!bundle->zip) {
         zip_error_t error;
         zip_error_init_with_code(&error, reason);
-        std::string why = zip_error_strerror(&error);
-        zip_error_fini(&error);
-        Fail("the bundle " + path + " cannot be opened: " + why);
+        Fail("the bundle " + path + " cannot be opened: " + Reason(error));
     }
+    bundle->ReadIndex();
+    return bundle;
+}
+
+std::shared_ptr<Bundle> Bundle::FromBytes(std::string bytes, const std::string& name) {
+    std::shared_ptr<Bundle> bundle(new Bundle);
+    bundle->path = name, bundle->bytes = std::move(bytes);
+    zip_error_t error;
+    zip_error_init(&error);
+    zip_source_t* source = zip_source_buffer_create(bundle->bytes.data(), bundle->bytes.size(), 0, &error);
+    if (source) bundle->zip = zip_open_from_source(source, ZIP_RDONLY, &error);
+    if (!bundle->zip) {
+        if (source) zip_source_free(source);
+        Fail("the bundle " + name + " cannot be opened: " + Reason(error));
+    }
+    bundle->ReadIndex();
+    return bundle;
+}
+
+void Bundle::ReadIndex() {
     try {
-        JSONNode index = JSONNode::Parse(bundle->Read("bundle.json"));
-        bundle->name = index["name"].AsText();
+        JSONNode index = JSONNode::Parse(Read("bundle.json"));
+        name = index["name"].AsText();
         for (int i = 0; i < index["assets"].Count(); i++) {
             JSONNode asset = index["assets"][i];
             BundleAsset one{asset["name"].AsText(), asset["kind"].AsText(), asset["file"].AsText(), asset, {}};
             if (JSONNode sprites = asset["sprites"]; one.kind == "texture")
                 for (int j = 0; j < sprites.Count(); j++)
                     one.parts.push_back({sprites[j]["name"].AsText(), "sprite", one.file, sprites[j], {}});
-            bundle->assets.push_back(std::move(one));
+            assets.push_back(std::move(one));
         }
     } catch (const Failure& failure) {
         Fail("the bundle " + path + " cannot be opened: " + failure.what());
     }
-    for (auto& asset : bundle->assets) bundle->Enter(asset.name, asset);
-    for (auto& asset : bundle->assets) {
-        if (!asset.parts.empty()) bundle->Enter(asset.name, asset.parts[0]);
-        for (auto& part : asset.parts) bundle->Enter(part.name, part);
+    for (auto& asset : assets) Enter(asset.name, asset);
+    for (auto& asset : assets) {
+        if (!asset.parts.empty()) Enter(asset.name, asset.parts[0]);
+        for (auto& part : asset.parts) Enter(part.name, part);
         fs::path file(asset.file);
-        bundle->Enter(file.filename(), asset), bundle->Enter(file.stem(), asset);
+        Enter(file.filename(), asset), Enter(file.stem(), asset);
     }
-    return bundle;
+}
+
+// Pictures and sounds have stand-ins; without its texts and panels the game cannot start.
+void Bundle::CheckTexts() const {
+    for (auto& asset : assets)
+        if (asset.kind == "text" || asset.kind == "template") Read(asset);
 }
 
 Bundle::~Bundle() {
@@ -129,8 +158,10 @@ void BundleCache::ClearAll() {
 
 void BundleCache::Open(BundleRequest& request, const std::string& path) {
     try {
-        request.bundle = Bundle::Open(path);
-        request.bundle->cached = true;
+        auto bundle = Bundle::Open(path);
+        bundle->CheckTexts();
+        bundle->cached = true;
+        request.bundle = std::move(bundle);
     } catch (const Failure& failure) {
         request.error = failure.what();
         LogError(request.error);
@@ -156,12 +187,16 @@ void BundleCache::PollDownloads() {
         request.progress = download.http->Progress();
         if (!download.http->Done()) return false;
         const HttpAnswer& answer = download.http->Answer();
-        request.networkError = answer.NetworkError();
+        request.networkError = answer.NetworkError(), request.stalled = answer.stalled;
         request.error = answer.error;
-        if (answer.error.empty()) try {
-                Files::Write(download.path, answer.body, true);
-                Open(request, download.path);
-            } catch (const Failure& failure) {  // a full disk, say
+        if (!answer.error.empty()) return request.done = true;
+        bool kept = Guard("a bundle cannot be kept on this phone", [&] {
+            Files::Write(download.path, answer.body, true);
+            Open(request, download.path);
+        });
+        if (!kept) try {  // a full disk, say: it will be fetched again at the next start
+                request.bundle = Bundle::FromBytes(answer.body, download.path);
+            } catch (const Failure& failure) {
                 request.error = failure.what();
             }
         request.progress = 1;
@@ -169,7 +204,7 @@ void BundleCache::PollDownloads() {
     });
 }
 
-std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int version, double stallSeconds) {
+std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int version, double firstByte) {
     auto request = std::make_shared<BundleRequest>();
     std::string path = Path(url, version);
     if (fs::exists(path)) Open(*request, path);
@@ -180,7 +215,7 @@ std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int ver
     request->error.clear();
     static bool hooked = false;
     if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Deliver, PollDownloads);
-    Downloads().push_back({request, Http::Get(url, {0, stallSeconds}), path});
+    Downloads().push_back({request, Http::Get(url, {0, 120, firstByte}), path});
     return request;
 }
 

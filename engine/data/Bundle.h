@@ -1,7 +1,8 @@
 // Packed content: one ZIP file with an index, read in place. Data only.
 //
 // bundle.json: {"name": ..., "assets": [{"name": ..., "kind": "sprite", "file": "a.png", "border": [8,8,8,8]},
-//   {"name": ..., "kind": "texture", "file": "sheet.png", "sprites": [{"name": ..., "rect": [left,top,width,height]}]}]}
+//   {"name": ..., "kind": "texture", "file": "sheet.png", "sprites": [{"name": ..., "rect":
+//   [left,top,width,height]}]}]}
 #pragma once
 #include <memory>
 #include <string>
@@ -23,6 +24,7 @@ struct BundleAsset {
 class Bundle {
 public:
     static std::shared_ptr<Bundle> Open(const std::string& path);  // fails, naming the file and what is wrong
+    static std::shared_ptr<Bundle> FromBytes(std::string bytes, const std::string& name);  // kept in memory
     ~Bundle();
 
     std::string name;
@@ -37,8 +39,10 @@ public:
 private:
     friend class BundleCache;
     Bundle() = default;
+    void ReadIndex();
+    void CheckTexts() const;
     void Enter(const std::string& name, const BundleAsset& asset) { places.emplace(asset.kind + ' ' + name, &asset); }
-    std::string path;
+    std::string path, bytes;
     void* zip = nullptr;
     bool cached = false;
     std::unordered_map<std::string, const BundleAsset*> places;
@@ -46,7 +50,7 @@ private:
 
 // A bundle on its way: from the cache, else from the server. Goes on when the handle is dropped.
 struct BundleRequest {
-    bool done = false, networkError = false;
+    bool done = false, networkError = false, stalled = false;
     float progress = 0;
     std::string error;
     std::shared_ptr<Bundle> bundle;
@@ -60,7 +64,8 @@ inline Until operator co_await(std::shared_ptr<BundleRequest> request) {
 // Bundles on this phone, by the last part of their address and by version.
 class BundleCache {
 public:
-    static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double stallSeconds = 120);
+    // Gives up after two minutes without a byte, or `firstByte` seconds without the first one.
+    static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByte = 0);
     static bool Has(const std::string& url, int version);
     static std::vector<int> Versions(const std::string& url);  // ascending
     static void Clear(const std::string& url, int version);

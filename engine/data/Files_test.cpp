@@ -136,9 +136,7 @@ TEST_F(FilesTest, TheCacheFetchesOnceAndDropsWhatDoesNotOpen) {
     std::string path = Files::InData("bundles/thing@4"), cached = *Files::Read(path);
     cached[cached.find("Cut.txt") + 7] ^= 16;
     Files::Write(path, cached);
-    auto damaged = load(4)->bundle;
-    EXPECT_THROW(damaged->Read("Cut.txt"), Failure);
-    EXPECT_TRUE(load(4)->bundle->Find("Cut", "text"));
+    EXPECT_FALSE(load(4)->bundle->Read("Cut.txt").empty());  // fetched anew
     EXPECT_EQ(asked, 3);
     load(5);
     EXPECT_EQ(BundleCache::Versions("thing"), (std::vector<int>{4, 5}));

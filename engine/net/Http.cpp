@@ -14,7 +14,8 @@ struct Transfer {
     std::string form, body;
     char error[CURL_ERROR_SIZE] = "";
     float progress = 0;
-    double stall = 0, lastByte = 0;
+    HttpLimits limits;
+    double lastByte = 0;
     curl_off_t received = 0;
 };
 struct State {
@@ -39,7 +40,9 @@ int OnProgress(void* pointer, curl_off_t total, curl_off_t now, curl_off_t, curl
     auto& transfer = *static_cast<Transfer*>(pointer);
     if (total > 0) transfer.progress = float(double(now) / double(total));
     if (now != transfer.received) transfer.received = now, transfer.lastByte = Now();
-    return transfer.stall > 0 && Now() - transfer.lastByte > transfer.stall;  // other than 0 ends it
+    const HttpLimits& limits = transfer.limits;
+    double most = transfer.received == 0 && limits.first > 0 ? limits.first : limits.stall;
+    return most > 0 && Now() - transfer.lastByte > most;  // other than 0 ends it
 }
 }  // namespace
 
@@ -85,7 +88,7 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
         curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
     }
     auto transfer = std::make_unique<Transfer>();
-    transfer->request = request, transfer->stall = limits.stall, transfer->lastByte = Now();
+    transfer->request = request, transfer->limits = limits, transfer->lastByte = Now();
     CURL* curl = curl_easy_init();
     auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
     set(CURLOPT_URL, request->url.c_str());
@@ -140,7 +143,7 @@ void Http::Poll(int wait) {
             answer.body = std::move(transfer->body);
             if (status >= 400) answer.error = "the server answered with status " + std::to_string(status);
         } else if (result == CURLE_ABORTED_BY_CALLBACK)
-            answer.error = "the server stopped sending";
+            answer.stalled = true, answer.error = "the server stopped sending";
         else
             answer.error = transfer->error[0] ? transfer->error : curl_easy_strerror(result);
         transfer->request->progress = 1;

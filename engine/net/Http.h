@@ -17,6 +17,7 @@ struct HttpAnswer {
     int status = 0;     // 0: nobody answered
     std::string error;  // empty on success
     std::string body;
+    bool stalled = false;  // given up because nothing came any more
     bool NetworkError() const { return status == 0; }
     bool StatusError() const { return status >= 400; }
 };
@@ -42,9 +43,11 @@ inline Until operator co_await(std::shared_ptr<HttpRequest> request) {
     return Until([request] { return request->Done(); });
 }
 
-struct HttpLimits {
-    double total = 30;  // seconds; 0: none
-    double stall = 0;   // seconds without a byte
+struct HttpLimits {  // in seconds; 0: none
+    static inline double usual = 30;
+    double total = usual;
+    double stall = 0;  // without a byte
+    double first = 0;  // until the first byte; counts instead of `stall` till then
 };
 
 class Http {

@@ -11,6 +11,7 @@
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/assets/BundleCatalogue.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/Settings.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
@@ -28,13 +29,14 @@
 #include "game/flow/title/DataDownloadAlert.h"
 #include "game/flow/title/TitleInspection.h"
 #include "game/flow/title/TitleScreen.h"
+#include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 
 FIELDS(AssetManager, SingletonParent, loadingText, loadingSlider, loadingCanvas, titleScreenGenerator, m_pObjComicStart,
        m_nPatchVersion, isServerDown)
 CALLS(AssetManager, ReconAssetManager, OnExitGameButonClick)
 
-void AssetManager::OnExitGameButonClick() { Loop::Quit(); }
+void AssetManager::OnExitGameButonClick() { MemoryManager::Out(); }
 
 void AssetManager::OnCreated() {
     const BuildData& build = BuildData::Instance();
@@ -52,6 +54,8 @@ void AssetManager::OnFirstFrame() {
     if (!TitleInspection::Get()) return Loop::Quit();
     loadingCanvas->Root()->KeepAcrossScenes();
     instance = this;
+    if (ServerFunction::Has<Story_Instance>())
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(0, {}));
     if (GameInformation::isLogout && !isServerDown) {  // back at the title: everything is there already
         StartTask(LoadScene());
         return;
@@ -149,10 +153,13 @@ Task AssetManager::Lang() {
     Say("Checking Assets", 0);
     co_await LoadBundle("jsonbundle", GameInformation::jsonBundleVersion());
     std::string path = Files::InData("/Language.txt");
-    if (auto text = AssetBundleLoader::Text(
-            "jsonbundle", std::string("LanguageTranslation") + (ending == endings.end() ? "_eng" : ending->second)))
+    auto text = AssetBundleLoader::Text(
+        "jsonbundle", std::string("LanguageTranslation") + (ending == endings.end() ? "_eng" : ending->second));
+    if (text)
         Guard("language file", [&] { Files::Write(path, *text); });
-    Localization::SetDictionary(ReadDictionary(Files::Read(path).value_or("")));
+    else
+        text = Files::Read(path);  // of an earlier start
+    Localization::SetDictionary(ReadDictionary(text.value_or("")));
     Localization::currentLanguage = Device::Language();
     Localization::Translate(*node.Get());
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::CharLoading =
@@ -165,18 +172,23 @@ Task AssetManager::Lang() {
 Task AssetManager::LoadBundle(std::string file, int version) {
     std::string url = BundleCatalogue::Url(file);
     while (!AssetBundleLoader::Find(file)) {
-        auto request = BundleCache::Load(url, version);
+        bool watched = !ResetCaching && AssetBundleLoader::Count() == 0;  // the first one shows whether anything comes
+        auto request = BundleCache::Load(url, version, watched ? stallSeconds : 0);
         double start = Time::Real();
         while (!request->done) {
-            if (request->progress == 0 && Time::Real() - start > 10)
+            if (double waited = Time::Real() - start; watched && request->progress == 0 && waited > 10)
                 loadingText->text =
                     Format("Download Manager: The download does not proceed, so I will try again in {0} seconds.",
-                           std::max(0, 25 - ToInt(Time::Real() - start)));
+                           std::max(0, ToInt(stallSeconds) - ToInt(waited)));
             co_await NextFrame();
         }
         if (!request->bundle) {
             Log("bundle " + file + ": " + request->error);
             Http::ClearCookies();
+            if (watched && request->stalled) {
+                ResetCaching = true;
+                BundleCache::ClearAll();
+            }
             co_await RealSeconds(.5);
             continue;
         }

@@ -16,6 +16,7 @@ public:
     bool isServerDown = false;
 
     static Ref<AssetManager> Instance() { return instance; }
+    static inline double stallSeconds = 25;  // without a byte of the first bundle
     void ReconAssetManager() { StartTask(LoadBundleVersion()); }
     void OnExitGameButonClick();
     void OnCreated() override;
@@ -38,6 +39,7 @@ private:
     void Say(const std::string& text, float progress);
 
     static inline Ref<AssetManager> instance;
+    bool ResetCaching = false;  // the kept bundles were thrown away once
     JSONNode initialData;
     int iBundleDownCount = 0, Total = 64;
     double shownAt = 0;

@@ -1,16 +1,16 @@
 #include "game/net/ErrorCodes.h"
 
 #include "engine/core/ClassInfo.h"
-#include "engine/core/Loop.h"
 #include "engine/data/Format.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/text/Localization.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 struct Told {
     int code;
-    const char *key, *bag = "";  // the bag that is full: named before the text; "-" for none in particular
+    const char* key;
 };
 static constexpr Told texts[] = {
     {0, "Connection failed."},
@@ -27,7 +27,7 @@ static constexpr Told texts[] = {
     {-18, "The number of equipment doesn't match."},
     {-19, "Nickname already exists."},
     {-20, "Accessory ID or number of accessories is wrong."},
-    {-21, "Inventory slots are full!", "-"},
+    {-21, "Inventory slots are full!"},
     {-22, "We don't have enough materials to produce."},
     {-23, "The information update time has passed."},
     {-24, "The store type is not correct."},
@@ -44,12 +44,12 @@ static constexpr Told texts[] = {
     {-35, "No option conversion scrolling found for the machine."},
     {-36, "Insufficient material."},
     {-37, "Available from level 10."},
-    {-38, "Inventory slots are full!", "Weapon"},
-    {-39, "Inventory slots are full!", "Armor"},
-    {-40, "Inventory slots are full!", "Companion"},
-    {-41, "Inventory slots are full!", "Consumables"},
-    {-42, "Inventory slots are full!", "Material"},
-    {-43, "Inventory slots are full!", "Accessory"},
+    {-38, "Inventory slots are full!"},
+    {-39, "Inventory slots are full!"},
+    {-40, "Inventory slots are full!"},
+    {-41, "Inventory slots are full!"},
+    {-42, "Inventory slots are full!"},
+    {-43, "Inventory slots are full!"},
     {-44, "Inventory slots are full!"},
     {-45, "Insufficient Stamina."},
     {-46, "There is not enough Stardust."},
@@ -85,24 +85,18 @@ std::string ErrorCodes::ErrorString(int code) {
     std::string text = ToString(code);
     if (code == -5 || code == int(eError::LoginFailure)) {  // this phone may not go on
         if (!UIScreenManager::isInstance())
-            Loop::Quit();
+            MemoryManager::Out();
         else if (auto popup = DynamicErrorScreen::ShowDynamicErrorScreen()) {
             popup->InitializeMessage(code == -5 ? "ErrorCode-5" : "Duplicate login detected. \n Please restart again.");
-            popup->onOkayButtonClick = {Loop::Quit};
+            popup->Game_Out = true;
         }
         return text;
     }
     if (text.empty()) {
         std::string_view name = EnumName(eError(code));
         LogError(Format("{0} Code : {1}", code, name.empty() ? std::to_string(code) : std::string(name)));
-        DynamicErrorScreen::Say(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
-        return text;
-    }
-    std::string bag = Find(code)->bag;
-    if (bag.empty())
-        DynamicErrorScreen::Say(text);
-    else  // the shop can make it larger
-        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other,
-                                    bag == "-" ? text : Localization::Localize(bag) + " " + text, 10);
+        ServerFunction::Error::ErrorWindow(code);
+    } else
+        ServerFunction::Error::ErrorWindow(text, code);
     return text;
 }

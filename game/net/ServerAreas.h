@@ -19,6 +19,7 @@ class ItemMallSlot;
 struct MailReward;
 class MailScreen;
 class PetEquipmentSlot;
+struct SkillsItem;
 class TradeSlot;
 
 struct ServerArea {
@@ -66,6 +67,7 @@ struct BlackSmith_Instance : ServerArea {
     virtual Task OneTouchMaxPrice(int inventoryType, int inventoryId,
                                   std::function<void(const JSONNode&, int)> action) = 0;
     virtual Task BlackSmithTutorialCheck(int tutorialId) = 0;
+    static std::string GetCategory(int starvalue);  // "NORMAL" for 1 and so on; empty for what is no grade
 };
 
 struct ChaosGate_Instance : ServerArea {
@@ -94,17 +96,14 @@ struct Forest_Instance : ServerArea {
 };
 
 struct Friend_Instance : ServerArea {
-    virtual Task FriendBlockList(
-        std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
+    virtual Task FriendBlockList(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
     virtual Task FriendBlockPlayer(std::string friendName) = 0;
     virtual Task UnBlock(std::string name, std::function<void()> action) = 0;
     virtual Task RemoveFriend(std::string name, std::function<void()> action) = 0;
-    virtual Task RecommendedFriends(
-        std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
+    virtual Task RecommendedFriends(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
     virtual Task SearchPlayer(std::function<void(const std::map<std::string, std::string>&)> action,
                               std::string m_strName) = 0;
-    virtual Task PlayerFriendsList(
-        std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
+    virtual Task PlayerFriendsList(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
     virtual Task AcceptFriends(List<std::string> m_arrData, int type, std::function<void()> action) = 0;
     virtual Task FriendRequest(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
     virtual Task FriendAddList(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
@@ -150,6 +149,8 @@ struct Guild_Instance : ServerArea {
                                    int target_PlayerCount) = 0;
     virtual Task OrherCompanionData(Ref<PetEquipmentSlot> slot, int idnum, int chargen) = 0;
     virtual Task LoadInfomation(std::function<void(const std::string&)> action, std::string targetName) = 0;
+
+    static std::string DateCalculation(const std::string& Date);  // "Last login : 3 days ago"
 };
 
 struct IAP_Instance : ServerArea {
@@ -159,6 +160,9 @@ struct IAP_Instance : ServerArea {
     virtual Task ServerPurchasePHP(std::string id, std::string pid, std::string time, std::string tid,
                                    std::string PaymentSequence, std::string AccessToken) = 0;
     virtual Task ServerPurchasePHP2(std::string id, std::string pid, std::string time, std::string tid) = 0;
+
+    static inline bool g_firstLoad = false, g_firstLoad2 = false;  // the two lists are loaded
+    Task Item(bool reload);                                        // loads them, once unless told otherwise
 };
 
 struct Inventory_Instance : ServerArea {
@@ -193,6 +197,7 @@ struct Mail_Instance : ServerArea {
     virtual Task MailReceive(int mail_id, int mailType, MailReward reward) = 0;
     virtual Task AllMailReceive() = 0;
     virtual Task LoadMail(Ref<MailScreen> mailScreen) = 0;
+    virtual Task CheckMailAlarm() { co_return; }
 };
 
 struct Market_Instance : ServerArea {
@@ -275,6 +280,10 @@ struct Skill_Instance : ServerArea {
     virtual Task Load_Init_Player_Skills_Info(std::function<void(int)> action) = 0;
     virtual Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) = 0;
     virtual Task ProductionSkill() = 0;
+
+    // How far a skill is learnt, from the answer's entry of that key.
+    static void SetSkill(const JSONNode& JsonData, SkillsItem& skill, const std::string& SkillKey);
+    Task ProductionSkillData();  // as new again, then as far as they are learnt
 };
 
 struct Story_Instance : ServerArea {

@@ -59,13 +59,35 @@ Task ServerFunction::CheckEventReward() {
 
 using Error = ServerFunction::Error;
 
-void Error::normalError(std::string_view text) { DynamicErrorScreen::Say(text); }
+void Error::normalError(std::string_view text) {
+    if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel")) DynamicErrorScreen::Say(text);
+}
+void Error::SoldItem() {
+    normalError("This item has already been sold.");
+    auto screens = UIScreenManager::Instance();
+    if (!screens->IsVisible("TradePanel")) return;
+    screens->ForceHide("TradeConfirmPurchasePanel");
+    screens->Tell("TradePanel", "OnResetTradeItem");
+}
 void Error::GoldErrorPopup() { DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold); }
 void Error::DiamondErrorPopup() { DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond); }
 void Error::ErrorWindow(int code) {
     normalError(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
 }
 
+void Error::ErrorWindow(const std::string& text, int code) {
+    constexpr const char* bags[] = {"Weapon",      "Armor",    "Companion",
+                                    "Consumables", "Material", "Accessory"};  // from -38
+    if (text != Localization::Localize("Inventory slots are full!") || code == int(eError::CostumInventoryFull))
+        return normalError(text);
+    bool known = code <= int(eError::WeaponInventoryFull) && code >= int(eError::AccessoryInventoryLack);
+    std::string bag = known ? Localization::Localize(bags[-38 - code]) + " " : "";
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, bag + text, 10);
+}
+
+void Error::InventoryFull() {
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, "The bag is already the maximum size.");
+}
 void Error::InventoryFull(InventoryType bag) {
     DynamicYesPopUpScreen::Open(
         DynamicYesPopUpScreen::Other,
@@ -84,6 +106,7 @@ Error::InventoryType Error::BagOf(int code) {
 
 std::string Error::GetInventoryString(InventoryType bag) {
     std::string name(EnumName(bag));
+    if (buildType() != BuildData::LocateType::Korea) return name;
     if (bag == InventoryType::Costume) return Localization::Localize("costume_shop_title_text");
     return Localization::Localize(bag == InventoryType::Item ? "Potion" : name);
 }

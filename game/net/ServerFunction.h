@@ -58,11 +58,30 @@ public:
         enum class InventoryType { Weapons, Armor, Companion, Material, Accessory, Costume, Item, ERROR };
         static void GoldErrorPopup();
         static void DiamondErrorPopup();
-        static void normalError(std::string_view text);
+        static void normalError(std::string_view text);  // unless a message is open already: that one stays
+        static void SoldItem();
+        static void FriendCountOver() { normalError("The friend window is full."); }
+        static void TargetFriendCountOver() { normalError("Target's friends are full."); }
+        static void AlreadyFriend() { normalError("He's already friends."); }
+        static void AlreadyRequested() { normalError("I already made a request."); }
+        static void RequestExceeded() {
+            normalError("The number of friend requests has reached the limit. Please delete the existing request.");
+        }
+        static void TargetRequestExceeded() { normalError("The friend request list for the destination is full."); }
+        static void MailOverlap() { normalError("This is the mail I've already received."); }
+        static void GuestAndEditorLogin() { normalError("This is not a Google linked account."); }
+        static void MarketAddItemError() { normalError("It is a material that can not enter the market."); }
+        static void MarketAddItemError2() { normalError("The item is missing or invalid."); }
+        static void SkillResetFail() { normalError("Skill initialization failed."); }
+        static void SkillResetFail2() { normalError("There are currently no skills acquired."); }
+        static void NotAchievedClear() { normalError("not_yet_done_achievements_text"); }
+        static void InventoryFull();
         static void InventoryFull(InventoryType bag);
+        static void InventoryFull(int code) { InventoryFull(BagOf(code)); }
         static void InventoryItemFull(InventoryType bag);
         static InventoryType BagOf(int code);  // of the code that says it is full
         static void ErrorWindow(int code);
+        static void ErrorWindow(const std::string& text, int code);  // what the code means, and of which bag
         static std::string GetInventoryString(InventoryType bag);
         static void IAPError(int code);  // of a purchase
     };

@@ -1,20 +1,12 @@
 #include "game/net/WWWUtility.h"
 
-#include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "game/assets/MemoryManager.h"
 #include "game/core/Settings.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/CustomUtility.h"
-#include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Channels.h"
-#include "game/core/state/Currency.h"
-#include "game/core/state/Scenes.h"
-#include "game/core/state/Stats.h"
 #include "game/net/ErrorCodes.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using CustomUtility::g_setURL;
@@ -31,6 +23,24 @@ JSONNode WWWUtility::Open(const std::string& answer, std::string_view root) {
         Fail(std::string(root) + " was refused with code " + std::to_string(code) + ": " + text);
     }
     return node;
+}
+
+// What an answer says about the account stays out of the log; so does the rest of a long one.
+static std::string ForLog(const HttpAnswer& answer) {
+    constexpr std::size_t most = 2000;
+    std::string text = answer.body.substr(0, most);
+    for (const char* secret :
+         {"uuid", "uuID", "encryptionKey", "emailAddress", "emailid", "idnum", "Quorvantik_Account_ID"}) {
+        std::string key = '"' + std::string(secret) + '"';
+        for (auto at = text.find(key); at != text.npos; at = text.find(key, at + 1)) {
+            auto value = text.find_first_not_of(": \n\t", at + key.size());
+            if (value == text.npos) break;
+            auto end = text[value] == '"' ? text.find('"', value + 1) : text.find_first_of(",}] \n", value);
+            text.replace(value, end == text.npos ? end : end - value + (text[value] == '"'), "***");
+        }
+    }
+    if (answer.body.size() > most) text += Format("... ({0} bytes)", std::int64_t(answer.body.size()));
+    return text;
 }
 
 Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo) {
@@ -59,6 +69,9 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo) {
             auto request = Http::Post(url, form);
             co_await request;
             answer = request->Answer();
+            auto flag = [](bool on) { return on ? "True" : "False"; };
+            Log("Start Send WWW : " + url + " : " + flag(answer.NetworkError()) + " : " + flag(answer.StatusError()) +
+                " : " + ForLog(answer));
         }
         if (answer.error.empty() && !answer.body.empty()) {
             if (UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(2);
@@ -78,23 +91,16 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo) {
     GiveUp();
 }
 
-void WWWUtility::GiveUp() {
-    const std::string& scene = Scenes::Active();
-    if (scene == "TitleScreenVersion2" || scene == "CharacterSelect")
-        DynamicErrorScreen::Say("The server is not running smoothly.", ExitGame);
-    else
-        DynamicErrorScreen::Say("The server is not running smoothly. Return to the Character Selection window.",
-                                ReturnToCharacterScreen);
-}
-
 Task WWWUtility::UUIDChange() {
     struct Hold {
         Hold() { m_bUUIDChange = true; }
         ~Hold() { m_bUUIDChange = false; }
     } hold;
-    auto window = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"); };
+    auto window = [] {
+        return UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("LoadingWindowPanel");
+    };
     while (CoroutineCount > 0) {
-        if (!window()) UIScreenManager::Instance()->ShowLoadingScreen(1);
+        if (UIScreenManager::isInstance() && !window()) UIScreenManager::Instance()->ShowLoadingScreen(1);
         co_await NextFrame();
     }
     while (true) {
@@ -103,7 +109,7 @@ Task WWWUtility::UUIDChange() {
         const HttpAnswer& answer = request->Answer();
         if (answer.error.empty()) try {
                 JSONNode node;
-                if (JSON::Parse(answer.body, "changeUUID", node) > 0) {
+                if (JSON::Parse(answer.body, "changeUUID", node) > 0 && !node["uuid"].AsText().empty()) {
                     GameInformation::SetUserUniqueID(node["uuid"].ToString());
                     break;
                 }
@@ -113,26 +119,7 @@ Task WWWUtility::UUIDChange() {
             }
         co_await RealSeconds(2);
     }
-    if (UIScreenManager::isInstance() && window()) UIScreenManager::Instance()->BackLoadingScreen(1);
-}
-
-void WWWUtility::ExitGame() {
-    SoundManager::PlaySFX("ButtonTap");
-    GameInformation::isExitSelect = true;
-    MemoryManager::Out();
-}
-
-void WWWUtility::ReturnToCharacterScreen() {
-    using namespace GameInformation;
-    SoundManager::PlaySFX("ButtonTap");
-    ToWorldMap = toForest = false;
-    for (auto& forget : onReturnToCharacterScreen) Guard("return to the characters", forget);
-    AttackMax -= SkillAdditionalAttack, AttackMin -= SkillAdditionalAttack, MaxHp -= SkillAdditionalHP,
-        Defense -= SkillAdditionalDefense;
-    SkillAdditionalAttack = SkillAdditionalHPRegen = SkillAdditionalHP = SkillAdditionalDefense = 0;
-    setUp_CharacterSelect = isCharSelect = true;
-    hasConnectedToAChannel = false;
-    Scenes::Load("CharacterSelect", true);
+    if (window()) UIScreenManager::Instance()->BackLoadingScreen(1);
 }
 
 int CEncryption::createEncode(const std::string& key, int data) {

@@ -4,6 +4,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -71,7 +72,8 @@ Task DynamicErrorScreen::GameOutTime(float seconds) {
 
 void DynamicErrorScreen::OnOkayButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    if (Game_Out || isDuplicateAccount) return Loop::Quit();
+    if (Game_Out) return MemoryManager::Out();
+    if (isDuplicateAccount) return Loop::Quit();
     if (!RepairPanelsBelow()) return OnBack();
     bool dressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
     if (InStage() && !dressing) {

@@ -9,8 +9,9 @@ struct PartyLink {
     static inline std::function<int()> maxStage;                // of the party there is; none without a party
     static inline std::function<int()> memberCount;             // none without a party
     static inline std::function<void(int)> EmitChangeMaxStage;  // tells the others
-    static inline bool notReachable = false;                    // the others cannot be reached
-    static inline bool notReachableStageClear = false;          // and so a cleared stage brings nothing
+    static inline std::function<void()> EmitLeaveParty;
+    static inline bool notReachable = false;            // the others cannot be reached
+    static inline bool notReachableStageClear = false;  // and so a cleared stage brings nothing
     static inline std::function<void(int action, int value)> EmitPartyWroldMapControl;  // the leader's orders
     static inline std::function<void()> ShowCheckPartyLeave;                            // asks whether to leave
 };

@@ -16,14 +16,12 @@
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/flow/signin/AccountFiles.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -42,39 +40,6 @@ void SettingsScreen::OnGoogleButtonClick() {
     if (!PhoneService::Games().Call("sign in")) Say("Google Play connection failed.");
 }
 
-// What the character is and wears now is what the selection shows.
-void SettingsScreen::TakeLookToCharacters() {
-    AttackMax -= SkillAdditionalAttack, AttackMin -= SkillAdditionalAttack, MaxHp -= SkillAdditionalHP,
-        Defense -= SkillAdditionalDefense;
-    SkillAdditionalAttack = SkillAdditionalHPRegen = SkillAdditionalHP = SkillAdditionalDefense = 0;
-    std::size_t place = CharacterPlayer == 0 ? 0 : 1;
-    CharSelAtk[place] = double(Random(float(AttackMin), float(AttackMax)));
-    CharSelDef[place] = Defense, CharSelHp[place] = MaxHp, CharSelMp[place] = int(MaxMp);
-    CharSelCrit[place] = CriticalRate;
-
-    CharacterLook& look = CharacterLook::Of(CharacterPlayer);
-    std::string name = look.name;
-    look.Reset();
-    look.name = name, look.level = PlayerLevel;
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    auto take = [](std::string& part, const std::string& item) {
-        if (!item.empty()) part = item;
-    };
-    take(look.sword, worn.weaponSlot.weaponItemData->itemName);
-    take(look.shirt, worn.shirtSlot.shirtItemData->itemName);
-    take(look.shorts, worn.pantsSlot.pantsItemData->itemName);
-    take(look.gloves, worn.gauntletSlot.gauntletItemData->itemName);
-    take(look.boots, worn.shoesSlot.shoesItemData->itemName);
-    take(look.costumeSword, worn.weaponCostumeSlot.weaponCostumeData->itemName);
-    take(look.head, worn.headCostumeSlot.helmItemData->itemName);
-    take(look.back, worn.backCostumeSlot.backItemData->itemName);
-    constexpr int lastSkinCostume = 936;
-    if (auto& shirt = *worn.shirtCostumeSlot.shirtItemData; shirt.equipmentId > lastSkinCostume)
-        look.shirt = shirt.itemName, look.gloves = shirt.itemName + "_Glove";
-    if (auto& pants = *worn.pantsCostumeSlot.pantsItemData; pants.equipmentId > lastSkinCostume)
-        look.shorts = pants.itemName, look.boots = pants.itemName + "_Shoes";
-}
-
 void SettingsScreen::Leave() {
     for (auto& button : node->GetAllInChildren<Button>(true)) button->interactable = false;
     ToWorldMap = toForest = hasConnectedToAChannel = false;
@@ -88,7 +53,7 @@ void SettingsScreen::OnReturnToCharSelectButtonClick() {
     if (PartyLink::partyState != PartyState::NONE) return Say("You can't proceed with the party status.");
     characterChange = setUp_CharacterSelect = isCharSelect = true;
     isDoneIntro = false;
-    TakeLookToCharacters();
+    CharacterLook::TakeFromPlay();
     Leave();
 }
 
@@ -103,7 +68,7 @@ void SettingsScreen::OnLogOutButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (PartyLink::partyState != PartyState::NONE) return Say("You can't proceed with the party status.");
     activeServerDictionary.clear();
-    TakeLookToCharacters();
+    CharacterLook::TakeFromPlay();
     ForgetAccount();
     Leave();
 }

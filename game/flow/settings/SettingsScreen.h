@@ -43,7 +43,6 @@ public:
 
 private:
     void ShowChosenPotions();
-    void TakeLookToCharacters();
     void Leave();
     static Task UpdatePlayerStatusOffline();
 };

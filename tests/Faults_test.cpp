@@ -1,0 +1,315 @@
+// What can go wrong between the game and its servers, each done by a server that really does it.
+#include <filesystem>
+
+#include "engine/net/Http.h"
+#include "engine/ui/Controls.h"
+#include "game/assets/AssetBundleLoader.h"
+#include "game/assets/AssetManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/CustomUtility.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/World.h"
+
+using namespace Hands;
+using sandbox::Fault;
+
+namespace sandbox {
+SCRIPT("Tests/Echo", "echo") { call.answer["said"] = call.Field("say"), call.answer["uuid"] = call.Field("uuid"); }
+}  // namespace sandbox
+
+struct Faults : World {
+    std::string said;  // what the last answer held
+    List<std::string> lines;
+
+    void SetUp() override {
+        World::SetUp();
+        SetLogWatcher([this](bool isError, std::string_view line) {
+            lines.Add(std::string(line));
+            if (isError) errors.Add(std::string(line));
+            return false;
+        });
+    }
+    void TearDown() override {
+        HttpLimits::usual = 30;
+        EXPECT_EQ(WWWUtility::CoroutineCount, 0);
+        EXPECT_TRUE(CustomUtility::g_setURL.empty());
+        World::TearDown();
+    }
+    Task Say(std::string text) {
+        return WWWUtility::Post("Tests/Echo", {{"say", text}, {"uuid", "old"}}, [this](const std::string& answer) {
+            said = WWWUtility::Open(answer, "echo")["said"].AsText();
+        });
+    }
+    void Ask(const std::string& text) { CoroutineHandler::Instance()->RunCoroutine(Say(text)); }
+    int Asked() { return servers.game.asked["Tests/Echo"]; }
+    void WaitForTitle() {
+        WaitToSee("tapToFadeIn");
+        HttpLimits::usual = .2;  // for what nobody answers
+    }
+    void StartAgain() {
+        HttpLimits::usual = 30;
+        Loop::Reset();
+        Templates::Clear();
+        AssetBundleLoader::Clear();
+        GameStart::Prepare();
+        Scenes::Load("TitleScreenVersion2");
+    }
+    int Failures() {
+        return int(std::count_if(lines.begin(), lines.end(), [](auto& line) {
+            return line.starts_with("Start Send WWW") && line.find("Tests/Echo") != line.npos;
+        }));
+    }
+    bool Waiting() { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); }
+    bool LogHolds(const std::string& text) {
+        return std::any_of(lines.begin(), lines.end(), [&](auto& line) { return line.find(text) != line.npos; });
+    }
+};
+
+TEST_F(Faults, APostIsRepeatedUntilTheServerAnswers) {
+    WaitForTitle();
+    struct {
+        const char* name;
+        Fault fault;
+        int status;
+    } cases[] = {{"closed", Fault::Close, 200},
+                 {"cut", Fault::CutShort, 200},
+                 {"silent", Fault::Silence, 200},
+                 {"failing", Fault::None, 500},
+                 {"empty", Fault::None, 200}};
+    for (auto& [name, fault, status] : cases) {
+        SCOPED_TRACE(name);
+        lines.clear();
+        servers.game.troubles = {{"Tests/Echo", fault, status, "", 1000}};
+        Ask(name);
+        Ask("another for the same address");  // dropped
+        WaitFor("three failures", [&] { return Failures() == 3; });
+        EXPECT_FALSE(Waiting());
+        WaitFor("the loading window", [&] { return Waiting(); });
+        EXPECT_EQ(Failures(), 4);
+        servers.game.troubles.clear();
+        WaitFor("the answer", [&] { return said == name; });
+        EXPECT_FALSE(Waiting());
+        Loop::Run(5);
+        EXPECT_EQ(Failures(), 5);
+        EXPECT_TRUE(CustomUtility::g_setURL.empty());
+    }
+}
+
+TEST_F(Faults, AServerThatIsNotThereIsFoundAgain) {
+    WaitForTitle();
+    auto server = std::make_unique<sandbox::Web>();
+    int port = server->Port();
+    server.reset();
+    GameSettings::Set("server.game", "http://127.0.0.1:" + std::to_string(port));
+    Ask("refused");
+    WaitFor("the loading window", [&] { return Waiting(); });
+    server = std::make_unique<sandbox::Web>(port);
+    server->onRequest = [this](auto& request) { return servers.game.Answer(request); };
+    WaitFor("the answer", [&] {
+        server->Poll();
+        return said == "refused";
+    });
+}
+
+TEST_F(Faults, AnAnswerThatCannotBeReadIsToldAndReported) {
+    WaitForTitle();
+    struct {
+        const char* body;
+        bool told;
+    } cases[] = {{R"({"echo":{"retCode":1,"said":"wro)", false},
+                 {"<br />Warning: something", false},
+                 {R"({"other":{"retCode":1,"said":"wrong"}})", true},
+                 {R"({"echo":{"retCode":-16,"said":"wrong"}})", true}};
+    for (auto& [body, told] : cases) {
+        SCOPED_TRACE(body);
+        int reports = servers.game.asked["Error/GamePlayerErrorStatus"];
+        servers.game.troubles = {{"Tests/Echo", Fault::None, 200, body}};
+        Ask("first");
+        WaitFor("the report", [&] { return servers.game.asked["Error/GamePlayerErrorStatus"] > reports; });
+        EXPECT_EQ(bool(Node::FindActive("messageLabel")), told);
+        if (told) Tap("OkayButton");
+        Ask("second");
+        WaitFor("the next answer", [&] { return said == "second"; });
+        said = "";
+    }
+}
+
+TEST_F(Faults, AnAnswerComesAfterItsScreenHasClosed) {
+    WaitForTitle();
+    struct Screen : Component {};
+    HttpLimits::usual = 5;
+    for (bool atOnce : {false, true}) {
+        servers.game.troubles = {{"Tests/Echo", Fault::Slow}};
+        auto screen = Node::Create("Screen")->Add<Screen>();
+        screen->StartTask(Say("late"));
+        if (!atOnce) Loop::Run(2);
+        screen->node->DestroyNow();
+        WaitFor("the late answer", [&] { return said == "late" && WWWUtility::CoroutineCount == 0; });
+        said = "";
+    }
+}
+
+TEST_F(Faults, AServerThatStaysAwayIsLeft) {
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    InventoryDataHandler::Instance().firstLoadWeapon = true;
+    GameInformation::ChannelNumber = 3;
+    GameInformation::SkillAdditionalDefense = 5, GameInformation::Defense += 5;
+    double defense = GameInformation::Defense - 5;
+    servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 90}};
+    Ask("never");
+    EXPECT_TRUE(Loop::RunUntil([] { return bool(Node::FindActive("messageLabel")); }, 600));
+    EXPECT_EQ(Asked(), 90);
+    EXPECT_EQ(Message(), "The server is not running smoothly. Return to the Character Selection window.");
+    Tap("OkayButton");
+    WaitForScene("CharacterSelect");
+    EXPECT_FALSE(InventoryDataHandler::Instance().firstLoadWeapon);
+    EXPECT_EQ(GameInformation::ChannelNumber, 0);
+    EXPECT_EQ(GameInformation::CharSelDef[0], defense);
+    EXPECT_FALSE(RoomClient::Game().IsConnected());
+    WaitForCharacters();
+    Tap("StartButton");  // and the game goes on
+    WaitForScene("Lobby");
+
+    // There, nothing is left but to end the game.
+    Scenes::Load("CharacterSelect");
+    WaitForScene("CharacterSelect");
+    servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 90}};
+    Ask("never");
+    EXPECT_TRUE(Loop::RunUntil([] { return bool(Node::FindActive("messageLabel")); }, 600));
+    EXPECT_EQ(Message(), "The server is not running smoothly.");
+    Tap("OkayButton");
+    Loop::Run(3);
+    EXPECT_TRUE(Loop::HasQuit());
+}
+
+TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
+    SignInAsGuest();
+    std::string old = GameInformation::userUniqueID;
+    servers.game.troubles = {{"ChangeUUID", Fault::Close},
+                             {"ChangeUUID", Fault::None, 500, ""},
+                             {"ChangeUUID", Fault::None, 200, R"({"changeUUID":{"retCode":0}})"},
+                             {"ChangeUUID", Fault::None, 200, R"({"changeUUID":{"retCode":1}})"},
+                             {"ChangeUUID", Fault::None, 200, "{"}};
+    CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
+    std::string sent;
+    CoroutineHandler::Instance()->RunCoroutine(
+        WWWUtility::Post("Tests/Echo", {{"uuid", old}},
+                         [&](const std::string& text) { sent = WWWUtility::Open(text, "echo")["uuid"].AsText(); }));
+    WaitFor("the fifth try", [&] { return servers.game.asked["Login/ChangeUUID"] == 5; });
+    EXPECT_EQ(Asked(), 0);
+    WaitFor("the held post", [&] { return !sent.empty(); });
+    EXPECT_NE(sent, old);
+    EXPECT_EQ(sent, GameInformation::userUniqueID);
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
+}
+
+TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
+    std::string old = GameInformation::userUniqueID;
+    WaitFor("a new id", [&] { return GameInformation::userUniqueID != old; });
+    servers.game.troubles = {{"Tests/Echo", Fault::None, 200, R"({"echo":{"retCode":0,"uuid":")" + old + "\"}}"}};
+    Ask("refused");
+    WaitFor("the report", [&] { return servers.game.asked["Error/GamePlayerErrorStatus"] > 0; });
+    Loop::Run(5);
+    EXPECT_TRUE(LogHolds("renew_PlayerLogin.php : False : False : "));
+    EXPECT_TRUE(LogHolds("a game reports: "));
+    for (auto& secret : {old, GameInformation::userUniqueID, CEncryption::EncryptionKey, GameInformation::emailID}) {
+        ASSERT_GT(secret.size(), 5u);
+        EXPECT_FALSE(LogHolds(secret)) << secret;
+        for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder()))
+            if (file.path().filename() != "device.id")  // the phone's own
+                EXPECT_EQ(Files::Read(file.path().string()).value_or("").find(secret), std::string::npos) << file;
+    }
+    Tap("OkayButton");
+}
+
+// --- The start
+
+TEST_F(Faults, TheStartWaitsForTheInitialData) {
+    HttpLimits::usual = 1;
+    servers.game.troubles = {
+        {"Game_Initial_Data", Fault::Close},     {"Game_Initial_Data", Fault::CutShort},
+        {"Game_Initial_Data", Fault::Silence},   {"Game_Initial_Data", Fault::None, 500, ""},
+        {"Game_Initial_Data", Fault::None, 200}, {"Game_Initial_Data", Fault::None, 200, "{\"Dmg"}};
+    WaitForTitle();
+    EXPECT_EQ(servers.game.asked["LoadPlayerData_SP/Game_StaticData/Game_Initial_Data"], 7);
+    EXPECT_EQ(errors.Count(), 1);  // of the damaged one
+    errors.clear();
+}
+
+TEST_F(Faults, TheStartGoesOnWhenBundlesComeBadly) {
+    auto content = std::make_unique<sandbox::Web>();  // one that can be ended
+    int port = content->Port(), served = 0;
+    std::map<std::string, int> asked;
+    auto answer = [&](const sandbox::WebRequest& request) {
+        served++;
+        sandbox::WebAnswer bundle = servers.content.Answer(request);
+        std::string name = request.path.substr(request.path.rfind('/') + 1);
+        int time = ++asked[name];
+        if (name == "jsonbundle" && time == 1) bundle.fault = Fault::Silence;
+        if (name == "jsonbundle" && time == 2) bundle.fault = Fault::CutShort;
+        if (name == "jsonbundle" && time == 3) bundle.body.resize(bundle.body.size() / 2);
+        if (name == "jsonbundle" && time == 4) bundle.body[bundle.body.size() / 2] ^= 4;
+        if (name == "uiprefabbundle" && time == 1) bundle = {500, "text/plain", "No"};
+        return bundle;
+    };
+    content->onRequest = answer;
+    GameSettings::Set("server.content", "http://127.0.0.1:" + std::to_string(port));
+    AssetBundleLoader::Clear();
+    AssetManager::stallSeconds = .2;
+    int polled = Loop::On(Loop::Phase::Deliver, [&] {
+        if (content) content->Poll();
+    });
+    WaitFor("half of the bundles", [&] { return served > 150; });
+    content.reset();
+    Loop::Run(120);
+    EXPECT_FALSE(Node::FindActive("tapToFadeIn"));
+    content = std::make_unique<sandbox::Web>(port);
+    content->onRequest = answer;
+    WaitForTitle();
+    EXPECT_EQ(asked["jsonbundle"], 5);
+    EXPECT_EQ(asked["uiprefabbundle"], 2);
+    errors.clear();
+    Loop::Off(polled);
+    AssetManager::stallSeconds = 25;
+}
+
+TEST_F(Faults, TheStartRepairsWhatItKept) {
+    AssetBundleLoader::Clear();
+    WaitForTitle();
+    std::string folder = Files::InData("bundles/");
+    auto kept = [&](const char* name) { return folder + name + "@" + std::to_string(servers.content.Version(name)); };
+    std::string whole = Files::Read(kept("jsonbundle")).value(), changed = whole;
+    changed[changed.size() / 2] ^= 1;
+    Files::Write(kept("jsonbundle"), changed);
+    std::filesystem::resize_file(kept("uiprefabbundle"), 1000);
+    StartAgain();
+    WaitForTitle();
+    EXPECT_EQ(errors.Count(), 2);
+    EXPECT_TRUE(Files::Read(kept("jsonbundle")) == whole);
+
+    std::filesystem::remove_all(folder);  // and now nothing more fits on the phone
+    std::filesystem::create_directories(folder);
+    for (const char* name : {"jsonbundle", "uiprefabbundle"})
+        std::filesystem::create_symlink("/dev/full", kept(name) + ".new");
+    std::filesystem::create_symlink("/dev/full", Files::InData("Language.txt.new"));
+    errors.clear();
+    StartAgain();
+    WaitForTitle();
+    EXPECT_EQ(errors.Count(), 3);
+    EXPECT_NE(errors[0].find("No space left"), std::string::npos) << errors[0];
+    EXPECT_TRUE(AssetBundleLoader::Text("jsonbundle", "static_Game"));
+    EXPECT_FALSE(std::filesystem::exists(kept("jsonbundle")));
+    errors.clear();
+}
