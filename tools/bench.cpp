@@ -16,6 +16,9 @@
 #include "engine/ui/SceneView.h"
 #include "engine/world/Shape.h"
 #include "game/Start.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
 #include "sandbox/rooms/RoomServer.h"
 
@@ -293,14 +296,34 @@ void Data() {
            "ms", 100);
     Report("5 MB of game tables, parsed and read",
            Best(5, [answer = TablesAnswer()] { GameDictionary::gameData(JSONNode::Parse(answer)); }), "ms", 100);
-    double number = 1234567;
-    Report("a big number formatted",
-           Best(5,
-                [&] {
-                    for (int i = 0; i < 100000; i++) sum += long(ToText(number + i, "N0").size());
-                }) /
-               100,
-           "us", .5);
+    if (sum == 42) std::puts("");
+}
+
+// One hit with all that counts, and the numbers that float up from it.
+void Damage() {
+    constexpr int times = 100000;
+    constexpr double toMicroseconds = 1000. / times;
+    double sum = 0;
+    GameInformation::CriticalDamage = 1.5f;
+    auto hit = [&](int i) {
+        double attack =
+            double(Random(900.f, 1100.f)) * (1 + double(GameInformation::PetAdditionalAttackDamageToPlayer));
+        double damage = GameFormulas::PlayerTotalDamage(attack, 100 + i % 50, Random(0.f, 1.f) < .3f);
+        damage = GameFormulas::SkillDamage(damage, 1.8f, 1);
+        damage = GameFormulas::MonsterSkillDamage(damage, "[Battle] Skill2", {});
+        return GameFormulas::MissChanceDamagePetToMonster(3, 63) ? 0 : damage;
+    };
+    auto rolls = [&] {
+        for (int i = 0; i < times; i++) sum += hit(i);
+    };
+    Report("a damage roll with all its terms", Best(5, rolls) * toMicroseconds, "us", 1);
+    for (double number : {1234567., 5e90}) {
+        auto texts = [&] {
+            for (int i = 0; i < times; i++) sum += double(GameFormulas::DamageViewTypeTwo(number + i).size());
+        };
+        Report(("a big number formatted: " + GameFormulas::DamageViewTypeNotColor(number)).c_str(),
+               Best(5, texts) * toMicroseconds, "us", .5);
+    }
     if (sum == 42) std::puts("");
 }
 
@@ -445,5 +468,6 @@ int main(int count, char** words) {
     Tasks10000();
     OpenPanel();
     Data();
+    Damage();
     PartyRoom();
 }

@@ -15,6 +15,18 @@ TEST(Sprites, AreKnownByTheNameThatWasAsked) {
     EXPECT_THROW(Picture::Decode("\x89PNG\r\n damaged"), Failure);
 }
 
+TEST(Sprites, GlyphsStartAnewOnceTheyFillTooManyPages) {
+    Picture letter(500, 500);
+    for (int i = 0; i < 40; i++) Pages::Add(letter, true);
+    EXPECT_TRUE(Pages::ClearGlyphs(2));
+    Pages::Add(letter, true);
+    EXPECT_FALSE(Pages::ClearGlyphs(2));  // not again in every frame
+    Pages::Add(Picture(600, 8), true);    // too large to share a page
+    for (int i = 0; i < 40; i++) Pages::Add(letter, true);
+    EXPECT_TRUE(Pages::ClearGlyphs(2));
+    for (int i = 0; i < 60; i++) Pages::Add(letter, true);
+}
+
 TEST(Painter, ClipsWithinClips) {
     Painter painter;
     painter.PushClip({10, 10, 100, 100});

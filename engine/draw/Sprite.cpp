@@ -105,7 +105,7 @@ void Pages::See(const SpriteInfo& sprite) {
 
 bool Pages::ClearGlyphs(int most) {
     int count = 0;
-    for (auto& page : All()) count += page.glyphs;
+    for (auto& page : All()) count += page.glyphs && (page.x != gap || page.y != gap);  // those in use
     if (count <= most) return false;
     for (auto& page : All())
         if (page.glyphs) {

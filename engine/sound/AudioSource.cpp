@@ -78,7 +78,12 @@ struct Library {
 };
 Library& L() {
     static auto& library = *[] {
-        WhenFreeing([] { std::erase_if(L().known, [](auto& entry) { return entry.second.use_count() == 1; }); });
+        constexpr float shortSeconds = 8;  // effects are small, and wanted again soon
+        WhenFreeing([] {
+            std::erase_if(L().known, [](auto& entry) {
+                return entry.second.use_count() == 1 && entry.second->Length() > shortSeconds;
+            });
+        });
         return new Library;
     }();
     return library;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/core/Unused.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -24,10 +25,27 @@ void MemoryManager::OnCreated() {
         [](const std::string& scene) {
             bool between = scene == "LoadingScreen" || scene == "Intro" || scene == "CharacterSelect";
             RoomClient::Game().Hold(between);
+            instance->UnloadUnusedAssets();
         },
         this);
     EventClient::Game().On(
         "SERVERCHECK", [](const JSONNode&) { instance->ServerCheck(); }, this);
+}
+
+void MemoryManager::OnFrame() {
+    if ((untilUnload -= Time::delta) > 0) return;
+    untilUnload = 600;
+    UnloadUnusedAssets();
+}
+
+void MemoryManager::UnloadUnusedAssets() {
+    if (!unloading) StartTask(Unload());
+}
+Task MemoryManager::Unload() {
+    unloading = true;
+    co_await FreeUnused();
+    co_await RealSeconds(10);
+    unloading = false;
 }
 
 void MemoryManager::OnPause(bool paused) {

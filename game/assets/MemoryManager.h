@@ -10,13 +10,18 @@ public:
     static Ref<MemoryManager> Instance() { return instance; }
     static void Out();  // ends the game, and says how long it was played
     static Task CheckDualLogin();
-    void ServerCheck();  // ends the game in ten seconds, after saying so
+    void ServerCheck();         // ends the game in ten seconds, after saying so
+    void UnloadUnusedAssets();  // at most every ten seconds; by itself every ten minutes and in each new scene
 
     void OnCreated() override;
+    void OnFrame() override;
     void OnPause(bool paused) override;
 
 private:
     Task CountDown();
+    Task Unload();
+    float untilUnload = 600;
+    bool unloading = false;
     static inline Ref<MemoryManager> instance;
     static inline double newPauseTime = 0, totalPauseTime = 0;  // in real seconds
 };

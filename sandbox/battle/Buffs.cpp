@@ -4,8 +4,7 @@
 #include <ctime>
 
 #include "engine/core/ClassInfo.h"
-#include "engine/data/Files.h"
-#include "engine/data/Json.h"
+#include "sandbox/core/Tables.h"
 #include "sandbox/flow/Entry.h"
 
 namespace sandbox {
@@ -40,8 +39,7 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
 }
 
 ENTRY_PART {
-    static const auto table =
-        engine::JSONNode::Parse(engine::Files::Read(engine::Files::ContentFolder() + "/tables/buffs.json").value());
+    static const auto table = ReadTopic("buffs");
     engine::JSONNode kinds = table["BuffData"]["BuffInfo"], effects = table["BuffData"]["BuffDataInfo"];
     Buffs buffs = Of(call.store, character);
     buffs.countedAt = std::time(nullptr);

@@ -1,7 +1,7 @@
 // Who waits in the stages and dungeons, as strong as players are who get that far.
 #include "engine/core/Math.h"
-#include "engine/data/Files.h"
 #include "engine/data/Json.h"
+#include "sandbox/core/Tables.h"
 #include "sandbox/flow/Stats.h"
 
 namespace sandbox {
@@ -107,11 +107,8 @@ static Json Alone(const Monster& monster) {
 
 // --- Who lives where
 
-static JSONNode Table(const char* topic) {
-    return JSONNode::Parse(engine::Files::Read(engine::Files::ContentFolder() + "/tables/" + topic + ".json").value());
-}
 static std::string Name(const char* table, int number) {  // goes round; the first row names the columns
-    static const JSONNode places = Table("places");
+    static const JSONNode places = ReadTopic("places");
     JSONNode rows = places[table];
     return rows[1 + number % (rows.Count() - 1)][0].AsText();
 }
@@ -145,7 +142,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "ch
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
     Players::Of(call);
-    static const JSONNode dungeons = Table("dungeons")["DayDungen"]["DayDungen_Information"];
+    static const JSONNode dungeons = ReadTopic("dungeons")["DayDungen"]["DayDungen_Information"];
     int difficulty = call.Number("battle_Type");
     for (int i = 1; i < dungeons.Count(); i++) {
         JSONNode dungeon = dungeons[i];
@@ -174,7 +171,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentDungeonMonsters") {
     Players::Of(call);
-    static const JSONNode dungeons = Table("dungeons")["equipmentDungeonList"];
+    static const JSONNode dungeons = ReadTopic("dungeons")["equipmentDungeonList"];
     for (int i = 1; i < dungeons.Count(); i++) {
         Json dungeon;
         dungeon["idx"] = dungeons[i][0].AsInt();

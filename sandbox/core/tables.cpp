@@ -1,5 +1,5 @@
-// The game's tables: those of content/tables as they stand there, and what this world's catalogue says of its items.
-#include <filesystem>
+// The game's tables: those of sandbox/tables as they stand there, and what this world's catalogue says of its items.
+#include "sandbox/core/Tables.h"
 
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
@@ -11,6 +11,13 @@ namespace sandbox {
 
 using engine::JSONNode;
 using Kind = JSONNode::Kind;
+
+std::filesystem::path TablesFolder() {
+    return std::filesystem::path(engine::Files::ContentFolder()).parent_path() / "sandbox/tables";
+}
+JSONNode ReadTopic(const std::string& topic) {
+    return JSONNode::Parse(engine::Files::Read(TablesFolder() / (topic + ".json")).value());
+}
 
 // A column that holds a list names that list's columns as well: ["rewardList", "equipmentId", "itemCount"].
 static Json Rows(const JSONNode& rows, int firstRow, const JSONNode& columns, int firstColumn) {
@@ -89,8 +96,8 @@ static void TellCompanions(Json& tables) {
 SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGameCompDictionary") {
     Players::Of(call);
     Json tables = Json::Object();
-    for (auto& file : std::filesystem::directory_iterator(engine::Files::ContentFolder() + "/tables")) {
-        auto topic = JSONNode::Parse(engine::Files::Read(file.path()).value());
+    for (auto& file : std::filesystem::directory_iterator(TablesFolder())) {
+        auto topic = ReadTopic(file.path().stem());
         for (int i = 0; i < topic.Count(); i++)
             (topic.Key(i) == "BuffData" ? call.answer : tables)[topic.Key(i)] = Spread(topic[i]);
     }

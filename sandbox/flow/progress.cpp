@@ -1,6 +1,5 @@
 // How far a character is with dungeons, the tower and puzzles.
-#include "engine/data/Files.h"
-#include "engine/data/Json.h"
+#include "sandbox/core/Tables.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
 
@@ -8,19 +7,18 @@ namespace sandbox {
 
 constexpr int dailyEntries = 2;
 
-// The ids of a table of content/tables: its rows begin with them, below the names of the columns.
-static std::vector<int> IdsOf(const char* file, const char* table) {
-    engine::JSONNode rows =
-        engine::JSONNode::Parse(engine::Files::Read(engine::Files::ContentFolder() + "/tables/" + file).value())[table];
+// The ids of a table: its rows begin with them, below the names of the columns.
+static std::vector<int> IdsOf(const char* topic, const char* table) {
+    engine::JSONNode rows = ReadTopic(topic)[table];
     std::vector<int> ids;
     for (int i = 1; i < rows.Count(); i++) ids.push_back(rows[i][0].AsInt());
     return ids;
 }
 
 ENTRY_PART {
-    static const auto dungeons = IdsOf("dungeons.json", "cooperativeMission");
-    static const auto floors = IdsOf("dungeons.json", "DespairTowerRewardList");
-    static const auto puzzles = IdsOf("accessories.json", "puzzleData");
+    static const auto dungeons = IdsOf("dungeons", "cooperativeMission");
+    static const auto floors = IdsOf("dungeons", "DespairTowerRewardList");
+    static const auto puzzles = IdsOf("accessories", "puzzleData");
     constexpr int newcomerUpTo = 10;
     Counters counters = Counters::Of(call.store, character);
     Json& answer = call.answer;

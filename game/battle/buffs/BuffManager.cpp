@@ -5,6 +5,7 @@
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Speed.h"
 #include "game/core/tables/GameDictionary.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/items/AnswerFields.h"
@@ -181,6 +182,10 @@ static const bool added = [] {
     GameDictionary::onBuffData.push_back([](const JSONNode& data) { BuffManager::Instance().SetData(data); });
     CharacterData::onReset.push_back([] { BuffManager::Instance().Clear(false); });
     WWWUtility::onReturnToCharacterScreen.push_back([] { BuffManager::Instance().Clear(true); });
+    GameInformation::BuffValue = [](std::string_view name) {
+        BuffType type = name == "FORESTSPEEDX3" ? BuffType::FORESTSPEEDX3 : BuffType::MINESPEEDX2;
+        return double(BuffManager::Instance().GetValueOfBuffType(type));
+    };
     return true;
 }();
 

@@ -1,5 +1,6 @@
 #include "game/core/formulas/BigNumbers.h"
 
+#include <array>
 #include <cmath>
 
 #include "engine/core/Math.h"
@@ -9,34 +10,43 @@ namespace GameFormulas {
 
 using namespace engine;
 
+static double ThousandToThe(std::size_t power) {
+    static const auto powers = [] {
+        std::array<double, 31> all;
+        for (std::size_t i = 0; i < all.size(); i++) all[i] = std::pow(10., 3 * i);
+        return all;
+    }();
+    return powers[power];
+}
+
 struct Band {  // the unit by its thousands: 1 is K
-    int thousands = 0;
+    std::size_t thousands = 0;
     std::string Suffix() const {
         constexpr const char* single[] = {"", "K", "M", "G", "T"};
         if (thousands < 5) return single[thousands];
-        int letter = thousands - 5;  // AA to AV, then BA to BC
+        std::size_t letter = thousands - 5;  // AA to AV, then BA to BC
         return letter < 22 ? std::string("A") + char('A' + letter) : std::string("B") + char('A' + letter - 22);
     }
-    double Unit() const { return std::pow(10., 3 * thousands); }
+    double Unit() const { return ThousandToThe(thousands); }
 };
 
-static Band BandOf(double value, int last) {
+static Band BandOf(double value, std::size_t last) {
     Band band;
-    while (band.thousands < last && value >= std::pow(10., 3 * band.thousands + 6)) band.thousands++;
+    while (band.thousands < last && value >= ThousandToThe(band.thousands + 2)) band.thousands++;
     return band;
 }
 static std::string Colored(const std::string& suffix, const char* color) {
     return *color ? "<color=" + std::string(color) + ">" + suffix + "</color>" : suffix;
 }
 
-constexpr int lastOfAll = 29, lastOfRed = 27;  // BC, BA
+constexpr std::size_t lastOfAll = 29, lastOfRed = 27;  // BC, BA
 
-static std::string View(double value, int last, const char* color, int coloredFrom) {
+static std::string View(double value, std::size_t last, const char* color, std::size_t coloredFrom) {
     Band band = BandOf(value, last);
     std::string whole = ToText(Round(value));
     if (!band.thousands) return whole;
-    std::string number = band.thousands <= 3 ? whole.substr(0, whole.size() - std::size_t(3 * band.thousands))
-                                             : ToText(Round(value / band.Unit()));
+    std::string number =
+        band.thousands <= 3 ? whole.substr(0, whole.size() - 3 * band.thousands) : ToText(Round(value / band.Unit()));
     return number + Colored(band.Suffix(), band.thousands >= coloredFrom ? color : "");
 }
 
@@ -46,7 +56,7 @@ std::string DamageViewTypeNotColor(double value) { return View(value, lastOfAll,
 
 std::string DetailWindowDamageViewType(double value, bool isUseColor, bool existComma) {
     Band band = BandOf(value, lastOfAll);
-    constexpr int lastWithCommas = 7;  // AC
+    constexpr std::size_t lastWithCommas = 7;  // AC
     double number = Round(value / (band.thousands ? band.Unit() : 1));
     return (existComma && band.thousands <= lastWithCommas ? ToText(number, "n0") : ToText(number)) +
            (band.thousands ? Colored(band.Suffix(), isUseColor ? "#FFA500" : "") : "");

@@ -11,24 +11,29 @@ using namespace GameInformation;
 using Other = OtherPlayerGameStatsInfo;
 
 using Target = std::variant<int*, float*, double*>;
+enum class Read {
+    Plain,     // as exact as where it goes
+    Whole,     // without a fraction
+    Single,    // no more exact than a float
+    Required,  // must be there, as a number or as the text of one
+};
 struct Stat {
     const char* key;
     Target own, other;
-    bool required = false;  // must be there, as a number or as the text of one
+    Read read = Read::Plain;
 };
-static int agility;
 
 static const Stat stats[] = {
     {"STR", &Strength, &Other::otherPlayerStrength},
     {"INT", &Intelligence, &Other::otherPlayerIntelligence},
     {"VIT", &Vitality, &Other::otherPlayerVitality},
     {"DEX", &Dexterity, &Other::otherPlayerDexterity},
-    {"AGI", &agility, &Other::otherPlayerAgility},
-    {"ATKmin", &AttackMin, &Other::otherPlayerAttackMin, true},
-    {"ATK", &AttackMax, &Other::otherPlayerAttackMax, true},
-    {"DEF", &ArmorPoints, &Other::otherPlayerDefense, true},
-    {"DEF2", &Defense, (double*)nullptr, true},
-    {"HP", &MaxHp, &Other::otherPlayerMaxHp, true},
+    {"AGI", &Agility, &Other::otherPlayerAgility, Read::Whole},
+    {"ATKmin", &AttackMin, &Other::otherPlayerAttackMin, Read::Required},
+    {"ATK", &AttackMax, &Other::otherPlayerAttackMax, Read::Required},
+    {"DEF", &ArmorPoints, &Other::otherPlayerDefense, Read::Required},
+    {"DEF2", &Defense, (double*)nullptr, Read::Required},
+    {"HP", &MaxHp, &Other::otherPlayerMaxHp, Read::Required},
     {"HPRegeneration", &HpRegen, &Other::otherPlayerHpRegenBonus},
     {"MP", &MaxMp, &Other::otherPlayerMaxMp},
     {"MPRegeneration", &MpRegen, &Other::otherPlayerMpRegenBonus},
@@ -38,8 +43,8 @@ static const Stat stats[] = {
     {"DODGE", &Dodge, &Other::otherPlayerDodge},
     {"baseDodge", &BaseDodge, (float*)nullptr},
     {"SkillDmgBonus", &skillDamageBonus, &Other::otherPlayerSkillDamageBonus},
-    {"EXPBonus", &ExpBonus, &Other::otherPlayerExpBonus},
-    {"GoldBonus", &GoldDropBonus, &Other::otherPlayerGoldDropBonus},
+    {"EXPBonus", &ExpBonus, &Other::otherPlayerExpBonus, Read::Single},
+    {"GoldBonus", &GoldDropBonus, &Other::otherPlayerGoldDropBonus, Read::Single},
     {"HIT_RATE", &hitRate, &Other::otherPlayerHitRate},
     {"PoisonProbability", &poisonBonus, &Other::otherPlayerPoisonBonus},
     {"FreezingProbability", &freezeBonus, &Other::otherPlayerFreezeBonus},
@@ -47,17 +52,23 @@ static const Stat stats[] = {
     {"BossATK", &AddBossDamage, &Other::otherPlayerAddBossDamage},
 };
 
-static void Store(Target target, const JSONNode& value, bool required) {
-    double exact = required ? ParseDouble(value.ToString()) : 0;
-    if (auto whole = std::get_if<int*>(&target); whole && *whole) **whole = value.AsInt();
-    if (auto single = std::get_if<float*>(&target); single && *single) **single = value.AsFloat();
-    if (auto twice = std::get_if<double*>(&target); twice && *twice) **twice = required ? exact : value.AsDouble();
+static void Store(Target target, const JSONNode& value, Read read) {
+    auto store = [&](auto* to) {
+        using T = std::remove_pointer_t<decltype(to)>;
+        if (!to) return;
+        if (read == Read::Required)
+            *to = T(ParseDouble(value.ToString()));
+        else if (read == Read::Whole || std::same_as<T, int>)
+            *to = T(value.AsInt());
+        else
+            *to = read == Read::Single ? T(value.AsFloat()) : T(value.AsDouble());
+    };
+    std::visit(store, target);
 }
 
 void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData, bool isLevelUp) {
     Guard("the character's stats", [&] {
-        for (auto& stat : stats) Store(stat.own, jsonData[stat.key], stat.required);
-        Agility = float(agility);
+        for (auto& stat : stats) Store(stat.own, jsonData[stat.key], stat.read);
     });
     if (!isLevelUp) CurHp = MaxHp;
     if (Scenes::Active() != "Mine") CurMp = MaxMp;
@@ -71,7 +82,7 @@ Task GameStatsInfo::UpdateStatsInfoToPHP() {
 }
 
 void Other::Read(const JSONNode& jsonData) {
-    for (auto& stat : stats) Store(stat.other, jsonData[stat.key], false);
+    for (auto& stat : stats) Store(stat.other, jsonData[stat.key], Read::Plain);
 }
 void Other::DictionaryClear() {
     for (auto* options : {&WeaponOption, &ShirtOption, &PantsOption, &GauntletOption, &ShoesOption}) options->clear();

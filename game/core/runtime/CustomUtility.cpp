@@ -1,7 +1,14 @@
 #include "game/core/runtime/CustomUtility.h"
 
-#include "engine/core/Node.h"
 #include "engine/data/Format.h"
+
+void CustomUtility::CopyFields(const Component& from, Component& to) {
+    if (from.info != to.info) Fail("a component can only be made equal to one of its class");
+    for (const ClassInfo* info = from.info; info; info = info->base)
+        for (auto& field : info->fields)
+            if (field.type->assign)
+                field.type->assign(field.In(info->self(&to)), field.In(info->self(&const_cast<Component&>(from))));
+}
 
 namespace Util {
 

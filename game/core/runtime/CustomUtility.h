@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/core/ClassInfo.h"
+#include "engine/core/Node.h"
 #include "engine/data/Settings.h"
 #include "game/core/Game.h"
 
@@ -22,6 +23,23 @@ std::optional<T> Load(std::string_view key) {  // none if there is none or it ca
 template <class T>
 std::string GetJsonSerializableString(const T& data) {
     return ToJson(data);
+}
+
+// The first one on, below or above the object; none if there is none.
+template <class T>
+Ref<T> GetComponent(const Ref<Node>& object) {
+    if (!object) return {};
+    Ref<T> found = object->GetInChildren<T>();
+    return found ? found : object->GetInParents<T>();
+}
+
+// Gives the object a component like that one, or makes its own one equal: in all listed fields.
+void CopyFields(const Component& from, Component& to);
+template <class T>
+Ref<T> CopyComponent(const Ref<T>& component, const Ref<Node>& object) {
+    Ref<T> copy = object->GetOrAdd<T>();
+    CopyFields(*component.Get(), *copy.Get());
+    return copy;
 }
 
 // Full addresses of the requests in flight: a second identical one is dropped.

@@ -1,6 +1,7 @@
 #include "game/core/runtime/PlayerSaveData.h"
 
 #include "game/core/runtime/CustomUtility.h"
+#include "game/core/state/Account.h"
 
 RECORD(StoryPlaying, area, number, timing, classJob)
 RECORD(EventCheckDate, date, name)
@@ -21,20 +22,21 @@ void PlayerSaveData::init() {
 
 void PlayerSaveData::Save() { CustomUtility::Save(key, playerSaveData); }
 
-void PlayerSaveData::Load() {
-    auto stored = CustomUtility::Load<PlayerSaveData>(key);
-    if (stored) {
+bool PlayerSaveData::Load() {
+    if (auto stored = CustomUtility::Load<PlayerSaveData>(key)) {
         playerSaveData = *stored;
-        return;
+        return true;
     }
-    if (Settings::Has(key)) Log("the stored options cannot be read, so the defaults hold");
-    playerSaveData = PlayerSaveData();
+    bool damaged = Settings::Has(key);
+    if (damaged) LogError("the stored options cannot be read, so the defaults hold");
+    playerSaveData.init();
     Save();
+    return !damaged;
 }
 
 bool PlayerSaveData::Reload(int playerLevel) {
     bool told = playerSaveData.MinePopup;
-    Load();
+    told &= Load();
     playerSaveData.MinePopup = told;
     bool tell = !told && playerLevel > 9;
     if (tell) playerSaveData.MinePopup = true;
@@ -42,8 +44,12 @@ bool PlayerSaveData::Reload(int playerLevel) {
     return tell;
 }
 
-bool PlayerSaveData::AutoPlay() { return isFemale() ? playerSaveData.Female_AutoPlay : playerSaveData.Male_AutoPlay; }
+static bool& AutoPlayOfGender() {
+    PlayerSaveData& data = PlayerSaveData::playerSaveData;
+    return GameInformation::Gender() == 0 ? data.Male_AutoPlay : data.Female_AutoPlay;
+}
+bool PlayerSaveData::AutoPlay() { return AutoPlayOfGender(); }
 void PlayerSaveData::SetAutoPlay(bool on) {
-    (isFemale() ? playerSaveData.Female_AutoPlay : playerSaveData.Male_AutoPlay) = on;
+    AutoPlayOfGender() = on;
     Save();
 }

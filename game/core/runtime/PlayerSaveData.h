@@ -1,7 +1,5 @@
 // Options that belong to the phone, not to the account. Whoever changes one saves the record at once.
 #pragma once
-#include <functional>
-
 #include "game/core/Game.h"
 
 enum class SpeedType { NONE, X1, X2, X3 };  // of a stage
@@ -27,12 +25,11 @@ public:
 
     static PlayerSaveData playerSaveData;  // the one that everybody reads and writes
     void init();                           // the defaults; keeps PushMessage
-    static void Load();                    // at start-up; defaults if there is none or it is damaged
+    static bool Load();                    // at start-up; false if it was damaged, so that the defaults hold
     // When the own character appears in a shared scene: read anew. True if the gathering place is now to be announced.
     static bool Reload(int playerLevel);
     static void Save();
 
     static bool AutoPlay();  // of the current character
     static void SetAutoPlay(bool on);
-    static inline std::function<bool()> isFemale = [] { return false; };
 };

@@ -27,3 +27,27 @@ private:
     static inline Ref<T> m_pInstance;
     static inline bool m_bAppClosing = false;
 };
+
+// Made when first asked for, without a search. The first one created counts, and may stand in a scene.
+template <class T>
+class MonoSingleton : public SingletonParent {
+public:
+    static Ref<T> Instance() {
+        if (!instance) Node::Create(std::string(classInfo<T>.name))->template Add<T>();
+        return instance;
+    }
+    static Ref<T> Get() { return Instance(); }
+    void OnCreated() override {
+        if (!instance) instance = static_cast<T*>(this);
+    }
+
+protected:
+    static inline Ref<T> instance;
+};
+
+// The same, but the last one created counts: each scene brings its own.
+template <class T>
+class Single : public MonoSingleton<T> {
+public:
+    void OnCreated() override { this->instance = static_cast<T*>(this); }
+};

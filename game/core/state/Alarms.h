@@ -49,7 +49,8 @@ inline int GuildID = 0;                      // the guild's id
 inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today
 inline int GuildContribution = 0;            // the player's contribution points, raised by attendance
 inline bool CooperativePakageOn = false;     // written by the character data load
-inline int OtherGuildInvitedCharId = 0, OtherGuildInvitedCharGen = 0, InabilityToAct = 0;
+inline int OtherGuildInvitedCharId = 0, OtherGuildInvitedCharGen = 0;
+inline bool InabilityToAct = false;
 inline bool HavingWorldTreeEvent =
     false;  // set true when the event list of the event data holds the event with "Id" 77
 

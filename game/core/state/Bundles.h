@@ -6,6 +6,9 @@ namespace GameInformation {
 
 inline bundle_Information bundleVersion;
 
+inline int StoryBundleVerion(int index) {  // of one of the nine bundles of stories, 0 for any other
+    return index < 1 || index > 9 ? 0 : bundleVersion["Story" + std::to_string(index) + "Bundle"];
+}
 inline int textBundleVersion() { return bundleVersion["Textbundle"]; }
 inline int forestSkeletonDataAssetBundleVersion() { return bundleVersion["forestskeletondataassetbundle"]; }
 inline int animationPrefabBundleVersion() { return bundleVersion["Animationprefabbundle"]; }

@@ -3,6 +3,7 @@
 #include "engine/data/Json.h"
 #include "engine/data/Settings.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -38,6 +39,7 @@ void ChangeToScene(EToScene destination) {
     g_eAccountLoading = EBitAccountLoading::NONE;
     switch (destination) {
         case EToScene::LOBBY:
+            FirebaseAnalyticsManager::SelectContent(1);
             ToLobby = true;
             break;
         case EToScene::WORLDMAP:
@@ -64,7 +66,6 @@ void ChangeToScene(EToScene destination) {
         default:
             break;
     }
-    if (onChangeToScene) onChangeToScene(destination);
 }
 
 // --- Account, money, looks
@@ -224,7 +225,7 @@ bool TutorialDone() {
 
 void UpdateCharacter_Playtime(bool fromLobby) {
     Player_PlayTime = ToInt(Time::Real()) - (fromLobby ? ToInt(lobbyStartTime) : 0);
-    if (SavePlayTime) SavePlayTime(Player_PlayTime);
+    if (SavePlayTime) Guard("play time", SavePlayTime);
 }
 
 void ResetPetBuff() {

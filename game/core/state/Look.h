@@ -33,6 +33,10 @@ inline std::string BackAtlasName;          // back costume
 inline std::string AuraAtlasName;          // aura skeleton name
 inline std::string TitleCostumeAtlasName;  // title costume skeleton name
 
+// Another player's, while their equipment is shown.
+inline std::string OtherShirtAtlasName, OtherShortAtlasName, OtherGlovestAtlasName, OtherBootsAtlasName,
+    OtherSwordAtlasName, OtherHairAtlasName, OtherFaceAtlasName, OtherHeadAtlasName;
+
 std::string SwordAtlasName();  // a costume's sword hides the real one
 inline void SetSwordAtlasName(const std::string& name) { swordAtlasName = name; }
 inline std::string SwordAtlasNameNoCostume() { return swordAtlasName; }

@@ -63,6 +63,8 @@ inline List<int> partyStageAvail;
 inline Ref<NetworkView> myPhotonView;                  // of the own character in a room
 inline std::map<int, Ref<Node>> PlayerGameObjectList;  // characters in the room, by their owner
 
-inline int MyPartyIndex = 0;
+inline int MyPartyIndex = 0, nPartyCount = 0;
+inline bool canLoadParty = false;
+inline bool bLobbyToWorldWithParty = false;  // the party goes from the hub to the world map
 
 }  // namespace GameInformation

@@ -6,7 +6,7 @@ namespace GameInformation {
 
 inline float lobbyStartTime = 0;  // when the hub was entered
 void UpdateCharacter_Playtime(bool fromLobby);
-inline std::function<void(int seconds)> SavePlayTime;
+inline std::function<void()> SavePlayTime;  // keeps it on the phone
 void ResetStatBonus();
 
 // The containers that the first scene creates. Each run replaces them with new ones.

@@ -39,17 +39,17 @@ enum class EBitAccountLoading {
     ALL = 2147483647
 };  // of the character's data, in the hub's loading step
 
-inline bool ToLobby = false;                      // the next loading scene enters the hub
-inline bool ToWorldMap = false;                   // the next loading scene enters the world map
-inline bool toForest = false;                     // the next loading scene enters a battle stage
-inline bool ToCooperativeForest = false;          // the next loading scene enters the cooperative dungeon
-inline bool ToOccupationMap = false;              // the next loading scene enters an occupation stage
-inline bool ToBossRaid = false;                   // the next loading scene enters the boss raid
-inline bool ToBattleTower = false;                // the next loading scene enters the battle tower
-inline bool ToBoss = false;                       // the next loading scene enters the single-boss battle
-inline bool ToProduction = false;                 // the next loading scene enters the mine
-inline bool ToGuildWar = false;                   // the next loading scene enters the guild-war field
-inline bool ToIntro = false;                      //  with plain accessors
+inline bool ToLobby = false;              // the next loading scene enters the hub
+inline bool ToWorldMap = false;           // the next loading scene enters the world map
+inline bool toForest = false;             // the next loading scene enters a battle stage
+inline bool ToCooperativeForest = false;  // the next loading scene enters the cooperative dungeon
+inline bool ToOccupationMap = false;      // the next loading scene enters an occupation stage
+inline bool ToBossRaid = false;           // the next loading scene enters the boss raid
+inline bool ToBattleTower = false;        // the next loading scene enters the battle tower
+inline bool ToBoss = false;               // the next loading scene enters the single-boss battle
+inline bool ToProduction = false;         // the next loading scene enters the mine
+inline bool ToGuildWar = false;           // the next loading scene enters the guild-war field
+inline bool ToIntro = false;
 inline bool GuildLoading = false;                 // set true when the player's figure is spawned in the hub's room
 inline ForestType forestType = ForestType::NONE;  // the battle mode
 inline EBitAccountLoading g_eAccountLoading = EBitAccountLoading::NONE;
@@ -64,8 +64,6 @@ inline bool characterChange = false;  // the channel list is to be built anew
 
 inline bool ToForest() { return toForest; }
 void SetToForest(bool on);  // on: also makes the stage an ordinary one
-
-inline std::function<void(EToScene)> onChangeToScene;  // for analytics
 
 // Sets where "LoadingScreen" leads; the caller loads it.
 void ChangeToScene(EToScene destination);

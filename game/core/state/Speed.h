@@ -13,7 +13,7 @@ inline float PartyTimescale = 0;  // the engine time scale received from the par
 inline SpeedType forestPartySpeedMultiplier = SpeedType::NONE;  // of the party's leader
 inline std::function<double(std::string_view buff)> BuffValue = [](std::string_view) {
     return 0.0;
-};  // of "FORESTSPEEDX3" and others
+};  // of "FORESTSPEEDX3" and "MINESPEEDX2"
 
 bool Forest2xSpeedOn();
 bool Forest3xSpeedOn();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Time.h"
 #include "engine/data/Json.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Channels.h"
@@ -38,6 +39,8 @@ TEST(GameState, ADestinationClearsTheOthers) {
 
 TEST(GameState, SpeedFollowsLevelBuffAndParty) {
     double buff = 0;
+    auto realBuffs = BuffValue;
+    EXPECT_EQ(realBuffs("FORESTSPEEDX3"), 0);
     BuffValue = [&](std::string_view name) { return name == "FORESTSPEEDX3" ? buff : 0; };
     struct {
         SpeedType chosen;
@@ -57,6 +60,7 @@ TEST(GameState, SpeedFollowsLevelBuffAndParty) {
     EXPECT_EQ(ForestSpeedMultiplier(), SpeedType::X3);
     EXPECT_EQ(TimeScaleRate(), 2.7f);
     PartyLink::partyState = PartyState::NONE;
+    BuffValue = realBuffs;
 }
 
 TEST(GameState, ValuesWithRulesOfTheirOwn) {
@@ -78,12 +82,29 @@ TEST(GameState, ValuesWithRulesOfTheirOwn) {
     EXPECT_EQ(GetChannelState(40), ChannelState::Full);
     SetLimitedProduct(JSONNode::Parse(R"({"equipmentId":7.9,"maxCount":3,"curCount":5,"percent":12.7})"));
     EXPECT_EQ(curLimitedProductItemId * 100 + remainLimitedProductCount + curLimitedProductPercent, 712);
-    BossTeamData = {1, "Hunt"}, teamMembers = {{"Ann"}, {"Bo"}}, CompanionTexts = [] {
-        return List<std::string>{"Wolf,3,2", "", "Owl,1,1"};
-    };
+    BossTeamData = {1, "Hunt"}, teamMembers = {{"Ann"}, {"Bo"}};
+    auto realTeam = std::exchange(CompanionTexts, [] { return List<std::string>{"Wolf,3,2", "", "Owl,1,1"}; });
     SetBossString(0);
     EXPECT_NE(BossTeamString.find("Hunt,Argus,2,Ann-Bo/"), std::string::npos);
     EXPECT_TRUE(BossTeamString.ends_with("+Wolf,3,2@Owl,1,1"));
+    CompanionTexts = realTeam;
+    SetBossString(1);
+    EXPECT_NE(BossTeamString.find("Hunt,,2,Ann-Bo/"), std::string::npos);
+}
+
+TEST(GameState, PlayTimeCountsFromTheHubAndIsKept) {
+    int kept = 0;
+    auto keep = std::exchange(SavePlayTime, [&] { kept = Player_PlayTime; });
+    lobbyStartTime = -100.6f;  // each end is cut to whole seconds
+    UpdateCharacter_Playtime(true);
+    EXPECT_EQ(kept, ToInt(Time::Real()) + 100);
+    SavePlayTime = [] { Fail("the phone is full"); };
+    auto before = SetLogWatcher([](bool, std::string_view) { return false; });
+    EXPECT_NO_THROW(UpdateCharacter_Playtime(false));
+    SetLogWatcher(before);
+    EXPECT_TRUE(keep) << "nobody keeps the play time";
+    SavePlayTime = keep;
+    lobbyStartTime = 0;
 }
 
 TEST(Localization, ReadsTheLanguageFileAndAnswersEveryKey) {

@@ -79,3 +79,7 @@ inline List<EquipmentDungeonData> equipmentDungeonDatas;
 inline List<DespairTowerData> despairTowerDatas;
 
 }  // namespace GameDictionary
+
+namespace GameInformation {
+inline CooperativeDungeonData curCooperativeDungeonData;  // the chosen one
+}

@@ -33,7 +33,7 @@ void TableReader::Each(std::string_view table, const Read& readRow, Loss loss) {
 }
 
 void GameDictionary::gameData(const JSONNode& answer) {
-    if (answer.kind() != JSONNode::Kind::Object) Fail("the answer holds no tables");
+    if (answer.kind() != JSONNode::Kind::Object || !answer.Count()) Fail("the answer holds no tables");
     TableReader tables(answer);
     ReadItems(tables);
     ReadCompanions(tables);

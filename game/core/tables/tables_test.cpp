@@ -84,7 +84,8 @@ TEST_F(GameTables, DamagedRowsAreLeftOut) {
         EXPECT_EQ(one.rows(), one.left);
         EXPECT_EQ(errors.Count(), 1);
     }
-    EXPECT_THROW(gameData(JSONNode::Parse(R"({"retCode": 1})")["gameData"]), Failure);
+    for (const char* none : {R"({"retCode": 1})", R"({"gameData": {}})", R"({"gameData": null})"})
+        EXPECT_THROW(gameData(JSONNode::Parse(none)["gameData"]), Failure) << none;
 }
 
 TEST_F(GameTables, ANewAnswerTakesThePlaceOfTheOldOne) {
@@ -98,7 +99,7 @@ TEST_F(GameTables, ANewAnswerTakesThePlaceOfTheOldOne) {
         EXPECT_EQ(GetEquipmentSmeltingMaterial(1, 0, 0, 0).Count(), 1);
         EXPECT_EQ(itemExtraction.resultItemNames.Count(), 2);
     }
-    Load("{}");
+    Load(R"({"EquipmentItem": []})");
     EXPECT_EQ(noTradeList.Count(), 0);
     EXPECT_FALSE(exchangeLimitedShopData);
     EXPECT_EQ(errors.Count(), 0);

@@ -8,6 +8,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Layout.h"
 #include "game/Start.h"
+#include "game/core/text/FixedTexts.h"
 #include "game/core/text/Localization.h"
 
 TEST(Texts, NoKeyIsShownToThePlayer) {
@@ -36,6 +37,7 @@ TEST(Texts, FitTheirBoxesInEveryLanguage) {
         for (auto& name : Templates::Names(kind)) Templates::Find(name)->Copy(screen);
     for (auto& group : screen->GetAllInChildren<LayoutGroup>(true)) group->Rebuild();
     Ref<Text> popup = screen->FindDeep("DynamicErrorPanel(Clone)")->FindDeep("messageLabel")->Get<Text>();
+    auto help = popup->node->Add<LocalizationGameHelp>();
     auto texts = screen->GetAllInChildren<Text>(true);
     EXPECT_GT(texts.Count(), 20);
     for (const char* language : {"", "_th", "_vt", "_cn", "_eng"}) {
@@ -43,6 +45,11 @@ TEST(Texts, FitTheirBoxesInEveryLanguage) {
             Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + std::string(language) + ".txt";
         auto dictionary = ReadDictionary(Files::Read(file).value_or(""));
         Localization::SetDictionary(dictionary);
+        for (int type = 0; type < 5; type++) {
+            help->mType = LocalizationGameHelp::LocalGameHelpType(type);
+            help->Localize();
+            EXPECT_EQ(popup->text.find("LocalGameHelpType"), std::string::npos) << popup->text << " " << language;
+        }
         for (auto& [key, message] : dictionary)
             if (message.size() > 30) {
                 popup->text = message;
@@ -60,5 +67,31 @@ TEST(Texts, FitTheirBoxesInEveryLanguage) {
     }
     Localization::SetDictionary({});
     Templates::Clear();
+    Loop::Reset();
+}
+
+TEST(Texts, ThoseThatAScreenCarriesAreTranslatedOnce) {
+    Ref<Node> screen = Node::Create("Screen");
+    auto add = [&](const char* text) {
+        Ref<Node> widget = Node::Create("Label", screen);
+        widget->SetRect({.sizeDelta = {60, 20}});
+        auto label = widget->Add<Text>();
+        label->text = text;
+        return label;
+    };
+    List<Ref<Text>> labels{add("Sword"), add(""), add("Shield")};
+    Localization::SetDictionary({{"Sword", "Klinge"}, {"Klinge", "twice"}});
+    auto translation = screen->Add<TranslationString>();
+    translation->m_textArray = labels;
+    auto fit = labels[2]->node->Add<CustomFontBestFit>();
+    fit->bestFit = true;
+    FontChanger::ChangeFont(labels, "Font/Other");
+    Loop::Run(2);
+    EXPECT_EQ(labels[0]->text, "Klinge");
+    EXPECT_EQ(labels[2]->text, "Shield");
+    EXPECT_EQ(translation->m_changeCount, 2);
+    EXPECT_EQ(labels[2]->maxSize, 18);
+    EXPECT_EQ(labels[0]->font, "Font/Other");
+    Localization::SetDictionary({});
     Loop::Reset();
 }

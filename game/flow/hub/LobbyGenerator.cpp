@@ -13,7 +13,6 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
-#include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"

@@ -3,6 +3,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
 #include "game/core/records/ChatLink.h"
+#include "game/core/state/PlayTime.h"
 
 class LobbyGenerator : public Component, public RoomEvents {
 public:
@@ -12,7 +13,7 @@ public:
 
     static inline Ref<LobbyGenerator> instance;
     static bool isInstance() { return bool(instance); }
-    static inline float StartTimeLobby = 0;  // when the character came in; its play time counts from here
+    static inline float& StartTimeLobby = GameInformation::lobbyStartTime;  // play time counts from here
     bool isFromCharSelToLobby = false;
 
     static inline std::vector<std::function<void()>> onOut;  // before the player is gone: trades, parties

@@ -41,7 +41,7 @@ void Character_Generator::OnCreated() {
 
 void Character_Generator::OnFirstFrame() {
     BossteamState = {};
-    BossTeamString.clear();
+    BossTeamString.clear(), BossTeamData.reset(), teamMembers.clear();
     isLogout = false;
     if (setUp_CharacterSelect) {  // back from play: what is worn may have changed
         StartTask(CharacterLook::Load([](const JSONNode& answer) { CharacterLook::ReadDress(answer, true); }));

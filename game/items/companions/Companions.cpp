@@ -1,5 +1,7 @@
 // The two holders of companions.
+#include "engine/data/Format.h"
 #include "game/core/state/Display.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 
@@ -52,3 +54,18 @@ static void MakeTeam(List<PetEquipmentSlotData>& team) {
 }
 void PetPVEEquipmentDataHandler::InitializePetEquipSlotList() { MakeTeam(petEquipSlotArray); }
 void PetPVEEquipmentDataHandler::InitializePetOtherEquipSlotList() { MakeTeam(petOtherEquipSlotArray); }
+
+// The raid team's invitation tells who comes along.
+static const bool tellsRaids = (
+    GameInformation::CompanionTexts =
+        [] {
+            List<std::string> texts;
+            for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
+                const PetItem& pet = *slot.petItemData;
+                texts.Add(pet.petName.empty()
+                              ? ""
+                              : Format("{0},{1},{2}", pet.petName, int(pet.petGrade), pet.petStrengthenLevel));
+            }
+            return texts;
+        },
+    true);

@@ -1,0 +1,38 @@
+// Components for texts that a screen carries from the start, and the font of texts made later.
+#pragma once
+#include "game/core/Game.h"
+
+struct FontChanger {
+    static constexpr const char* NOTO_SAN_CJKKR_Black = "NotoSansCJKkr-Black";
+    // Damage numbers keep a font of their own.
+    static void ChangeFont(const Ref<Text>& text, const std::string& font = NOTO_SAN_CJKKR_Black);
+    static void ChangeFont(const List<Ref<Text>>& texts, const std::string& font = NOTO_SAN_CJKKR_Black);
+};
+
+class CustomFontBestFit : public Component {  // the text beside it shrinks until it fits its box
+public:
+    bool bestFit = false;
+    int minSize = 10, maxSize = 18;
+    void OnFirstFrame() override;
+};
+
+class LocalizationGameHelp : public Component {  // the text beside it explains something
+public:
+    enum class LocalGameHelpType {
+        FAIL,
+        COMP_STRENG_TITLE,
+        COMP_STRENG_CONTENT,
+        CRAFT_STONE_TITLE,
+        CRAFT_STONE_CONTENT
+    };
+    LocalGameHelpType mType = LocalGameHelpType::COMP_STRENG_TITLE;
+    void Localize();
+    void OnFirstFrame() override { Localize(); }
+};
+
+class TranslationString : public Component {  // translates these when it starts
+public:
+    List<Ref<Text>> m_textArray;
+    int m_changeCount = 0;
+    void OnFirstFrame() override;
+};

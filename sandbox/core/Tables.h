@@ -1,0 +1,13 @@
+// This world's tables: a file of sandbox/tables for each topic. A list there begins with the names of its columns.
+#pragma once
+#include <filesystem>
+#include <string>
+
+#include "engine/data/Json.h"
+
+namespace sandbox {
+
+std::filesystem::path TablesFolder();
+engine::JSONNode ReadTopic(const std::string& topic);  // "dungeons"
+
+}  // namespace sandbox
