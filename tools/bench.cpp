@@ -1,10 +1,16 @@
 // What the engine's work costs, one line each with its goal. Run by tools/bench.
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
 #include <ctime>
+#include <filesystem>
+#include <thread>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -20,6 +26,7 @@
 #include "game/core/formulas/GameFormulas.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
+#include "sandbox/Sandbox.h"
 #include "sandbox/rooms/RoomServer.h"
 
 using namespace engine;
@@ -436,6 +443,46 @@ void FirstPicture() {
     Report("memory then", double(about.ru_maxrss) / 1024, "MB", 200);
 }
 
+// A whole start, at the pace of a window, with the servers beside it.
+void ReachTitle(const std::string& name, double goal, const std::string& data, const std::string& servers) {
+    using Clock = std::chrono::steady_clock;
+    auto start = Clock::now();
+    auto passed = [start] { return std::chrono::duration<double>(Clock::now() - start).count(); };
+    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+    Files::SetDataFolder(data);
+    GameStart::Prepare();
+    GameStart::UseServers(servers);
+    Scenes::Load("TitleScreenVersion2");
+    Screen::Open("bench", true);
+    SceneView::Start();
+    Loop::SetClock(passed);
+    for (double last = 0; !Node::FindActive("tapToFadeIn") && passed() < 60;) {
+        double now = passed();
+        Loop::Advance(now - std::exchange(last, now));
+        std::this_thread::sleep_for(std::chrono::duration<double>(now + 1.0 / 60 - passed()));
+    }
+    Report(name.c_str(), passed(), "s", goal);
+}
+
+void Starts(const std::string& program) {
+    char folder[] = "/tmp/startsXXXXXX";
+    std::string data = mkdtemp(folder), servers = data + "/servers";
+    pid_t world = fork();
+    if (world == 0) {
+        sandbox::Sandbox own("");
+        Files::Write(servers, "web " + own.WebAddress() + "\nrooms " + own.rooms.Address() + "\n");
+        while (getppid() != 1) own.Poll(2);
+        _exit(0);
+    }
+    while (!Files::Read(servers) && waitpid(world, nullptr, WNOHANG) == 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    for (const char* which : {"first", "next"})
+        std::system((program + " " + which + " " + data + "/player " + servers).c_str());
+    kill(world, SIGTERM);
+    waitpid(world, nullptr, 0);
+    std::filesystem::remove_all(data);
+}
+
 void EveryTemplate() {
     SetLogWatcher([](bool isError, std::string_view) { return isError; });
     double start = Cpu();
@@ -457,8 +504,15 @@ void EveryTemplate() {
 }  // namespace
 
 int main(int count, char** words) {
+    if (count == 4) {
+        bool first = words[1] == std::string("first");
+        ReachTitle(first ? "first start, until the title asks for a tap" : "next start", first ? 5 : 1, words[2],
+                   words[3]);
+        return 0;
+    }
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
     std::system((words[0] + std::string(" start")).c_str());
+    Starts(words[0]);
     double yardsticks[5] = {};
     for (int scale : {1, 4})
         if (const char* given = std::getenv(scale == 1 ? "YARDSTICK1" : "YARDSTICK4"))

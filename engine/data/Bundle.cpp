@@ -204,6 +204,11 @@ void BundleCache::PollDownloads() {
     });
 }
 
+void BundleCache::Wait(int milliseconds) {
+    Http::Poll(milliseconds);
+    PollDownloads();
+}
+
 std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int version, double firstByte) {
     auto request = std::make_shared<BundleRequest>();
     std::string path = Path(url, version);

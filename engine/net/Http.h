@@ -54,6 +54,7 @@ class Http {
 public:
     static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpLimits limits = {});
     static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpLimits limits = {});
+    static void Poll(int waitMilliseconds);  // every frame does; within one, for answers that are worth the time
     static void ClearCookies();
     static void FlushPosts(double seconds);  // waits that long at most for open ones; the loop does so at quit
     static std::string Encode(std::string_view text);
@@ -64,7 +65,6 @@ public:
 
 private:
     static std::shared_ptr<HttpRequest> Send(std::shared_ptr<HttpRequest> request, HttpLimits limits);
-    static void Poll(int waitMilliseconds);
 };
 
 }  // namespace engine

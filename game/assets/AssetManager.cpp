@@ -169,6 +169,8 @@ Task AssetManager::Lang() {
     co_await LoadScene();
 }
 
+bool AssetManager::FrameIsDue() const { return Time::Real() - shownAt >= 1.0 / Time::frameRate; }
+
 Task AssetManager::LoadBundle(std::string file, int version) {
     std::string url = BundleCatalogue::Url(file);
     while (!AssetBundleLoader::Find(file)) {
@@ -176,11 +178,16 @@ Task AssetManager::LoadBundle(std::string file, int version) {
         auto request = BundleCache::Load(url, version, watched ? stallSeconds : 0);
         double start = Time::Real();
         while (!request->done) {
+            if (Time::IsReal() && !FrameIsDue()) {  // most come within a millisecond
+                BundleCache::Wait(1);
+                continue;
+            }
             if (double waited = Time::Real() - start; watched && request->progress == 0 && waited > 10)
                 loadingText->text =
                     Format("Download Manager: The download does not proceed, so I will try again in {0} seconds.",
                            std::max(0, ToInt(stallSeconds) - ToInt(waited)));
             co_await NextFrame();
+            shownAt = Time::Real();
         }
         if (!request->bundle) {
             Log("bundle " + file + ": " + request->error);

@@ -36,6 +36,7 @@ private:
     Task BundleDown();
     void GameStaticData();
     Task LoadScene();
+    bool FrameIsDue() const;
     void Say(const std::string& text, float progress);
 
     static inline Ref<AssetManager> instance;

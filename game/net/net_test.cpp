@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/Start.h"
+#include "game/battle/skills/SkillsItem.h"
+#include "game/core/Settings.h"
+#include "game/core/text/Localization.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+struct ServerWords : testing::Test {
+    void SetUp() override {
+        GameStart::Prepare();
+        Node::Create("Screens")->Add<UIScreenManager>();
+    }
+    void TearDown() override { Loop::Reset(); }
+    Ref<ActiveScreen> Open(const char* panel) { return UIScreenManager::Instance()->GetActiveScreen(panel); }
+};
+
+TEST_F(ServerWords, ACodeIsToldOnceAndAFullBagByItsName) {
+    struct {
+        int code;
+        const char *panel, *text;
+    } cases[] = {{-16, "DynamicErrorPanel", "Insufficient Gold."},
+                 {-44, "DynamicErrorPanel", "Inventory slots are full!"},
+                 {-21, "DynamicYesPopUpPanel", "Inventory slots are full!"},
+                 {-41, "DynamicYesPopUpPanel", "Consumables Inventory slots are full!"}};
+    for (auto& [code, panel, text] : cases) {
+        ErrorCodes::ErrorString(code);
+        auto popup = Open(panel);
+        ASSERT_TRUE(popup) << code;
+        bool said = false;
+        for (auto& label : popup->node->GetAllInChildren<Text>(true)) said |= label->text == text;
+        EXPECT_TRUE(said) << code;
+        UIScreenManager::Instance()->ForceHide(panel);
+        Loop::Run(2);
+    }
+    EXPECT_EQ(ErrorCodes::ErrorString(1), "");
+    EXPECT_FALSE(Open("DynamicErrorPanel"));
+}
+
+TEST_F(ServerWords, WhoeverSignedInElsewhereCanOnlyLeave) {
+    ErrorCodes::ErrorString(-16);
+    ErrorCodes::ErrorString(-13);  // takes the open message over
+    ErrorCodes::ErrorString(-17);  // and stays
+    auto popup = Open("DynamicErrorPanel").As<DynamicErrorScreen>();
+    EXPECT_EQ(popup->messageLabel->text.substr(0, 24), "Duplicate login detected");
+    popup->OnOkayButtonClick();
+    Loop::Step();
+    EXPECT_TRUE(Loop::HasQuit());
+}
+
+TEST(Requests, AreTaggedByKeyAndData) {
+    std::string order, shift = GameSettings::Get("request.shift"), before = GameSettings::Get("request.order");
+    for (int i = 31; i >= 0; i--) order += std::to_string(i) + " ";
+    GameSettings::Set("request.order", order), GameSettings::Set("request.shift", "3");
+    // "ab": 97 + 2 * 98 = 293; 293 ^ 293 >> 3 = 257; the bits of 257 + 1 in reverse
+    EXPECT_EQ(CEncryption::createEncode("ab", 1), 0x40800000);
+    EXPECT_EQ(CEncryption::createEncode("", 1), std::int32_t(0x80000000));
+    GameSettings::Set("request.order", before), GameSettings::Set("request.shift", shift);
+}
+
+TEST(Requests, SayHowLongAgoSomebodyWasThere) {
+    DateTime::SetClock([] { return DateTime::Of(2024, 3, 1, 12); });
+    std::pair<const char*, const char*> cases[] = {{"2024-03-01 11:15:30", "44 minutes ago"},
+                                                   {"2024-03-01 02:00:00", "10 hours ago"},
+                                                   {"2024-02-23 11:00:00", "7 days ago"},
+                                                   {"2024-02-22 11:00:00", "1 weeks ago"},
+                                                   {"2023-12-25 00:00:00", "2 months ago"}};
+    for (auto& [date, ago] : cases) EXPECT_EQ(Guild_Instance::DateCalculation(date), std::string("LastLogin : ") + ago);
+    DateTime::SetClock({});
+}
+
+TEST(Requests, SkillsKeepAStateThatIsUnknown) {
+    JSONNode answer = JSONNode::Parse(R"({"skillBaseData":{"Mine":{"Mine_Product_Count":"PASSIVE","Mine_Level":"3",
+        "Mine_SP":2},"Discount":{"Discount_Status":"UNLOCKED","Discount_Level":1}}})");
+    SkillsItem mine, discount;
+    Skill_Instance::SetSkill(answer, mine, "Mine"), Skill_Instance::SetSkill(answer, discount, "Discount");
+    EXPECT_EQ(mine.skillStatus, SkillsItem::SkillStatus::PASSIVE);
+    EXPECT_EQ(mine.skillLevel, 3);
+    EXPECT_EQ(mine.skillRequiredSP, 2);
+    EXPECT_EQ(discount.skillStatus, SkillsItem::SkillStatus::LOCKED);
+    EXPECT_EQ(discount.skillLevel, 1);
+}
