@@ -60,6 +60,9 @@ struct Faults : World {
         GameStart::Prepare();
         Scenes::Load("TitleScreenVersion2");
     }
+    void WaitLong() {  // minutes, in long frames
+        for (int i = 0; i < 5000 && !Node::FindActive("messageLabel"); i++) Loop::Step(.25, false);
+    }
     int Failures() {
         return int(std::count_if(lines.begin(), lines.end(), [](auto& line) {
             return line.starts_with("Start Send WWW") && line.find("Tests/Echo") != line.npos;
@@ -165,7 +168,7 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     double defense = GameInformation::Defense - 5;
     servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 90}};
     Ask("never");
-    EXPECT_TRUE(Loop::RunUntil([] { return bool(Node::FindActive("messageLabel")); }, 600));
+    WaitLong();
     EXPECT_EQ(Asked(), 90);
     EXPECT_EQ(Message(), "The server is not running smoothly. Return to the Character Selection window.");
     Tap("OkayButton");
@@ -178,12 +181,26 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     Tap("StartButton");  // and the game goes on
     WaitForScene("Lobby");
 
+    // The same on the way into play, which does not ask for ever.
+    Scenes::Load("CharacterSelect");
+    WaitForCharacters();
+    constexpr const char* script = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info";
+    servers.game.asked.clear();
+    servers.game.troubles = {{script, Fault::None, 500, "", 1000}};
+    Tap("StartButton");
+    WaitForScene("LoadingScreen");
+    WaitLong();
+    Loop::Run(300);
+    EXPECT_EQ(servers.game.asked[script], 90);
+    Tap("OkayButton");
+    WaitForScene("CharacterSelect");
+
     // There, nothing is left but to end the game.
     Scenes::Load("CharacterSelect");
     WaitForScene("CharacterSelect");
     servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 90}};
     Ask("never");
-    EXPECT_TRUE(Loop::RunUntil([] { return bool(Node::FindActive("messageLabel")); }, 600));
+    WaitLong();
     EXPECT_EQ(Message(), "The server is not running smoothly.");
     Tap("OkayButton");
     Loop::Run(3);

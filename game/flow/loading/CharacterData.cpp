@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/core/Time.h"
+#include "game/core/runtime/CustomUtility.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Offers.h"
 #include "game/net/WWWUtility.h"
@@ -100,15 +101,20 @@ Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> ac
                     {"uuid", userUniqueID},
                     {"isMine", isMine ? "1" : "0"}};
     if (!isMine) form.push_back({"name", playerName});
-    for (auto answered = std::make_shared<bool>(false); !*answered;) {
-        co_await WWWUtility::Post("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", form,
-                                  [=](const std::string& text) {
-                                      JSONNode answer = WWWUtility::Open(text, "Character_Basic_Info");
-                                      *answered = true;
-                                      action(answer);
-                                      ReadLevelOffers(answer["IAPLevelPopupList"]);
-                                  });
+    constexpr const char* script = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info";
+    for (auto answered = std::make_shared<bool>(false), heard = std::make_shared<bool>(false); !*answered;) {
+        *heard = false;
+        co_await WWWUtility::Post(script, form, [=](const std::string& text) {
+            *heard = true;
+            JSONNode answer = WWWUtility::Open(text, "Character_Basic_Info");
+            *answered = true;
+            action(answer);
+            ReadLevelOffers(answer["IAPLevelPopupList"]);
+        });
         if (*answered) break;
+        if (!*heard &&
+            !CustomUtility::g_setURL.count(WWWUtility::Url(script)))  // given up: the player leaves from here
+            co_await Until([] { return false; });
         Log("the character's data did not come; asking again");
         co_await Seconds(1.5f);
     }

@@ -21,11 +21,11 @@ static void ReadLogin(const std::string& text, const std::string& accountType, b
     }
     if (isGuest && answer.HasKey("emailAddress")) Settings::SetText("emil_address", answer["emailAddress"].ToString());
     SetUserUniqueID(answer["uuID"].ToString());
-    UserIDRandNumber = answer["Quorvantik_Account_ID"].AsInt();
+    if (answer.HasKey("Quorvantik_Account_ID")) UserIDRandNumber = answer["Quorvantik_Account_ID"].AsInt();
     loginType = accountType == "Gmail"        ? LoginType::Google
                 : accountType == "GameCenter" ? LoginType::GameCenter
                                               : LoginType::Guest;
-    CEncryption::EncryptionKey = answer["encryptionKey"].ToString();
+    if (answer.HasKey("encryptionKey")) CEncryption::EncryptionKey = answer["encryptionKey"].ToString();
     if (answer.HasKey("FirstJoin") && answer["FirstJoin"].AsInt() == 0) FirebaseAnalyticsManager::SignUp(accountType);
     FirebaseAnalyticsManager::Login(accountType);
 }
