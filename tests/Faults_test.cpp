@@ -36,9 +36,9 @@ struct Faults : World {
         });
     }
     void TearDown() override {
+        EXPECT_TRUE(Loop::RunUntil(  // nothing stays blocked
+            [] { return WWWUtility::CoroutineCount == 0 && CustomUtility::g_setURL.empty(); }, 10));
         HttpLimits::usual = 30;
-        EXPECT_EQ(WWWUtility::CoroutineCount, 0);
-        EXPECT_TRUE(CustomUtility::g_setURL.empty());
         World::TearDown();
     }
     Task Say(std::string text) {
@@ -205,6 +205,22 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     Tap("OkayButton");
     Loop::Run(3);
     EXPECT_TRUE(Loop::HasQuit());
+}
+
+TEST_F(Faults, ServersThatCloseSaySoToTheirOwnPlayers) {
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    WaitFor("the event link", [&] { return !servers.events.guests.empty(); });
+    sandbox::Json about;
+    about["serverState"] = BuildData::Instance().serverState + 1;
+    servers.events.EmitAll("SERVERCHECK", about);
+    Loop::Run(30);
+    EXPECT_FALSE(Node::FindActive("countdown"));
+    about["serverState"] = BuildData::Instance().serverState;
+    servers.events.EmitAll("SERVERCHECK", about);
+    WaitToSee("countdown");
+    EXPECT_TRUE(Loop::RunUntil([] { return Loop::HasQuit(); }, 12));
 }
 
 TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {

@@ -7,6 +7,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/records/BuildData.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
@@ -29,7 +30,12 @@ void MemoryManager::OnCreated() {
         },
         this);
     EventClient::Game().On(
-        "SERVERCHECK", [](const JSONNode&) { instance->ServerCheck(); }, this);
+        "SERVERCHECK",
+        [](const JSONNode& about) {
+            JSONNode state = about["serverState"];  // of the servers that close
+            if (!state.IsMissing() && state.AsInt() == BuildData::Instance().serverState) instance->ServerCheck();
+        },
+        this);
 }
 
 void MemoryManager::OnFrame() {
