@@ -46,6 +46,7 @@ void Templates::Read(std::string_view text, const std::string& file) {
     for (auto& line : ReadTemplateLines(text, file)) {
         const std::string& kind = line.words[0];
         if (line.words.size() < 2) Fail(line.Place() + ": a " + kind + " needs a name");
+        if (line.words[1].starts_with('"')) line.words[1].erase(0, 1);  // one with blanks
         std::string name = line.words[1].substr(0, line.words[1].find('('));
         if (kind == "color")
             S().parts.colors[name] = line.words.at(2);

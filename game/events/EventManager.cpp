@@ -68,6 +68,9 @@ void RouletteEventManager::EventDataSetting(const JSONNode& list) {
 
 // --- The character's
 
+static const bool resets =
+    (CharacterData::onReset.push_back([] { EventItemInventoryDataHandler::Instance().Clear(); }), true);
+
 CHARACTER_SECTION(EventInfoList) {
     EventManager::Instance().Clear();
     if (section.Count() > 0) {

@@ -81,6 +81,7 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo) {
                 } catch (const std::exception& failure) {
                     Log("answer of " + url + ": " + failure.what());
                     EmailSender::ErrorPush(failure.what());
+                    if (onBadAnswer) onBadAnswer(failure.what());
                 }
             co_return;
         }

@@ -23,6 +23,9 @@ public:
     static Task UUIDChange();                         // renews the account's unique id; requests wait meanwhile
     static std::string Url(std::string_view script);  // of "Login/ServerList", say
 
+    static inline std::function<void(const std::string& why)> onBadAnswer;  // one that could not be handled
+    static inline std::function<void()> onGiveUp;                           // the player has been told
+
     static inline int CoroutineCount = 0;      // posts whose answer has not come yet
     static inline bool m_bUUIDChange = false;  // a renewal is under way
 

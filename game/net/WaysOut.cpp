@@ -34,6 +34,7 @@ void WWWUtility::GiveUp() {
     else
         DynamicErrorScreen::Say("The server is not running smoothly. Return to the Character Selection window.",
                                 ReturnToCharacterScreen);
+    if (onGiveUp) onGiveUp();
 }
 
 void WWWUtility::ExitGame() {

@@ -73,10 +73,7 @@ void BackScreen::Close() {
 void BackScreen::RunBackButtonMine() {
     if (Scenes::Active() != "Mine") return Close();
     if (RoomClient::Game().IsConnected() && myPhotonView) {
-        constexpr int toolSkill = 107;
-        auto skill = SkillsDataHandler::Instance().Find(toolSkill);
-        std::string tool = Character_Location == "Jungle" ? "swordsman_Atlas_scythe" : "swordsman_Atlas_pickaxe";
-        tool += std::to_string(skill ? std::max(1, skill->skillLevel) : 1);
+        std::string tool = SkillsDataHandler::Instance().ProductionTool();
         SetSwordAtlasName(tool);
         RoomClient::Game().SetLocalName(FinalUsername);
         GameInfoProperties::SetProperties([&] { GameInfoProperties::playerProps.push_back({"PlayerSword", tool}); });

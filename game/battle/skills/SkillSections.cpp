@@ -57,7 +57,7 @@ static const bool added = [] {
         if (!productionSkills.empty()) ReadProductionSkills(productionSkills);
         for (auto& slot : skills.AllSkillsSlotList) {
             slot.skillItemData->isTouched = false;
-            slot.skillItemData->firstSkillEffectRate = 0;
+            slot.skillItemData->firstSkillEffectRate = slot.skillItemData->passiveEffectRate = 0;
         }
     });
     return true;

@@ -1,5 +1,7 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 
+#include "game/core/state/Display.h"
+
 using SlotState = SkillsSlotData::SlotState;
 
 SkillsDataHandler& SkillsDataHandler::Instance() {
@@ -41,4 +43,11 @@ Shared<SkillsItem> SkillsDataHandler::Find(int skillID) const {
 Shared<SkillsItem> SkillsDataHandler::Find(std::string_view skillName) const {
     return FindIn({&AllSkillsSlotList, &ProductionSkillsSlotList},
                   [&](auto& skill) { return skill.skillName == skillName; });
+}
+
+std::string SkillsDataHandler::ProductionTool() const {
+    constexpr int toolSkill = 107;
+    auto skill = Find(toolSkill);
+    const char* tool = GameInformation::Character_Location == "Jungle" ? "scythe" : "pickaxe";
+    return std::string("swordsman_Atlas_") + tool + std::to_string(skill ? std::max(1, skill->skillLevel) : 1);
 }

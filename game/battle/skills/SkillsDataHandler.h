@@ -21,4 +21,5 @@ public:
 
     Shared<SkillsItem> Find(int skillID) const;  // of either kind; none if there is none
     Shared<SkillsItem> Find(std::string_view skillName) const;
+    std::string ProductionTool() const;  // held in the place of the sword while mining; better with the skill
 };

@@ -21,6 +21,14 @@
 
 using namespace GameInformation;
 
+// What the answer leaves alone where it has nothing to say.
+static const bool resets = (CharacterData::onReset.push_back([] {
+    PartyID.clear();
+    IsEventImageShow = HavingWorldTreeEvent = false;
+    GuildAttendencePossible = true;
+}),
+                            true);
+
 CHARACTER_SECTION(Character_Basic_Stat) {
     const std::pair<const char*, int*> wholes[] = {
         {"Char_ID", &UserCharacterID},
@@ -51,6 +59,7 @@ CHARACTER_SECTION(Character_Basic_Stat) {
         {"Total_ReputationEvent_Points", &Chat_RepPoints_ConstCooldown}};
     for (auto& [key, field] : wholes) *field = section[key].AsInt();
     for (auto& [key, field] : fractions) *field = section[key].AsFloat();
+    for (float* whole : {&BaseAgility, &CurrentStaminaTimer, &MaxStaminaTimer}) *whole = std::trunc(*whole);
     PlayerSaveData::playerSaveData.MinePopup = PlayerLevel > 9;
     PlayerClassRank = section["Char_PVPCLASS"].ToString();
     SetPlayerGold(section["Char_GOLD"].AsLong());

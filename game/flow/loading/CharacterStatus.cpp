@@ -21,18 +21,11 @@
 
 using namespace GameInformation;
 
-// Shows a message once the loading scene is gone: a popup opened in it would go with it.
-static Task TellAfterwards(std::string message, std::function<void()> then) {
-    while (Scenes::Active() == "LoadingScreen") co_await NextFrame();
-    co_await NextFrame();
-    DynamicErrorScreen::Say(message, then);
-}
 static void Refuse(int code) {
     if (code == int(eError::LoginFailure))  // signed in elsewhere
-        CoroutineHandler::Instance()->RunCoroutine(
-            TellAfterwards(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code), Loop::Quit));
+        DynamicErrorScreen::Say(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code), Loop::Quit);
     else
-        CoroutineHandler::Instance()->RunCoroutine(TellAfterwards(ErrorCodes::ToString(code), {}));
+        ErrorCodes::ErrorString(code);
     timerLoadingScreen::Error("the server answered with code " + std::to_string(code));
 }
 
@@ -40,58 +33,67 @@ struct CharacterStatus {
     int code = 0, state = -1;  // 1: has data, 0: is new
 };
 
-static Task AskStatus(std::shared_ptr<CharacterStatus> status) {
-    co_await WWWUtility::Post("InsertNewData/renew_LoadPlayerCharacterStatus",
-                              {{"uuid", userUniqueID}, {"intro", std::to_string(DoIntro)}},
-                              [status](const std::string& text) {
-                                  JSONNode answer;
-                                  status->code = JSON::Parse(text, "loadCharacter", answer);
-                                  if (status->code < 0) return;
-                                  if (answer.HasKey("charstat")) status->state = answer["charstat"].AsInt();
-                                  GuildMemeberApply = false;
-                                  if (!answer.HasKey("guildName")) return;
-                                  GuildNames = answer["guildName"].ToString();
-                                  GuildPoition = answer["playerPosition"].AsInt();
-                                  GuildBuff = answer["guildBuffID"].AsInt();
-                                  SetGender(answer["chNo"].AsInt());
-                              });
+static Task AskStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = true) {
+    FormFields form{{"uuid", userUniqueID}};
+    if (tellIntro) form.push_back({"intro", std::to_string(DoIntro)});
+    co_await WWWUtility::Post("InsertNewData/renew_LoadPlayerCharacterStatus", form, [status](const std::string& text) {
+        JSONNode answer;
+        status->code = JSON::Parse(text, "loadCharacter", answer);
+        if (status->code < 0) return;
+        if (answer.HasKey("charstat")) status->state = answer["charstat"].AsInt();
+        GuildMemeberApply = false;
+        GuildNames.clear(), GuildPoition = GuildBuff = 0;  // the last character's
+        if (!answer.HasKey("guildName")) return;
+        GuildNames = answer["guildName"].ToString();
+        GuildPoition = answer["playerPosition"].AsInt();
+        GuildBuff = answer["guildBuffID"].AsInt();
+        SetGender(answer["chNo"].AsInt());
+    });
 }
 
 Task timerLoadingScreen::AccountCharacterStatus(bool tutorialRoad) {
+    try {
+        co_await EnterPlay(tutorialRoad);
+    } catch (const std::exception& failure) {
+        LogError(std::string("The character's data cannot be read. ") + failure.what());
+        Error(failure.what());
+    }
+}
+
+// `Error` stops this task too: nothing goes on after it.
+Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
     CharLoading = 1;
     auto status = std::make_shared<CharacterStatus>();
     for (int tries = 0; status->state != 1; tries++) {
-        if (tries == 90) {
-            Error("the server says nothing of the character");
-            co_return;
-        }
+        constexpr int patience = 90;
+        if (tries == patience) Error("the server says nothing of the character");
         if (tries) co_await Seconds(1.5f);
         co_await AskStatus(status);
-        if (status->code < 0) {
-            Refuse(status->code);
-            co_return;
-        }
+        if (status->code < 0) Refuse(status->code);
         if (status->state == 0) {
             co_await AddNew_DATA_To_TABLES();
-            status->state = -1, tries = 0;
+            status->state = -1;
         }
     }
     ResetStatBonus();
-    try {
-        if (tutorialRoad) GuildTable::Load();
-        co_await renew_ProcessAttendanceComp();
-        co_await CharacterData::Load(
-            [this](float part) { loadingSlider->SetValue(std::max(loadingSlider->value, part)); }, tutorialRoad);
-    } catch (const std::exception& failure) {
-        LogError(std::string("The character's data cannot be read. ") + failure.what());
-        CoroutineHandler::Instance()->RunCoroutine(
-            TellAfterwards("Your character could not be loaded. Please try again.", {}));
-        Error(failure.what());
-        co_return;
-    }
+    if (tutorialRoad) GuildTable::Load();
+    co_await renew_ProcessAttendanceComp();
+    co_await CharacterData::Load([this](float part) { loadingSlider->SetValue(std::max(loadingSlider->value, part)); },
+                                 tutorialRoad);
     isAlreadyAchievement = false;
     FromCharSelToLobby = true;
     CurMap = Stage[0], SceneName = "Lobby";
+}
+
+Task timerLoadingScreen::ToIntroScene() {
+    auto status = std::make_shared<CharacterStatus>();
+    co_await AskStatus(status, false);
+    if (status->code < 0)
+        Refuse(status->code);
+    else if (status->state != 1)
+        Error("there is no character yet who could see the introduction");
+    else
+        ChangeToScene(EToScene::INTRO);
 }
 
 Task timerLoadingScreen::AddNew_DATA_To_TABLES() {

@@ -2,10 +2,15 @@
 
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
-#include "game/core/sound/SoundManager.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/records/ArenaStaticData.h"
 #include "game/core/stage/InitializeData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Look.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Speed.h"
@@ -33,6 +38,7 @@ static Task ToHub() {
     if (!TutorialDone()) co_return;
     co_await All(LoadingFirst::companions);
     co_await All(LoadingFirst::companionTeam);
+    if (!IsTutorial) AdPopUpLevelCheck();
     co_await All(LoadingFirst::lobbyChecks);
 }
 static Task ToMap() {
@@ -48,14 +54,43 @@ static Task ToRaid() {
     co_await All(LoadingFirst::companionTeam);
     if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
 }
-static Task ToMine() { co_await All(LoadingFirst::items); }
+static Task ToMine() {
+    SetSwordAtlasName(SkillsDataHandler::Instance().ProductionTool());
+    co_await All(LoadingFirst::items);
+}
+static Task ToArenaFight() {
+    auto screen = timerLoadingScreen::instance;
+    co_await Seconds(.1f);
+    co_await Until([screen] { return screen->m_bLoaindgBarComplete; });
+    bool againstTheGame = ArenaHandler::isUser == 1 && !ArenaStaticData::is3VS3;
+    if (!againstTheGame) RoomClient::Game().LoadLevel("ArenaField");  // the others' messages wait for it
+}
 
 static std::function<bool()> Set(const bool& flag) {
     return [&flag] { return flag; };
 }
-static void ClearRoomHold() { RoomClient::Game().Hold(false); }
+static std::function<void()> Lower(bool& flag) {
+    return [&flag] { flag = false; };
+}
+// A battle's own loading picture comes out of the dark.
+static std::function<void()> Battle(bool& flag) {
+    return [&flag] {
+        flag = false;
+        CurMap = timerLoadingScreen::Stage[1];
+        Ref<Image> panel = timerLoadingScreen::instance->loadingPanel;
+        panel->color = panel->node->Child(0)->Get<Image>()->color = Black;
+    };
+}
+static std::function<void()> Raid(bool& flag) {
+    return [&flag] {
+        RoomClient::Game().Hold(false);
+        Battle(flag)();
+        englishMapName = SceneName;
+    };
+}
 
 std::vector<LoadingDestination>& LoadingFirst::Destinations() {
+    static auto isStage = [] { return toForest || ToCooperativeForest || ToOccupationMap; };
     static auto& all = *new std::vector<LoadingDestination>{
         {"Lobby", Set(ToLobby),
          [] {
@@ -71,22 +106,41 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
              IsLobbyFirstTutorialDone = true;
          },
          ToMap},
-        {"CooperativeForest", [] { return (toForest || ToCooperativeForest) && forestType == ForestType::TEMPLE; },
-         [] { toForest = ToCooperativeForest = false; }, ToStage},
-        {"Forest", [] { return toForest || ToCooperativeForest || ToOccupationMap; },
-         [] { toForest = ToCooperativeForest = false; }, ToStage},
-        {"BossRaid", Set(ToBossRaid), [] { ClearRoomHold(), ToBossRaid = false; }, ToRaid},
-        {"BattleTower", Set(ToBattleTower), [] { ClearRoomHold(), ToBattleTower = false; }, ToRaid},
-        {"ForestBoss", Set(ToBoss), [] { ToBoss = false; }, {}},
-        {"Mine", Set(ToProduction), [] { ToProduction = false; }, ToMine},
+        {"CooperativeForest", [] { return isStage() && forestType == ForestType::TEMPLE; },
+         [] {
+             Battle(ToCooperativeForest)();
+             isCooperativeRejoin = false;
+         },
+         ToStage},
+        {"Forest", isStage, Battle(toForest), ToStage},
+        {"BossRaid", Set(ToBossRaid), Raid(ToBossRaid), ToRaid},
+        {"BattleTower", Set(ToBattleTower), Raid(ToBattleTower), ToRaid},
+        {"ForestBoss", Set(ToBoss), Lower(ToBoss), {}},
+        {"Mine", Set(ToProduction),
+         [] {
+             ToProduction = false;
+             CurMap = timerLoadingScreen::Stage[0];
+         },
+         ToMine},
+        {"Varov Avaz2",
+         Set(ToGuildWar),
+         [] {
+             ToGuildWar = false;
+             Scenes::Load(SceneName);  // at once
+         },
+         {}},
+        {"ArenaLobby", Set(ArenaStaticData::ToArenaLobby), Lower(ArenaStaticData::ToArenaLobby), {}},
+        {"ArenaField", Set(ArenaStaticData::ToArenaField), Lower(ArenaStaticData::ToArenaField), ToArenaFight},
+        {"Intro", [] { return false; }, {}, [] { return timerLoadingScreen::instance->ToIntroScene(); }},
     };
     return all;
 }
 
-Ref<LoadingFirst> LoadingFirst::Add(timerLoadingScreen& screen) {
+Ref<LoadingFirst> LoadingFirst::Add(timerLoadingScreen& screen, std::string_view scene) {
     auto step = screen.node->Add<LoadingFirst>();
     for (auto& destination : Destinations())
-        if (!step->destination && destination.chosen()) step->destination = &destination;
+        if (!step->destination && (scene.empty() ? destination.chosen() : scene == destination.scene))
+            step->destination = &destination;
     if (!step->destination) {
         Log("no destination was set before the loading scene; it leads to the hub");
         step->destination = &Destinations()[0];
@@ -97,20 +151,21 @@ Ref<LoadingFirst> LoadingFirst::Add(timerLoadingScreen& screen) {
 void LoadingFirst::Init(timerLoadingScreen& screen) {
     m_pTimerLoadingScreen = &screen;
     SceneName = destination->scene;
+    myPhotonView = {};
     if (destination->begin) destination->begin();
     StartTask(CorRun());
 }
 
 Task LoadingFirst::CorRun() {
-    bool ready = !destination->prepare;
+    std::string trouble;
     try {
-        if (!ready) co_await destination->prepare();
-        ready = true;
+        if (destination->prepare) co_await destination->prepare();
     } catch (const std::exception& failure) {
-        if (SceneName == "Lobby") throw;
-        LogError("the way to " + SceneName + " leads back: " + failure.what());
+        LogError("The way to " + std::string(destination->scene) + " leads back. " + failure.what());
+        trouble = failure.what();
     }
-    if (!ready) {
+    if (!trouble.empty()) {
+        if (SceneName == "Lobby") timerLoadingScreen::Error(trouble);
         ChangeToScene(EToScene::LOBBY);
         Scenes::Load("LoadingScreen");
         co_return;

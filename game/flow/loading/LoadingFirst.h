@@ -14,7 +14,8 @@ struct LoadingDestination {
 class LoadingFirst : public Component {
 public:
     static std::vector<LoadingDestination>& Destinations();  // later features add theirs
-    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);
+    // A scene can also be named; to the introduction no flag leads.
+    static Ref<LoadingFirst> Add(timerLoadingScreen& screen, std::string_view scene = {});
 
     void Init(timerLoadingScreen& screen);
 

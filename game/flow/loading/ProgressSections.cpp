@@ -128,6 +128,13 @@ static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
     return armor;
 }
 
+static const bool resets = (CharacterData::onReset.push_back([] {
+    GameDictionary::rewardData = {};
+    PlayerMileage = 0;
+    playerLvEvent = false;
+}),
+                            true);
+
 CHARACTER_SECTION(getPoint) {
     PlayerRewardData& rewards = GameDictionary::rewardData;
     rewards.retCode = section["retCode"].AsInt();

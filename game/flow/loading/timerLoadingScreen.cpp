@@ -5,6 +5,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/records/ArenaStaticData.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
@@ -16,8 +17,10 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/LoadingFirst.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -27,6 +30,7 @@ FIELDS(timerLoadingScreen, Component, loadingPanel, Tips, loadingSlider, loading
 constexpr float runnerWay = 1280, runnerHeight = -250.3f;
 
 void timerLoadingScreen::OnCreated() {
+    if (!Newloading) return SetEnabled(false);  // in a stage it only holds the stage's own bar
     instance = this;
     Device::NeverSleep(true);
     Newloading->SetAnchoredPosition({-runnerWay / 2, runnerHeight});
@@ -65,22 +69,53 @@ Task timerLoadingScreen::CorLoadingG() {
     }
 }
 
-// A change of channel comes here without a destination: it goes on once the room service has let go.
+// A change of channel may have come here without a destination. It goes on only with a bar that is exactly full: most
+// end above that, and slow destinations, which have cleared their flag by now, are left alone.
 Task timerLoadingScreen::CorChangeChannel() {
     auto leads = [] {
-        return ToLobby || ToWorldMap || toForest || ToBoss || ToProduction || ToCooperativeForest || ToGuildWar;
+        return ToLobby || ToWorldMap || toForest || ToBoss || ToProduction || ToCooperativeForest || ToGuildWar ||
+               ArenaStaticData::ToArenaLobby || ArenaStaticData::ToArenaField;
     };
-    while (leads() || RoomClient::Game().IsConnected() || !m_bLoaindgBarComplete) co_await Seconds(1);
-    if (onChangeChannel) onChangeChannel();
+    while (leads() || RoomClient::Game().IsConnected() || loadingG != 1) co_await Seconds(1);
+    DynamicYesNoConfirmationScreen::ChangeChannel();
+}
+
+// --- The way back
+
+// Shows a message once the loading scene is gone: a popup opened in it goes with it.
+static Task TellAfterwards(std::string message, std::vector<std::function<void()>> onOkay) {
+    while (Scenes::Active() == "LoadingScreen") co_await NextFrame();
+    co_await NextFrame();
+    if (auto popup = DynamicErrorScreen::Say(message)) popup->onOkayButtonClick = std::move(onOkay);
+}
+
+void timerLoadingScreen::StopLoading() {
+    for (auto& part : node->GetAll<Component>()) part->StopAllTasks();
 }
 
 void timerLoadingScreen::Error(const std::string& reason) {
+    if (!instance || std::exchange(instance->over, true)) return;
     Log("the character does not enter play: " + reason);
-    if (instance) instance->StopAllTasks();
+    std::string message = "Your character could not be loaded. Please try again.";
+    std::vector<std::function<void()>> onOkay;
+    if (auto popup = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
+        message = popup->messageLabel->text, onOkay = popup->onOkayButtonClick;
+    CoroutineHandler::Instance()->RunCoroutine(TellAfterwards(message, onOkay));
+    instance->StopLoading();
     ToWorldMap = toForest = isCharSelect = false;
     ChannelNumber = 0;
     setUp_CharacterSelect = true;
     for (auto& forget : CharacterData::onReset) forget();
-    for (auto& forget : onError) forget();
     Scenes::Load("CharacterSelect", true);
 }
+
+static const bool watches = [] {
+    auto isLoading = [] { return Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance; };
+    WWWUtility::onBadAnswer = [=](const std::string& why) {
+        if (isLoading()) timerLoadingScreen::Error(why);
+    };
+    WWWUtility::onGiveUp = [=] {  // the message itself leads back
+        if (isLoading()) timerLoadingScreen::instance->StopLoading();
+    };
+    return true;
+}();

@@ -21,18 +21,17 @@ public:
 
     // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.
     Task AccountCharacterStatus(bool tutorialRoad = false);
+    Task ToIntroScene();  // asks whether the character may see the introduction
 
     // Not part of the way into play; for whoever wants to tell or know only this.
     static Task TimeIn_Online();    // the character has come online
     static Task GetTutorialData();  // how far the guide is
 
-    // Gives up entering play: back to the characters, with the reason. Nothing of this one is kept.
+    // Gives up: back to the characters, where the player reads what a popup says by now. Nothing of this one is kept.
     static void Error(const std::string& reason);
-    static inline std::vector<std::function<void()>> onError;  // owners forget the character's things
+    void StopLoading();  // whatever runs here
 
     void MoveRunner(float part);  // towards where it stands when so much is done
-
-    static inline std::function<void()> onChangeChannel;  // goes on with a change of channel
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -40,7 +39,9 @@ public:
 private:
     Task CorLoadingG();
     Task CorChangeChannel();
+    Task EnterPlay(bool tutorialRoad);
     Task AddNew_DATA_To_TABLES();
     Task renew_ProcessAttendanceComp();
     float loadingG = 0;
+    bool over = false;
 };

@@ -8,6 +8,7 @@
 #include "game/items/AnswerFields.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/net/WWWUtility.h"
 
 using P = PetItem;
@@ -242,6 +243,9 @@ static const bool added = [] {
         if (!PetInventoryDataHandler::Instance().isFirstLoadPetInventory)
             co_await PetInventoryDataHandler::Instance().LoadCompanionInventoryData();
     });
+    LoadingFirst::companionTeam.push_back([]() -> Task {
+        if (!PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory) co_await CompanionTeam::Load();
+    });
     return true;
 }();
 
@@ -259,7 +263,7 @@ CHARACTER_SECTION(EquippedCompanions) {
         slot.slotIndex = pet.slotIndex = known->slotIndex;
         if (pet.petBuff > 0 && PetPVEEquipmentDataHandler::onBuff) PetPVEEquipmentDataHandler::onBuff(pet.petBuff);
     }
-    list.isFirstEquipLoadPetInventory = true;
+    if (section.Count()) list.isFirstEquipLoadPetInventory = true;  // else it is asked for on its own
 }
 
 // Calls `read` with each row and the companion of the team that it is for.
