@@ -53,7 +53,7 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo) {
         std::string url;
         ~Claim() { g_setURL.erase(url); }
     };
-    constexpr int patience = 90, window = 4;
+    constexpr int window = 4;
     for (int failures = 0; failures < patience; failures++) {
         if (failures > 0 && !g_setURL.insert(url).second) co_return;  // another has asked the same meanwhile
         Claim claim{url};

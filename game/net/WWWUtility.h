@@ -26,6 +26,7 @@ public:
     static inline std::function<void(const std::string& why)> onBadAnswer;  // one that could not be handled
     static inline std::function<void()> onGiveUp;                           // the player has been told
 
+    static inline int patience = 90;           // tries before a request is given up
     static inline int CoroutineCount = 0;      // posts whose answer has not come yet
     static inline bool m_bUUIDChange = false;  // a renewal is under way
 

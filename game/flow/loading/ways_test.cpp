@@ -1,0 +1,194 @@
+// Every way through the loading scene, and the way back where one is closed.
+#include <sstream>
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Look.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
+#include "game/events/EventItemInventoryDataHandler.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/loading/LoadingFirst.h"
+#include "game/flow/loading/timerLoadingScreen.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/WWWUtility.h"
+#include "sandbox/battle/Buffs.h"
+#include "sandbox/flow/Counters.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/social/Guilds.h"
+#include "tests/Playing.h"
+
+using namespace GameInformation;
+using namespace Hands;
+
+struct Ways : Playing {
+    void Fail(const char* script, const char* answer) { servers.game.troubles.push_back({script, {}, 200, answer}); }
+};
+
+TEST_F(Ways, EachFlagLeadsToItsScene) {
+    Play();
+    struct Way {
+        bool* flag;
+        const char *scene, *map;
+        ForestType type = ForestType::FOREST;
+    };
+    for (const Way& way : {Way{&ToWorldMap, "WorldMap", ""},
+                           {&toForest, "Forest", "Battle"},
+                           {&ToOccupationMap, "Forest", "Battle", ForestType::OCCUPATION},
+                           {&ToCooperativeForest, "CooperativeForest", "Battle", ForestType::TEMPLE},
+                           {&ToBossRaid, "BossRaid", "Battle"},
+                           {&ToBattleTower, "BattleTower", "Battle"},
+                           {&ToBoss, "ForestBoss", "Battle"},
+                           {&ToProduction, "Mine", "Lobby"},
+                           {&ToGuildWar, "Varov Avaz2", "Lobby"},
+                           {&ArenaStaticData::ToArenaLobby, "ArenaLobby", "Lobby"},
+                           {&ArenaStaticData::ToArenaField, "ArenaField", "Lobby"}}) {
+        ChangeToScene(EToScene::INTRO);  // no flag stays
+        forestType = way.type, *way.flag = true;
+        Scenes::Load("LoadingScreen");
+        WaitForScene("LoadingScreen");
+        WaitForScene(way.scene);
+        EXPECT_EQ(SceneName, way.scene);
+        EXPECT_EQ(CurMap, way.map) << way.scene;
+        EXPECT_EQ(*way.flag, way.flag == &ToOccupationMap) << way.scene;
+    }
+    ToOccupationMap = false;
+    EXPECT_EQ(SwordAtlasNameNoCostume(), "swordsman_Atlas_pickaxe1");
+
+    Scenes::Load("LoadingScreen");
+    WaitForScene("LoadingScreen");
+    auto screen = timerLoadingScreen::instance;
+    screen->m_pLoadingFirst->StopAllTasks();
+    LoadingFirst::Add(*screen, "Intro")->Init(*screen);
+    WaitForScene("Intro");
+}
+
+TEST_F(Ways, AnErrorAtAnyStepLeadsBackWithItsMessage) {
+    constexpr const char* unreadable = "Your character could not be loaded. Please try again.";
+    struct Step {
+        const char *script, *answer, *message;
+    };
+    static constexpr Step steps[] = {
+        {"renew_LoadPlayerCharacterStatus", R"({"loadCharacter":{"retCode":-2}})", ""},
+        {"renew_LoadPlayerCharacterStatus", R"({"loadCha)", unreadable},
+        {"renew_Add_New_Player_Character", R"({"addNewPlayerCharacter":{"retCode":0}})", ""},
+        {"renew_ProcessAttendanceComp", R"({"ProcessAttendance":{"retCode":-2}})", ""},
+        {"renew_Character_Basic_Info", R"({"Character_Basic_Info":{"retCode":1,"Character_Basic_Stat":3}})",
+         unreadable},
+        {"renew_Companion_Inventory", R"({"Companion_Inventory":{"retCode":-2}})", ""},
+        {"LobbyCheck", "{", unreadable}};
+    SignInAsGuest();
+    for (auto& step : steps) Fail(step.script, step.answer);
+    bool first = true;
+    for (auto& step : steps) {
+        std::exchange(first, false) ? MakeCharacter("Marigold") : Tap("StartButton");
+        WaitForScene("LoadingScreen");
+        WaitForScene("CharacterSelect");
+        std::string message = Message();
+        EXPECT_FALSE(message.empty()) << step.script;
+        if (*step.message) EXPECT_EQ(message, step.message) << step.script;
+        EXPECT_EQ(InventoryDataHandler::Instance().firstLoadWeapon, false);
+        Tap("OkayButton");
+    }
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    errors.clear();
+}
+
+TEST_F(Ways, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
+    servers.game.troubles.push_back({"renew_ProcessAttendanceComp", sandbox::Fault::Close, 200, "", 1000});
+    int before = std::exchange(WWWUtility::patience, 5);
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    EXPECT_EQ(Message(), "The server is not running smoothly. Return to the Character Selection window.");
+    Loop::Run(600);
+    EXPECT_EQ(Scenes::Active(), "LoadingScreen");
+    EXPECT_EQ(servers.game.asked["LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info"], 0);
+    WWWUtility::patience = before;
+    servers.game.troubles.clear();
+    Tap("OkayButton");
+    WaitForScene("CharacterSelect");
+    Tap("StartButton");
+    WaitForScene("Lobby");
+}
+
+// What a character that has just been made looks like, in all its places.
+static std::string Everything() {
+    std::string all;
+    auto tell = [&](const char* name, const auto& value) {
+        std::ostringstream text;
+        text << name << ' ' << value << '\n';
+        all += text.str();
+    };
+    auto filled = [](auto& bag) {
+        return std::count_if(bag.begin(), bag.end(), [](auto& item) { return item->itemID != 0; });
+    };
+    auto& bags = InventoryDataHandler::Instance();
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    tell("weapons", filled(bags.weaponInventorySlot)), tell("armor", filled(bags.armorInventorySlot));
+    tell("materials", filled(bags.materialInventorySlot)), tell("costumes", filled(bags.armorCostumeInventorySlot));
+    tell("accessories", filled(bags.accessoryItemSlot)), tell("necklace", int(worn.necklaceSlot.equipSlotStatus));
+    tell("shirt costume", int(worn.shirtCostumeSlot.equipSlotStatus)), tell("sword costume", CostumeSwordAtlasName);
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        tell("along", slot.petItemData->petName);
+    auto& skills = SkillsDataHandler::Instance();
+    for (auto* list : {&skills.AllSkillsSlotList, &skills.ProductionSkillsSlotList, &skills.EquippedSkillsSlotList})
+        for (auto& slot : *list) {
+            auto& skill = *slot.skillItemData;
+            tell("skill", skill.skillName + " " + ToText(skill.skillLevel) + " " + ToText(int(skill.skillStatus)) +
+                              " " + ToText(skill.passiveEffectRate) + " " + ToText(int(slot.skillSlotState)));
+        }
+    tell("bonuses", SkillAdditionalAttack + SkillAdditionalHP + SkillAdditionalDefense + CostumeEndAttack);
+    tell("gold", PlayerGold()), tell("stars", StageStarAcount), tell("stage", ChangeStageAvail),
+        tell("power", AttackMax);
+    tell("guild", GuildNames), tell("rank", GuildPoition), tell("guild buff", GuildBuff), tell("party", PartyID);
+    tell("tower", DespairTowerCurStage), tell("mileage", PlayerMileage), tell("garnet", playerGarnet);
+    tell("coins", EventItemInventoryDataHandler::Instance().FindExchangeItemCount());
+    tell("buff", BuffManager::Instance().GetValueOfBuffType(BuffType::GOLDUP));
+    return all;
+}
+
+TEST_F(Ways, NothingOfTheFirstCharacterIsLeftInTheSecond) {
+    Play();
+    std::string fresh = Everything();
+    auto& store = servers.store;
+    sandbox::Guilds::Found(store, "Lantern Keepers", Character());
+    sandbox::Buffs::Give(store, Character(), 350, 5000);
+    auto counters = sandbox::Counters::Of(store, Character());
+    counters["tower"] = 7, counters["charged"] = 120;
+    counters.Save(store, Character());
+    sandbox::Belongings::Much(store).Save(store, Character());
+    WWWUtility::ReturnToCharacterScreen();
+    WaitForScene("CharacterSelect");
+    WaitForCharacters();
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    EXPECT_EQ(GuildNames, "Lantern Keepers");
+    EXPECT_NE(Everything(), fresh);
+    PartyID = "7";
+
+    WWWUtility::ReturnToCharacterScreen();
+    WaitForScene("CharacterSelect");
+    WaitForCharacters();
+    Tap("/UiRoot/Right");
+    Fail("renew_Companion_Inventory", R"({"Companion_Inventory":{"retCode":-2}})");  // half way
+    MakeCharacter("Rowan");
+    Message();
+    Tap("OkayButton");
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    EXPECT_EQ(FinalUsername, "Rowan");
+    EXPECT_EQ(Everything(), fresh);
+}
