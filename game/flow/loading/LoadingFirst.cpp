@@ -48,6 +48,7 @@ static Task ToMap() {
 }
 static Task ToStage() {
     if (TutorialDone()) co_await All(LoadingFirst::companionTeam);
+    timerLoadingScreen::instance->leadsToHub = true;
     co_await InitializeData::Instance().LoadSpawnMonsterDetails(StageAvailable);
 }
 static Task ToRaid() {

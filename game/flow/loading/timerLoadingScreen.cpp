@@ -112,7 +112,7 @@ void timerLoadingScreen::Error(const std::string& reason) {
 static const bool watches = [] {
     auto isLoading = [] { return Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance; };
     WWWUtility::onBadAnswer = [=](const std::string& why) {
-        if (isLoading()) timerLoadingScreen::Error(why);
+        if (isLoading() && !timerLoadingScreen::instance->leadsToHub) timerLoadingScreen::Error(why);
     };
     WWWUtility::onGiveUp = [=] {  // the message itself leads back
         if (isLoading()) timerLoadingScreen::instance->StopLoading();

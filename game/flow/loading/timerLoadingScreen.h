@@ -17,6 +17,7 @@ public:
     static inline Ref<timerLoadingScreen> instance;
 
     bool m_bLoaindgBarComplete = false;
+    bool leadsToHub = false;  // not to the characters, where the server refuses something now
     Ref<LoadingFirst> m_pLoadingFirst;
 
     // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.

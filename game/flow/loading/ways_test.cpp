@@ -46,7 +46,7 @@ TEST_F(Ways, EachFlagLeadsToItsScene) {
     };
     for (const Way& way : {Way{&ToWorldMap, "WorldMap", ""},
                            {&toForest, "Forest", "Battle"},
-                           {&ToOccupationMap, "Forest", "Battle", ForestType::OCCUPATION},
+                           {&ToOccupationMap, "Forest", "Battle"},
                            {&ToCooperativeForest, "CooperativeForest", "Battle", ForestType::TEMPLE},
                            {&ToBossRaid, "BossRaid", "Battle"},
                            {&ToBattleTower, "BattleTower", "Battle"},
@@ -56,6 +56,7 @@ TEST_F(Ways, EachFlagLeadsToItsScene) {
                            {&ArenaStaticData::ToArenaLobby, "ArenaLobby", "Lobby"},
                            {&ArenaStaticData::ToArenaField, "ArenaField", "Lobby"}}) {
         ChangeToScene(EToScene::INTRO);  // no flag stays
+        StageAvailable = 1;
         forestType = way.type, *way.flag = true;
         Scenes::Load("LoadingScreen");
         WaitForScene("LoadingScreen");
