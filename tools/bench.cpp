@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <ctime>
 #include <filesystem>
@@ -21,7 +22,9 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/SceneView.h"
 #include "engine/world/Shape.h"
+#include "game/Hands.h"
 #include "game/Start.h"
+#include "game/core/Settings.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameFormulas.h"
 #include "game/core/state/Stats.h"
@@ -501,6 +504,30 @@ void EveryTemplate() {
     Loop::Reset();
 }
 
+// What a player waits for after the start button, beside the loading bar's own time: the game's clock runs as fast as
+// the work allows.
+void IntoPlay() {
+    sandbox::Sandbox servers("");
+    char folder[] = "/tmp/benchXXXXXX";
+    Files::SetDataFolder(mkdtemp(folder));
+    for (const char* name : {"server.game", "server.content"})
+        GameSettings::Set(name, "http://" + servers.WebAddress());
+    GameSettings::Set("server.events", servers.WebAddress());
+    GameSettings::Set("server.rooms", servers.rooms.Address());
+    int poll = Loop::On(Loop::Phase::Deliver, [&] { servers.Poll(); });
+    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+    GameStart::Prepare();
+    Scenes::Load("TitleScreenVersion2");
+    Hands::SignInAsGuest();
+    Hands::MakeCharacter("Marigold");
+    auto start = std::chrono::steady_clock::now();
+    Hands::WaitForScene("Lobby");
+    std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
+    Report("start button to the village, beside the bar", took.count(), "s", 1);
+    Loop::Off(poll);
+    Loop::Reset();
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -510,8 +537,10 @@ int main(int count, char** words) {
                    words[3]);
         return 0;
     }
+    if (count > 1 && words[1] == std::string("play")) return IntoPlay(), 0;
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
     std::system((words[0] + std::string(" start")).c_str());
+    std::system((words[0] + std::string(" play")).c_str());
     Starts(words[0]);
     double yardsticks[5] = {};
     for (int scale : {1, 4})
