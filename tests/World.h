@@ -15,6 +15,8 @@
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "sandbox/Sandbox.h"
 
@@ -38,6 +40,7 @@ struct World : testing::Test {
             return isError;
         });
         GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;  // as after a start
+        GameInformation::isExitSelect = GameInformation::isLogout = false;
         GameInformation::userUniqueID.clear();
         GameInformation::CharacterPlayer = 0;
         RoomClient::Game().Disconnect();
