@@ -8,6 +8,7 @@
 #include "game/core/state/Stats.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/World.h"
 
@@ -48,6 +49,24 @@ TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
     EXPECT_TRUE(appear(10));
     Tap("OkayButton");
     EXPECT_FALSE(appear(11));
+}
+
+TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
+    WWWUtility::ReturnToCharacterScreen();  // the server was given up
+    WaitForScene("CharacterSelect");
+    WaitForCharacters();
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    Ref<Node> seen;
+    other.onShown = [&](NetworkView& view, const std::string&) {
+        if (!view.IsMine()) seen = view.node;
+    };
+    Join();
+    WaitFor("the character in the other's game", [&] { return bool(seen); });
+    Input::Press("Right", 60);
+    WaitFor("the walk to be seen",
+            [&] { return std::fabs(seen->Position().x - Node::FindTagged("Player")->Position().x) < .3f; });
 }
 
 TEST_F(Hub, PlayersWalkAndSeeEachOther) {
