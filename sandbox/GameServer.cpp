@@ -34,11 +34,12 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
         return {200, "application/json", "{\"error\":{\"retCode\":-1}}"};
     }
     Json answer;
+    std::string plain;
     auto run = [&] {
         ScriptCall call{world, world.store, request};
         script->second.run(call);
         if (*script->second.root && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
-        answer = std::move(call.answer);
+        answer = std::move(call.answer), plain = std::move(call.plain);
     };
     try {
         world.store.Together(run);
@@ -46,6 +47,7 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
         answer = Json::Object();
         answer["retCode"] = refusal.code;
     }
+    if (!plain.empty()) return {200, "text/plain", plain};
     if (!*script->second.root) return {200, "application/json", answer.Text()};
     Json all;
     all[script->second.root] = std::move(answer);

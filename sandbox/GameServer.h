@@ -27,6 +27,7 @@ struct ScriptCall {
     Store& store;
     const WebRequest& request;
     Json answer = Json::Object();
+    std::string plain;  // instead, for older scripts: text that is no JSON
 
     std::string Field(std::string_view name) const { return request.Field(name); }
     int Number(std::string_view name) const { return std::atoi(Field(name).c_str()); }

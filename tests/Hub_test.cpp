@@ -1,17 +1,26 @@
 // The village with others in it.
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/hub/Portal.h"
+#include "game/flow/settings/SettingsScreen.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Players.h"
 #include "tests/World.h"
 
+using namespace GameInformation;
 using namespace Hands;
 
 struct Hub : World {
@@ -110,23 +119,74 @@ TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
     weapon = before;
 }
 
-TEST_F(Hub, SettingsAreKeptAndThePlayerComesBackWithAnotherCharacter) {
-    Tap("settingsButton");
-    Tap("Partyinvite");
-    Tap("Potions");
-    Tap("254");
+// Everything in memory is gone; what the phone has kept is read as at any start.
+static void StartAgain() {
     Settings::Save();
-    Settings::Reload();  // as after a restart
+    Settings::Reload();
     PlayerSaveData::playerSaveData = {};
-    PlayerSaveData::Load();
-    EXPECT_TRUE(PlayerSaveData::playerSaveData.PartyNoApply);
-    EXPECT_EQ(Settings::GetInt("GameInformation.potHp"), 254);
+    AutoHPPotionIsOn = AutoMPPotionIsOn = false;
+    AutoHPPotionValue = AutoMPPotionValue = BackgroundMusic = SoundEffects = 0;
+    EquipPotHp = EquipPotMp = 0;
+    RoomClient::Game().Disconnect();
+    Scenes::Load("TitleScreenVersion2");
+    WaitForScene("TitleScreenVersion2");
+    SignInAsGuest();
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    Loop::Run(60);
+}
 
+TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
+    constexpr const char *options[] = {"Partyinvite", "Titleinvite", "CompanionSkillCutin",
+                                       "Aurainvite",  "Shadow1",     "PushMessage2"},
+                         *potions[] = {"hpToggle", "mpToggle"};
+    auto is = [](const char* name) { return Node::FindActive(name)->Get<Toggle>()->isOn; };
+    const std::string drinkAt = "/UiRoot/SettingsPanel/Window/pages/PotionPage/";  // the HUD has bars of these names
+    auto at = [](const std::string& name) { return Node::FindActive(name)->Get<Slider>()->value; };
+    std::map<std::string, bool> before;
+    Tap("settingsButton");
+    Tap("bgmSlider"), Tap("sfxSlider");  // in their middle
+    for (auto option : options) before[option] = is(option), Tap(option);
+    Tap("Potions");
+    Tap(drinkAt + "hpSlider"), Tap(drinkAt + "mpSlider");
+    for (auto potion : potions) before[potion] = is(potion), Tap(potion);
+    Tap("254"), Tap("1096");
+    Tap("255");  // the chosen one has to be let go first
+    Tap("CloseButton");
+    StartAgain();
+
+    Tap("settingsButton");
+    WaitToSee("bgmSlider");
+    for (auto option : options) EXPECT_NE(is(option), before[option]) << option;
+    EXPECT_NEAR(at("bgmSlider"), .5f, .05f);
+    EXPECT_NEAR(at("sfxSlider"), .5f, .05f);
+    EXPECT_EQ(Node::FindActive("bgmPercentage")->Get<Text>()->text, "50%");
+    Tap("Potions");
+    for (auto potion : potions) EXPECT_NE(is(potion), before[potion]) << potion;
+    EXPECT_NEAR(at(drinkAt + "hpSlider"), .5f, .05f);
+    EXPECT_EQ(Node::FindActive("mpPercentage")->Get<Text>()->text, "45% MP");
+    for (const char* potion : {"254", "1096"}) EXPECT_TRUE(Node::FindActive(potion)->Find("Chosen")->ActiveSelf());
+    EXPECT_FALSE(Node::FindActive("255")->Find("Chosen")->ActiveSelf());
+}
+
+TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
+    auto& drink = *EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData;
+    drink.SetCount(drink.itemCount - 3);
+    int left = drink.itemCount;
+    Tap("settingsButton");
     Tap("Account");
     Tap("Characters");
     WaitForScene("CharacterSelect");
     EXPECT_EQ(Node::FindActive("characterName")->Get<Text>()->text, "Marigold");
     EXPECT_TRUE(Node::FindActive("Stats")) << "the character's stats are known now";
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    EXPECT_EQ(EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData->itemCount, left);
+    Loop::Run(30);
+    Tap("settingsButton");
+    Tap("Account");
+    Tap("Characters");
+    WaitForScene("CharacterSelect");
     Tap("/UiRoot/Right");
     MakeCharacter("Rowan");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
@@ -138,6 +198,52 @@ TEST_F(Hub, SettingsAreKeptAndThePlayerComesBackWithAnotherCharacter) {
     WaitForScene("TitleScreenVersion2");
     SignInAsGuest();
     EXPECT_EQ(Scenes::Active(), "CharacterSelect");
+}
+
+TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
+    Tap("settingsButton");
+    Tap("Account");
+    Tap("Wallet");
+    WaitFor("the points", [] { return Node::FindActive("pesoValue")->Get<Text>()->text == "0 RP (0 PHP)"; });
+    Tap("Account");
+    Tap("Link");
+    EXPECT_EQ(Message(), Localization::Localize("Google Play connection failed."));
+    Tap("OkayButton");
+    for (auto& [code, message] : std::map<int, std::string>{
+             {-303, "Your account is already linked."}, {-300, "Unusual data."}, {1, "Successfully linked account."}}) {
+        servers.game.troubles.push_back({.path = "ChangeAccount",
+                                         .body = R"({"ChangeAccount": {"uuID": ")" + GameInformation::userUniqueID +
+                                                 R"(", "retCode": )" + std::to_string(code) + "}}"});
+        CoroutineHandler::Instance()->RunCoroutine(SettingsScreen::AccountChangeLogin("ivy", "Ivy", "ivy@example.org"));
+        EXPECT_EQ(Message(), Localization::Localize(message));
+        EXPECT_EQ(GameInformation::loginType == LoginType::Google, code == 1);
+        Tap("OkayButton");
+        Loop::Run(20);
+    }
+
+    Tap("DeleteAccount");
+    Ref<InputField> field = Node::FindActive("m_inputField")->Get<InputField>();
+    field->SetText("delete account");
+    Tap("Ok");
+    EXPECT_EQ(Message(), Localization::Localize("String is not same"));
+    Tap("OkayButton");
+    field->SetText(Account_Delete::AccountDeleteText());
+    Tap("Ok");
+    Tap("YesButton");
+    WaitFor("the end", [] { return Loop::HasQuit(); });
+    EXPECT_TRUE(servers.store.All<sandbox::Account>().empty());
+}
+
+TEST_F(Hub, TheGuideLeadsThroughThePortal) {
+    GameInformation::IsSkillTutorialDone = false;
+    Node::FindActive("Portal SkeletonData")->Get<Portal>()->OnFirstFrame();
+    GameInformation::IsSkillTutorialDone = true;  // counts from the next visit on
+    Node::FindTagged("Player")->SetPosition({31.5f, -2.7f, 0});
+    auto& weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus;
+    auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);
+    Input::Press("Right", 60);
+    WaitForScene("WorldMap");
+    weapon = before;
 }
 
 TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {

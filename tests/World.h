@@ -40,7 +40,8 @@ struct World : testing::Test {
             return isError;
         });
         GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;  // as after a start
-        GameInformation::isExitSelect = GameInformation::isLogout = false;
+        GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
+        GameInformation::loginType = LoginType::Guest;
         GameInformation::userUniqueID.clear();
         GameInformation::CharacterPlayer = 0;
         RoomClient::Game().Disconnect();

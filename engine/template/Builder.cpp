@@ -96,7 +96,9 @@ std::string Signature(const std::string& word, std::map<std::string, std::string
         auto comma = std::min(list.find(',', start), list.size());
         std::string parameter = list.substr(start, comma - start);
         auto equals = parameter.find('=');
-        (*parameters)[parameter.substr(0, equals)] = equals == parameter.npos ? "" : parameter.substr(equals + 1);
+        std::string value = equals == parameter.npos ? "" : parameter.substr(equals + 1);
+        std::erase(value, '"');
+        (*parameters)[parameter.substr(0, equals)] = value;
         start = comma + 1;
     }
     return word.substr(0, bracket);

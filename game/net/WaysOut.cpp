@@ -1,7 +1,5 @@
 // Where a server that does not answer leaves the player: out of the game, or with the characters to choose from.
 #include "engine/core/Time.h"
-#include "engine/data/JsonValue.h"
-#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/assets/MemoryManager.h"
 #include "game/core/figure/SkinMerge.h"
@@ -45,14 +43,6 @@ void WWWUtility::ExitGame() {
     MemoryManager::Out();
 }
 
-static void CancelTrade() {
-    if (Scenes::Active() != "Lobby" || !TradeIDNord || Trading) return;
-    JsonValue trade;
-    trade["invite"] = TradeInviteName, trade["target"] = TraderTargetName;
-    trade["tradeId"] = TradeIDNord, trade["leave"] = 1;
-    EventClient::Game().Emit("TRADE_INVITE_CANCEL", trade.Text());
-}
-
 static Task ToCharacters() {
     co_await RealSeconds(.5);
     isCharSelect = false;
@@ -65,7 +55,7 @@ void WWWUtility::ReturnToCharacterScreen() {
     bool asked =
         UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
     if (PartyLink::partyState != PartyState::NONE && !asked && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
-    CancelTrade();
+    LobbyGenerator::CancelTradeInvitation();
     ToWorldMap = toForest = isDoneIntro = false;
     ChannelNumber = 0;
 

@@ -13,5 +13,6 @@ struct PartyLink {
     static inline bool notReachable = false;            // the others cannot be reached
     static inline bool notReachableStageClear = false;  // and so a cleared stage brings nothing
     static inline std::function<void(int action, int value)> EmitPartyWroldMapControl;  // the leader's orders
-    static inline std::function<void()> ShowCheckPartyLeave;                            // asks whether to leave
+    // Asks whether to leave it; `then` runs once the player has.
+    static inline std::function<void(std::function<void()> then)> ShowCheckPartyLeave;
 };

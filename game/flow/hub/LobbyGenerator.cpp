@@ -2,7 +2,9 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/data/JsonValue.h"
 #include "engine/device/Device.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/ui/Input.h"
 #include "game/assets/MemoryManager.h"
 #include "game/core/reports/PlayerLocation.h"
@@ -13,13 +15,16 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -60,13 +65,17 @@ void LobbyGenerator::TellWhyRepetitionEnded() {
         "NO_SPACE_MARTERIAL_INVENTORY", "Companion Inventory is full. Reward Companion cannot be received."};
     int reason = std::exchange(ChargingEnd, 0);
     if (reason < 1 || reason > 6) return;
-    DynamicErrorScreen::Say(Localization::Localize(reasons[reason - 1]) +
-                            Localization::Localize("\\nAdvance Forward! is over."));
+    DynamicYesPopUpScreen::Open(reason == 1 ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other, {});
+    if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))
+        popup->InitializeRichMessage(Localization::Localize(reasons[reason - 1]) +
+                                     Localization::Localize("\\nAdvance Forward! is over."));
 }
 
 void LobbyGenerator::OnFrame() {
     if (GameInformation::isDualLogin) {
         if (std::exchange(isDualLogin, true)) return;
+        if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"))
+            hud->hudContainer->SetActive(false);
         hideChat(true);
         isDuplicateAccount = true;
         if (auto popup = DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit))
@@ -99,8 +108,38 @@ void LobbyGenerator::OnLeftRoom() {
     Scenes::Load(ofHub ? "LoadingScreen" : "ArenaLobby");
 }
 
+void LobbyGenerator::CancelTradeInvitation() {
+    if (Scenes::Active() != "Lobby" || !TradeIDNord || Trading) return;
+    JsonValue trade;
+    trade["invite"] = TradeInviteName, trade["target"] = TraderTargetName;
+    trade["tradeId"] = TradeIDNord, trade["leave"] = 1;
+    EventClient::Game().Emit("TRADE_INVITE_CANCEL", trade.Text());
+}
+
+void LobbyGenerator::OnQuit() {
+    if (Trading) {
+        JsonValue trade;
+        trade["tradeId"] = TradeIDNord, trade["photon"] = 1;
+        EventClient::Game().Emit("TRADE_EXIT", trade.Text());
+    }
+    CancelTradeInvitation();
+    Out();
+}
+
+// The others of the party go on without this player, who hands the lead to the first of them.
+static void ReleaseParty() {
+    RoomClient& room = RoomClient::Game();
+    bool leads = ePartyMaster == E_PARTYMASTER::E_MASTER;
+    for (auto& name : partyMembersName)
+        for (auto& player : room.Others()) {
+            if (player.name != name || !myPhotonView) continue;
+            if (std::exchange(leads, false)) room.Call(myPhotonView, "PartyMasterAssignmentRPC", player);
+            room.Call(myPhotonView, "ReleaseParty", player, {FinalUsername});
+        }
+}
+
 void LobbyGenerator::Out() {
-    for (auto& out : onOut) Guard("leaving the hub", out);
+    Guard("leaving the party", ReleaseParty);
     CoroutineHandler::Instance()->RunCoroutine(SavePlayerStat::UpdatePlayerStatusOffline());
     UpdateCharacter_Playtime(true);
 }

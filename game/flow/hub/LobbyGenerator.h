@@ -16,18 +16,18 @@ public:
     static inline float& StartTimeLobby = GameInformation::lobbyStartTime;  // play time counts from here
     bool isFromCharSelToLobby = false;
 
-    static inline std::vector<std::function<void()>> onOut;  // before the player is gone: trades, parties
     static inline auto& hideChat = ChatLink::hideChatUI;
 
     // Out of the room: on to where the flags lead.
     void OnLeftRoom() override;
     static void Out();
+    static void CancelTradeInvitation();  // one that has not been answered
 
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
     void OnDestroyed() override;
-    void OnQuit() override { Out(); }
+    void OnQuit() override;
 
 private:
     void TellWhyRepetitionEnded();

@@ -3,10 +3,12 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/world/Shape.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/loading/timerLoadingScreen_Tutorial.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/ui/DynamicErrorScreen.h"
 
@@ -14,8 +16,22 @@ using namespace GameInformation;
 
 FIELDS(Portal, Component)
 
+void Portal::OnFirstFrame() { isGuided = GameManager::IsTutorial(); }
+
+static void FollowGuide() {
+    RoomClient::Game().Disconnect();
+    isAutoRepeat = false;
+    SetisAutoPlay(false);
+    timerLoadingScreen_Tutorial::SetTutorialValue(timerLoadingScreen_Tutorial::EToScene::WORLDMAP);
+    ChangeToScene(EToScene::WORLDMAP);
+    Character_Location = "World Map";
+    Scenes::Load("LoadingScreen");
+}
+
 void Portal::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != "Player" || PartyLink::partyState == PartyState::MEMBER) return;
+    if (other.node->Tag() != "Player") return;
+    if (isGuided) return FollowGuide();
+    if (PartyLink::partyState == PartyState::MEMBER) return;
     PartyCheckAndGoToWorld();
 }
 

@@ -9,5 +9,9 @@ public:
     static void PartyCheckAndGoToWorld();
     static inline std::function<void()> EmitGoWorldMap;  // the party's way
 
+    void OnFirstFrame() override;
     void OnTriggerEnter(Shape& other) override;
+
+private:
+    bool isGuided = false;  // the guide leads on, without a look at weapon and party
 };

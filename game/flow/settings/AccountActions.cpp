@@ -1,4 +1,5 @@
 // Leaving play from the settings: to the characters, to the title, or out of the game; and deleting the account.
+#include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
@@ -6,6 +7,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/MemoryManager.h"
+#include "game/core/Settings.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -17,14 +19,18 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/net/ErrorCodes.h"
+#include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -37,7 +43,53 @@ void SettingsScreen::OnGoogleButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (loginType == LoginType::Google) return Say("The Google account is already linked.");
     if (loginType != LoginType::Guest) return Say("Only guest accounts can be associated.");
-    if (!PhoneService::Games().Call("sign in")) Say("Google Play connection failed.");
+    if (!PhoneService::Games().Call("sign in")) return Say("Google Play connection failed.");
+    StartTask(AccountChangeLogin(Device::Id(), Device::Name(), ""));
+}
+
+Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userName, std::string address) {
+    return WWWUtility::Post(
+        "Login/ChangeAccount",
+        {{"uuid", userUniqueID}, {"emailid", emailID}, {"emailusername", userName}, {"emailaddress", address}},
+        [emailID, address](const std::string& text) {
+            static const std::map<int, const char*> refusals = {{-303, "Your account is already linked."},
+                                                                {-302, "This account is already linked."},
+                                                                {-301, "Invalid request."},
+                                                                {-300, "Unusual data."}};
+            JSONNode answer;
+            int code = JSON::Parse(text, "ChangeAccount", answer);
+            if (code == -302) PhoneService::Games().Call("sign out");
+            if (auto refusal = refusals.find(code); refusal != refusals.end()) return Say(refusal->second);
+            if (code < 0) return Log("Error : " + std::to_string(code));
+            SetUserUniqueID(answer["uuID"].ToString());
+            loginType = LoginType::Google;
+            GameInformation::emailID = emailID, EmailAdress = address;
+            Settings::SetInt("LoginType", 1);
+            Say("Successfully linked account.");
+        });
+}
+
+void SettingsScreen::OnWalletButtonClick() {
+    OnTab(-1);
+    UIScreenManager::Instance()->ShowLoadingScreen(2);
+    StartTask(GetReward());
+}
+
+Task SettingsScreen::GetReward() {
+    std::string account = std::to_string(UserIDRandNumber), place = std::to_string(CharacterPlayer);
+    FormFields form{{"idnum", account},
+                    {"chargen", place},
+                    {"codec", Md5Sum(account + place + GameSettings::Get("request.passcode"))}};
+    std::shared_ptr<HttpRequest> request;
+    do {
+        if (request) co_await RealSeconds(2);
+        request = Http::Post(WWWUtility::Url("Leaderboard/Version2/Character_PointsAndReward"), form);
+        co_await request;
+    } while (!request->Answer().error.empty());
+    UIScreenManager::Instance()->BackLoadingScreen(2);
+    auto amounts = Split(request->Answer().body, '#');
+    if (amounts.Count() < 2) co_return;
+    pesoValue->text = Format("{0} RP ({1} {2})", amounts[0], amounts[1], Localization::Localize("PHP"));
 }
 
 void SettingsScreen::Leave() {
@@ -48,9 +100,18 @@ void SettingsScreen::Leave() {
     CoroutineHandler::Instance()->RunCoroutine(UpdatePlayerStatusOffline());
 }
 
+// The way out goes on by itself once the party is left.
+bool SettingsScreen::AsksToLeaveParty(std::function<void()> then) {
+    if (PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return false;
+    if (UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) return false;
+    PartyLink::ShowCheckPartyLeave(std::move(then));
+    return true;
+}
+
 void SettingsScreen::OnReturnToCharSelectButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (PartyLink::partyState != PartyState::NONE) return Say("You can't proceed with the party status.");
+    if (AsksToLeaveParty([self = Ref<SettingsScreen>(this)] { self->OnReturnToCharSelectButtonClick(); })) return;
+    LobbyGenerator::CancelTradeInvitation();
     characterChange = setUp_CharacterSelect = isCharSelect = true;
     isDoneIntro = false;
     CharacterLook::TakeFromPlay();
@@ -65,8 +126,8 @@ static void ForgetAccount() {
 }
 
 void SettingsScreen::OnLogOutButtonClick() {
+    if (AsksToLeaveParty([self = Ref<SettingsScreen>(this)] { self->OnLogOutButtonClick(); })) return;
     SoundManager::PlayButtonTapSFX();
-    if (PartyLink::partyState != PartyState::NONE) return Say("You can't proceed with the party status.");
     activeServerDictionary.clear();
     CharacterLook::TakeFromPlay();
     ForgetAccount();
@@ -81,7 +142,9 @@ void SettingsScreen::OnExitButtonClick(int afterDeletion) {
 }
 
 Task SettingsScreen::UpdatePlayerStatusOffline() {
-    for (auto& save : beforeLeaving) co_await save();
+    if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
+    UIScreenManager::Instance()->ShowLoadingScreen(2);
+    co_await ServerFunction::Save().SavePotion();
     co_await WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOffline",
                               {{"uuid", userUniqueID}, {"chargen", std::to_string(CharacterPlayer)}});
     UpdateCharacter_Playtime(true);
@@ -100,18 +163,24 @@ Task SettingsScreen::UpdatePlayerStatusOffline() {
 
 // --- Deleting the account
 
+const char* Account_Delete::AccountDeleteText() {
+    return buildType() == BuildData::LocateType::Korea ? "계정을 삭제 합니다" : "Delete Account";
+}
+
 void Account_Delete::OnDeleteButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    phrase->text = Localization::Localize("Delete Account");
+    phrase->text = AccountDeleteText();
     m_inputField->SetText("");
     confirmPanel->SetActive(true);
 }
 
 void Account_Delete::OnOkClick() {
     SoundManager::PlayButtonTapSFX();
-    if (m_inputField->text != phrase->text) return Say("The text does not match.");
-    confirmPanel->SetActive(false);
-    CoroutineHandler::Instance()->RunCoroutine(Delete_Account(node->GetInParents<SettingsScreen>()));
+    if (m_inputField->text != AccountDeleteText()) return Say("String is not same");
+    DynamicYesNoConfirmationScreen::Ask("Deleted accounts cannot be recovered.",
+                                        [settings = node->GetInParents<SettingsScreen>()] {
+                                            CoroutineHandler::Instance()->RunCoroutine(Delete_Account(settings));
+                                        });
 }
 
 Task Account_Delete::Delete_Account(Ref<SettingsScreen> settings) {

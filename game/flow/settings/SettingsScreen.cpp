@@ -10,17 +10,17 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
 FIELDS(SettingsScreen, ActiveScreen, bgmSlider, sfxSlider, hpSlider, mpSlider, bgmPercentage, sfxPercentage,
-       hpPercentage, mpPercentage, playerId, hpToggle, mpToggle, Partyinvite, Titleinvite, CompanionSkillCutin,
-       Aurainvite, Shadow1, PushMessage2, pages, tabs, HpPotions, MpPotions)
+       hpPercentage, mpPercentage, playerId, pesoValue, hpToggle, mpToggle, Partyinvite, Titleinvite,
+       CompanionSkillCutin, Aurainvite, Shadow1, PushMessage2, pages, tabs, HpPotions, MpPotions)
 CALLS(SettingsScreen, OnTab, OnBGMSliderChange, OnSFXSliderChange, OnPartyRefuseToggleClick, OnTitleRefuseToggleClick,
       OnCompanionSkillCutRefuseToggleClick, OnAuraRefuseToggleClick, ToggleEvent, OnHPToggleClick, OnMPToggleClick,
       OnHPSliderChange, OnMPSliderChange, OnHpPotionClick, OnMpPotionClick, OnBackButtonClick, OnGoogleButtonClick,
-      OnReturnToCharSelectButtonClick, OnLogOutButtonClick, OnExitButtonClick)
+      OnWalletButtonClick, OnReturnToCharSelectButtonClick, OnLogOutButtonClick, OnExitButtonClick)
 
 static PlayerSaveData& Options() { return PlayerSaveData::playerSaveData; }
 static std::string Percent(float value, float of) { return std::to_string(int(std::floor(value * of))) + "%"; }
@@ -47,6 +47,9 @@ void SettingsScreen::Show() {
     mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
     playerId->text = std::to_string(UserIDRandNumber);
     OnTab(0);
+    bool inVillage = UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
+    if (auto stick = Node::FindActive("ControllerPanel"); stick && !inVillage && Scenes::Active() != "WorldMap")
+        stick->SetActive(false);
 }
 
 void SettingsScreen::OnTab(int index) {
@@ -55,6 +58,7 @@ void SettingsScreen::OnTab(int index) {
         pages[i]->SetActive(i == index);
         tabs[i]->Get<Image>()->sprite = Sprites::Find(i == index ? "tab_on" : "tab");
     }
+    pesoValue->text = "";
     ShowChosenPotions();
 }
 

@@ -7,7 +7,7 @@
 class SettingsScreen : public ActiveScreen {
 public:
     Ref<Slider> bgmSlider, sfxSlider, hpSlider, mpSlider;
-    Ref<Text> bgmPercentage, sfxPercentage, hpPercentage, mpPercentage, playerId;
+    Ref<Text> bgmPercentage, sfxPercentage, hpPercentage, mpPercentage, playerId, pesoValue;
     Ref<Toggle> hpToggle, mpToggle, Partyinvite, Titleinvite, CompanionSkillCutin, Aurainvite, Shadow1, PushMessage2;
     List<Ref<Node>> pages, tabs;           // gameplay, potions, account
     List<Ref<Node>> HpPotions, MpPotions;  // named by the potion's item id
@@ -31,19 +31,22 @@ public:
     void OnBackButtonClick();
 
     void OnGoogleButtonClick();
+    static Task AccountChangeLogin(std::string emailID, std::string userName, std::string address);
+    void OnWalletButtonClick();
     void OnReturnToCharSelectButtonClick();
     void OnLogOutButtonClick();
     void OnExitButtonClick(int afterDeletion);
 
     // What others show or hide at once: titles, auras, whole figures of other players.
     static inline std::function<void(bool)> SetTitleHide, SetAuraHide, SetHide;
-    static inline std::vector<std::function<Task()>> beforeLeaving;  // saves that must be through: potions, buffs
 
     void Show() override;
 
 private:
     void ShowChosenPotions();
     void Leave();
+    static bool AsksToLeaveParty(std::function<void()> then);
+    Task GetReward();
     static Task UpdatePlayerStatusOffline();
 };
 
@@ -56,6 +59,7 @@ public:
     void OnDeleteButtonClick();
     void OnCancelClick() { confirmPanel->SetActive(false); }
     void OnOkClick();
+    static const char* AccountDeleteText();
 
 private:
     static Task Delete_Account(Ref<SettingsScreen> settings);

@@ -1,0 +1,16 @@
+#include "sandbox/items/Belongings.h"
+
+namespace sandbox {
+
+// What is left in the two potion slots. Nobody can drink a bottle into being.
+SCRIPT("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion", "GetUsePotion") {
+    Character character = Players::Playing(call, Players::Of(call));
+    Belongings things = Belongings::Of(call.store, character);
+    for (const char* slot : {"pot1", "pot2"})
+        for (Owned& potion : things.potions)
+            if (potion.place && potion.kind == call.Number(std::string(slot) + "ID"))
+                potion.count = std::clamp(call.Number(std::string(slot) + "count"), 0, potion.count);
+    things.Save(call.store, character);
+}
+
+}  // namespace sandbox
