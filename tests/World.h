@@ -41,7 +41,7 @@ struct World : testing::Test {
         });
         GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;  // as after a start
         GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
-        GameInformation::loginType = LoginType::Guest;
+        GameInformation::loginType = GameInformation::LoginType::Guest;
         GameInformation::userUniqueID.clear();
         GameInformation::CharacterPlayer = 0;
         RoomClient::Game().Disconnect();
