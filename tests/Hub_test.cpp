@@ -11,6 +11,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/Portal.h"
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -60,6 +61,23 @@ TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
     EXPECT_FALSE(appear(11));
 }
 
+TEST_F(Hub, TheCompanionWalksAlongAndOthersSeeIt) {
+    Ref<Node> seen;
+    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+        if (!view.IsMine() && pattern == "CompanionLobby") seen = view.node;
+    };
+    Join();
+    WaitFor("the companion in the other's game", [&] { return bool(seen); });
+    ASSERT_EQ(LobbyGenerator::instance->petLobbyEquipped.size(), 1u);
+    Ref<Node> pet = LobbyGenerator::instance->petLobbyEquipped[0], own = Node::FindTagged("Player");
+    EXPECT_EQ(pet->name, "GdHearth FoxLobby(Clone)");
+    auto distance = [&] { return std::fabs(pet->Position().x - own->Position().x); };
+    WaitFor("the companion beside the player", [&] { return distance() > 2 && distance() < 4.7f; });
+    Input::Press("Right", 120);
+    WaitFor("the companion to follow", [&] { return distance() < 4.7f; });
+    WaitFor("the others to see it", [&] { return std::fabs(seen->Position().x - pet->Position().x) < .5f; });
+}
+
 TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
     WWWUtility::ReturnToCharacterScreen();  // the server was given up
     WaitForScene("CharacterSelect");
@@ -68,8 +86,8 @@ TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
     WaitForScene("Lobby");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     Ref<Node> seen;
-    other.onShown = [&](NetworkView& view, const std::string&) {
-        if (!view.IsMine()) seen = view.node;
+    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+        if (!view.IsMine() && pattern == "PlayerMaleLobby") seen = view.node;
     };
     Join();
     WaitFor("the character in the other's game", [&] { return bool(seen); });
@@ -80,8 +98,8 @@ TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
 
 TEST_F(Hub, PlayersWalkAndSeeEachOther) {
     Ref<Node> seen;  // the own character in the other's game
-    other.onShown = [&](NetworkView& view, const std::string&) {
-        if (!view.IsMine()) seen = view.node;
+    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+        if (!view.IsMine() && pattern == "PlayerMaleLobby") seen = view.node;
     };
     Join();
     WaitFor("the character in the other's game", [&] { return bool(seen); });

@@ -209,7 +209,7 @@ static Json TellCompanion(const Owned& companion, const CompanionKind& kind, boo
     row.Put("Companion_Attack1_Distance", kind.range), row.Put("Companion_Attack2_Distance", kind.range);
     row.Put("Companion_Skill_Distance", kind.range + 1), row.Put("Companion_Range", kind.range);
     row.Put("MS_Timescale", 1), row.Put("ASPD_Timescale", 1);
-    row.Put("Lobby_MovementSpeed", 3), row.Put("Lobby_TimeScale_MovementSpeed", 1);
+    row.Put("Lobby_MovementSpeed", 0.08), row.Put("Lobby_TimeScale_MovementSpeed", 1);
     row.Put("Companion_DistanceFromCharacter", nullptr, 1 + .8 * companion.place);
     row.Put("MinusDistance", nullptr, 1);
     std::string gift = kind.gift;
@@ -406,7 +406,7 @@ Json Belongings::Team() const {
             row[range] = kind.range;
         for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale", "Lobby_TimeScale_MovementSpeed"})
             row[scale] = 1;
-        row["Lobby_MovementSpeed"] = 3, row["Distance_FromCharacter"] = 1 + .8 * one.place;
+        row["Lobby_MovementSpeed"] = 0.08, row["Distance_FromCharacter"] = 1 + .8 * one.place;
         team.Add(std::move(row));
     });
     return team;

@@ -10,6 +10,10 @@ public:
     Ref<Node> LobbyObjects1, CooperativeLobbyObjects;  // the scenery, by kind of hub
 
     List<Ref<Node>> petLobbyEquipped;  // the companions that stand beside the player, by place in the team
+    Ref<Node> followerEquipped;
+    void PetSummon(const std::string& PetName, float movementSpeed, float movementSpeedTimescale, int nPetItemID,
+                   int index, bool isFollower);
+    static void ShowCompanion(Node& object, const std::string& petName);  // as the figure of that name
 
     static inline Ref<LobbyGenerator> instance;
     static bool isInstance() { return bool(instance); }

@@ -1,0 +1,70 @@
+// The companions of the team, and the follower, beside the character.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/template/Templates.h"
+#include "game/battle/player/PlayerControllerLobby.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/state/Scenes.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+
+void LobbyGenerator::ShowCompanion(Node& object, const std::string& petName) {
+    auto figure = object.GetInChildren<SkeletonAnimation>(true);
+    figure->skeleton = petName + "Lobby";
+    figure->SetData({});
+    figure->Initialize(true);
+}
+
+// The first is seen by everybody in the room, the others only here.
+void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, float movementSpeedTimescale,
+                               int nPetItemID, int index, bool isFollower) {
+    constexpr Vec3 aside{500, 500, 0};
+    constexpr int highGrade = 4;
+    RoomClient& room = RoomClient::Game();
+    Ref<Node> pet;
+    if (index == 0 && room.IsConnected()) {
+        pet = room.Instantiate("CompanionLobby", aside, {}, {PetName});
+    } else if (Ref<Node> pattern = Templates::Find("CompanionAlone")) {
+        pet = pattern->Copy();
+        pet->SetPosition(aside);
+        ShowCompanion(*pet, PetName);
+    }
+    if (!pet) return LogError("The companion " + PetName + " could not be made.");
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        if (!isFollower && slot.petItemData->petName == PetName && int(slot.petItemData->petGrade) > highGrade)
+            pet->SetTag("Pet");
+    auto walker = pet->Get<Pet_LobbyControlEvent>();
+    pet->name = walker->InitialName + PetName + "Lobby(Clone)";
+    walker->movementSpeed = movementSpeed, walker->movementSpeedTimescale = movementSpeedTimescale;
+    walker->petItemID = nPetItemID;
+    if (isFollower)
+        followerEquipped = pet;
+    else
+        petLobbyEquipped.insert(petLobbyEquipped.begin() + std::min(index, int(petLobbyEquipped.size())), pet);
+
+    Ref<Node> avatar = Node::FindTagged("Player");
+    if (!avatar) return;
+    auto controller = avatar->GetInChildren<PlayerControllerLobby>(true);
+    Ref<Node> point = walker->InitialName == "Md" ? controller->petFollowMidAir : controller->petFollowGround;
+    if (point) pet->SetPosition(point->Position());
+    Vec3 at = pet->LocalPosition();
+    pet->SetLocalPosition({at.x, at.y, 0});
+}
+
+static const bool summons = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+    Ref<LobbyGenerator> hub = LobbyGenerator::instance;
+    if (!hub || GameInformation::SceneName != "Lobby") return;
+    hub->petLobbyEquipped.clear();
+    int index = 0;
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
+        if (slot.petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
+        const PetItem& pet = *slot.petItemData;
+        hub->PetSummon(pet.petName, pet.PetMovementSpeedLobby, pet.PetMovementSpeedTimescaleLobby, pet.itemID, index++,
+                       false);
+    }
+    constexpr float followerSpeed = .07f;
+    auto& follower = *EquipmentDataHandlerVer2::Instance().followerSlot.followerItemData;
+    if (!follower.itemName.empty()) hub->PetSummon(follower.itemName, followerSpeed, 1, follower.itemID, 0, true);
+}),
+                             true);

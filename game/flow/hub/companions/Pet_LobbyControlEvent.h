@@ -1,0 +1,40 @@
+// A companion in the village: keeps near its player, rests, and now and then walks to another spot.
+#pragma once
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/Game.h"
+
+enum class PetLobbyBehaviourEvent { WalkToPlayer, Flee, Idle, Channeling };
+
+class Pet_LobbyControlEvent : public Component {
+public:
+    PetLobbyBehaviourEvent petLobbyBehaviourEvent = PetLobbyBehaviourEvent::WalkToPlayer;
+    Ref<SkeletonAnimation> pet;
+    std::string InitialName = "Gd";                       // where it goes: "Gd" and "Ar" on the ground, "Md" in the air
+    float movementSpeed = 0, movementSpeedTimescale = 1;  // a fixed step; of the walking motion
+    int petItemID = 0;
+    Ref<Node> player;
+    float addPos = 0;           // from the player to the spot it walks to; 0: none chosen
+    bool isSkill = false;       // shows an attack
+    bool idleDontMove = false;  // once it has arrived it stays
+    int totalIdleAnimCount = 1, addIdleSkillAnimCount = 0;
+    List<float> idlePlayTime, skillPlayTime;  // instead of the motions' own lengths
+
+    void OnFirstFrame() override;
+    void OnFixed() override;
+    float GetAnimDuration(int index, bool isSkill);
+
+private:
+    void Walk();
+    void ChooseSpot();
+    void ChooseIdle();
+    void FaceToPlayer(float x);
+    void Play(const std::string& motion, bool loop, float timeScale = 1);
+    Task WalkToPlayerDelay();
+    Task ConvertToIdleAnim(float afterDuration);
+
+    float tempPosPlayer = 0;  // where the player was when it settled or set out
+    bool addPosLeft = false, addPosRight = false, isReadyToChasePlayer = false, afterSkillAnim = false;
+    int leftIdleCount = 0;
+    float timeForFlee = 0, tempTimeForFlee = 0;  // the pause, and how much of it is over
+    TaskHandle rest, chase;
+};

@@ -1,0 +1,54 @@
+#include "game/multiplayer/PhotonNetworkPetLobbyController.h"
+
+#include <cmath>
+
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/flow/hub/LobbyGenerator.h"
+
+FIELDS(PhotonNetworkPetLobbyController, Component)
+PEER_CALLS(PhotonNetworkPetLobbyController, PetMovementspeed, PetPlaySFX, DestroyPet)
+
+void PhotonNetworkPetLobbyController::OnCreated() {
+    m_skeleton = node->GetInChildren<SkeletonAnimation>(true);
+    node->Get<NetworkView>()->observed = {this};
+}
+
+void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& made) {
+    view = &made;
+    if (GameInformation::SceneName == "Mine") return node->SetActive(false);
+    if (!made.data.empty()) LobbyGenerator::ShowCompanion(*node, Exactly<std::string>(made.data[0]));
+}
+
+void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) { SoundManager::PlaySFX(audioName); }
+
+void PhotonNetworkPetLobbyController::WriteStream(Values& values) {
+    values = {node->LocalPosition(), m_skeleton->flipX, m_skeleton->AnimationName(), m_skeleton->loop};
+}
+
+void PhotonNetworkPetLobbyController::ReadStream(StreamReader& reader) {
+    realPosition = reader.Next<Vec3>();
+    m_skeleton->flipX = reader.Next<bool>();
+    std::string animation = reader.Next<std::string>();
+    m_skeleton->loop = reader.Next<bool>();
+    if (animation.empty() || animation == m_skeleton->AnimationName()) return;
+    m_skeleton->SetAnimationName(animation);
+    m_skeleton->timeScale = 1;
+}
+
+bool PhotonNetworkPetLobbyController::FollowsOwner() const {
+    if (!view || !view->client || !view->client->IsConnected() || view->IsMine()) return false;
+    auto* owner = view->client->ByActor(view->owner);
+    return owner && !owner->isInactive;
+}
+
+void PhotonNetworkPetLobbyController::OnFixed() {
+    if (!FollowsOwner() || realPosition.x == 0) return;
+    if (!std::exchange(isRealPositionPassed, true)) return node->SetLocalPosition(realPosition);
+    constexpr float here = .1f, close = .4f;
+    Vec3 at = node->LocalPosition();
+    float way = std::fabs(at.x - realPosition.x);
+    if (way < here) return;
+    float step = way < close ? std::min(here, movementspeed / 2) : movementspeed;
+    node->SetLocalPosition({MoveTowards(at.x, realPosition.x, step), realPosition.y, realPosition.z});
+}

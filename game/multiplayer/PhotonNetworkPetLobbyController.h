@@ -1,0 +1,27 @@
+// A companion in the village as the other players see it: walks to where its owner's game says.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/Game.h"
+
+class PhotonNetworkPetLobbyController : public Component, public Networked {
+public:
+    Vec3 realPosition;
+    float movementspeed = 0;
+    Ref<SkeletonAnimation> m_skeleton;
+    bool isRealPositionPassed = false;
+
+    void PetMovementspeed(float speed) { movementspeed = speed; }
+    void PetPlaySFX(std::string audioName);
+    void DestroyPet() { node->Destroy(); }
+
+    void OnCreated() override;
+    void OnInstantiated(NetworkView& view) override;
+    void WriteStream(Values& values) override;
+    void ReadStream(StreamReader& reader) override;
+    void OnFixed() override;
+
+private:
+    bool FollowsOwner() const;  // it is somebody else's, and they are there
+    Ref<NetworkView> view;
+};
