@@ -218,7 +218,8 @@ struct Line {
 };
 
 // Breaks into lines at a size; returns what they take.
-Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, float width, std::vector<Line>& lines) {
+Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, float width, std::vector<Line>& lines,
+                bool* splitsWord = nullptr) {
     lines.clear();
     auto sizeOf = [&](const Glyph& glyph) { return glyph.size > 0 ? glyph.size * size / style.size : size; };
     Vec2 all;
@@ -241,7 +242,10 @@ Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, floa
         }
         float step = glyph.advance * sizeOf(glyph);
         if (width > 0 && x + step > width + .01f && i > start && glyph.wrap != Glyph::Blank) {
-            if (good == start) good = i, goodX = x;  // one word wider than the box
+            if (good == start) {  // one word wider than the box
+                good = i, goodX = x;
+                if (splitsWord) *splitsWord = true;
+            }
             end(good, goodX);
             start = good, x -= goodX, goodX = 0;
         }
@@ -271,8 +275,9 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
     italic = style.italic;
     float width = style.wrap ? box.x : 0;
     auto fits = [&](float at) {
-        Vec2 took = BreakLines(*shaped, style, at, width, lines);
-        return (box.x <= 0 || took.x <= box.x + .5f) && (box.y <= 0 || took.y <= box.y + .5f);
+        bool splitsWord = false;
+        Vec2 took = BreakLines(*shaped, style, at, width, lines, &splitsWord);
+        return !splitsWord && (box.x <= 0 || took.x <= box.x + .5f) && (box.y <= 0 || took.y <= box.y + .5f);
     };
     fontSize = style.size;
     if (style.bestFit) {
