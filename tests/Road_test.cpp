@@ -1,10 +1,14 @@
 // From the first frame into play, with taps on what is drawn.
-#include "engine/ui/Graphics.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Controls.h"
+#include "game/assets/AssetManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
-#include "sandbox/flow/Players.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
 #include "tests/World.h"
 
 using namespace Hands;
@@ -71,10 +75,16 @@ TEST_F(Road, ATakenNameIsToldAndAnotherOneGoes) {
     WaitForScene("Lobby");
 }
 
-TEST_F(Road, AServerThatGoesAwayIsWaitedFor) {
-    servers.game.troubles.push_back({"renew_Equipment", sandbox::Fault::Close, 200, "", 3});
+TEST_F(Road, AServerThatGoesAwayIsWaitedForAtEveryStep) {
+    const char* steps[] = {"renew_PlayerLogin",          "renew_Equipment",        "renew_MaleUsername",
+                           "renew_Add_New_Character_Sh", "renew_ChangeCharacter",  "renew_GetGameCompDictionary",
+                           "renew_UpdatePlayerStatusOn", "renew_Character_Basic_I"};
+    GameDictionary::IsLoadedAll = false;
+    for (auto step : steps) servers.game.troubles.push_back({step, sandbox::Fault::Close, 200, "", 2});
     SignInAsGuest();
-    EXPECT_GE(servers.game.asked["Login/Characters_InitData/renew_Equipment"], 4);
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    for (auto& trouble : servers.game.troubles) EXPECT_EQ(trouble.times, 0) << trouble.path << " was not asked again";
 }
 
 TEST_F(Road, AFailedEntryLeadsBackToTheCharacters) {
@@ -113,14 +123,145 @@ TEST_F(Road, NobodyPlaysWithoutTheGamesTables) {
     errors.clear();
 }
 
-TEST_F(Road, TheBackKeyAsksBeforeItLeaves) {
-    SignInAsGuest();
-    Input::Press("Escape");
-    Tap("NoButton");
-    Loop::Run(30);
-    EXPECT_FALSE(Loop::HasQuit());
-    Input::Press("Escape");
+TEST_F(Road, TheBackKeyAsksAtEveryStepBeforeItLeaves) {
+    auto backKey = [] {
+        Input::Press("Escape");
+        Loop::Run(20);
+    };
+    auto askedAndStayed = [&](const char* step) {
+        backKey();
+        EXPECT_TRUE(Node::FindActive("NoButton")) << step;
+        backKey();  // the same key takes the question back
+        EXPECT_FALSE(Node::FindActive("NoButton")) << step;
+        backKey();
+        Tap("NoButton");
+        Loop::Run(20);
+        EXPECT_FALSE(Loop::HasQuit()) << step;
+    };
+    WaitToSee("Accept");
+    askedAndStayed("terms");
+    Tap("m_Login_Toggle");
+    Tap("Accept");
+    askedAndStayed("title");
+    Tap("tapToFadeIn");
+    askedAndStayed("sign-in");
+    Tap("kakaoLoginBtn");
+    WaitForCharacters();
+    askedAndStayed("characters");
+    Tap("StartButton");
+    askedAndStayed("name");
+    Tap("OkButton");
+    EXPECT_EQ(Message(), "No name entered.");
+    askedAndStayed("message");
+    Tap("OkayButton");
+    backKey();
     Tap("YesButton");
     Loop::Run(5);
     EXPECT_TRUE(Loop::HasQuit());
+}
+
+// --- A player who was here before
+
+struct OldPlayer : World {
+    sandbox::Account account{.id = Device::Id(), .number = 7};
+    sandbox::Character hazel{.name = "Hazelnut", .number = 70, .level = 12};
+    void SetUp() override {
+        World::SetUp();
+        account.id = Device::Id();
+        sandbox::Players::Save(servers.store, account);
+        sandbox::Players::Save(servers.store, account, hazel);
+        servers.store.Put(hazel.name, sandbox::NameOwner{sandbox::Players::Key(account, 0)});
+    }
+    static std::string Says(const char* widget) { return Node::FindActive(widget)->GetInChildren<Text>(true)->text; }
+};
+
+TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
+    SignInAsGuest();
+    EXPECT_EQ(Says("characterName"), "Hazelnut");
+    EXPECT_EQ(Says("characterLevel"), "Lv. 12");
+    EXPECT_FALSE(Node::FindActive("Custom"));
+    const std::string questions = "/UiRoot/Deletion/";
+    auto type = [&](const char* name) {
+        Tap("m_inputField");
+        Input::Type(name);
+        Tap(questions + "confirmationPanel/Window/Ok");
+    };
+    Tap("Delete");
+    type("hazelnut");
+    Tap(questions + "IDWrongPanel/Window/Ok");
+    type("Hazelnut");
+    EXPECT_EQ(servers.game.asked["DeleteCharacter/renew_DeleteChar"], 0);
+    Tap(questions + "DeleteConfirmationAgainPanel/Window/Ok");
+    WaitToSee("Custom");
+    EXPECT_EQ(Says("characterName"), "");
+    EXPECT_FALSE(sandbox::Players::Find(servers.store, account, 0));
+    MakeCharacter("Hazelnut");  // the name is free again
+    WaitForScene("Lobby");
+}
+
+TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
+    Loop::Run(1);
+    GameInformation::devideServer = true;  // as the title of such a build says
+    WaitToSee("Accept");
+    Tap("m_Login_Toggle");
+    Tap("Accept");
+    Tap("kakaoLoginBtn");
+    WaitToSee("Chosen");
+    EXPECT_EQ(Says("Chosen"), "Lantern Hill");  // the last one played on
+    Tap("Chosen");
+    EXPECT_EQ(Says("Recent"), "Lantern Hill");
+    auto list = Node::FindActive("ServerListParent");
+    ASSERT_EQ(list->ChildCount(), 2);
+    Input::Tap(list->Child(0));
+    EXPECT_EQ(Says("Chosen"), "Fern Hollow");
+    Tap("/TitleRoot/SignIn/ServerSelectBtn/Start");
+    WaitForCharacters();
+    EXPECT_EQ(Says("characterName"), "");  // Hazelnut stays where it is
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+
+    WaitFor("the village", [] { return bool(Node::FindTagged("Player")); });
+    UIScreenManager::Instance()->Show("ChangeServerSelectPanel");
+    Tap("Use");
+    EXPECT_EQ(Message(), "Please select a server");
+    Tap("OkayButton");
+    auto move = [&](int option) {
+        Tap("/UiRoot/ChangeServerSelectPanel/Window/Chosen");
+        WaitToSee("optionContents");
+        Input::Tap(Node::FindActive("optionContents")->Child(option));
+        Tap("Use");
+        std::string answer = Message();
+        if (answer.find("complete") == answer.npos) Tap("OkayButton");
+        return answer;
+    };
+    constexpr int lanternHill = 0, amberCoast = 1;
+    EXPECT_EQ(move(lanternHill), "You have no ticket for this.");
+    auto here = *servers.store.Get<sandbox::Account>(account.id);
+    auto marigold = *sandbox::Players::Find(servers.store, here, 0);
+    auto belongings = sandbox::Belongings::Of(servers.store, marigold);
+    sandbox::Belongings::Add(servers.store, belongings.materials, 1054, 1);
+    belongings.Save(servers.store, marigold);
+    EXPECT_EQ(move(lanternHill), "It cannot be used because there is a character of the same gender on the server.");
+    EXPECT_EQ(move(amberCoast), "Server change is complete. Please run the game again.");
+    Tap("OkayButton");
+    Loop::Run(2);
+    EXPECT_TRUE(Loop::HasQuit());
+    here = *servers.store.Get<sandbox::Account>(account.id);
+    EXPECT_EQ(here.server, 3);
+    EXPECT_EQ(sandbox::Players::Find(servers.store, here, 0)->name, "Marigold");
+}
+
+TEST_F(Road, ATrialKeepsItsNumber) {
+    for (int start = 0; start < 2; start++) {
+        WaitToSee("tapToFadeIn");
+        AssetManager::IsEditorTesting = true;
+        if (Node::FindActive("Accept")) {
+            Tap("m_Login_Toggle");
+            Tap("Accept");
+        }
+        Tap("tapToFadeIn");
+        WaitForCharacters();
+        if (!start) Scenes::Load("TitleScreenVersion2");
+    }
+    EXPECT_EQ(servers.store.All<sandbox::Account>().size(), 1u);
 }

@@ -473,6 +473,58 @@ std::shared_ptr<SkeletonData> Flyer(const std::string& name, std::uint32_t hash,
     return b.data;
 }
 
+// A snapping flower: its upper jaw opens.
+std::shared_ptr<SkeletonData> Plant(const std::string& name) {
+    Color leaf = Color::Hex(0x5DA35A), petal = Color::Hex(0xD24B43);
+    Builder b;
+    int root = b.Bone("root", -1, 0, 0), head = b.Bone("head", root, 0, 52), jaw = b.Bone("jaw", head, -30, 0);
+    b.Slot("stem", root,
+           Part(name + "stem", 90, 62,
+                [=](Picture& p) {
+                    for (float side : {-1.f, 1.f})
+                        Blob(
+                            p,
+                            [=](Vec2 at) {
+                                return shape::Line(at, {45, 54}, {45 + side * 32, 42}, 15);
+                            },
+                            leaf);
+                    Blob(
+                        p,
+                        [](Vec2 at) {
+                            return shape::Line(at, {45, 6}, {45, 56}, 10);
+                        },
+                        leaf);
+                }),
+           0, 28);
+    auto half = [&](const char* slot, int bone, float x, bool upper) {
+        b.Slot(slot, bone,
+               Part(name + slot, 84, 46,
+                    [=](Picture& p) {
+                        Blob(
+                            p,
+                            [=](Vec2 at) {
+                                return std::max(shape::Circle(at, {42, upper ? 42.f : 4.f}, 36),
+                                                upper ? at.y - 38 : 8 - at.y);
+                            },
+                            upper ? petal : Darker(petal, .15f));
+                        for (float tooth : {22.f, 38.f, 54.f})
+                            Fill(
+                                p,
+                                [=](Vec2 at) {
+                                    float edge = upper ? 37.f : 9.f, tip = upper ? 27.f : 19.f;
+                                    return shape::Polygon(at, {{tooth - 6, edge}, {tooth + 6, edge}, {tooth, tip}});
+                                },
+                                White);
+                        if (upper) Eye(p, {52, 20}, 6);
+                    }),
+               x, upper ? 19.f : -19.f);
+    };
+    half("lower", head, 0, false);
+    half("upper", jaw, 30, true);
+    b.data->name = name;
+    return b.data;
+}
+
 // --- Motions, from the words in an animation's name
 
 using Keys = std::vector<Animation::Key>;
@@ -519,10 +571,24 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
                 back.push_back({t / times, int(t) % 2 ? 30.f : -38.f});
         move("armFront", Animation::Turn, front), move("armBack", Animation::Turn, back);
     };
+    // Comes out of nothing with a hop, and goes the same way.
+    auto hop = [&](bool comes) {
+        const char* whole = data.FindBone("hip") < 0 ? "body" : "hip";
+        made->length = .9f;
+        for (auto side : {Animation::ScaleX, Animation::ScaleY})
+            move(whole, side, comes ? Keys{{0, 0}, {.6f, 1.12f}, {1, 1}} : Keys{{0, 1}, {.4f, 1.12f}, {1, 0}});
+        move("root", Animation::Y, {{0, 0}, {.5f, 26}, {1, 0}});
+    };
     int number = 1;
     for (char c : name)
         if (std::isdigit(static_cast<unsigned char>(c))) number = c - '0';
-    if (HasAny(name, {"dying", "death", "die"})) {
+    if (name == "entrance" || name == "exit") {
+        hop(name == "entrance");
+    } else if (HasAny(name, {"mouth"})) {
+        bool opens = HasAny(name, {"open"});
+        made->length = .3f;
+        move("jaw", Animation::Turn, {{0, opens ? 0.f : 42.f}, {.7f, opens ? 48.f : -4.f}, {1, opens ? 42.f : 0.f}});
+    } else if (HasAny(name, {"dying", "death", "die"})) {
         made->length = 1.1f;
         move("root", Animation::Turn, {{0, 0}, {.35f, 70}, {.5f, 88}, {1, 88}});
         move("body", Animation::ScaleY, {{0, 1}, {.4f, .9f}, {1, .9f}});
@@ -599,7 +665,9 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
     std::string name(asked), lower = Lower(asked);
     std::uint32_t hash = Hash(asked);
     std::shared_ptr<SkeletonData> data;
-    if (HasAny(lower, {"female", "woman", "girl", "princess"}))
+    if (HasAny(lower, {"plant"}))
+        data = Plant(name);
+    else if (HasAny(lower, {"female", "woman", "girl", "princess"}))
         data = Person(name, true, !HasAny(lower, {"npc"}), 1, "BasicFemale");
     else if (HasAny(lower, {"male", "swordsman", "player", "hero"}))
         data = Person(name, false, true, 1, "BasicMale");

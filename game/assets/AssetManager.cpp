@@ -52,6 +52,7 @@ void AssetManager::OnCreated() {
 
 void AssetManager::OnFirstFrame() {
     if (!TitleInspection::Get()) return Loop::Quit();
+    IsEditorTesting = false;
     loadingCanvas->Root()->KeepAcrossScenes();
     instance = this;
     if (ServerFunction::Has<Story_Instance>())
@@ -253,6 +254,6 @@ Task AssetManager::LoadScene() {
     loadingCanvas->SetActive(false);
     auto title = titleScreenGenerator->Get<TitleScreen_Brantovo>();
     title->ChecNewLogIn();
-    title->WaitForTap();
+    title->LetSignIn();
     Scenes::Load("CharacterSelect");
 }

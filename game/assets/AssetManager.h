@@ -15,6 +15,7 @@ public:
     int m_nPatchVersion = 1;
     bool isServerDown = false;
 
+    static inline bool IsEditorTesting = false;  // the next tap on the title signs in for a trial
     static Ref<AssetManager> Instance() { return instance; }
     static inline double stallSeconds = 25;  // without a byte of the first bundle
     void ReconAssetManager() { StartTask(LoadBundleVersion()); }

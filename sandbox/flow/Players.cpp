@@ -7,7 +7,7 @@ namespace sandbox {
 
 constexpr int unknownPlayer = -23, noCharacter = -14;
 
-RECORD(Account, id, number, address, key, place, logins, stopCode, uuid, lastUuid)
+RECORD(Account, id, number, address, key, server, place, logins, stopCode, uuid, lastUuid)
 RECORD(Session, account)
 RECORD(NameOwner, character)
 RECORD(Worn, type, id, name, costume)

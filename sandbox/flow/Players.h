@@ -9,6 +9,7 @@ struct Account {
     std::string id;  // how the phone signs in
     int number = 0;  // its short name
     std::string address, key;
+    int server = 1;                // where it plays; its characters on the others wait there
     int place = 0;                 // the character in play: 0 the man, 1 the woman
     int logins = 0, stopCode = 0;  // a stopped account tells its code
     std::string uuid, lastUuid;    // what its requests carry now, and carried before the last renewal
@@ -46,7 +47,11 @@ struct NameOwner {  // by name: no two characters share one
 struct Players {
     static Account& Of(ScriptCall& call);  // of the request's "uuid"; refuses an unknown one
     static std::string NewUuid(Store& store, Account& account);
-    static std::string Key(const Account& account, int place) { return account.id + "/" + std::to_string(place); }
+    static int KnownServer(ScriptCall& call, std::string_view field);  // refuses any other
+    static std::string Key(const Account& account, int place) {
+        return account.id + (account.server > 1 ? "/" + std::to_string(account.server) : "") + "/" +
+               std::to_string(place);
+    }
     static std::optional<Character> Find(Store& store, const Account& account, int place) {
         return store.Get<Character>(Key(account, place));
     }

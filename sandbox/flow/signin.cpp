@@ -46,33 +46,12 @@ SCRIPT("Login/ChangeUUID", "changeUUID") {
     call.answer["uuid"] = Players::NewUuid(call.store, account);
 }
 
-SCRIPT("Login/ServerList", "ServerList") {
-    Account& account = Players::Of(call);
-    int count = 0;
-    for (int place : {0, 1}) count += Players::Find(call.store, account, place).has_value();
-    struct {
-        int id;
-        const char *name, *state;
-        bool own, isNew;
-    } servers[] = {{1, "Lantern Hill", "Small Crowd", true, false}, {2, "Fern Hollow", "Small Crowd", false, true}};
-    for (auto& server : servers) {
-        Json entry;
-        entry["serverId"] = server.id, entry["activeServerId"] = server.id, entry["serverName"] = server.name;
-        entry["maxPlayer"] = 1000, entry["onlinePlayer"] = 1, entry["serverState"] = server.state;
-        entry["charCount"] = server.own ? count : 0, entry["isMine"] = int(server.own && count);
-        entry["isNew"] = int(server.isNew);
-        call.answer["serverList"].Add(std::move(entry));
-    }
-}
-
-SCRIPT("Login/ChangeServer", "ChangeServer") {
-    constexpr int noTicket = -692;
-    Players::Of(call);
-    call.Refuse(noTicket);
-}
-
 SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {
     Account& account = Players::Of(call);
+    if (int server = call.Number("serverId"); server && server != account.server) {
+        account.server = Players::KnownServer(call, "serverId");
+        Players::Save(call.store, account);
+    }
     Json styles = Json::Array(), items = Json::Array(), costumes = Json::Array();
     for (int place : {0, 1}) {
         auto character = Players::Find(call.store, account, place);

@@ -110,6 +110,7 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
         {733, 16, "Armoury Key", "Turns once.", 100},
         {734, 16, "Tower Ticket", "Only goes up.", 100},
         {735, 16, "Legendary Ticket", "The ticket shop takes nothing else.", 1000},
+        {1054, 16, "Server Change Ticket", "For a new start among other people.", 5000},
         {741, 17, "Weapon Transcendental Stone", "What is left of many weapons.", 250},
         {742, 17, "Armor Transcendental Stone", "What is left of many suits.", 250},
         {751, 19, "Moon Dew", "Gathered on Mondays.", 12},

@@ -6,10 +6,12 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/figure/SkinMerge.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -26,10 +28,15 @@
 using namespace GameInformation;
 
 FIELDS(Character_Generator, Component, stats, statInfo, characterName, characterLevel, Swordsman, blockButton,
-       tapIndicator, jobIconImage)
+       tapIndicator, jobIconImage, deleteButton)
 FIELDS(Character_Arrow, Component)
 CALLS(Character_Arrow, LeftArrow, RightArrow)
 FIELDS(Character_FadeOut, Component, whiteBackground)
+
+// Once through, another idle follows.
+static void StandIdle(const Ref<SkeletonAnimation>& figure) {
+    figure->State()->Set(0, "[Character Select] Idle" + std::to_string(Random(1, 3)), true);
+}
 
 void Character_Generator::OnCreated() {
     CharGen = this;
@@ -59,6 +66,10 @@ void Character_Generator::OnDestroyed() {
 
 void Character_Generator::OnFrame() {
     if (Input::BackPressed() && Scenes::Active() != "LoadingScreen") AskToExit();
+    for (auto& figure : swordsmen)
+        if (auto* playing = figure ? figure->State()->Current() : nullptr;
+            playing && playing->complete && playing->loop)
+            StandIdle(figure);
     for (int i = 0; i < Input::TouchCount(); i++)
         if (const Touch& touch = Input::GetTouch(i); touch.phase == TouchEvent::Phase::Begin) {
             tapIndicator->SetActive(false);  // its ring starts again
@@ -70,7 +81,10 @@ void Character_Generator::OnFrame() {
 void Character_Generator::AskToExit() {
     constexpr const char* panel = "DynamicYesNoConfirmationPanel";
     if (UIScreenManager::Instance()->IsVisible(panel)) return UIScreenManager::Instance()->ForceHide(panel);
-    DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+    auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?");
+    question->isQuit = true;
+    auto canvas = question->node->GetOrAdd<Canvas>();
+    canvas->overrideSorting = true, canvas->layer = SortingLayer::UI;  // also over the title
 }
 
 // --- The panel
@@ -86,6 +100,7 @@ void Character_Generator::ShowStats(int place) {
     characterName->text = look.name;
     characterLevel->text = look.name.empty() ? "" : Localization::Localize("Lv") + " " + std::to_string(look.level);
     if (!look.name.empty()) g_nPlayerLevel = look.level;
+    deleteButton->interactable = !look.name.empty();
 }
 void Character_Generator::BlockAllButton() { blockButton->SetActive(true); }
 
@@ -99,10 +114,6 @@ void Character_Arrow::LeftArrow() {
 }
 
 // --- The figures
-
-static void StandIdle(const Ref<SkeletonAnimation>& figure) {
-    figure->State()->Set(0, "[Character Select] Idle" + std::to_string(Random(1, 3)), true);
-}
 
 void Character_Generator::SetUpCharacters() {
     for (int place : {0, 1}) {
@@ -147,6 +158,7 @@ Task Character_FadeOut::FadeIn() {
 }
 
 Task Character_Generator::Update_Plyer_Playtime(int, int AddTime) {
-    co_await WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
-                              {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}});
+    co_await CoroutineHandler::Instance()->RunCoroutine(  // also if the scene goes meanwhile
+        WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
+                         {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}}));
 }

@@ -13,6 +13,7 @@ public:
     Ref<Node> Swordsman;  // both figures hang here, the man first
     Ref<Node> blockButton, tapIndicator;
     Ref<Image> jobIconImage;
+    Ref<Button> deleteButton;
     std::array<Ref<SkeletonAnimation>, 2> swordsmen;  // the man's and the woman's
 
     static inline Ref<Character_Generator> CharGen;  // while its scene lives

@@ -18,7 +18,7 @@ FIELDS(Character_OkButton, Component, nameField)
 CALLS(Character_OkButton, CheckUserName)
 
 static constexpr const char *notAllowed = "Special characters are not allowed.",
-                            *cannotBeMade = "This ID can not be created.", *noName = "No name entered.";
+                            *cannotBeMade = "This ID can not be created.";
 
 // The letters with marks that few keyboards have, and the capital and small z with a hook.
 static bool IsRefusedLetter(char32_t c) {
@@ -29,18 +29,20 @@ static bool IsRefusedLetter(char32_t c) {
 std::string Character_OkButton::Refusal(const std::string& name) {
     for (auto& word : WordFilter)
         if (!word.empty() && name.find(word) != name.npos) return cannotBeMade;
-    if (name.empty()) return noName;
     int length = 0;  // as the server counts: letters beyond the common plane are two
-    bool special =
-        name.find("System") != name.npos || name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos;
+    bool refusedLetter = false;
     for (std::size_t at = 0; at < name.size();) {
         char32_t letter = NextLetter(name, at);
-        length += letter > 0xFFFF ? 2 : 1, special |= IsRefusedLetter(letter);
+        length += letter > 0xFFFF ? 2 : 1, refusedLetter |= IsRefusedLetter(letter);
     }
+    if (name.empty())
+        return buildType() == BuildData::LocateType::Korea ? "Please enter your game ID with at least four characters."
+                                                           : "No name entered.";
     if (length < 4 || length > 9) return "You can create from more than 4 characters to less than 9 characters.";
-    if (special) return notAllowed;
+    if (name.find("System") != name.npos || name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos)
+        return notAllowed;
     if (length <= 4 && Localization::currentLanguage == "English") return "Minimum acceptable number of letters is 5.";
-    return "";
+    return refusedLetter ? notAllowed : "";
 }
 
 void Character_OkButton::ShowError(std::string_view message) { DynamicErrorScreen::Say(message); }
@@ -77,6 +79,7 @@ Task Character_OkButton::UserName(std::string name) {
         });
     screens->ForceHide("LoadingWindowPanel");
     if (!*accepted) co_return;
+    Character_Generator::CharGen->BlockAllButton();  // the character exists: no way back from here
     FirebaseAnalyticsManager::TutorialBegin();
     co_await SaveCustomizingData();
     co_await Character_Button::NewChangeCharacter();

@@ -2,10 +2,13 @@
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Files.h"
+#include "engine/device/Device.h"
+#include "game/core/Settings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/signin/AccountLogin.h"
 
 using namespace GameInformation;
 
@@ -36,3 +39,20 @@ void Skip::LoadAccountStat() {
     if (CharInfo info; LoadRecord("/Acc.logs", info)) alreadyLogin = info.haveAccLogin;
 }
 void Skip::SaveAccountStat() { SaveRecord("/Acc.logs", CharInfo{.haveAccLogin = alreadyLogin}); }
+
+struct UserInfo {
+    int UserRandId = 0;
+};
+RECORD(UserInfo, UserRandId)
+FIELDS(RandIdGenStat, Component)
+
+void RandIdGenStat::UserID() {
+    constexpr const char* file = "/UserID.sv";
+    UserInfo user;
+    if (LoadRecord(file, user))
+        UserIDRandNumber = user.UserRandId;
+    else
+        SaveRecord(file, user = {Random(1, 9999998)});
+    StartTask(AccountLogin::Get()->CheckLogin(std::to_string(user.UserRandId), GameSettings::Get("test.accounttype"),
+                                              Device::Name(), GameSettings::Get("test.address")));
+}

@@ -1,5 +1,6 @@
 // What the phone remembers of its player between two starts, in small files of its own.
 #pragma once
+#include "engine/core/Component.h"
 #include "game/core/Game.h"
 
 struct CharInfo {
@@ -21,4 +22,12 @@ struct Skip {
     static void SavePlayTime();
     static void LoadAccountStat();
     static void SaveAccountStat();
+};
+
+// Signs in with a number that this phone has made up once, for trials without a player's account.
+class RandIdGenStat : public Component {
+public:
+    static inline Ref<RandIdGenStat> GetId;
+    void UserID();
+    void OnFirstFrame() override { GetId = this; }
 };

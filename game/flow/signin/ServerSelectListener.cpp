@@ -24,7 +24,7 @@ FIELDS(ServerSelectListener, Component, ServerScreenObj, RecentlyConnectServer, 
 CALLS(ServerSelectListener, OnClickShowSelectServerWindow, OnClickCloseSelectServerWindow, OnClickServerStart,
       OnSelectServer)
 FIELDS(ChangeServerSelectScreen, ActiveScreen, selectedText, optionContents, optionObjList)
-CALLS(ChangeServerSelectScreen, OnShowOptions, OnCheckOption, OnUseButton, OnCloseButton)
+CALLS(ChangeServerSelectScreen, OnShowOptions, OnUseButton, OnCloseButton)
 
 ServerSelectListener::ServerData::ServerData(const JSONNode& entry)
     : ServerId(entry["serverId"].AsInt()),
@@ -99,6 +99,8 @@ void ServerSelectListener::OnClickCloseSelectServerWindow() {
 
 void ServerSelectListener::OnClickServerStart() {
     SoundManager::PlaySFX("StartButton");
+    Log(Format("Select {0} Server",
+               currentServerId ? std::to_string(currentServerId) : Localization::Localize("Existing")));
     currentServerName = SelectedServerText->text;
     node->SetActive(false);
     UIScreenManager::Instance()->Show("LoadingWindowPanel");
@@ -112,29 +114,32 @@ void ServerSelectListener::OnClickServerStart() {
 void ChangeServerSelectScreen::Show() {
     ActiveScreen::Show();
     int shown = 0;
-    auto& servers = ServerSelectListener::ServerList;
-    for (int i = 0; i < servers.Count(); i++) {
-        if (servers[i].ServerId == currentServerId) continue;
+    for (auto& server : ServerSelectListener::ServerList) {
+        if (server.ServerId == currentServerId) continue;
         if (shown == optionObjList.Count()) optionObjList.Add(optionObjList[0]->Copy(optionContents));
-        Ref<Node> option = optionObjList[shown++];
+        Ref<Node> option = optionObjList[shown];
         option->SetActive(true);
-        option->GetInChildren<Text>(true)->text = Localization::Localize(servers[i].ServerName);
+        option->GetInChildren<Text>(true)->text = Localization::Localize(server.ServerName);
+        Mark(shown, false);
         auto& tapped = option->Get<Button>()->onClick;
         tapped.Clear();
-        tapped.Add([self = Ref<ChangeServerSelectScreen>(this), i] { self->OnCheckOption(i); });
+        tapped.Add([self = Ref<ChangeServerSelectScreen>(this), shown, server] { self->OnCheckOption(shown, server); });
+        shown++;
     }
     for (int i = shown; i < optionObjList.Count(); i++) optionObjList[i]->SetActive(false);
     optionContents->SetActive(false);
 }
+void ChangeServerSelectScreen::Mark(int option, bool on) { optionObjList[option]->Find("Check")->SetActive(on); }
 
 void ChangeServerSelectScreen::OnShowOptions() {
     PlayButtonSFX();
     optionContents->SetActive(!optionContents->ActiveSelf());
+    if (selectedIndex != -1) Mark(selectedIndex, true);
 }
-void ChangeServerSelectScreen::OnCheckOption(int index) {
+void ChangeServerSelectScreen::OnCheckOption(int index, const ServerSelectListener::ServerData& server) {
     PlayButtonSFX();
     optionContents->SetActive(false);
-    const auto& server = ServerSelectListener::ServerList[index];
+    if (selectedIndex != -1) Mark(selectedIndex, false);
     selectedIndex = index, selectedServerId = server.ServerId;
     selectedText->text = Localization::Localize(server.ServerName);
 }

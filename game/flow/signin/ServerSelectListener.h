@@ -39,10 +39,11 @@ public:
 
     void Show() override;
     void OnShowOptions();
-    void OnCheckOption(int index);  // of the server list
+    void OnCheckOption(int index, const ServerSelectListener::ServerData& server);
     void OnUseButton();
     void OnCloseButton();
 
 private:
+    void Mark(int option, bool on);
     static Task ChangeServer(Ref<ChangeServerSelectScreen> screen, int server);
 };

@@ -4,14 +4,18 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/ScrollView.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/signin/AccountFiles.h"
 
-FIELDS(Agreement, Component, terms, AgreementLabel, PushLabel, Warning, m_Login_Toggle, m_PushMsg_Toggle)
-CALLS(Agreement, OnCheckBoxButtonClick, OnPushMessageToggleChange, OnAcceptButtonClick)
+FIELDS(Agreement, Component, scrollView, terms, AgreementLabel, PushLabel, Warning, m_Login_Toggle, m_PushMsg_Toggle)
+CALLS(Agreement, OnUpButtonClick, OnDownButtonClick, OnCheckBoxButtonClick, OnPushMessageToggleChange,
+      OnAcceptButtonClick)
+
+static constexpr float scrollStep = 50;
 
 void Agreement::OnEnabled() { PhoneService::Push().Call("subscribe", "OrvanePush"); }
 
@@ -21,8 +25,16 @@ void Agreement::OnFirstFrame() {
     Warning->text = Localization::Localize("need_agree_terms_of_use_text");
     bool korean = BuildData::Instance().locate == BuildData::LocateType::Korea;
     terms->text = Files::Resource(korean ? "Terms_Korean" : "Terms").value_or("");
-    terms->node->SetSize({terms->node->Size().x, terms->PreferredHeight()});
+    float view = scrollView->node->Size().y;
+    maxScrollDown = std::ceil(std::max(0.f, terms->PreferredHeight() - view) / scrollStep) * scrollStep;
+    terms->node->SetSize({terms->node->Size().x, view + maxScrollDown});  // whole steps reach both ends
     Warning->node->SetActive(false);
+}
+
+void Agreement::Scroll(int steps) {
+    Vec2 at = terms->node->AnchoredPosition();
+    at.y += float(steps) * scrollStep;
+    if (at.y >= 0 && at.y <= maxScrollDown) terms->node->SetAnchoredPosition(at);
 }
 
 void Agreement::OnCheckBoxButtonClick() {

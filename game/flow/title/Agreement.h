@@ -5,12 +5,19 @@
 
 class Agreement : public Component {
 public:
+    Ref<ScrollView> scrollView;
     Ref<Text> terms, AgreementLabel, PushLabel, Warning;
     Ref<Toggle> m_Login_Toggle, m_PushMsg_Toggle;
 
+    void OnUpButtonClick() { Scroll(-1); }
+    void OnDownButtonClick() { Scroll(1); }
     void OnCheckBoxButtonClick();
     void OnPushMessageToggleChange();
     void OnAcceptButtonClick();
     void OnEnabled() override;
     void OnFirstFrame() override;
+
+private:
+    void Scroll(int steps);
+    float maxScrollDown = 0;
 };

@@ -2,9 +2,7 @@
 
 #include "engine/ui/Controls.h"
 #include "game/core/state/Alarms.h"
-#include "game/core/state/Channels.h"
 #include "game/core/state/Scenes.h"
-#include "game/flow/signin/AccountLogin.h"
 #include "game/flow/title/TitleScreen.h"
 
 using namespace GameInformation;
@@ -29,10 +27,7 @@ void LoadScene::LoadTitleScreen() {
     if (download && !isLogout) download->Child(0)->Child(0)->Get<Slider>()->SetValue(1);
     auto title = TitleScreen_Brantovo::Get();
     title->ChecNewLogIn();
-    if (devideServer)
-        Guard("sign-in", [] { AccountLogin::Get()->InitializeLogin(); });
-    else
-        title->WaitForTap();
+    Guard("sign-in", [&] { title->LetSignIn(); });
     if (cameraMain) cameraMain->Destroy();
     if (download) download->Destroy();
 }

@@ -7,10 +7,12 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "game/assets/AssetManager.h"
 #include "game/core/Settings.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/PlayTime.h"
 #include "game/flow/select/Character_Generator.h"
@@ -18,6 +20,7 @@
 #include "game/flow/signin/AccountLogin.h"
 
 FIELDS(TitleScreen_Brantovo, SingletonParent, agreement, statusBar, tapToFadeIn, versionText)
+FIELDS(TitleScreenGenerator, Component, anchorTitle1, anchorTitle2)
 FIELDS(TitleScreen_DontDestroy, Component)
 CALLS(TitleScreen_Brantovo, OnClick)
 
@@ -54,16 +57,28 @@ void TitleScreen_Brantovo::OnFirstFrame() {
     versionText->text = Format("{0}-{1}-{2}-{3}{4}", locale, "LV", "SH", build.appVersion, "");
 }
 
+void TitleScreenGenerator::OnFirstFrame() {
+    anchorTitle2->SetActive(true);
+    StartTask(ShowTitle());
+}
+Task TitleScreenGenerator::ShowTitle() {
+    co_await Seconds(2.5f);
+    anchorTitle2->SetActive(false);
+    anchorTitle1->SetActive(true);
+}
+
 void TitleScreen_Brantovo::ChecNewLogIn() {
     if (!GameInformation::IsAgreementDone && agreement) agreement->SetActive(true);
 }
-void TitleScreen_Brantovo::WaitForTap() {
+void TitleScreen_Brantovo::LetSignIn() {
+    if (GameInformation::devideServer) return AccountLogin::Get()->InitializeLogin();
     statusBar->SetActive(true);
     tapToFadeIn->SetActive(true);
 }
 void TitleScreen_Brantovo::OnClick() {
     SoundManager::PlaySFX("StartButton");
     tapToFadeIn->SetActive(false);  // once
+    if (AssetManager::IsEditorTesting) return RandIdGenStat::GetId->UserID();
     AccountLogin::Get()->InitializeLogin();
 }
 

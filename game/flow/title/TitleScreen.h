@@ -8,8 +8,8 @@ public:
     Ref<Text> versionText;
 
     static Ref<TitleScreen_Brantovo> Get() { return instance; }
-    void ChecNewLogIn();  // shows the terms to whoever has not agreed yet
-    void WaitForTap();
+    void ChecNewLogIn();         // shows the terms to whoever has not agreed yet
+    void LetSignIn();            // by a tap; at once where a server is to be chosen
     void OnClick();              // a tap on the title starts the sign-in
     void ProceedToCharSelect();  // the title leaves; the characters are seen
     void OnCreated() override;
@@ -18,6 +18,16 @@ public:
 private:
     Task Leave();
     static inline Ref<TitleScreen_Brantovo> instance;
+};
+
+// A quiet picture first, then the title's own.
+class TitleScreenGenerator : public Component {
+public:
+    Ref<Node> anchorTitle1, anchorTitle2;
+    void OnFirstFrame() override;
+
+private:
+    Task ShowTitle();
 };
 
 // What lives for the whole run: the event client, the sources of sound, the first music.

@@ -1,0 +1,92 @@
+#include "game/flow/select/PetHandler.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+
+FIELDS(Character_PetEvent, Component, pet, first)
+FIELDS(PetHandler, Character_PetEvent, cycle)
+
+static std::string AnyIdle() { return Random(0, 1) ? "Idle2" : "Idle"; }
+static bool IsIdle(const std::string& motion) { return motion == "Idle" || motion == "Idle2"; }
+
+void Character_PetEvent::OnFirstFrame() {
+    if (first.empty()) return;
+    PetAnim(false, first, 1);
+    StartTask(ComplePetAnim(first));
+}
+
+bool Character_PetEvent::IsTree() const { return pet->node->name == TreeName(); }
+
+void Character_PetEvent::PetAnim(bool loop, const std::string& animation, float timeScale) {
+    auto own = node->Get<SkeletonAnimation>();
+    own->loop = loop, own->timeScale = timeScale;
+    own->State()->Set(0, animation, loop);
+}
+
+Task Character_PetEvent::ComplePetAnim(std::string started) {
+    while (true) {
+        float length = pet->Duration(started);
+        co_await Seconds(length);
+        auto next = After(started);
+        if (!next) co_return;
+        if (started == "Exit" && IsTree()) co_await Seconds(length);
+        PetAnim(next->loop, next->name, 1);
+        started = next->name;
+    }
+}
+
+std::optional<Character_PetEvent::Motion> Character_PetEvent::After(const std::string& finished) {
+    if (finished == "Entrance") return Motion{AnyIdle(), true};
+    if (finished == "Exit") return Motion{"Entrance", false};
+    if (!IsIdle(finished)) return {};
+    if (int next = Random(0, 2)) return Motion{next == 1 ? "Idle" : "Idle2", true};
+    return IsTree() ? Motion{AnyIdle(), true} : Motion{"Exit", false};
+}
+
+std::optional<Character_PetEvent::Motion> PetHandler::After(const std::string& finished) {
+    if (finished == "Entrance") return Motion{AnyIdle(), false};
+    if (finished == "Exit") return Motion{"Entrance", false};
+    return IsIdle(finished) ? std::optional(Motion{"Exit", false}) : std::nullopt;
+}
+
+// --- Orders of their own
+
+using NextMotion = std::function<std::string(const std::string& finished)>;  // empty: what plays goes on
+
+static std::string InTurn(const std::string& finished) {
+    static const std::map<std::string, std::string> next{
+        {"Entrance", "Idle"}, {"Idle", "Idle2"}, {"Idle2", "Exit"}, {"Exit", "Entrance"}};
+    auto found = next.find(finished);
+    return found == next.end() ? "" : found->second;
+}
+
+static Task Follow(Ref<SkeletonAnimation> model, std::string started, NextMotion after) {
+    while (true) {
+        co_await Seconds(model->Duration(started) - .1f);
+        if (std::string next = after(started); !next.empty()) model->State()->Set(0, next, model->loop);
+        started = model->AnimationName();
+    }
+}
+
+Task PetHandler::CompleMermaidAnim(Ref<SkeletonAnimation> model, std::string started) {
+    return Follow(model, std::move(started),
+                  [](const std::string& finished) { return finished == "Attack" ? "Idle2" : InTurn(finished); });
+}
+Task PetHandler::CompleSkelAnim(Ref<SkeletonAnimation> model, std::string started) {
+    return Follow(model, std::move(started), InTurn);
+}
+Task PetHandler::CompleTreeAnim(Ref<SkeletonAnimation> model, std::string started) {
+    constexpr int repeats = 16;
+    return Follow(model, std::move(started), [this](const std::string& finished) -> std::string {
+        if (finished == "Exit") treeIdleCounter = 0;
+        if (finished == "Idle" && treeIdleCounter < repeats) return treeIdleCounter++, "Idle";
+        return InTurn(finished);
+    });
+}
+
+void PetHandler::OnFirstFrame() {
+    if (cycle == Order::Companion || first.empty()) return Character_PetEvent::OnFirstFrame();
+    PetAnim(false, first, 1);
+    StartTask(cycle == Order::Mermaid ? CompleMermaidAnim(pet, first)
+              : cycle == Order::Tree  ? CompleTreeAnim(pet, first)
+                                      : CompleSkelAnim(pet, first));
+}

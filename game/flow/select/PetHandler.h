@@ -1,0 +1,43 @@
+// Companions that stand beside the characters: they come, idle for a while, leave and come back.
+#pragma once
+#include <optional>
+
+#include "engine/core/Component.h"
+#include "game/core/Game.h"
+
+// Mostly there: it idles on and on, and leaves one time in three.
+class Character_PetEvent : public Component {
+public:
+    Ref<SkeletonAnimation> pet;
+    std::string first;  // begins by itself with this motion; empty: waits for ComplePetAnim
+
+    void PetAnim(bool loop, const std::string& animation, float timeScale);
+    Task ComplePetAnim(std::string started);  // goes on from the motion that has just begun
+    void OnFirstFrame() override;
+
+protected:
+    bool IsTree() const;  // the tree is slow to go and to come back
+    struct Motion {
+        std::string name;
+        bool loop;
+    };
+    virtual std::optional<Motion> After(const std::string& finished);  // none: the companion stays as it is
+    virtual const char* TreeName() const { return "Tree SkeletonData"; }
+};
+
+// Comes, idles once and leaves. Some companions have an order of their own.
+class PetHandler : public Character_PetEvent {
+public:
+    enum class Order { Companion, Mermaid, Tree, Skeleton };
+    Order cycle = Order::Companion;
+    int treeIdleCounter = 0;  // how often it has repeated its first idle
+
+    Task CompleMermaidAnim(Ref<SkeletonAnimation> model, std::string started);
+    Task CompleTreeAnim(Ref<SkeletonAnimation> model, std::string started);
+    Task CompleSkelAnim(Ref<SkeletonAnimation> model, std::string started);
+    void OnFirstFrame() override;
+
+protected:
+    std::optional<Motion> After(const std::string& finished) override;
+    const char* TreeName() const override { return "Tree"; }
+};

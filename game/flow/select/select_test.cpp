@@ -1,0 +1,94 @@
+// What can be tried of the character selection without its scene.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/select/Character_Button.h"
+#include "game/flow/select/PetHandler.h"
+#include "game/flow/select/SelectButtons.h"
+
+TEST(Select, NamesAreCheckedBeforeTheServerIsAsked) {
+    GameInformation::WordFilter = {"troll"};
+    constexpr const char *length = "You can create from more than 4 characters to less than 9 characters.",
+                         *special = "Special characters are not allowed.",
+                         *five = "Minimum acceptable number of letters is 5.";
+    struct {
+        const char *name, *language, *told;
+    } cases[] = {{"Rose", "Thai", ""},
+                 {"Marigolds", "English", ""},
+                 {"랜턴우드숲", "Korean", ""},
+                 {"Trolls", "English", ""},  // words are compared letter by letter
+                 {"mytroll", "English", "This ID can not be created."},
+                 {"Ros", "Thai", length},
+                 {"MarigoldsX", "Thai", length},
+                 {"Rose", "English", five},
+                 {"Ro se", "Thai", special},
+                 {"My_rose", "Thai", special},
+                 {"MySystem", "Thai", special},
+                 {"Ros\u00e9e", "Thai", special},
+                 {"Ros\u00e9", "English", five}};
+    std::string before = std::exchange(Localization::currentLanguage, "");
+    for (auto& [name, language, told] : cases) {
+        Localization::currentLanguage = language;
+        EXPECT_EQ(Character_OkButton::Refusal(name), told) << name << ", " << language;
+    }
+    Localization::currentLanguage = before;
+    GameInformation::WordFilter.clear();
+}
+
+struct Decorations : testing::Test {
+    Ref<Node> node = Node::Create("figure");
+    Ref<SkeletonAnimation> figure = node->Add<SkeletonAnimation>();
+    void TearDown() override { Loop::Reset(); }
+    List<std::string> Seen(float seconds) {  // motions in their order
+        Loop::Step(.02);
+        List<std::string> seen{figure->AnimationName()};
+        for (float t = 0; t < seconds; t += .02f) {
+            Loop::Step(.02);
+            if (seen.back() != figure->AnimationName()) seen.Add(figure->AnimationName());
+        }
+        return seen;
+    }
+};
+
+TEST_F(Decorations, CompanionsComeIdleAndLeave) {
+    figure->skeleton = "companionFox";
+    figure->Initialize();
+    auto pet = node->Add<PetHandler>();
+    pet->pet = figure, pet->first = "Entrance";
+    auto seen = Seen(12);
+    ASSERT_GE(seen.Count(), 5);
+    for (int i = 0; i < seen.Count(); i++) {
+        std::string wanted = i % 3 == 0 ? "Entrance" : i % 3 == 1 ? "Idle" : "Exit";
+        EXPECT_TRUE(seen[i].starts_with(wanted)) << i << ": " << seen[i];
+    }
+    pet->StopAllTasks();
+    pet->StartTask(pet->CompleMermaidAnim(figure, "Attack"));
+    seen = Seen(1);
+    EXPECT_EQ(seen.back(), "Idle2");
+}
+
+TEST_F(Decorations, ThePlantOpensByItselfAndAtAPress) {
+    figure->skeleton = "DeletePlant";
+    figure->Initialize();
+    auto plant = node->Add<DeleteIconClick>();
+    plant->DeleteIconSkelAnimation = figure;
+    auto after = [&](double seconds) {
+        for (double t = 0; t < seconds; t += .1) Loop::Step(.1);
+        return plant->plantState;
+    };
+    EXPECT_EQ(after(4.8), "Close mouth");
+    EXPECT_EQ(after(.5), "open Mouth");
+    EXPECT_EQ(after(5), "Close mouth");
+    GameInformation::MaleName = "", GameInformation::CharacterPlayer = 0;
+    plant->OnDeleteButtonClick();  // nobody to delete
+    EXPECT_EQ(plant->plantState, "Close mouth");
+    GameInformation::MaleName = "Hazelnut";
+    plant->timeToIdle = 2;
+    plant->OnDeleteButtonClick();
+    EXPECT_EQ(after(1.8), "open Mouth");
+    EXPECT_EQ(after(.5), "Close mouth");
+    GameInformation::MaleName = "";
+}

@@ -1,0 +1,71 @@
+// The game servers among which players can be divided. Here they differ only in who plays where.
+#include "sandbox/flow/Players.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/social/Guilds.h"
+
+namespace sandbox {
+
+static constexpr struct {
+    int id;
+    const char *name, *state;
+    bool isNew;
+} servers[] = {{1, "Lantern Hill", "Small Crowd", false},
+               {2, "Fern Hollow", "Small Crowd", true},
+               {3, "Amber Coast", "Crowded", false}};
+
+int Players::KnownServer(ScriptCall& call, std::string_view field) {
+    constexpr int badData = -10;
+    int asked = call.Number(field);
+    for (auto& server : servers)
+        if (server.id == asked) return asked;
+    call.Refuse(badData);
+}
+
+static std::vector<Character> On(ScriptCall& call, Account account, int server) {
+    account.server = server;
+    std::vector<Character> all;
+    for (int place : {0, 1})
+        if (auto character = Players::Find(call.store, account, place)) all.push_back(*character);
+    return all;
+}
+
+SCRIPT("Login/ServerList", "ServerList") {
+    Account& account = Players::Of(call);
+    for (auto& server : servers) {
+        int count = int(On(call, account, server.id).size());
+        Json entry;
+        entry["serverId"] = server.id, entry["activeServerId"] = server.id, entry["serverName"] = server.name;
+        entry["maxPlayer"] = 1000, entry["onlinePlayer"] = 1, entry["serverState"] = server.state;
+        entry["charCount"] = count, entry["isMine"] = int(count && server.id == account.server);
+        entry["isNew"] = int(server.isNew);
+        call.answer["serverList"].Add(std::move(entry));
+    }
+}
+
+SCRIPT("Login/ChangeServer", "ChangeServer") {
+    constexpr int sameGender = -690, inGuild = -691, noTicket = -692, ticketKind = 1054;
+    Account& account = Players::Of(call);
+    int target = Players::KnownServer(call, "targetServer");
+    Character playing = Players::Playing(call, account);
+    Belongings belongings = Belongings::Of(call.store, playing);
+    auto ticket = std::find_if(belongings.materials.begin(), belongings.materials.end(),
+                               [](const Owned& thing) { return thing.kind == ticketKind; });
+    if (ticket == belongings.materials.end()) call.Refuse(noTicket);
+    auto moving = On(call, account, account.server);
+    for (auto& character : moving) {
+        if (call.store.Get<GuildMember>(std::to_string(character.number))) call.Refuse(inGuild);
+        for (auto& there : On(call, account, target))
+            if (there.place == character.place) call.Refuse(sameGender);
+    }
+    if (--ticket->count < 1) belongings.materials.erase(ticket);
+    belongings.Save(call.store, playing);
+    for (auto& character : moving) call.store.Remove<Character>(Players::Key(account, character.place));
+    account.server = target;
+    Players::Save(call.store, account);
+    for (auto& character : moving) {
+        Players::Save(call.store, account, character);
+        call.store.Put(character.name, NameOwner{Players::Key(account, character.place)});
+    }
+}
+
+}  // namespace sandbox
