@@ -10,6 +10,8 @@
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
 #include "game/core/figure/Outfit.h"
+#include "game/core/state/Party.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace Hands;
 
@@ -44,9 +46,13 @@ bool Demo::Play(const std::string& into) {
         Loop::Run(90);
         Shoot("loading");
         WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
+        Shoot("arrival");  // the first picture can take so long that the room gives up on this game
+        Loop::Run(60);
+        WaitFor("the room", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
         RoomClient friendly;  // somebody else comes along
         friendly.SetServer(GameSettings::Get("server.rooms"));
         friendly.SetLocalName("Bramble");
+        friendly.Local().props = {{"PlayerLevel", 7}};
         friendly.Connect("0.1");
         int poll = Loop::On(Loop::Phase::Deliver, [&] { friendly.Poll(); });
         WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
@@ -66,7 +72,19 @@ bool Demo::Play(const std::string& into) {
         friendly.Call(friendSelf->Get<NetworkView>(), "ChangeEquipmentRPC_", RoomTarget::OthersBuffered,
                       {outfit.Text()});
         Loop::Run(60);
+        friendly.Call(friendSelf->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Hello!"});
+        Tap("movementHUDToggle");
+        Shoot("emotes");
+        Tap("emote_greeting");
+        Loop::Run(30);
         Shoot("village");
+        for (auto& [actor, character] : GameInformation::PlayerGameObjectList) Input::Tap(character->Find("TapArea"));
+        WaitToSee("LobbyPlayerPanel");
+        Shoot("player");
+        Tap("InfoButton");
+        WaitToSee("OtherPlayerDetailsPanel");
+        Shoot("details");
+        UIScreenManager::Instance()->AllBack();
         Tap("showHUDToggle");
         Loop::Run(10);
         Shoot("menu");

@@ -149,6 +149,21 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
                 },
                 Color::Hex(0x8A5A36));
         });
+    if (slot == "sword" && Lower(look).find("smith") != look.npos)
+        return Part(name, 56, 84, [=](Picture& p) {
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Line(at, {28, 24}, {28, 76}, 7);
+                },
+                Color::Hex(0x8A5A36));
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Box(at, {28, 18}, {22, 11}, 3);
+                },
+                metal);
+        });
     if (slot == "sword")
         return Part(name, 30, 104, [=](Picture& p) {
             Color blade = Mix(metal, cloth, .25f);
@@ -193,6 +208,27 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
                 hair);
         });
     }
+    if (slot == "head" && look.find("Captain") != look.npos)
+        return Part(name, 96, 84, [=](Picture& p) {
+            Blob(
+                p,
+                [](Vec2 at) {
+                    return shape::Line(at, {50, 18}, {26, 8}, 13);
+                },
+                Color::Hex(0xD24B43));
+            Blob(
+                p,
+                [](Vec2 at) {
+                    return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66);
+                },
+                metal);
+            Fill(
+                p,
+                [](Vec2 at) {
+                    return shape::Box(at, {48, 62}, {39, 4});
+                },
+                gold);
+        });
     if (slot == "head" && !look.empty() && look.find("Empty") == look.npos)
         return Part(name, 92, 70, [=](Picture& p) {
             Blob(
@@ -558,6 +594,43 @@ void Run(const Mover& move, float reach) {
     move("body", Animation::Turn, {{0, -6}, {1, -6}});
 }
 
+// What a character feels, shown without words. False for a feeling that is shown by a wave.
+bool Feel(const Mover& move, Animation& made, const std::string& name) {
+    made.length = 2;
+    auto arms = [&](Keys front, Keys back) {
+        move("armFront", Animation::Turn, std::move(front)), move("armBack", Animation::Turn, std::move(back));
+    };
+    if (name.find("sleep") != name.npos) {
+        made.length = 3.2f;
+        move("hip", Animation::Y, {{0, 0}, {.15f, -12}, {.85f, -12}, {1, 0}});
+        move("head", Animation::Turn, {{0, 0}, {.15f, -24}, {.5f, -32}, {.85f, -24}, {1, 0}});
+        move("legFront", Animation::Turn, {{0, 0}, {.15f, 50}, {.85f, 50}, {1, 0}});
+        move("legBack", Animation::Turn, {{0, 0}, {.15f, 60}, {.85f, 60}, {1, 0}});
+    } else if (name.find("sad") != name.npos) {
+        move("head", Animation::Turn, {{0, 0}, {.2f, -22}, {.4f, -14}, {.6f, -24}, {.8f, -14}, {1, 0}});
+        move("body", Animation::Turn, {{0, 0}, {.2f, -10}, {.8f, -10}, {1, 0}});
+        arms({{0, 0}, {.2f, 125}, {.8f, 125}, {1, 0}}, {{0, 0}, {.2f, 110}, {.8f, 110}, {1, 0}});
+    } else if (name.find("laugh") != name.npos) {
+        move("body", Animation::Turn, {{0, 0}, {.2f, 14}, {.35f, 6}, {.5f, 16}, {.65f, 6}, {.8f, 14}, {1, 0}});
+        move("head", Animation::Turn, {{0, 0}, {.2f, 16}, {.8f, 16}, {1, 0}});
+        arms({{0, 0}, {.2f, 55}, {.8f, 55}, {1, 0}}, {{0, 0}, {.2f, 45}, {.8f, 45}, {1, 0}});
+    } else if (name.find("happy") != name.npos) {
+        move("root", Animation::Y, {{0, 0}, {.2f, 26}, {.4f, 0}, {.5f, 0}, {.7f, 26}, {.9f, 0}, {1, 0}});
+        arms({{0, 0}, {.2f, -150}, {.8f, -150}, {1, 0}}, {{0, 0}, {.2f, 150}, {.8f, 150}, {1, 0}});
+    } else if (name.find("angry") != name.npos) {
+        move("root", Animation::X, {{0, 0}, {.2f, 4}, {.3f, -4}, {.4f, 4}, {.5f, -4}, {.6f, 4}, {.7f, -4}, {1, 0}});
+        move("legFront", Animation::Turn, {{0, 0}, {.25f, 40}, {.35f, 0}, {.55f, 40}, {.65f, 0}, {1, 0}});
+        arms({{0, 0}, {.2f, -35}, {.8f, -35}, {1, 0}}, {{0, 0}, {.2f, 35}, {.8f, 35}, {1, 0}});
+    } else if (name.find("provoke") != name.npos || name.find("taunt") != name.npos) {
+        bool taunt = name.find("taunt") != name.npos;
+        move("body", Animation::Turn, {{0, 0}, {.2f, taunt ? 10.f : -14.f}, {.8f, taunt ? 10.f : -14.f}, {1, 0}});
+        arms({{0, 0}, {.25f, 95}, {.4f, taunt ? 130.f : 85.f}, {.55f, 95}, {.7f, taunt ? 130.f : 85.f}, {1, 0}},
+             {{0, 0}, {.2f, -30}, {.8f, -30}, {1, 0}});
+    } else
+        return false;
+    return true;
+}
+
 std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view asked) {
     std::string name = Lower(asked);
     auto made = std::make_unique<Animation>();
@@ -639,13 +712,24 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
             move("root", Animation::Y, {{0, 0}, {.45f, 16}, {1, 0}});
         } else
             Run(move, walk ? 24.f : 42.f);
+    } else if (HasAny(name, {"forging", "hammer"})) {
+        made->length = 1.1f;
+        move("armFront", Animation::Turn, {{0, 60}, {.35f, 150}, {.5f, 155}, {.62f, 40}, {.7f, 52}, {1, 60}});
+        move("weapon", Animation::Turn, {{0, -95}, {.35f, -50}, {.5f, -50}, {.62f, -95}, {1, -95}});
+        move("body", Animation::Turn, {{0, -8}, {.4f, 4}, {.62f, -16}, {1, -8}});
+        move("armBack", Animation::Turn, {{0, 40}, {1, 40}});
+    } else if (name.find("emotion") != name.npos && Feel(move, *made, name)) {
+    } else if (HasAny(name, {"dialogue", "trigger"})) {
+        made->length = 2.4f;
+        Breathe(move, 1);
+        move("armBack", Animation::Turn, {{0, 14}, {.2f, 70}, {.35f, 55}, {.5f, 75}, {.7f, 14}, {1, 14}});
     } else if (HasAny(name, {"emotion", "greet", "hello", "dance", "talk", "laugh", "cry"})) {
         made->length = 1.6f;
         move("armFront", Animation::Turn,
              {{0, 0}, {.15f, 150}, {.3f, 175}, {.45f, 140}, {.6f, 175}, {.75f, 140}, {1, 0}});
         move("root", Animation::Y, {{0, 0}, {.2f, 8}, {.4f, 0}, {.6f, 8}, {.8f, 0}, {1, 0}});
         move("head", Animation::Turn, {{0, 0}, {.3f, 8}, {.6f, -8}, {1, 0}});
-    } else if (HasAny(name, {"idle", "pause", "normal", "stand", "animation", "loop", "wait"})) {
+    } else if (HasAny(name, {"idle", "pause", "normal", "stand", "animation", "loop", "wait", "touch"})) {
         made->length = 1.5f + .2f * float(number);
         if (flies) {
             flap(4);
@@ -672,9 +756,10 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
     else if (HasAny(lower, {"male", "swordsman", "player", "hero"}))
         data = Person(name, false, true, 1, "BasicMale");
     else if (HasAny(lower, {"npc", "merchant", "smith", "guard", "village", "wizard"})) {
-        data = Person(name, hash & 1, false, 1.05f, name);
+        bool armed = HasAny(lower, {"smith", "captain", "guard"}), bare = HasAny(lower, {"smith", "karen"});
+        data = Person(name, HasAny(lower, {"karen"}) || (!armed && hash & 1), armed, 1.05f, name);
         for (auto& slot : data->slots)
-            if (slot.name == "head")
+            if (slot.name == "head" && !bare)
                 data->skins[0].Set(data->FindSlot("head"), [&] {
                     auto hat = std::make_shared<Attachment>(*data->skins[0].Find(data->FindSlot("head"), "head"));
                     hat->sprite = DressPart("head", name), hat->size = hat->sprite->size;

@@ -42,6 +42,9 @@ inline bool IsCompanionStrengthenDone = false;     // companion strengthening
 // The guides of later contents, whole.
 inline bool IsCompleteArenaTutorialAll = false, IsCompleteChReinforceTutorialAll = false,
             IsZuvevFragmentTutorialAll = false, IsFollowerTutorialAll = false, IsCompleteReforgeTutorialAll = false;
+inline bool Tutorialing = false;  // one of them leads the player right now
+// Steps at the accessory smith's and the blacksmith's.
+inline bool IsZuvevFragmentTutorialA = false, IsZuvevFragmentTutorialG = false, zuvevFragment = false;
 
 bool TutorialDone();  // all ten steps
 

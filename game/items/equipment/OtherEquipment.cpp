@@ -105,3 +105,18 @@ Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> a
             action ? action(text) : ReadOther(answer);
         });
 }
+
+Task OtherEquipment::LoadStats(int id, int gender, std::string name, std::function<void()> done) {
+    using namespace GameInformation;
+    if (id != UserIDRandNumber) id = -1;  // others are found by name
+    FormFields form{{"uuid", userUniqueID},
+                    {"encodeClient", std::to_string(CEncryption::createEncode(gender + id))},
+                    {"idnum", std::to_string(id)},
+                    {"chargen", std::to_string(gender)}};
+    if (id == -1) form.push_back({"name", name});
+    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", form,
+                              [done](const std::string& text) {
+                                  Other::Read(WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"]);
+                                  if (done) done();
+                              });
+}

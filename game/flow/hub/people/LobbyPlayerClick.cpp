@@ -1,0 +1,54 @@
+#include "game/flow/hub/people/LobbyPlayerClick.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/flow/hub/people/VillagePeople.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(LobbyPlayerClick, Component)
+
+void LobbyPlayerClick::OnFirstFrame() {
+    pv = node->GetInParents<NetworkView>();
+    photonNetworkMovement = node->GetInParents<PhotonNetworkMovement>();
+    if (pv->IsMine()) node->SetActive(false);  // or it would cover whoever stands behind
+}
+
+void LobbyPlayerClick::OnDown(Pointer&) {
+    if (SceneName == "Mine" || SceneName == "Jungle" || !OnClickNPC::OnPointerNPCClick()) return;
+    if (ChatLink::ChattingViewStatus == 2 || !ChatLink::isAbleToTouchObject) return;
+    if (!IsUpgradeEquipmentTutorialDone || !pv || pv->IsMine() || Tutorialing) return;
+    auto& player = *photonNetworkMovement;
+    CoroutineHandler::Instance()->RunCoroutine(
+        GetPlayerState({player.viewID, player.playerID, player.playerGender, player.playerLevel, player.playerName}));
+}
+
+// On the shared runner: the player may leave before the answer comes.
+Task LobbyPlayerClick::GetPlayerState(Tapped player) {
+    UIScreenManager::Instance()->ShowLoadingScreen(2);
+    FormFields form{{"uuid", userUniqueID}, {"targetName", player.playerName}};
+    co_await WWWUtility::Post("LoadPlayerData_SP/Other_Players/renew_Touch_Character", form, [=](const auto& text) {
+        auto screens = UIScreenManager::Instance();
+        screens->BackLoadingScreen(2);
+        if (SceneName != "Lobby") return;
+        JSONNode answer;
+        if (int code = JSON::Parse(text, "touchCharacter", answer); code < 0)
+            LogError("retCode " + std::to_string(code));
+        screens->Show("LobbyPlayerPanel");
+        if (auto window = screens->Open<LobbyPlayerScreen>("LobbyPlayerPanel"))
+            window->InitializePlayerValues(player.viewID, player.playerID, player.playerGender, player.playerName,
+                                           answer["isFriend"].AsInt(), answer["AtParty"].AsInt(),
+                                           answer["AtGuild"].AsInt(), player.playerLevel, answer["power"].AsText());
+        SoundManager::PlaySFX("ButtonTap");
+    });
+    UIScreenManager::Instance()->BackLoadingScreen(2);  // also if no answer came
+}

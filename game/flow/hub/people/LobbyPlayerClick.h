@@ -1,0 +1,24 @@
+// The part of another player's character that can be tapped: opens the window of what one can do with them.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Control.h"
+#include "game/core/Game.h"
+
+class PhotonNetworkMovement;
+
+class LobbyPlayerClick : public Control {
+public:
+    int Handles() const override { return Down; }
+    void OnDown(Pointer&) override;
+    void OnFirstFrame() override;
+    void OnDestroyed() override { pv = {}, photonNetworkMovement = {}; }
+
+private:
+    struct Tapped {
+        int viewID, playerID, playerGender, playerLevel;
+        std::string playerName;
+    };
+    static Task GetPlayerState(Tapped player);
+    Ref<NetworkView> pv;
+    Ref<PhotonNetworkMovement> photonNetworkMovement;
+};

@@ -1,0 +1,225 @@
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/records/ViewedPlayer.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Party.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(LobbyPlayerScreen, ActiveScreen, background, dontGuildImage, playerInfoLabel, friendTextLabel, partyTextLabel,
+       guildTextLabel, tradeTextlabel, blockTextlabel, friendButton, partyButton, guildButton, tradeButton, blockButton)
+CALLS(LobbyPlayerScreen, OnInviteToPartyClick, OnAddFriendButtonClick, OnSendPMButtonClick, OnViewInfoButtonClick,
+      OnViewCompanionsButtonClick, OnViewRankButtonClick, OnInviteToGuildButtonClick, OnViewItemsForTradeButtonClick,
+      OnBlockButtonClick, OnCloseButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static Ref<LobbyHUDScreen> Hud() { return Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"); }
+static void Tap() { SoundManager::PlaySFX("ButtonTap"); }
+
+static void Set(Ref<Button> button, Ref<Text> label, const char* text, bool enabled) {
+    button->interactable = enabled;
+    label->text = Localization::Localize(text);
+}
+
+// --- What it shows
+
+void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int PlayerGender,
+                                               const std::string& PlayerName, int isFriend, int isInParty,
+                                               int isInGuild, int level, const std::string& power) {
+    viewID = ViewID, playerID = PlayerID, playerGender = PlayerGender, playerLevel = level;
+    playerName = PlayerName, playerPower = power;
+    playerInfoLabel->text = playerName + " " + Localization::Localize("Lvl.") + std::to_string(playerLevel);
+
+    constexpr int ownParty = 2;
+    bool mayInvite = GuildGrade == GUILD_GRADE::MASTER || GuildGrade == GUILD_GRADE::SUBMASTER;
+    Set(friendButton, friendTextLabel, isFriend ? "Already a Friend" : "Add Friend", !isFriend);
+    Set(partyButton, partyTextLabel, isInParty ? "In a party" : "Invite to Party", !isInParty);
+    Set(guildButton, guildTextLabel,
+        isInGuild   ? "Already in a guild"
+        : mayInvite ? "Guild Invitation"
+                    : "Unable to Invite",
+        !isInGuild && mayInvite);
+    dontGuildImage->SetActive(!isInGuild && !mayInvite);
+    blockButton->interactable = isInParty != ownParty;
+    if (isInParty == ownParty) blockTextlabel->text = Localization::Localize("Cannot block");
+    AdjustToRoom();
+}
+
+const RoomPlayer* LobbyPlayerScreen::Player() const {
+    for (auto& player : RoomClient::Game().Players())
+        if (!player.isLocal && player.name == playerName) return &player;
+    return nullptr;
+}
+
+// What the player's own game says of it is newer than what the server knows.
+void LobbyPlayerScreen::AdjustToRoom() {
+    const RoomPlayer* player = Player();
+    if (!player) return;
+    auto* party = FindProp(player->props, "PartyID");
+    auto* refuses = FindProp(player->props, "PartyNoApply");
+    bool inParty = party && !Convert<std::string>(*party).empty();
+    Set(partyButton, partyTextLabel, inParty ? "in a party" : "Invite to Party", !inParty);
+    if (!refuses || !std::holds_alternative<bool>(*refuses)) return;
+    if (std::get<bool>(*refuses))
+        Set(partyButton, partyTextLabel, "Decline", false);
+    else if (inParty)
+        Set(tradeButton, tradeTextlabel, "Trade", true);
+}
+
+// Beside the character, on the side that has room.
+void LobbyPlayerScreen::OnFirstFrame() {
+    auto view = RoomClient::Game().FindView(viewID);
+    Ref<Camera> camera = Camera::Main();
+    if (!view || !camera) return;
+    constexpr float gap = 70, margin = 12;
+    float half = node->Size().x / 2, own = background->Size().x / 2, edge = half - own - margin;
+    float x = camera->WorldToScreen(view->node->Position()).x - half;
+    float side = x + gap + own > edge ? -1.f : 1.f;
+    background->SetAnchoredPosition(
+        {std::clamp(x + side * (gap + own), -edge, edge), background->AnchoredPosition().y});
+}
+
+// --- Inviting
+
+void LobbyPlayerScreen::OnInviteToPartyClick() {
+    bool member = PartyLink::partyState == PartyState::MEMBER;
+    bool full = PartyLink::partyState == PartyState::MASTER && partyMembersName.Count() >= PARTY_MEMBER_MAX;
+    if (!member && !full) {
+        JsonValue about;
+        about["targetName"] = playerName;
+        EventClient::Game().Emit("PARTY_INVITE", about.Text());
+    }
+    OnBack();
+    if (member || full) DynamicErrorScreen::Say(member ? "You have not power" : "The party is full.");
+}
+
+void LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
+    bool isHere = Player();
+    if (isHere) {
+        EventClient::Game().Emit(event, about.Text());
+        TraderTargetName = playerName;
+    }
+    OnBack();
+    if (!isHere) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
+}
+
+void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
+    Tap();
+    JsonValue about;
+    about["targetName"] = playerName, about["guildName"] = GuildNames;
+    Invite("GUILD_INVITE", about);
+}
+
+void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
+    if (OnClickTrade) return;  // another one has been asked
+    Tap();
+    JsonValue about;
+    about["target"] = playerName;
+    Invite("TRADE_INVITE", about);
+}
+
+// --- Friends, messages, blocking
+
+Task LobbyPlayerScreen::AddFriend() {
+    Manager().ShowLoadingScreen(2);
+    Ref<LobbyPlayerScreen> self = this;
+    auto done = [self] {
+        if (self) self->StopAllTasks();
+        Manager().BackLoadingScreen(2);
+        DynamicErrorScreen::Say("Friend Invite Successful");
+    };
+    co_await CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Friend().AddFriends(
+        {playerName, "", std::to_string(playerGender), std::to_string(playerID)}, done));
+    Manager().BackLoadingScreen(2);
+}
+void LobbyPlayerScreen::OnAddFriendButtonClick() {
+    Tap();
+    StartTask(AddFriend());
+}
+
+void LobbyPlayerScreen::OnSendPMButtonClick() {
+    Tap();
+    ChatLink::hideChatUI(false);
+    Manager().ForceHide(ScreenName());
+}
+
+void LobbyPlayerScreen::OnBlockButtonClick() {
+    Tap();
+    auto question = DynamicYesNoConfirmationScreen::Ask("");
+    question->isBlockPlayer = true;
+    question->friendName = playerName;
+    question->messageLabel->text = playerName + Localization::Localize("Are you sure to BLOCK") + "\n" +
+                                   Localization::Localize("unblocking can be done on the friend screen.");
+    ChatLink::hideChatUI(true);
+}
+
+// --- Looking at what they have
+
+// The panels that show the own things show this player's, if they are there.
+bool LobbyPlayerScreen::LookAt(const char* panel, bool& flag) {
+    ViewedPlayer::otherPlayerPetName = std::to_string(playerID);
+    ViewedPlayer::otherPlayerPetGender = std::to_string(playerGender);
+    ViewedPlayer::otherPlayerName = playerName;
+    return flag = bool(Templates::Find(panel));
+}
+
+void LobbyPlayerScreen::OnViewInfoButtonClick() {
+    Tap();
+    ChatLink::hideChatUI(true);
+    if (!LookAt("EquipmentPanel", ViewedPlayer::otherPlayerInfoClicked)) {  // whose button leads to the details
+        CoroutineHandler::Instance()->RunCoroutine(
+            OtherPlayerDetailsScreen::LoadAndShow(playerID, playerGender, playerName));
+        return;
+    }
+    ViewedPlayer::otherPlayerPetClicked = true;
+    Manager().Show("CompanionPVEEquipPanel");
+    if (auto companions = Manager().GetActiveScreen("CompanionPVEEquipPanel")) {
+        constexpr float places[] = {632, 656};
+        for (int i = 0; i < 2; i++) {
+            Ref<Node> part = companions->node->Child(i);
+            part->SetAnchoredPosition({places[i], part->AnchoredPosition().y});
+        }
+        companions->node->Get<Image>()->SetEnabled(true);
+    }
+    Manager().Show("EquipmentPanel");
+    Manager().ShowLoadingScreen(2);
+}
+
+void LobbyPlayerScreen::OnViewCompanionsButtonClick() {
+    Tap();
+    LookAt("CompanionInventoryPanel", ViewedPlayer::otherPlayerPetClicked);
+    if (auto hud = Hud()) hud->OnCompanionButtonClick();
+}
+
+void LobbyPlayerScreen::OnViewRankButtonClick() {
+    Tap();
+    LookAt("LeaderboardPanel", ViewedPlayer::otherPlayerRankingClicked);
+    ViewedPlayer::otherPlayerRankingName = playerName;
+    ViewedPlayer::otherPlayerRankingIdNumber = std::to_string(playerID);
+    ViewedPlayer::otherPlayerRankingGender = std::to_string(playerGender);
+    ViewedPlayer::otherPlayerLevel = playerLevel;
+    ViewedPlayer::otherPlayerPower = playerPower;
+    if (auto hud = Hud()) hud->OnRankingButtonClick();
+}
+
+void LobbyPlayerScreen::OnCloseButtonClick() {
+    Tap();
+    OnBack();
+}

@@ -1,0 +1,41 @@
+// What one can do with another player in the village. Opens beside the character that was tapped.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+namespace engine {
+struct RoomPlayer;
+class JsonValue;
+}  // namespace engine
+
+class LobbyPlayerScreen : public ActiveScreen {
+public:
+    Ref<Node> background, dontGuildImage;
+    Ref<Text> playerInfoLabel, friendTextLabel, partyTextLabel, guildTextLabel, tradeTextlabel, blockTextlabel;
+    Ref<Button> friendButton, partyButton, guildButton, tradeButton, blockButton;
+
+    int viewID = 0, playerID = 0, playerGender = 0, playerLevel = 0;
+    std::string playerName, playerPower;
+
+    void InitializePlayerValues(int ViewID, int PlayerID, int PlayerGender, const std::string& PlayerName, int isFriend,
+                                int isInParty, int isInGuild, int level, const std::string& power);
+
+    void OnInviteToPartyClick();
+    void OnAddFriendButtonClick();
+    void OnSendPMButtonClick();
+    void OnViewInfoButtonClick();
+    void OnViewCompanionsButtonClick();
+    void OnViewRankButtonClick();
+    void OnInviteToGuildButtonClick();
+    void OnViewItemsForTradeButtonClick();
+    void OnBlockButtonClick();
+    void OnCloseButtonClick();
+
+    void OnFirstFrame() override;
+
+private:
+    void AdjustToRoom();
+    void Invite(const char* event, JsonValue about);  // if the player is still here
+    const RoomPlayer* Player() const;
+    Task AddFriend();
+    bool LookAt(const char* panel, bool& flag);
+};

@@ -1,0 +1,130 @@
+#include "game/flow/hub/people/MoveMentScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
+#include "game/battle/player/PlayerControllerLobby.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/SpeechBubble.h"
+
+using namespace GameInformation;
+
+FIELDS(MoveMentScreen, Component, movementHUDToggle, movementContainer, coolTimeDim)
+CALLS(MoveMentScreen, OnMoveMentToggleClick, OnMoveMentButtonClick, Fold)
+
+struct Emote {
+    const char *name, *text;
+    bool isChat = false;  // also a line in the chat
+};
+constexpr Emote emotes[] = {{"[Emotion] Greeting", "Hello!", true},
+                            {"[Emotion] Party", "Seeking team members.", true},
+                            {"[Emotion] Provoke", "Bring it on!"},
+                            {"[Emotion] Sleep", "Sleeping"},
+                            {"[Emotion] Laugh", "Laugh"},
+                            {"[Emotion] Sad", "Crying"},
+                            {"[Emotion] Happy", "It was good!"},
+                            {"[Emotion] Taunt", "I'm excited~"},
+                            {"[Emotion] Angry", "Aggro"}};
+
+static const Emote* Find(const std::string& name) {
+    auto found = std::find_if(std::begin(emotes), std::end(emotes), [&](auto& emote) { return emote.name == name; });
+    return found == std::end(emotes) ? nullptr : found;
+}
+
+std::string MoveMentScreen::MovementTextSetting(const std::string& ainmName) {
+    const Emote* emote = Find(ainmName);
+    return emote ? Localization::Localize(emote->text) : "";
+}
+
+static void SayInChat(const std::string& text) {
+    JsonValue line;
+    line["msg"] = text;
+    auto send = [&](const char* event) { EventClient::Game().Emit(event, line.Text()); };
+    if (ChatLink::selectedItemIndex != 2 && toCooperativeLobby) return send("COOPERATIVEMISSION_CHAT");
+    line["name"] = FinalUsername;
+    if (ChatLink::selectedItemIndex != 2) {
+        line["tochat"] = "", line["ch"] = currentChannel;
+        send("SENDMSG");
+    } else if (PartyLink::partyState != PartyState::NONE) {
+        line["partyId"] = PartyID;
+        send("PARTY_CHAT");
+    }
+}
+
+void MoveMentScreen::OnFirstFrame() {
+    if (SceneName != "Lobby" && SceneName != "BossRaid") return node->SetActive(false);
+    Fold();
+    for (auto& dim : coolTimeDim) {
+        dim->type = ImageType::Filled, dim->fillMethod = FillMethod::Vertical;
+        dim->fillOrigin = 1;
+        dim->SetFillAmount(0);
+    }
+}
+
+void MoveMentScreen::OnMoveMentToggleClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    bool open = movementHUDToggle->isOn && TutorialDone();
+    movementHUDToggle->node->SetActive(!open);
+    movementContainer->SetActive(open);
+}
+void MoveMentScreen::Fold() {
+    movementHUDToggle->isOn = false;
+    movementHUDToggle->node->SetActive(true);
+    movementContainer->SetActive(false);
+}
+
+void MoveMentScreen::OnMoveMentButtonClick(std::string ainmName) {
+    const Emote* emote = Find(ainmName);
+    if (!coolTime_On || !emote) return;
+    std::string text = MovementTextSetting(ainmName);
+    if (emote->isChat) SayInChat(text);
+    Fold();
+    if (SceneName == "Lobby") SpeechBubble::Say(text);
+    if (!ainm)
+        for (auto& player : Node::FindAllTagged("Player"))
+            for (auto& own : player->GetAllInChildren<PlayerControllerLobby>())
+                if (own->Enabled()) ainm = own->player, controller = own;
+    StartTask(CoolDown());
+    if (ainm) acting = StartTask(Act(ainmName));
+}
+
+Task MoveMentScreen::Act(std::string emote) {
+    controller->SetEnabled(false);
+    ainm->State()->Set(0, emote, false);
+    co_await Seconds(ainm->Duration(emote));
+    ainm->State()->Set(0, "[Normal] Idle1", false);
+    controller->SetEnabled(true);
+}
+
+Task MoveMentScreen::CoolDown() {
+    coolTime_On = false;
+    for (fTime = 0; fTime <= coolTime; fTime += Time::delta) co_await NextFrame();
+    fTime = coolTime;
+    coolTime_On = true;
+}
+
+// A panel that covers the row also ends what it acts.
+void MoveMentScreen::OnDisabled() {
+    if (acting.Running() && controller) controller->SetEnabled(true);
+    coolTime_On = true;
+}
+
+void MoveMentScreen::OnFixed() {
+    for (auto& dim : coolTimeDim) dim->SetFillAmount(coolTime_On ? 0 : 1 - fTime / coolTime);
+    auto stick = UGUIjoystick::Get();
+    if (!acting.Running() || !stick || stick->eDirection() == UGUIjoystick::EDirection::None) return;
+    acting.Stop();
+    controller->SetEnabled(true);
+}

@@ -1,0 +1,30 @@
+// The row of emotes: the own character acts one, and all in the room see it and what it says.
+#pragma once
+#include <array>
+
+#include "game/core/Game.h"
+
+class MoveMentScreen : public Component {
+public:
+    Ref<Toggle> movementHUDToggle;
+    Ref<Node> movementContainer;  // the row, in place of the toggle
+    List<Ref<Image>> coolTimeDim;
+    bool coolTime_On = true;  // ready
+    float coolTime = 4, fTime = 0;
+
+    void OnMoveMentToggleClick();
+    void Fold();
+    void OnMoveMentButtonClick(std::string ainmName);
+    static std::string MovementTextSetting(const std::string& ainmName);  // in the player's language; "" for others
+
+    void OnFirstFrame() override;
+    void OnFixed() override;
+    void OnDisabled() override;
+
+private:
+    Task Act(std::string emote);
+    Task CoolDown();
+    Ref<SkeletonAnimation> ainm;  // the own character's
+    Ref<Component> controller;    // which does not walk meanwhile
+    TaskHandle acting;
+};

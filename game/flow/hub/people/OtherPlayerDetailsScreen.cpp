@@ -1,0 +1,98 @@
+#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/records/ViewedPlayer.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/items/equipment/EquipmentAnswers.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(OtherPlayerDetailsScreen, ActiveScreen, hpValue, hpAddedValue, hpRegenValue, bonusGoldDropValue, mpValue,
+       mpAddedValue, mpRegenValue, bonusExpValue, atkValue, atkAddedValue, inValue, CritDmgValue, skillBonusDmgValue,
+       strValue, atkSpdValue, critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue,
+       vitValue, armorPtsValue, poisonValue, freezeValue, stunValue, playerNameLabel)
+CALLS(OtherPlayerDetailsScreen, OnBackButton, OnCloseButtonClick, InitializeValues)
+
+using Stats = OtherPlayerGameStatsInfo;
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+Task OtherPlayerDetailsScreen::LoadAndShow(int playerID, int playerGender, std::string playerName) {
+    Manager().ShowLoadingScreen(2);
+    bool known = false;
+    co_await OtherEquipment::LoadStats(playerID, playerGender, playerName, [&] { known = true; });
+    Manager().BackLoadingScreen(2);
+    if (!known || GameInformation::SceneName != "Lobby") co_return;
+    ViewedPlayer::otherPlayerName = playerName;
+    Manager().Show("OtherPlayerDetailsPanel");
+}
+
+Ref<Button> OtherPlayerDetailsScreen::DetailsButton() const {
+    auto equipment = Manager().GetActiveScreen("EquipmentPanel");
+    auto found = equipment ? equipment->node->FindDeep("DetailsButton") : Ref<Node>();
+    return found ? found->Get<Button>() : Ref<Button>();
+}
+
+void OtherPlayerDetailsScreen::Show() {
+    ActiveScreen::Show();
+    InitializeValues();
+    Ref<Button> details = DetailsButton();
+    if (!details) return;
+    Ref<Node> equipment = Manager().GetActiveScreen("EquipmentPanel")->node;
+    if (auto group = equipment->Get<CanvasGroup>()) group->interactable = true;  // its button closes this again
+    details->onClick.Clear();
+    details->onClick.Add([this] { OnBackButton(); });
+}
+
+void OtherPlayerDetailsScreen::OnBackButton() {
+    Ref<Button> details = DetailsButton();
+    Manager().ForceHide(ScreenName());
+    if (!details) return;
+    details->onClick.Clear();
+    details->onClick.Add([] { Manager().Tell("EquipmentPanel", "OnDetailsButtonClick"); });
+}
+
+void OtherPlayerDetailsScreen::OnCloseButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    OnBack();
+}
+
+static std::string Large(double value) { return GameFormulas::DetailWindowDamageViewType(value, true); }
+static std::string Percent(float value) { return Format("{0:0.##}", value * 100) + "%"; }
+
+void OtherPlayerDetailsScreen::InitializeValues() {
+    std::string each = "/" + Localization::Localize("3s");
+    playerNameLabel->text = ViewedPlayer::otherPlayerName;
+    hpValue->text = Large(Stats::otherPlayerMaxHp);
+    hpRegenValue->text = Large(Stats::otherPlayerHpRegenBonus) + each;
+    bonusGoldDropValue->text = "+" + ToText(Stats::otherPlayerGoldDropBonus * 100) + "%";
+    mpValue->text = ToText(Stats::otherPlayerMaxMp);
+    mpRegenValue->text = ToText(Round(Stats::otherPlayerMpRegenBonus)) + each;
+    bonusExpValue->text = "+" + Percent(Stats::otherPlayerExpBonus);
+    atkValue->text = Large(Stats::otherPlayerAttackMin) + " - " + Large(Stats::otherPlayerAttackMax);
+    defValue->text = Large(Stats::otherPlayerDefense);
+    armorPtsValue->text = ToText(Stats::otherPlayerArmorPoints);
+    atkSpdValue->text = ToText(Stats::otherPlayerAttackSpeed);
+    rturnDmgValue->text = ToText(Stats::otherPlayerReturnDamage * 100) + "%";
+    const std::pair<Ref<Text>, int> plain[] = {{strValue, Stats::otherPlayerStrength},
+                                               {inValue, Stats::otherPlayerIntelligence},
+                                               {vitValue, Stats::otherPlayerVitality}};
+    for (auto& [text, value] : plain) text->text = std::to_string(value);
+    const std::pair<Ref<Text>, float> percents[] = {{CritDmgValue, Stats::otherPlayerCriticalDamage},
+                                                    {skillBonusDmgValue, Stats::otherPlayerSkillDamageBonus},
+                                                    {critRateValue, Stats::otherPlayerBaseCriticalRate},
+                                                    {hitRateValue, Stats::otherPlayerHitRate},
+                                                    {bossBonisDmgValue, Stats::otherPlayerAddBossDamage},
+                                                    {dodgeRate, Stats::otherPlayerDodge},
+                                                    {poisonValue, Stats::otherPlayerPoisonBonus},
+                                                    {freezeValue, Stats::otherPlayerFreezeBonus},
+                                                    {stunValue, Stats::otherPlayerStunBonus}};
+    for (auto& [text, value] : percents) text->text = Percent(value);
+    if (Stats::otherPlayerDodge >= GameInformation::MaxDodge()) dodgeRate->color = CustomColor::orange;
+}

@@ -1,0 +1,59 @@
+// The people of the village: whoever comes near is greeted, and a tap opens what they are there for.
+#pragma once
+#include "engine/ui/Control.h"
+#include "game/core/Game.h"
+
+class OnClickNPC : public Control {
+public:
+    static bool OnPointerNPCClick();  // nothing is being loaded
+    int Handles() const override { return Click; }
+    void OnClick(Pointer&) override {
+        if (OnPointerNPCClick()) OnPointerClick();
+    }
+
+protected:
+    virtual void OnPointerClick() = 0;
+};
+
+class BlacksmithClickNPC : public OnClickNPC {
+    void OnPointerClick() override;
+};
+class CaptainClickNPC : public OnClickNPC {  // achievements
+    void OnPointerClick() override;
+};
+class GuideClickNPC : public OnClickNPC {  // the market
+    void OnPointerClick() override;
+};
+class MerchantClickNPC : public OnClickNPC {
+    void OnPointerClick() override;
+};
+class KarenClickNPC : public OnClickNPC {  // accessories
+    void OnPointerClick() override;
+};
+
+// The ground around one of them. Only the own character counts.
+class Collides : public Component {
+public:
+    Ref<SkeletonAnimation> body;
+    Ref<Node> bubbleGameObject;
+    Ref<Text> dialogueText;
+    std::string comes, leaves;  // what the body does then
+    bool once = false;          // and does not repeat
+    std::string words, voice;
+
+    void OnTriggerEnter(Shape& other) override;
+    void OnTriggerExit(Shape& other) override;
+
+private:
+    void Act(const std::string& animation);
+};
+
+// The marks over the captain: an achievement can be claimed, or none.
+class Guard_Marks : public Component {
+public:
+    Ref<Node> objCompleteMark, objBaseMark;
+    void OnFrame() override;
+
+private:
+    bool isCompleteAchievements = false;
+};

@@ -1,0 +1,149 @@
+// The village's people, and what players there do with each other.
+#include <chrono>
+#include <thread>
+
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
+#include "game/core/state/Party.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct Village : Playing {
+    void SetUp() override {
+        Playing::SetUp();
+        Play();
+        WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+        own = Node::FindTagged("Player");
+    }
+    void Stand(float x) {
+        own->SetPosition({x, -2.7f, 0});
+        Loop::Run(400);  // the camera comes after
+    }
+    std::string Words(const char* path) {
+        auto label = Node::FindActive(path);
+        return label ? label->Get<Text>()->text : "";
+    }
+    Ref<Node> own;
+};
+
+TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
+    struct Person {
+        const char *name, *words, *near, *away;
+        float x;
+    };
+    for (auto& [name, words, near, away, x] :
+         {Person{"Blacksmith", "If you want stronger equipment, come see me", "Idle - Breathing", "Idle - Forging 1",
+                 -.4f},
+          Person{"Merchant", "Aren't you lacking in hp and mp?", "Idle", "Waiting", 11.6f},
+          Person{"Karen", "", "Idle", "Touch", 18.6f}, Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f},
+          Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29}}) {
+        SCOPED_TRACE(name);
+        Ref<Node> person = Node::FindActive(name);
+        auto body = person->GetInChildren<SkeletonAnimation>();
+        Stand(x < 10 ? x + 8 : x - 8);
+        EXPECT_EQ(body->AnimationName(), away);
+        EXPECT_FALSE(person->GetInChildren<Text>());
+        Stand(x + 1.8f);
+        EXPECT_EQ(body->AnimationName(), near);
+        auto said = person->GetInChildren<Text>();
+        EXPECT_EQ(said ? said->text : "", words);
+        Tap(std::string("/LobbyObjects1/LobbyNpcs/") + name + "/Tap");
+        EXPECT_EQ(Message(), "Coming Soon!");
+        Tap("OkayButton");
+        Loop::Run(20);
+    }
+}
+
+struct VillageWithOthers : Village {
+    RoomClient other;  // Bramble's game
+    Ref<Node> seen;    // the own character there
+    int pollOther = 0;
+
+    void SetUp() override {
+        sandbox::Account account{.id = "other", .number = 777};
+        sandbox::Character character{.name = "Bramble", .number = 99, .level = 12, .made = true};
+        sandbox::Players::Save(servers.store, account);
+        sandbox::Players::Save(servers.store, account, character);
+        servers.store.Put("Bramble", sandbox::NameOwner{sandbox::Players::Key(account, 0)});
+        Village::SetUp();
+        pollOther = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
+        other.SetServer(GameSettings::Get("server.rooms"));
+        other.SetLocalName("Bramble");
+        other.Local().props = {
+            {"PlayerID", 777}, {"Gender", 0}, {"PlayerLevel", 12}, {"PartyID", std::string()}, {"PartyNoApply", false}};
+        other.onShown = [&](NetworkView& view, const std::string&) {
+            if (!view.IsMine()) seen = view.node;
+        };
+        other.Connect("0.1");
+        WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    }
+    void TearDown() override {
+        Loop::Off(pollOther);
+        Village::TearDown();
+    }
+    void Join() {
+        other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
+        WaitFor("the own character in the other's game", [&] { return bool(seen); });
+    }
+    // Bramble comes to stand there, without eyes.
+    Ref<Node> Come(float x) {
+        other.make = [](const std::string&) { return Node::Create("unseen"); };
+        Join();
+        other.Instantiate("PlayerMaleLobby", {x, -2.7f, 0});
+        WaitFor("Bramble", [] { return !GameInformation::PlayerGameObjectList.empty(); });
+        Loop::Run(20);
+        return GameInformation::PlayerGameObjectList.begin()->second;
+    }
+};
+
+TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
+    Join();
+    Tap("movementHUDToggle");
+    Tap("emote_greeting");
+    auto body = own->GetInChildren<SkeletonAnimation>();
+    for (int i = 0; i < 40; i++) Loop::Step(), std::this_thread::sleep_for(std::chrono::milliseconds(8));
+    EXPECT_EQ(body->AnimationName(), "[Emotion] Greeting");
+    EXPECT_EQ(seen->GetInChildren<SkeletonAnimation>()->AnimationName(), "[Emotion] Greeting");
+    EXPECT_FALSE(Node::FindActive("movementContainer"));
+    auto says = [&] {
+        auto bubble = seen->FindDeep("chatLabel");
+        return bubble->Active() ? bubble->Get<Text>()->text : "";
+    };
+    WaitFor("the words in the other's game", [&] { return says() == "Hello!"; });
+    WaitFor("the wave there",
+            [&] { return seen->GetInChildren<SkeletonAnimation>()->AnimationName() == "[Emotion] Greeting"; });
+
+    Tap("movementHUDToggle");
+    Tap("emote_sad");  // too soon
+    EXPECT_NE(body->AnimationName(), "[Emotion] Sad");
+    float before = own->Position().x;
+    Input::Press("Right", 30);
+    EXPECT_GT(own->Position().x, before + 1) << "walking ends an emote";
+    Loop::Run(240);
+    EXPECT_EQ(says(), "");
+    Tap("emote_sad");
+    Loop::Run(5);
+    EXPECT_EQ(body->AnimationName(), "[Emotion] Sad");
+    Loop::Run(180);
+    EXPECT_TRUE(body->AnimationName().starts_with("[Normal] Idle"));
+}
+
+TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
+    Stand(15);
+    Ref<Node> bramble = Come(13);
+    bramble->name = "Bramble";
+    Tap("/Bramble/TapArea");
+    WaitToSee("LobbyPlayerPanel");
+    EXPECT_EQ(Words("playerInfoLabel"), "Bramble Lvl.12");
+    auto usable = [](const char* button) { return Node::FindActive(button)->Get<Button>()->interactable; };
+    EXPECT_TRUE(usable("friendButton") && usable("partyButton") && usable("blockButton"));
+    EXPECT_FALSE(usable("guildButton"));
+    Tap("InfoButton");
+    WaitToSee("OtherPlayerDetailsPanel");
+    EXPECT_EQ(Words("/UiRoot/OtherPlayerDetailsPanel/Window/playerNameLabel"), "Bramble");
+}
