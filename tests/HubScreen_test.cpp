@@ -1,6 +1,7 @@
 // What lies over the village: potions, badges, hints, and how the guide changes it.
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Stats.h"
@@ -141,4 +142,48 @@ TEST_F(HubScreen, AnotherPlayersCompanionsDoNotStayAsTheOwn) {
     hud->CloseRun();
     EXPECT_FALSE(hud->otherPlayer);
     EXPECT_FALSE(list.isFirstLoadPetInventory);
+}
+
+TEST_F(HubScreen, AFingerMayMoveAFifthOfAnInchOnAnyScreen) {
+    float usual = Input::dragThreshold;
+    setenv("GAME_DPI", "320", 1);
+    Ref<Node> touches = Node::Create("Touches");
+    touches->Add("TouchDPI");
+    Loop::Run(2);
+    unsetenv("GAME_DPI");
+    EXPECT_EQ(Input::dragThreshold, 64);
+    touches->Destroy();
+    Loop::Run(2);
+    EXPECT_EQ(Input::dragThreshold, usual);
+}
+
+TEST_F(HubScreen, ThePurseLiesOverWhatIsOpen) {
+    Tap("settingsButton");
+    WaitToSee("SettingsPanel");
+    hud->PlayerCurrencyContainerMoveSet(-200, -300);
+    hud->PlayerCurrenyContainerHierarchyUp();
+    Loop::Run(2);
+    EXPECT_GT(hud->playerCurrencyContainer->SiblingIndex(), Node::FindActive("SettingsPanel")->SiblingIndex());
+    hud->PlayerCurrencyContainerMoveSet(0, 0);
+    EXPECT_EQ(hud->playerCurrencyContainer->AnchoredPosition(), (Vec2{-92, -14}));
+}
+
+TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {
+    using State = PartyState;
+    struct Case {
+        State state;
+        int dungeonType;
+        const char *button, *message;
+    };
+    for (auto& [state, type, button, message] :
+         {Case{State::MEMBER, 0, "Dungeons", "You can't proceed with the party status."},
+          Case{State::MEMBER, 0, "Adventure", "Only party leaders can be selected."},
+          Case{State::MASTER, PartyLink::cooperative, "Adventure", "impossible cooperative dungeon type party."}}) {
+        PartyLink::partyState = state, PartyLink::partyDungeonType = type;
+        Tap(button);
+        EXPECT_EQ(Message(), Localization::Localize(message));
+        Tap("OkayButton");
+        Loop::Run(20);
+    }
+    PartyLink::partyState = State::NONE, PartyLink::partyDungeonType = 0;
 }

@@ -5,10 +5,13 @@
 enum class PartyState { NONE, MEMBER, MASTER };
 
 struct PartyLink {
+    static constexpr int cooperative = 2;
     static inline PartyState partyState = PartyState::NONE;
-    static inline std::function<int()> maxStage;                // of the party there is; none without a party
-    static inline std::function<int()> memberCount;             // none without a party
-    static inline std::function<void(int)> EmitChangeMaxStage;  // tells the others
+    static inline std::function<int()> maxStage;  // of the party there is; none without a party
+    static inline int partyDungeonType = 0;       // 2: a party for cooperative dungeons
+    static inline std::function<void(int action, int value)> EmitCooperativeSelect;  // its leader's choice
+    static inline std::function<int()> memberCount;                                  // none without a party
+    static inline std::function<void(int)> EmitChangeMaxStage;                       // tells the others
     static inline std::function<void()> EmitLeaveParty;
     static inline bool notReachable = false;            // the others cannot be reached
     static inline bool notReachableStageClear = false;  // and so a cleared stage brings nothing

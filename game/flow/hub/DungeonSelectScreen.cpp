@@ -32,7 +32,10 @@ void DungeonSelectScreen::OnClickDungeonButton(int type) {
         if (!UIScreenManager::Instance()->Show(panel)) DynamicErrorScreen::Say("Coming Soon!");
     };
     auto kind = DungeonType(type);
-    if (kind != ADVENTURE && kind != DAILYDUNGEON && PartyLink::partyState != PartyState::NONE)
+    bool inParty = PartyLink::partyState != PartyState::NONE, leads = PartyLink::partyState == PartyState::MASTER;
+    if (kind == DAILYDUNGEON && leads && PartyLink::partyDungeonType == PartyLink::cooperative)
+        return void(DynamicErrorScreen::Say("Invalid party type."));
+    if (kind != NONE && kind != ADVENTURE && kind != DAILYDUNGEON && inParty)
         return void(DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."));
     switch (kind) {
         case CHAOSGATE:

@@ -101,6 +101,9 @@ void LobbyGenerator::AskToExit() {
 
 void LobbyGenerator::OnLeftRoom() {
     if (!RoomClient::Game().IsConnected() || !Device::Online() || isCharSelect || isExitSelect || isLogout) return;
+    GoOn();
+}
+void LobbyGenerator::GoOn() {
     bool ofHub = SceneName == "Lobby" || SceneName == "Mine" || forestType == ForestType::DAILYDUNGEON;
     if (!ofHub && SceneName != "ArenaLobby") return;
     RoomClient::Game().Hold(true);

@@ -24,6 +24,7 @@ public:
 
     // Out of the room: on to where the flags lead.
     void OnLeftRoom() override;
+    static void GoOn();
     static void Out();
     static void CancelTradeInvitation();  // one that has not been answered
 

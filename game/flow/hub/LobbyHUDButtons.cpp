@@ -1,4 +1,5 @@
 // Where the hub's buttons lead, and when they do not.
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/PartyState.h"
@@ -24,6 +25,13 @@ static void Say(const char* message) { DynamicErrorScreen::Say(message); }
 static bool NotInParty() {
     if (InParty()) Say("You can't proceed with the party status.");
     return !InParty();
+}
+
+// Leads on to another scene: once the room has let go, at once without one.
+static void LeaveFor(const char* scene, const std::function<void()>& chosen) {
+    if (!Templates::Names("scene").Contains(scene)) return Say("Coming Soon!");
+    chosen();
+    if (!RoomClient::Game().Leave()) LobbyGenerator::GoOn();
 }
 
 static auto& Openers() {
@@ -62,8 +70,12 @@ void LobbyHUDScreen::OnTradingButtonClick() {
     if (IsUpgradeEquipmentTutorialDone) Open("OtherPlayerTradePanel");
 }
 void LobbyHUDScreen::OnTradeScreenButtonClick() { Open("TradePanel"); }
-void LobbyHUDScreen::OnFriendButtonClick() { Open("FriendListPanel"); }
-void LobbyHUDScreen::OnDailyRewardsButtonClick() { Open("DailyRewardsPanel"); }
+void LobbyHUDScreen::OnFriendButtonClick() {
+    if (GuideAllows()) Open("FriendListPanel");
+}
+void LobbyHUDScreen::OnDailyRewardsButtonClick() {
+    if (GuideAllows()) Open("DailyRewardsPanel");
+}
 void LobbyHUDScreen::OnAchievementsButtonCick() {
     if (TutorialDone() && Open("CaptainPanel")) UIScreenManager::Instance()->Show("InventorySystemPanel");
 }
@@ -138,7 +150,11 @@ void LobbyHUDScreen::OnCompanionReinforceClick() {
 
 void LobbyHUDScreen::OnArenaButtonClick() {
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
-    if (NotInParty()) Open("ArenaPanel");
+    if (!NotInParty()) return;
+    LeaveFor("ArenaLobby", [] {
+        ToLobby = false;
+        SceneName = "ArenaLobby";
+    });
 }
 void LobbyHUDScreen::OnBossRaidButtonClick() { Open("BossRaidRoomListPanel"); }
 void LobbyHUDScreen::OnChaosGateButtonClick() {
@@ -151,6 +167,8 @@ void LobbyHUDScreen::OnDungeonSelectButtonClick() {
 void LobbyHUDScreen::OnWorldMapButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     if (PartyLink::partyState == PartyState::MEMBER) return Say("Only party leaders can be selected.");
+    if (InParty() && PartyLink::partyDungeonType == PartyLink::cooperative)
+        return Say("impossible cooperative dungeon type party.");
     Portal::PartyCheckAndGoToWorld();
 }
 void LobbyHUDScreen::OnOccupationButtonClick() {
@@ -159,11 +177,17 @@ void LobbyHUDScreen::OnOccupationButtonClick() {
 void LobbyHUDScreen::OnDespairTowerButtonClick() {
     if (NotInParty()) Open("DespairTowerPanel");
 }
-void LobbyHUDScreen::OnCooperativeDungeon() { Open("CooperativeDungeonStartPanel"); }
+void LobbyHUDScreen::OnCooperativeDungeon() {
+    bool leads = PartyLink::partyState == PartyState::MASTER;
+    if (leads && PartyLink::partyDungeonType != PartyLink::cooperative) return Say("Invalid party type.");
+    if (Open("CooperativeDungeonStartPanel") && InParty() && PartyLink::EmitCooperativeSelect)
+        PartyLink::EmitCooperativeSelect(0, 1);
+}
 void LobbyHUDScreen::OnProductionButtonClick() { Open("PortalPanel"); }
 
 void LobbyHUDScreen::OnBackToLobby() {
     SoundManager::PlaySFX("ButtonTap");
+    if (InParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave();
     UIScreenManager::Instance()->AllBack();
     auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to lobby?");
     question->isChannelChange = true;

@@ -55,6 +55,7 @@ void LobbyHUDScreen::Show() {
     CurHp = MaxHp;
     InitializePlayerInfoHUD();
     ChannelText->text = Format("{0} {1}", Localization::Localize("Channel"), std::max(1, ChannelNumber));
+    playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();
     hudContainer->SetActive(false);
     showHUDToggle->isOn = false;
@@ -70,6 +71,10 @@ void LobbyHUDScreen::OnFirstFrame() {
         if (toCooperativeLobby) hidden->SetActive(false);
 }
 void LobbyHUDScreen::OnFrame() { variant->Run(); }
+void LobbyHUDScreen::OnDestroyed() {
+    if (playerCurrencyContainer) playerCurrencyContainer->Destroy();
+    ActiveScreen::OnDestroyed();
+}
 
 void LobbyHUDScreen::ChooseVariant() {
     if (variant) variant->Destroy();
@@ -140,7 +145,13 @@ void LobbyHUDScreen::PlayerCurrencyContainerMoveSet(float x, float y) {
 
 // --- Its buttons
 
+bool LobbyHUDScreen::GuideAllows() {
+    return IsLobbyFirstTutorialDone && IsUpgradeEquipmentTutorialDone && IsInventoryTutorialDone &&
+           IsCompanionEquipTutorialDone && IsCompanionStrengthenTutorialDone;
+}
+
 void LobbyHUDScreen::OnShowHUDToggleClick() {
     SoundManager::PlaySFX("ButtonTap");
+    if (!GuideAllows() || UIScreenManager::Instance()->IsVisible("HandTutorialPanel")) return;
     hudContainer->SetActive(showHUDToggle->isOn);
 }

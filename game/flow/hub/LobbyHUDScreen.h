@@ -39,6 +39,7 @@ public:
     void PlayerCurrencyContainerMoveSet(float x, float y);
     void PlayerCurrenyContainerHierarchyUp() { playerCurrencyContainer->SetLastSibling(); }
 
+    static bool GuideAllows();  // to open the feature buttons, and some of them
     void OnShowHUDToggleClick();
 
     // --- Buttons, also pressed for the player by other screens
@@ -113,6 +114,7 @@ public:
     void CloseRun() override;
     void OnFirstFrame() override;
     void OnFrame() override;
+    void OnDestroyed() override;
 
 private:
     void LeaveOtherPlayer();

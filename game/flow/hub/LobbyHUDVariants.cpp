@@ -24,7 +24,9 @@ static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 // --- As usual
 
-void LobbyHUDScreen_Base::OnMailButtonClick() { m_pLobbyHUDScreen->Open("MailPanel"); }
+void LobbyHUDScreen_Base::OnMailButtonClick() {
+    if (LobbyHUDScreen::GuideAllows()) m_pLobbyHUDScreen->Open("MailPanel");
+}
 void LobbyHUDScreen_Normal::OnMailButtonClick() {
     LobbyHUDScreen_Base::OnMailButtonClick();
     ExistMail = false;

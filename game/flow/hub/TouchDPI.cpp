@@ -8,8 +8,9 @@ class TouchDPI : public Component {
 public:
     void OnFirstFrame() override {
         constexpr float pixelDragValue = .2f;  // inches
-        if (int pixels = int(pixelDragValue * Device::Dpi()); pixels > 0 && Screen::IsOpen())
-            Input::dragThreshold = float(pixels) * screenWidth / Screen::Pixels().x;
+        float across = Screen::IsOpen() ? Screen::Pixels().x : screenWidth;
+        if (int pixels = int(pixelDragValue * Device::Dpi()); pixels > 0)
+            Input::dragThreshold = float(pixels) * screenWidth / across;
     }
     void OnDestroyed() override { Input::dragThreshold = before; }
 
