@@ -7,6 +7,7 @@
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Towers.h"
+#include "game/core/tables/Dungeons.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
 
@@ -139,8 +140,8 @@ Task TempleMonster(Action action) {
     int members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
     return Request(
         "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
-        {{"idx", std::to_string(copperativeDungeonId)}, {"partyCount", std::to_string(members)}},
-        [action, isFirst = copperativeDungeonId < 4](const std::string& text) {
+        {{"idx", std::to_string(curCooperativeDungeonData.id)}, {"partyCount", std::to_string(members)}},
+        [action, isFirst = curCooperativeDungeonData.id < 4](const std::string& text) {
             JSONNode answer = WWWUtility::Open(text, "cooperativeMissionSpawn");
             Record record = ReadStage(answer);
             std::erase_if(record[Names], [](char c) { return c == '_' || (c >= '0' && c <= '9'); });

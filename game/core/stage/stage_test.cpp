@@ -16,6 +16,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Towers.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
 #include "sandbox/flow/Players.h"
 #include "tests/World.h"
 
@@ -118,7 +119,7 @@ TEST_F(Stages, TheChaosGateSendsGroups) {
 
 TEST_F(Stages, EachWayToFightHasItsMonsters) {
     DailyDungeonData::Instance().selectDay = 2;
-    equipmentDungeonId = 3, DespairTowerCurStage = 7, copperativeDungeonId = 1, CurrentOccHasNoPlayer = true;
+    equipmentDungeonId = 3, DespairTowerCurStage = 7, curCooperativeDungeonData.id = 1, CurrentOccHasNoPlayer = true;
     struct {
         ForestType type;
         int stage, kinds, waves, toKill;
