@@ -76,8 +76,8 @@ struct VillageWithOthers : Village {
         other.SetLocalName("Bramble");
         other.Local().props = {
             {"PlayerID", 777}, {"Gender", 0}, {"PlayerLevel", 12}, {"PartyID", std::string()}, {"PartyNoApply", false}};
-        other.onShown = [&](NetworkView& view, const std::string&) {
-            if (!view.IsMine()) seen = view.node;
+        other.onShown = [&](NetworkView& view, const std::string& pattern) {
+            if (!view.IsMine() && pattern.starts_with("Player")) seen = view.node;
         };
         other.Connect("0.1");
         WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
@@ -106,17 +106,17 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
     Tap("movementHUDToggle");
     Tap("emote_greeting");
     auto body = own->GetInChildren<SkeletonAnimation>();
-    for (int i = 0; i < 40; i++) Loop::Step(), std::this_thread::sleep_for(std::chrono::milliseconds(8));
     EXPECT_EQ(body->AnimationName(), "[Emotion] Greeting");
-    EXPECT_EQ(seen->GetInChildren<SkeletonAnimation>()->AnimationName(), "[Emotion] Greeting");
+    auto copy = seen->GetInChildren<SkeletonAnimation>();
+    for (int i = 0; i < 200 && copy->AnimationName() != "[Emotion] Greeting"; i++)  // at the pace of the network
+        Loop::Step(), std::this_thread::sleep_for(std::chrono::milliseconds(8));
+    EXPECT_EQ(copy->AnimationName(), "[Emotion] Greeting");
     EXPECT_FALSE(Node::FindActive("movementContainer"));
     auto says = [&] {
         auto bubble = seen->FindDeep("chatLabel");
         return bubble->Active() ? bubble->Get<Text>()->text : "";
     };
     WaitFor("the words in the other's game", [&] { return says() == "Hello!"; });
-    WaitFor("the wave there",
-            [&] { return seen->GetInChildren<SkeletonAnimation>()->AnimationName() == "[Emotion] Greeting"; });
 
     Tap("movementHUDToggle");
     Tap("emote_sad");  // too soon

@@ -81,6 +81,8 @@ TEST(Text, FitsAndMeasuresWithoutItsTags) {
     TextStyle style{.size = 20};
     EXPECT_EQ(TextLayout::Preferred("<color=RED>H</color>H", style).x, TextLayout::Preferred("HH", style).x);
     EXPECT_GT(TextLayout::Preferred("a < b > c", style).x, TextLayout::Preferred("a  c", style).x);
+    EXPECT_FLOAT_EQ(TextLayout::Preferred("1ใบ", style).x,  // each letter from a font that has it
+                    TextLayout::Preferred("1", style).x + TextLayout::Preferred("ใบ", style).x);
     style.bestFit = true, style.minSize = 8, style.maxSize = 60;
     TextLayout layout("a text that has to shrink a good deal", style, {200, 60});
     EXPECT_LE(layout.size.y, 60.5f);

@@ -94,6 +94,9 @@ bool IsHan(char32_t c) {
     return (c >= 0x2E80 && c < 0xA000) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFF0);
 }
 bool IsThai(char32_t c) { return c >= 0x0E00 && c < 0x0E80; }
+bool IsThaiMark(char32_t c) {  // above or below a letter; the vowels before one stand for themselves
+    return c == 0x0E31 || (c >= 0x0E34 && c <= 0x0E3A) || (c >= 0x0E47 && c <= 0x0E4E);
+}
 bool StaysBefore(char32_t c) {
     return std::u32string_view(U"、。，．！？）」』】〉》：；,.!?):;%").find(c) != std::u32string_view::npos;
 }
@@ -168,8 +171,7 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
         for (std::size_t at = span.from; at < span.to;) {
             std::size_t start = at;
             char32_t letter = NextLetter(plain, at);
-            bool joins = letter == ' ' || (letter >= 0x300 && letter < 0x370) ||
-                         (letter >= 0x0E31 && letter <= 0x0E4E && letter != 0x0E32 && letter != 0x0E33) ||
+            bool joins = letter == ' ' || (letter >= 0x300 && letter < 0x370) || IsThaiMark(letter) ||
                          letter == 0x200D || (letter >= 0xFE00 && letter < 0xFE10);
             int face = joins && runFace >= 0 ? runFace : Fonts::FaceFor(spanFont, letter);
             if (letter == '\n') face = -1;

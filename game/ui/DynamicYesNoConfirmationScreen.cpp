@@ -1,9 +1,9 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
-#include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
@@ -87,7 +87,7 @@ static void AddMaterials(Question& question, const List<int>& slots) {
 }
 
 static const bool answered[] = {
-    Question::Yes(&Question::isQuit, [](Question&) { Loop::Quit(); }),
+    Question::Yes(&Question::isQuit, [](Question&) { MemoryManager::Out(); }),
     Question::Yes(&Question::isForShieldAdvance, JustClose),
     Question::Yes(&Question::isUniqueMaterial, [](Question& question) { AddMaterials(question, {Question::m_slot}); }),
     Question::Yes(&Question::isAutoAccessory_in_Unique,

@@ -187,7 +187,7 @@ void LobbyHUDScreen::OnProductionButtonClick() { Open("PortalPanel"); }
 
 void LobbyHUDScreen::OnBackToLobby() {
     SoundManager::PlaySFX("ButtonTap");
-    if (InParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave();
+    if (InParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave({});
     UIScreenManager::Instance()->AllBack();
     auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to lobby?");
     question->isChannelChange = true;

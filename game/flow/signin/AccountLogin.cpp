@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/PlayTime.h"
@@ -98,7 +99,7 @@ bool AccountLogin::StopsHere() {
             Format(Localization::Localize(
                        "Stopped account (code: {0}){1}Please contact the official cafe for more information."),
                    LoginError, "\n"),
-            Loop::Quit);
+            MemoryManager::Out);
     else if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
         DynamicErrorScreen::Say("The sign-in did not work. Please try again.");
     OpenLoginButtons();
