@@ -135,6 +135,8 @@ TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
     Input::Press("Right", 60);
     WaitForScene("WorldMap");
     weapon = before;
+    Tap("BackToVillage");
+    WaitForScene("Lobby");
 }
 
 // Everything in memory is gone; what the phone has kept is read as at any start.
@@ -265,13 +267,25 @@ TEST_F(Hub, TheGuideLeadsThroughThePortal) {
 }
 
 TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
-    for (const char* button : {"Shop", "Skills", "Bag", "settingsButton"}) {
-        Tap(button);
+    auto hud = UIScreenManager::Instance()->GetActiveScreen("LobbyHUDPanel");
+    Tap("showHUDToggle");
+    Loop::Run(20);
+    int tapped = 0;
+    auto leaves = [](const std::string& name) { return name == "Adventure" || name == "Arena"; };
+    for (auto& button : hud->node->GetAllInChildren<Button>(true)) {
+        if (!button->node->Active() || !button->interactable || leaves(button->node->name)) continue;
+        SCOPED_TRACE(button->node->name);
+        Input::Tap(button->node);
         Loop::Run(20);
-        if (Node::FindActive("OkayButton")) Tap("OkayButton");
+        for (const char* answer : {"OkayButton", "NoButton"})
+            if (Node::FindActive(answer)) Tap(answer);
         UIScreenManager::Instance()->AllBack();
         Loop::Run(20);
+        ASSERT_EQ(Scenes::Active(), "Lobby");
+        if (!Node::FindActive("hudContainer")) Tap("showHUDToggle");
+        tapped++;
     }
+    EXPECT_GT(tapped, 30);
     Input::Press("Escape");
     Tap("NoButton");
     Loop::Run(30);
