@@ -143,6 +143,20 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     auto usable = [](const char* button) { return Node::FindActive(button)->Get<Button>()->interactable; };
     EXPECT_TRUE(usable("friendButton") && usable("partyButton") && usable("blockButton"));
     EXPECT_FALSE(usable("guildButton"));
+    for (std::size_t i = 0;; i++) {  // every button does something or says why not
+        if (!Node::FindActive("LobbyPlayerPanel")) Tap("/Bramble/TapArea"), WaitToSee("LobbyPlayerPanel");
+        auto buttons = Node::FindActive("LobbyPlayerPanel")->GetAllInChildren<Button>();
+        if (i == buttons.size()) break;
+        SCOPED_TRACE(buttons[i]->node->name);
+        if (!buttons[i]->interactable || buttons[i]->node->name == "InfoButton") continue;
+        Input::Tap(buttons[i]->node);
+        Loop::Run(60);
+        for (const char* answer : {"OkayButton", "NoButton"})
+            if (Node::FindActive(answer)) Tap(answer);
+        for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2", "LoadingWindowPanel3"})
+            EXPECT_FALSE(Node::FindActive(window)) << window;
+        Loop::Run(20);
+    }
     Tap("InfoButton");
     WaitToSee("OtherPlayerDetailsPanel");
     EXPECT_EQ(Words("/UiRoot/OtherPlayerDetailsPanel/Window/playerNameLabel"), "Bramble");

@@ -137,6 +137,12 @@ void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
 
 // --- Friends, messages, blocking
 
+static bool HasFriends() {
+    if (ServerFunction::Has<Friend_Instance>()) return true;
+    DynamicErrorScreen::Say("Coming Soon!");
+    return false;
+}
+
 Task LobbyPlayerScreen::AddFriend() {
     Manager().ShowLoadingScreen(2);
     Ref<LobbyPlayerScreen> self = this;
@@ -151,7 +157,7 @@ Task LobbyPlayerScreen::AddFriend() {
 }
 void LobbyPlayerScreen::OnAddFriendButtonClick() {
     Tap();
-    StartTask(AddFriend());
+    if (HasFriends()) StartTask(AddFriend());
 }
 
 void LobbyPlayerScreen::OnSendPMButtonClick() {
@@ -162,6 +168,7 @@ void LobbyPlayerScreen::OnSendPMButtonClick() {
 
 void LobbyPlayerScreen::OnBlockButtonClick() {
     Tap();
+    if (!HasFriends()) return;
     auto question = DynamicYesNoConfirmationScreen::Ask("");
     question->isBlockPlayer = true;
     question->friendName = playerName;
