@@ -9,10 +9,6 @@
 
 using GameInformation::userUniqueID;
 
-static void AskForPower() {
-    for (auto& ask : BuffManager::onPower) ask();
-}
-
 struct renewSave : Save_Instance {
     Task SavePotion() override {
         auto& worn = EquipmentDataHandlerVer2::Instance();
@@ -29,7 +25,7 @@ struct renewSave : Save_Instance {
             "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_Inventory_Status",
             {{"uuid", userUniqueID}, {"data", std::move(CompanionData)}}, [](const std::string& text) {
                 WWWUtility::Open(text, "SaveCompanionAccessoryEquipment");
-                AskForPower();
+                BuffManager::CallPower();
             });
     }
     Task SavingCompanionStatus(std::function<void()> SucessAction, std::string CompanionData, bool) override {
@@ -37,7 +33,7 @@ struct renewSave : Save_Instance {
             "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inventory_Status",
             {{"uuid", userUniqueID}, {"data", std::move(CompanionData)}}, [SucessAction](const std::string& text) {
                 JSONNode answer = WWWUtility::Open(text, "SavePlayerCompanionStatus");
-                AskForPower();
+                BuffManager::CallPower();
                 if (auto screens = UIScreenManager::Instance(); screens->IsVisible("WorldMapInventoryPanel"))
                     screens->ForceHide("WorldMapInventoryPanel");
                 if (SucessAction) SucessAction();

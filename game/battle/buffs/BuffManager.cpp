@@ -20,6 +20,8 @@ static void CallAll(const std::vector<std::function<void()>>& listeners) {
     for (auto& listener : listeners) Guard("buffs", listener);
 }
 
+void BuffManager::CallPower() { CallAll(onPower); }
+
 // --- Kinds
 
 void BuffManager::SetData(const JSONNode& data) {
@@ -80,7 +82,7 @@ void BuffManager::Init(const JSONNode& data) {
         AddBuff(dataId, data[i]["remainSecond"].AsFloat(), false);
     }
     isInit = true;
-    CallAll(onPower);
+    CallPower();
 }
 
 void BuffManager::AddBuff(Buff buff, bool callPower) {
@@ -94,7 +96,7 @@ void BuffManager::AddBuff(Buff buff, bool callPower) {
         active->Duration += buff.Duration;
     KeepTime();
     CallAll(onShown);
-    if (callPower) CallAll(onPower);
+    if (callPower) CallPower();
 }
 void BuffManager::AddBuff(int buffDataId, double duration, bool callPower) {
     AddBuffToBuffId(KindWith(buffDataId), duration, callPower);
@@ -117,7 +119,7 @@ void BuffManager::AddValueInBuffToBuffId(int buffId, double duration, float valu
 void BuffManager::RemoveBuff(const Buff& buff, bool callPower, bool callStat) {
     std::erase_if(buffs, [id = buff.BuffDataId](const Buff& other) { return other.BuffDataId == id; });
     CallAll(onShown);
-    if (callPower) CallAll(onPower);
+    if (callPower) CallPower();
     if (callStat) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
 }
 

@@ -70,6 +70,7 @@ public:
 
     static Task UpdateBuffTime();                              // tells the server that time goes by
     static inline std::vector<std::function<void()>> onPower;  // the combat power is to be worked out again
+    static void CallPower();                                   // something has changed it
     static inline std::vector<std::function<void()>> onShown;  // icons show the buffs and their times
 
 private:

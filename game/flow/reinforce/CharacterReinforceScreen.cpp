@@ -9,9 +9,10 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/GuidedFeatures.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/ErrorCodes.h"
@@ -122,10 +123,7 @@ void CharacterReinforceScreen::ButtonInteractable(int statNumber, int gradeType,
 
 // --- Buying a level
 
-static bool IsGuideElsewhere() {
-    using Guide = ContentsTutorialStaticData;
-    return Guide::Tutorialing && !Guide::isCompleteChReinforceTutorialAll;
-}
+static bool IsGuideElsewhere() { return Tutorialing && !IsCompleteChReinforceTutorialAll; }
 
 void CharacterReinforceScreen::OnStatUpButtonClick(int statNum, int gradeType) {
     if (IsGuideElsewhere()) return;
@@ -217,15 +215,13 @@ void CharacterReinforceScreen::TakeAnswer(const std::string& answer, Ref<Charact
     stat->currentValue = data["value"].AsDouble(), stat->nextValue = data["next_value"].AsDouble();
     stat->statUpPrice = data["need_gold"].AsLong(), stat->statUpDia = data["need_dia"].AsInt();
     if (data.HasKey("CharacterStat")) GameStatsInfo::UpdateStatsInfo(data["CharacterStat"]);
-    for (auto& askForPower : BuffManager::onPower) askForPower();
+    BuffManager::CallPower();
     if (JSONNode gifts = data["pointCheck"]; data.HasKey("pointCheck")) {
         ExistGiftForFirstCharged = gifts["first"].AsInt() == 1, ExistGiftForCharged = gifts["iap"].AsInt() == 1;
         ExistGiftForUsedDia = gifts["dia"].AsInt() == 1, ExistGiftForLevel = gifts["level"].AsInt() == 1;
     }
-    if (auto manager = UIScreenManager::Instance()) {
-        manager->Run<ActiveScreen>("LobbyHUDPanel", "InitAlarm");
-        manager->Run<ActiveScreen>("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
-    }
+    LobbyBadges::InitAlarm();
+    UIScreenManager::Instance()->Tell("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
     if (!slot) return;
     screen->StartTask(screen->UpgradeCharacterStat(slot, before, *stat));
     screen->CallLater("UpdateLimitedProductGauge", 1);
@@ -277,7 +273,7 @@ void CharacterReinforceScreen::OnUnlockUpgradeSlotButtonClick(int gradeType) {
             if (code < 1) Fail("The second grade stays closed: " + ErrorCodes::ErrorString(code));
             SetPlayerGem(data["dia"].AsInt());
             UnlockReinforce2 = true;
-            for (auto& askForPower : BuffManager::onPower) askForPower();
+            BuffManager::CallPower();
             if (!screen) return;
             screen->unlockInfoPanel->SetActive(false);
             screen->UnlockUpgrade();
