@@ -1,0 +1,38 @@
+// Who hurts whom. Each is called by the trigger that met the box, and does the whole hit: whether it counts in this
+// game, whether it misses, what it shows, how much it costs, and who is told.
+#pragma once
+#include "game/core/Game.h"
+
+namespace engine {
+class Shape;
+}
+class EnemyControlEvent;
+class PlayerControlEvent;
+class Pet_ControlEvent;
+
+struct Numbers {  // all that formulas ask; `EnemyInfo`, `Pet_Info`... answer `AsNumbers()`
+    double attackMin = 0, attackMax = 0, defence = 0;
+    int level = 0;
+    float critical = 0, criticalDamage = 0, hit = 0, dodge = 0, skillBonus = 0, reflects = 0;
+};
+
+struct Strike {  // on a monster
+    enum Kind { Sword = 1, Skill, Companion, CompanionSkill };
+    int kind = Sword;  // as on the wire
+    Ref<Node> from;    // the root of who strikes
+    std::string box;   // name of the shape: tells skill, last blow, companion
+};
+
+struct Blow {  // of a monster
+    enum Box { Melee, Staying, FigureShot, SheetShot, Snow } box = Melee;
+    Ref<EnemyControlEvent> from;
+    std::string motion;  // that struck, where a shot remembers it; else what the monster plays now
+};
+
+namespace Hits {
+void PlayerOnMonster(EnemyControlEvent& monster, Shape& box);     // tags "sword", "skill"
+void CompanionOnMonster(EnemyControlEvent& monster, Shape& box);  // "DamagePet"
+void MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player);
+void MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion);
+void OnRival(PlayerControlEvent& rival, Shape& box);  // where players may fight each other
+}  // namespace Hits

@@ -1,0 +1,151 @@
+// A monster on the field: how it is made, stands beside its target, strikes, is thrown and falls. This is the only
+// holder of its state. What travels sits on the root; this on the root's first child, beside figure, shape and
+// `EnemyInfo`. It thinks only in the game that leads; hits are shown in every game.
+#pragma once
+#include <array>
+
+#include "game/battle/rules/Loans.h"
+#include "game/core/Game.h"
+
+namespace engine {
+class ClipPlayer;
+class Shape;
+struct SkeletonEvent;
+}  // namespace engine
+class EnemyInfo;
+class PlayerControlEvent;
+struct Mode;
+struct Strike;
+struct ThrowRow;
+
+enum class eMonsterType { Normal, Elite, Boss };
+
+class EnemyControlEvent : public Component {
+public:
+    enum class EMonsterType { NORMAL, STAGE_BOSS, BOSSRAID, BATTLETOWER, END };
+    enum class EnemyBehaviourEvent { Attack, Hit, Skill, Dying, WalkToPlayer, Idle, Flee };
+    enum class MeleeType { IsNotMelee, ShortMelee = 2, Melee, LongMelee };  // the number is the reach
+    enum class SummonState { IDLE, Walking, Skill, Dying };
+    enum class ShotsFrom { Ground, Body, High, Hands };
+
+    struct Skill {
+        bool ready = true;
+        float cooldown = 0;  // seconds left
+        int shots = 0;
+        List<float> waits;  // before each shot
+    };
+
+    // --- What a template sets
+    EMonsterType m_eMonsterType = EMonsterType::NORMAL;
+    std::string InitialName = "Gd";  // before the root's name: on the ground, in the air, high above
+    int attackCount = 1;
+    bool monsterHasSkill = false, isCanBounce = false;
+    bool useSpineEventSound = false, useSpineEventRangeAttack = false;  // the motion's own events sound, and shoot
+    float totalNumberAttack1 = 0, totalNumberAttack2 = 0;               // shots of a blow
+    List<float> frameForAttack1, frameForAttack2;                       // seconds before each
+    std::array<Skill, 5> skills;
+    MeleeType Attack1IsMelee{}, Attack2IsMelee{}, Skill1IsMelee{};  // of shooting monsters that also strike
+    ShotsFrom shotsFrom = ShotsFrom::Hands;
+    float dashAfter = 0, dashDistance = 0, dashTimeScale = 1;  // its skill ends in a dash, if there is a distance
+    std::string knocksDown;                                    // the motion that throws players down
+    bool IsEffectFlip = true;
+
+    Ref<SkeletonAnimation> enemy, hitEffect, bossSkillEffect;
+    Ref<ClipPlayer> enemyBounceGround;  // plays the throws
+    Ref<Node> poisonEffect, freezeEffect, stunEffect, spawnPointMonsterText, spawnPointDropItem;
+    Ref<Node> Damage, ChargingPos, SkillChargingPos;  // the box that strikes; hands
+    List<Ref<Node>> AddChargingPos;
+
+    // --- What it does now
+    EnemyBehaviourEvent enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
+    eMonsterType ForestMonsterType{};
+    SummonState m_SummonCurrentState{};
+    std::string OriginalName, LayerName;  // without digits and blanks, for its sounds; the tile it stands on
+    Ref<EnemyInfo> m_pEnemyInfo;
+    Ref<Node> Player, targetObj;  // whom it has chosen; whom it chases now
+    float enemyMoveSpeed = 0, enemyMoveSpeedTimescale = 1, enemyAttackSpeedTimescale = 1;  // a step; of its motions
+    float distanceToPlayer = 0;  // the spot it holds: its x, or of shooting monsters the distance. 0: none
+    bool isRandomDistanceDone = false;
+    float tempPosition = 0, tempPos = 0, rangeToFlee = 0, rangeDistance1 = 0, rangeDistance2 = 0;
+    bool isEntranceAnimDone = true, returnEnemy = false;
+    bool isSkillUsed = false, isStun = false;  // held by a player's skill; by a throw that stuns
+
+    bool isFreezeFragment = false, isPoisonFragment = false, isStunFragment = false;
+    float freezeDuration = 0, poisonDuration = 0, stunDuration = 0;  // seconds left, or what the next one will last
+
+    bool isSwordWillDamage = true, isSkillWillDamage = true, isPetWillDamage = true;
+    bool isSkillBouncePlaying = false, isSecondBounceIsPlaying = false, isPushBackPlaying = false;
+    bool isBouncing = false, isUpAlreadyByNormalAttack = false;  // a throw told by another game still moves it
+    float isBouncingTimer = 0, skillBounceSpeed = 0;
+    int strengthBounce = 0;
+    Ref<Node> petUseSkillIgnoreBounce;  // while its skill goes on, blows throw nobody
+    bool isSuperArmor = false, isInvincibility = false;
+    bool isGuideTutorialOpen = false, isCanMove = false, isGuideOk = false;  // held and released by the guide
+
+    Ref<Node> Root() const { return root; }
+    bool Dead() const;
+    bool IsRanged() const { return ranged; }
+    int ViewId() const;
+
+    // --- What others do with it
+    void LeaveSpot();                           // the one it holds beside its target
+    virtual void Struck(const Strike& strike);  // flinches or is thrown
+    void Sicken(int effect);                    // 0 freeze, 1 poison, 2 stun; where it leads
+    void freeze() { Sicken(0); }
+    void OffStunEffect();
+    enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
+    void Weaken(Weakness what, int companion, double share, float seconds);  // a share, or above 9 so many points
+    void setDefaultAfterDying();                                             // for its next life
+    Task EntranceAnimationTimer();
+
+    void EnemyAnim(bool loop, std::string_view anim, float timeScale);
+    virtual void EnemyHitAnim(std::string_view name, std::string_view tagOfObject, float colPosition,
+                              std::string_view colName, int randomForHit12, int randomForHit3,
+                              std::string_view playerComboAttack);
+    void EnemyDodgeDamage();  // a white "Miss"
+    void HitEffects1(float number);
+    void InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter);
+    void InstantiatePetHitEffect(const std::string& colName, float colPosition);
+    void MonsterTextDelay(double totDamage, const std::string& style);  // here and in the other games
+
+    // What another game has told: the same throw, shot or death here.
+    void EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type, const std::string& colName,
+                              int playerViewid, bool isLeft);
+    void CheckBossRaidBounce();
+    virtual void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj);
+    virtual Task InstantiateBullet(std::string attackAnim, List<Vec3> from, List<Vec3> to, float timing, int count,
+                                   float duration, Ref<Node> targetObj);
+
+    virtual void EnemyDyingAnim();
+    void UpdateMonsterDying(int nViewID);
+    void RestartMove();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnFixed() override;
+    void OnTriggerEnter(Shape& other) override;
+    void OnTriggerExit(Shape& other) override;
+    void OnDisabled() override;
+    void Lent(int kind, double sum);
+
+protected:
+    struct Choice {
+        bool skill;
+        int number;
+    };
+    virtual Choice Choose();  // on its spot beside the target
+    virtual float Reach();
+    virtual void Attacked(int attack) {}  // right after the motion began
+    virtual Task UseSkill(Ref<Node> target, int skill);
+    virtual bool Busy() { return false; }  // something of its own goes on: it neither walks nor thinks
+
+    Ref<Node> root;
+    bool ranged = false;
+
+private:
+    Loans<EnemyControlEvent, WeaknessCount> lent;
+};
+
+class EnemyControlEvent_Stage : public EnemyControlEvent {};

@@ -1,0 +1,79 @@
+// A monster's numbers, its bar, and the only door through which damage reaches it.
+#pragma once
+#include "game/core/Game.h"
+
+class EnemyControlEvent;
+class CooperativeDungeonSpawnPoint;
+class PlayerControlEvent;
+struct Numbers;
+
+class EnemyInfo : public Component {
+public:
+    std::string OriginalName, m_strBossName;
+    int EnemyLevel = 1;
+    double origEnemyHp = 0, tempEnemyHp = 0, tempHP = 0, prevHP = 0, tempBossHp = 0;
+    double InitBaseEnemyAttack = 0, InitMaxEnemyAttack = 0, tempBaseEnemyAttack = 0, tempMaxEnemyAttack = 0;
+    double tempEnemyDEF = 0;
+    int tempCritRate = 0, tempCritDamage = 0;
+    int EventPoints = 0, ExperienceBonus = 0, m_nSiegeType = 0;
+    bool wasDead = false;  // feels nothing more
+    double damage = 0;     // suffered in all
+    double DrainDamage = 0, DrainHeal = 0;
+    int ImageCount = 0, buffCount = 0;
+    bool IsSkillPlay = false, OneSkill = false;  // nothing hurts it meanwhile
+
+    struct SkillHarm {  // of a boss's skill: a share of the struck one's health, and how long it stuns
+        float ofHealth = 0, stun = 0;
+    };
+    std::array<SkillHarm, 3> skillHarm;
+    float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;
+    float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
+
+    struct Sound {
+        float delay = 0, from = 0;  // seconds after the motion's start; into the clip
+    };
+    std::array<Sound, 3> attackSounds;
+    std::array<Sound, 5> skillSounds;
+
+    Ref<CooperativeDungeonSpawnPoint> spawnData;  // of the temple's monsters
+    Vec3 spawnPos;
+    int spawnIndex = 0, posToPlayer = 0;
+
+    Ref<Image> foregroundHp;  // the bar above it; hidden but for two seconds after each hit
+    float hpBarCount = 0;     // seconds left of them
+    List<Ref<Image>> BossHPList;
+    Ref<Text> BossRaidListText;
+
+    Numbers AsNumbers() const;
+    bool Dead() const { return tempEnemyHp < 1; }
+
+    // Where it leads. 1 a blow or poison, 2 a skill, 3 a companion, 4 a companion's skill (of that slot).
+    void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot);
+    void TellDamage(double PlayerDamage, int DamageType, int PetSlot);                // here, or to the game that leads
+    void DelayNormalAttack(Ref<PlayerControlEvent> playerControlEvent, bool isBoss);  // the own player's blow has met
+    void ReturnDamage(double totalDamage);
+    void InstantiateDamageText(double totDamage, const std::string& colorForText);
+    void ChangeForegroundHp(float fillAmount, bool active);
+    void EnemyHitPoints();  // a new life
+    void BossRaidHpSetting();
+
+    // What the one who leads tells of its health.
+    Value SerializationData();
+    bool MarshallingData(const Value& data);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+protected:
+    virtual void Init();  // its numbers, from the view's data in a room, else from the stage's tables
+    virtual void Alive();
+    virtual void Die(int DamageType, int PetSlot);
+
+    Ref<EnemyControlEvent> monster;
+
+private:
+    Task NormalAttack(Ref<PlayerControlEvent> striker, bool isBoss);
+    void Poison();
+};

@@ -1,0 +1,37 @@
+// Where a stage's monsters come from. The scene holds one; which monsters it makes, and how, is its `spawner`'s.
+#pragma once
+#include "engine/core/Value.h"
+#include "game/core/Game.h"
+
+class EnemySpawn_Base;
+
+class EnemySpawn : public Component {
+public:
+    static inline Ref<EnemySpawn> m_enemySpawn;
+    static Ref<EnemySpawn> enemySpawn() { return m_enemySpawn; }
+
+    Ref<EnemySpawn_Base> m_pEnemySpawn;  // none in the raid and the tower
+    Ref<Node> miniMapCamera;
+
+    Task CheckMaxSpawnCount(int wavePos);  // a wave
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnDestroyed() override;
+};
+
+class EnemySpawn_Base : public Component {
+public:
+    virtual void SpawnMonster(int nWaveCnt) = 0;
+    virtual Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) = 0;
+
+    static List<Value> Data(const std::string& monsterName);  // its thirteen numbers, as they travel
+
+    // What every new monster gets, wherever it came from: name, life, light, a dot on the map, its place in the row.
+    void Enter(Ref<Node> monster);
+    void InstantiateEntranceAnimation(Ref<Node> monster);
+    void AddMinimapEnemy(Ref<Node> monster);
+
+protected:
+    void SpawnRow(int wave);  // all of a wave's monsters
+};
