@@ -1,0 +1,24 @@
+// Who stands on the field. Everybody who looks for a target asks here, so that the searches are made once for all.
+#pragma once
+#include <span>
+
+#include "game/core/Game.h"
+
+struct Stander {  // somebody on the field, as of this fixed step
+    enum Kind { Companion, Character, Monster, Castle, KindCount } kind;
+    Ref<Node> root, body;  // the root is chased and moved, the body carries figure and numbers
+    Vec3 at;               // of the root
+    double hp = 0;
+    int side = 0;       // 0 the players', 1 the monsters'; an arena's teams
+    bool seen = false;  // by the camera
+};
+
+class BattleField {
+public:
+    // Gathered at the first question of each fixed step; not to be kept over a wait.
+    static std::span<const Stander> Of(Stander::Kind kind);  // in order of creation; monsters as in `AllEnemyPool`
+    static bool SomePlayerAlive();
+
+    // Each room tells of its own kind, from a list that its class keeps; a mode with other sides brings its own.
+    static inline void (*gather[Stander::KindCount])(std::vector<Stander>& all) = {};
+};

@@ -1,0 +1,29 @@
+#include "game/battle/rules/Chance.h"
+
+#include "game/core/Game.h"
+
+static std::deque<double> said;
+
+static std::optional<double> Said() {
+    if (said.empty()) return {};
+    double next = said.front();
+    said.pop_front();
+    return next;
+}
+
+void Chance::Next(std::initializer_list<double> draws) { said.assign(draws); }
+
+float Chance::Part(float low, float high) {
+    auto next = Said();
+    return next ? float(*next) : Random(low, high);
+}
+
+int Chance::Whole(int lowest, int highest) {
+    auto next = Said();
+    return next ? ToInt(*next) : Random(lowest, highest);
+}
+
+bool Chance::Critical(double rate) {
+    float limit = float(rate) * 10000;
+    return std::isfinite(limit) && ToInt(limit) >= Whole(0, 9999);  // so even a rate of 0 strikes once in 10,000
+}

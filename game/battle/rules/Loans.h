@@ -1,0 +1,46 @@
+// What companions lend or take for a while: so much more attack for eight seconds. Four givers a kind.
+#pragma once
+#include <array>
+
+// `Whose` has Lent(int kind, double sum), which sets its own value + sum.
+template <class Whose, int kinds>
+class Loans {
+public:
+    static constexpr int givers = 4;
+
+    void Give(Whose& whose, int kind, int giver, double change, float seconds) {  // renews the giver's old one
+        loans.at(std::size_t(kind)).at(std::size_t(giver)) = {change, seconds};
+        Tell(whose, kind);
+    }
+
+    void Run(Whose& whose, float seconds) {
+        for (int kind = 0; kind < kinds; kind++) {
+            bool ended = false;
+            for (Loan& loan : loans[std::size_t(kind)])
+                if (loan.left > 0 && (loan.left -= seconds) <= 0) loan = {}, ended = true;
+            if (ended) Tell(whose, kind);
+        }
+    }
+
+    void End(Whose& whose) {  // death, exit, next life
+        for (int kind = 0; kind < kinds; kind++) {
+            bool some = false;
+            for (Loan& loan : loans[std::size_t(kind)]) some |= loan.left > 0, loan = {};
+            if (some) Tell(whose, kind);
+        }
+    }
+
+private:
+    struct Loan {
+        double change = 0;
+        float left = 0;
+    };
+
+    void Tell(Whose& whose, int kind) {  // summed up anew: once all have ended it is exactly 0
+        double sum = 0;
+        for (Loan& loan : loans[std::size_t(kind)]) sum += loan.change;
+        whose.Lent(kind, sum);
+    }
+
+    std::array<std::array<Loan, givers>, std::size_t(kinds)> loans{};
+};

@@ -1,0 +1,58 @@
+#include "game/battle/rules/Pool.h"
+
+#include "engine/template/Templates.h"
+
+// "Huay ChivoForest": "AnyHuay ChivoForest", "AnyChivoForest", "AnyForest".
+static Ref<Node> General(const std::string& name) {
+    for (std::size_t at = 0; at < name.size(); at++)
+        if (std::isupper(static_cast<unsigned char>(name[at])))
+            if (Ref<Node> found = Templates::Find("Any" + name.substr(at))) return found;
+    return {};
+}
+
+Ref<Node> MakeNamed(const std::string& name) {
+    Ref<Node> pattern = Templates::Find(name);
+    if (!pattern) pattern = General(name);
+    if (!pattern) return {};
+    bool on = pattern->ActiveSelf();
+    pattern->SetActive(false);  // nothing in the copy begins before its maker has set it up
+    Ref<Node> made = pattern->Copy();
+    pattern->SetActive(on);
+    made->name = name + "(Clone)";
+    return made;
+}
+
+namespace {
+struct Kept {
+    List<Ref<Node>> all;
+    Vec3 turn, scale;  // as made
+};
+}  // namespace
+
+static Kept& Of(const std::string& name) {
+    static auto& pools = *new std::unordered_map<std::string, Kept>;
+    Kept& kept = pools[name];
+    std::erase_if(kept.all, [](auto& node) { return !node; });  // gone with its scene, or with what it hung on
+    return kept;
+}
+
+Ref<Node> Pool::Keep(const std::string& name) {
+    Ref<Node> made = MakeNamed(name);
+    if (!made) Fail("there is no object " + name);
+    Kept& kept = Of(name);
+    kept.turn = made->LocalRotation(), kept.scale = made->LocalScale();
+    kept.all.Add(made);
+    return made;
+}
+
+Ref<Node> Pool::Take(const std::string& name, int most) {
+    Kept& kept = Of(name);
+    for (auto& node : kept.all) {
+        if (node->Active()) continue;
+        node->SetActive(false);
+        node->SetParent({}, false);
+        node->SetLocalRotation(kept.turn), node->SetLocalScale(kept.scale);
+        return node;
+    }
+    return most > 0 && kept.all.Count() >= most ? Ref<Node>() : Keep(name);
+}

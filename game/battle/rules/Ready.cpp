@@ -1,0 +1,42 @@
+#include "game/battle/rules/Ready.h"
+
+#include "engine/core/Time.h"
+#include "engine/template/Templates.h"
+#include "game/battle/rules/Pool.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+
+static auto& All() {
+    static std::vector<void (*)(Ready&)> all;
+    return all;
+}
+
+bool Ready::Add(void (*wants)(Ready& ready)) {
+    All().push_back(wants);
+    return true;
+}
+
+void Ready::Object(const std::string& name, int copies) {
+    while (copies-- > 0) jobs.push_back([name] { Pool::Keep(name); });
+}
+void Ready::Sound(const std::string& name) {
+    jobs.push_back([this, name] { held.push_back(MemoryPool_Sound::Find(name)); });
+}
+void Ready::Panel(const std::string& name) {
+    jobs.push_back([name] { Templates::Find(name); });
+}
+
+Task Ready::Run(std::function<void(float part)> show) {
+    constexpr double aFrame = .008;
+    for (auto wants : All()) Guard("getting a stage ready", [&] { wants(*this); });
+    double begun = Time::Real();
+    for (std::size_t done = 0; done < jobs.size(); done++) {
+        if (Time::Real() - begun >= aFrame) {
+            show(float(done) / float(jobs.size()));
+            co_await NextFrame();
+            begun = Time::Real();
+        }
+        Guard("getting a stage ready", jobs[done]);
+    }
+    jobs.clear();
+    show(1);
+}

@@ -1,0 +1,22 @@
+// What a stage will show and sound is made while its loading screen stands, so that no frame of the fight waits for it.
+//   static const bool here = Ready::Add([](Ready& ready) { ready.Object("BashHit", 4), ready.Sound("Dying"); });
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "game/core/Game.h"
+
+class Ready {  // the driver's
+public:
+    static bool Add(void (*wants)(Ready& ready));  // each room says what its things need
+
+    void Object(const std::string& name, int copies = 1);  // into the pool, with all pictures and letters
+    void Sound(const std::string& name);
+    void Panel(const std::string& name);
+    Task Run(std::function<void(float part)> show);  // 8 ms a frame
+
+private:
+    std::vector<std::function<void()>> jobs;
+    std::vector<std::shared_ptr<const void>> held;  // or they would be thrown away as unused
+};

@@ -1,0 +1,21 @@
+#include "game/battle/rules/StageTime.h"
+
+#include "engine/core/Time.h"
+#include "game/core/state/Speed.h"
+
+static std::array<float, StageTime::WhyCount> factors{1, 1, 1};
+
+void StageTime::Slow(Why why, float factor) {
+    factors.at(why) = factor;
+    Refresh();
+}
+
+void StageTime::Refresh() {
+    Time::scale = GameInformation::TimeScaleRate();
+    for (float factor : factors) Time::scale *= factor;
+}
+
+void StageTime::Leave() {
+    factors.fill(1);
+    Time::scale = 1;
+}

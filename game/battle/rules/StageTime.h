@@ -1,0 +1,12 @@
+// How fast a stage runs: the speed that the player has chosen, times all that slows it for a while. Between entering and
+// leaving a stage nothing else writes `Time::scale`.
+#pragma once
+
+namespace StageTime {
+
+enum Why { Pause, LastKill, UnlimitedBlades, WhyCount };
+void Slow(Why why, float factor);  // all that hold multiply the chosen speed; 1 ends one
+void Refresh();                    // the driver's, once a frame: the speed may have been chosen anew
+void Leave();                      // the driver's, when it is destroyed, on whatever way out
+
+}  // namespace StageTime
