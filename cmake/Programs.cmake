@@ -4,7 +4,7 @@ function(program name main)
     add_executable(${name} ${main})
     set_target_properties(${name} PROPERTIES EXCLUDE_FROM_ALL ON)
     target_link_libraries(${name} PRIVATE ${ARGN})
-    target_precompile_headers(${name} PRIVATE cmake/standard.h)
+    standard_headers(${name})
   endif()
 endfunction()
 
