@@ -1,0 +1,64 @@
+// The battle buttons: blow, four skills, two potions. It also holds what the player does with them just now, which
+// decides what else may begin.
+#pragma once
+#include <array>
+
+#include "game/core/Game.h"
+
+namespace engine {
+class ClipPlayer;
+}
+struct SkillsItem;
+
+class ControllerScreen : public Component {
+public:
+    // --- What goes on
+    bool isUseSkill = false, isSkillCanAttack = false, isCanNormalAttackDuringSkill = false;
+    bool isUseCombo = false, isCanAttack = true, isAerialAttack = false, AirAttackPlaying = false;
+    bool isCanAttackSpecialCombo = false, isUseSpecialCombo = false, isReadySpecialCombo = false;
+    bool isReadyToLand = true, isDying = false;
+    bool isChargeUse = false, isChargeGoingRight = false, isShockwaveUse = false, isReadySwordImpact = false;
+    std::string skillNameUsed;  // "" when none
+    float skillMultiplierUsed = 0;
+    int skillAttackMethod = 0;
+    Ref<Node> skillEffectsSpawned, swordCannon;
+    std::array<float, 4> skillSlotTimer{}, skillOrigSlotTimer{};  // seconds until a button can be used again
+    int totalSkillEquipped = 0, curUsedSkillIndex = 0;
+    bool cameraMove = false;  // back to its place after a skill
+    Vec3 prevCamera;
+
+    // --- Its widgets
+    std::array<Ref<ClipPlayer>, 4> skillAnim;  // on each button, beside the picture whose name is the skill's
+    std::array<Ref<Image>, 4> skillCooldown;
+    std::array<Ref<Text>, 4> skillCooldownText;
+    List<Ref<Node>> SkillCoolReset;
+    Ref<Node> dimSkillCanvas, m_pAutoRepeat, HPpotionList, MPpotionList, HPpotionContent, MPpotionContent, HPpotionBtn,
+        MPpotionBtn;
+    Ref<ClipPlayer> skillSlideAnim;
+    Ref<Image> potionImage1, potionCooldown1, potionImage2, potionCooldown2;
+    Ref<Text> potion1Value, potion2Value;
+    Ref<Button> autoRepeat;
+
+    virtual void OnAttackClick();
+    virtual void OnSkillSlot1Click() { Press(0); }
+    virtual void OnSkillSlot2Click() { Press(1); }
+    virtual void OnSkillSlot3Click() { Press(2); }
+    virtual void OnSkillSlot4Click() { Press(3); }
+    void OnPotionSlot1Click();
+    void OnPotionSlot2Click();
+    void ShowHPPotion();
+    void ShowMPPotion();
+    void ResetHPPotion();
+    void ResetMPPotion();
+
+    std::string SkillOf(int button) const;  // "" for an empty one
+    virtual void DoSkill(const std::string& skillName, int index);
+    void instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player);
+    Task SpecialCombo(float time);  // the window for it is open so long
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+protected:
+    virtual void Press(int button);
+};

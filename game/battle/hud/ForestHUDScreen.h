@@ -1,0 +1,18 @@
+// What lies over a fight: name, health, mana, money, the way to the pause.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class ForestHUDScreen : public ActiveScreen {
+public:
+    Ref<Text> playerName, playerLevel, channelText, hpNumerator, hpDenominator, mpNumerator, mpDenominator, goldValue,
+        gemValue, staminaValue, expPercentage;
+    Ref<Image> hpSlider, mpSlider, expBar;
+    Ref<Node> movementHUDToggle, movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp;
+
+    void Show() override;
+    void InitializePlayerData();  // health is full again
+    virtual void InitializeEXPSlider();
+    void OnPauseClick();
+    void OnMoveMentToggleClick();
+    void OnMoveMentCloseToggleClick();
+};

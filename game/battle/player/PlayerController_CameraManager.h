@@ -1,0 +1,25 @@
+// The camera that follows the player; each way to fight has its own way of following.
+#pragma once
+#include <memory>
+
+#include "game/core/Game.h"
+
+class PlayerController;
+
+class PlayerController_Camera {  // as on an ordinary stage: it runs ahead
+public:
+    virtual ~PlayerController_Camera() = default;
+    virtual void Init(PlayerController& who);
+    virtual void Run(PlayerController& who);
+    virtual void Reset(PlayerController& who) {}  // after a revival
+    bool isClear = false;                         // a dungeon's last look
+
+    static std::unique_ptr<PlayerController_Camera> GetPosType();
+};
+
+class PlayerController_CameraManager : public Component {
+public:
+    std::unique_ptr<PlayerController_Camera> m_pCamera;
+    void Init(PlayerController& who);
+    void Run(PlayerController& who);
+};

@@ -1,0 +1,17 @@
+// Something that a cleared stage has left.
+#pragma once
+#include <cstdint>
+
+#include "game/core/Game.h"
+
+struct DropItem {
+    enum class Grade { EMPTY, ONESTAR, TWOSTAR, THREESTAR, FOURSTAR, FIVESTAR, SIXSTAR, SEVENSTAR, SIZE };
+    enum Kind { Weapon = 1, Armor, Companion, Consumable, Material, Currency, EventItem = 9 };
+
+    std::string dropName;
+    Grade dropGrade = Grade::EMPTY;
+    int requiredLevel = 0;
+    int assetType = Weapon;  // a `Kind`, as the server numbers them
+    int equipmentLevel = 0;
+    std::int64_t itemCount = 0;
+};

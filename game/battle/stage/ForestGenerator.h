@@ -1,0 +1,119 @@
+// Drives a stage from its loading screen to the way out. What differs between the ways to fight is in its core.
+#pragma once
+#include <memory>
+
+#include "game/battle/spawn/EnemyStoreData.h"
+#include "game/battle/stage/GeneratorParent.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+
+class CooperativeDungeonSpawnPoint;
+class ForestGenerator;
+class ForestStageClear;
+class Pet_ControlEvent;
+struct PotionSlotData;
+
+class ForestGenerator_Base {  // a core: the ordinary steps, which ways to fight change
+public:
+    explicit ForestGenerator_Base(ForestGenerator& driver) : driver(driver) {}
+    virtual ~ForestGenerator_Base() = default;
+
+    virtual void Init();                 // once, in the first frame
+    virtual void Run();                  // every frame
+    virtual void UpdateEndTime();        // the clock; after the clear: what follows
+    virtual void GameOver();             // the player has fallen for good
+    virtual void SlowMotionWhenDying();  // the last monster falls
+    virtual void AddEventPoint(int nPoint) {}
+    virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
+
+protected:
+    void Frame(bool clockTwice);  // the shared steps of `Run`
+    ForestGenerator& driver;
+};
+
+class ForestGenerator : public GeneratorParent {
+public:
+    static inline int Layout = 3;             // of the next other player's figure
+    static inline std::string partyRoomName;  // that the stage was entered in
+    static inline bool isStartLoading = false;
+
+    std::unique_ptr<ForestGenerator_Base> m_pCore;
+    List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
+    List<Ref<Node>> Summon;        // made by bosses: not counted
+    List<Ref<Pet_ControlEvent>> ForestPetList;
+    std::map<int, EnemyStoreData> Dic_EnemyStoreData;  // by view, while the connection is lost
+    std::map<int, PetStoreData> Dic_PetStoreData;
+    Vec3 Dic_PlayerPosition;
+    List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // of the temple
+    List<Ref<Node>> limitedAreas;
+
+    Ref<Node> objLoadingScreen, Controllerjoystick, bossRaidHP, bossBuffIcon;
+    Ref<Text> timeAttack, BossRaidListText;
+    Ref<ForestStageClear> m_pForestStageClear;
+    bool isLastMonster = false, enableEscape = false, StoryPlay = false;
+    bool isDelayReviveDone = true;  // false while the player lies, and a second longer: monsters leave it alone
+
+    // --- Entering (Loading.cpp)
+    Task LoadingScreen();
+    void EntranceComplete();  // the first wave comes
+    static void ResetObject();
+    void PlaySound();  // the map's music
+
+    // --- Waves and deaths (Waves.cpp)
+    void MonsterSpawnWave();
+    Task MonsterSpawnIndicator();  // the next wave, once the field is empty
+    void UpdatewavePositionCount() { m_wavePositionCount++; }
+    void MonsterDying(float timeAnim, Ref<Node> monster);  // its body; counts it, and ends with its motion
+    void SlowMotionWhenDying();
+    void AddEventPoint(int nPoint);
+    Task Cor_LastMonster();
+    void IsClearForest();
+
+    // --- The end (StageEnd.cpp)
+    void Clear();
+    void ClearGame();  // without the last monsters' deaths
+    void GameOver();
+    void Revive();  // the player, full of life, where it fell
+    Task StageRestart();
+    void OnReplayAction();
+    void OnClickReturnVillageAction(int type = 0);
+    void OnClickReturnWorldMapAction();
+    void OnClickNextStageAction();
+
+    // --- The player's bars, potions and skills (hud/StageBars.cpp)
+    void HpSliderChange() override;
+    void MpSliderChange() override;
+    void UpdateHPMP();
+    void UpdatePotionSlot();
+    void UpdateAutoPotion();
+    void HpPotionChecker(int PotEquipSlot, PotionSlotData& slot, double hp);
+    void MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp);
+    void InitSkillSlot();
+    void UpdatePetUseSkill();
+    void InputExitForest();  // the back key
+    void ShowBattleHud(bool on);  // buttons and stick
+
+    // --- Combo and critical hits (hud/Combo.cpp)
+    void CountHit();  // one more: keeps the combo going and shows it
+    void TotalAttackCombo();
+    void UpdateAttackCombo();
+    void CriticalAnimation();
+
+    // --- Companions (companions/Summoning.cpp)
+    void InitPetSkillSlot();
+    void PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored = nullptr);
+    void ShowType(const std::string& petItemType, Ref<Node> go) override;
+    void ScaleSetting(Ref<Node> go, Ref<Node> badge);
+    Task DestroyObj(Ref<SkeletonAnimation> anim, std::string animName, float cutsceneDelay) override;
+    Task CompleteHitAnimation(Ref<Node> hitter, Ref<Node> enemy, std::string animName, Ref<Node> hitEffect) override;
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+    void OnQuit() override;
+
+private:
+    Task LeaveParty();
+    bool isDoCoroutine = false;  // the next wave is on its way
+    float timeForLastMonsterSlowMo = 0;
+};

@@ -1,0 +1,24 @@
+#include "game/battle/stage/GeneratorParent.h"
+
+#include "engine/ui/Controls.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Scenes.h"
+
+FIELDS(GeneratorParent, Component, stageName, panelController, miniMap, autoPlayButtonOn, autoPlayButtonOff,
+       DespairTowerFire, criticalHit, criticalHitCanvas, petCutSceneCanvas, StageNameLabel, chatBtn)
+
+void GeneratorParent::OnDestroyed() {
+    for (auto* team : {&petForestEquipped, &petArenaEquipped, &AIpetArenaEquipped}) {
+        for (auto& pet : *team)
+            if (pet) pet->Destroy();
+        team->clear();
+    }
+    forestGenerator = {};
+}
+
+Ref<GeneratorParent> TestGeneratorParent::GetClass() {
+    const std::string& scene = GameInformation::SceneName;
+    if (scene == "Forest" || scene == "CooperativeForest") return GeneratorParent::forestGenerator;
+    if (scene == "ArenaField") return arena ? arena() : nullptr;
+    return Scenes::Active() == "BossRaid" ? GeneratorParent::forestGenerator : nullptr;
+}

@@ -1,0 +1,27 @@
+// The ground and its backdrop: five rows of five tiles, from far to near. In an ordinary stage they have no end.
+#pragma once
+#include "game/core/Game.h"
+
+class MapNumberObject : public Component {  // an area of the map that tells who is in it
+public:
+    int MapNumberID = 0;
+    std::string tagPlayer = "Player", tagPet = "Pet";
+    static inline std::function<void(Node& who, int area)> onInside;  // the party's figures know their area
+    void OnTriggerStay(Shape& other) override;
+};
+
+class ScrollingScript : public Component {
+public:
+    struct Rows {  // of tiles, from left to right
+        List<Ref<Node>> BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer;
+        List<Ref<MapNumberObject>> DetectLayerNumber;
+    } layer;
+    float value = 31;  // how wide a tile is
+
+    static Ref<ScrollingScript> Instance() { return instance; }
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    static inline Ref<ScrollingScript> instance;
+};
