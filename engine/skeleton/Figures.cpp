@@ -1,5 +1,7 @@
 #include "engine/skeleton/Figures.h"
 
+#include "engine/draw/Words.h"
+
 namespace engine {
 
 namespace {
@@ -738,26 +740,31 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
             move("body", Animation::ScaleY, {{0, 1}, {.5f, .9f}, {1, 1}});
         else
             Breathe(move, 1);
-    } else
-        return nullptr;
+    } else {  // any other motion is a short stretch
+        made->length = 1;
+        Breathe(move, 2);
+        move("armFront", Animation::Turn, {{0, 0}, {.3f, 70}, {.7f, 60}, {1, 0}});
+        if (jelly) move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.15f}, {1, 1}});
+    }
     return made;
 }
 
 }  // namespace
 
 std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
-    std::string name(asked), lower = Lower(asked);
+    std::string name(asked);
+    Words words(asked);
     std::uint32_t hash = Hash(asked);
     std::shared_ptr<SkeletonData> data;
-    if (HasAny(lower, {"plant"}))
+    if (words.Have("plant"))
         data = Plant(name);
-    else if (HasAny(lower, {"female", "woman", "girl", "princess"}))
-        data = Person(name, true, !HasAny(lower, {"npc"}), 1, "BasicFemale");
-    else if (HasAny(lower, {"male", "swordsman", "player", "hero"}))
+    else if (words.HaveAny({"female", "woman", "girl", "princess"}))
+        data = Person(name, true, !words.Have("npc"), 1, "BasicFemale");
+    else if (words.HaveAny({"male", "swordsman", "player", "hero"}))
         data = Person(name, false, true, 1, "BasicMale");
-    else if (HasAny(lower, {"npc", "merchant", "smith", "guard", "village", "wizard"})) {
-        bool armed = HasAny(lower, {"smith", "captain", "guard"}), bare = HasAny(lower, {"smith", "karen"});
-        data = Person(name, HasAny(lower, {"karen"}) || (!armed && hash & 1), armed, 1.05f, name);
+    else if (words.HaveAny({"npc", "merchant", "blacksmith", "karensmith", "guard", "village", "wizard"})) {
+        bool armed = words.HaveAny({"blacksmith", "captain", "guard"}), bare = words.HaveAny({"blacksmith", "karen"});
+        data = Person(name, words.Have("karen") || (!armed && hash & 1), armed, 1.05f, name);
         for (auto& slot : data->slots)
             if (slot.name == "head" && !bare)
                 data->skins[0].Set(data->FindSlot("head"), [&] {
@@ -766,10 +773,10 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
                     hat->Settle();
                     return hat;
                 }());
-    } else if (HasAny(lower, {"boss", "king", "queen", "dragon", "lord"}))
-        data = hash % 3 ? Beast(name, hash, 2.1f, false) : Slime(name, hash | 2, 2.4f);
-    else if (HasAny(lower, {"pet", "companion", "follower", "lobby"}))
+    } else if (words.HaveAny({"pet", "companion", "follower", "lobby"}))
         data = hash % 3 ? Beast(name, hash, .8f, true) : Flyer(name, hash, .8f, true);
+    else if (words.HaveAny({"boss", "king", "queen", "dragon", "lord", "overlord", "darkknightking"}))
+        data = hash % 3 ? Beast(name, hash, 2.1f, false) : Slime(name, hash | 2, 2.4f);
     else
         switch (hash % 4) {
             case 0:

@@ -29,6 +29,17 @@ void Animation::AddTrack(int bone, What what, std::vector<Key> added) {
     keys.insert(keys.end(), added.begin(), added.end());
 }
 
+void Animation::Stretch(float seconds) {
+    float factor = length > 0 ? seconds / length : 1;
+    length = seconds;
+    for (auto& key : keys) key.time *= factor;
+    for (auto& slot : slots) {
+        for (auto& key : slot.alpha) key.time *= factor;
+        for (auto& [time, attachment] : slot.attachments) time *= factor;
+    }
+    for (auto& event : events) event.time *= factor;
+}
+
 template <class T>
 static int FindNamed(const std::vector<T>& list, std::string_view name) {
     for (std::size_t i = 0; i < list.size(); i++)
@@ -237,19 +248,23 @@ void SkeletonState::Advance(float seconds) {
         if (!animation) continue;
         float before = track.time, now = before + seconds, length = animation->length;
         track.time = now;
-        bool through = now >= length;
+        bool through = now >= length, ends = through && (track.loop || !track.complete);
         if (through) {
             track.complete = true;
             if (track.loop && length > 0) track.time = std::fmod(now, length);
         }
-        if (!onEvent || animation->events.empty() || (!track.loop && before >= length && before > 0)) continue;
-        for (auto& event : animation->events) {
-            bool due = event.time >= before && event.time < now;
-            if (through && track.loop) due |= event.time < track.time;
-            if (through && !track.loop && event.time == length) due = true;
-            if (due) onEvent(event);
-            if (i >= tracks.size() || tracks[i].animation != animation) break;  // the listener has set another
-        }
+        auto plays = [&] { return i < tracks.size() && tracks[i].animation == animation; };  // or a listener set another
+        bool loops = track.loop;
+        float rest = track.time;
+        if (onEvent && (loops || before < length || before == 0))
+            for (auto& event : animation->events) {
+                bool due = event.time >= before && event.time < now;
+                if (through && loops) due |= event.time < rest;
+                if (through && !loops && event.time == length) due = true;
+                if (due) onEvent(event);
+                if (!plays()) break;
+            }
+        if (ends && onEnd && plays()) onEnd(*animation);
     }
 }
 

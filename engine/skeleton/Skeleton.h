@@ -69,6 +69,7 @@ struct Animation {
     std::vector<SkeletonEvent> events;
 
     void AddTrack(int bone, What what, std::vector<Key> keys);
+    void Stretch(float seconds);  // to this length, with all that happens in it
 };
 
 class SkeletonData {
@@ -130,6 +131,7 @@ public:
     Track* Current(int track = 0);  // none if it plays nothing
     void Advance(float seconds);
     std::function<void(const SkeletonEvent&)> onEvent;
+    std::function<void(const Animation&)> onEnd;  // run through; a loop says so each time
 
     // --- Looks, this figure's own
     void SetSkin(std::string_view name);

@@ -51,7 +51,8 @@ void SkeletonAnimation::Initialize(bool overwrite) {
     if (!state) return;
     if (!skin.empty()) state->SetSkin(skin);
     state->onEvent = [this](const SkeletonEvent& event) { onEvent.Run(event); };
-    onEvent.Clear();
+    state->onEnd = [this](const Animation& animation) { onEnd.Run(animation.name); };
+    onEvent.Clear(), onEnd.Clear();
     if (!startAnimation.empty()) state->Set(0, startAnimation, loop, 0);
 }
 
@@ -65,8 +66,16 @@ std::string SkeletonAnimation::AnimationName() const {
     auto* playing = state ? state->Current(0) : nullptr;
     return playing ? playing->animation->name : "";
 }
+bool SkeletonAnimation::Plays(std::string_view name) const {
+    auto* playing = state ? state->Current(0) : nullptr;
+    return playing ? playing->animation->name == name : name.empty();
+}
+bool SkeletonAnimation::Ended() const {
+    auto* playing = state ? state->Current(0) : nullptr;
+    return !playing || playing->complete;
+}
 void SkeletonAnimation::SetAnimationName(std::string_view name) {
-    if (!State() || name == AnimationName()) return;
+    if (!State() || Plays(name)) return;
     state->Set(0, name, loop);
 }
 

@@ -232,14 +232,16 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
     float time = figure->State()->Current()->time;
     figure->SetAnimationName("[Battle] Running");  // restarts nothing
     EXPECT_EQ(figure->State()->Current()->time, time);
-    figure->SetAnimationName("No such motion");
-    EXPECT_EQ(figure->AnimationName(), "");
+    EXPECT_GT(figure->Duration("No such motion"), .5f);  // made figures know any
     figure->loop = false;
+    figure->onEnd.Add([&](const std::string& motion) { told += "end of " + motion; });
     figure->SetAnimationName("[Attack] Basic Combo 1");
     float length = figure->Duration("[Attack] Basic Combo 1");
-    Step(int(length / .02f) + 3);
-    EXPECT_TRUE(figure->State()->Current()->complete);
-    EXPECT_EQ(told, "Attack ");
+    EXPECT_FALSE(figure->Ended());
+    Step(int(length / .02f) + 30);
+    EXPECT_TRUE(figure->Ended());
+    EXPECT_TRUE(figure->Plays("[Attack] Basic Combo 1"));  // its last moment stays
+    EXPECT_EQ(told, "Attack end of [Attack] Basic Combo 1");
 }
 
 TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {

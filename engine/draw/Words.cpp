@@ -1,0 +1,33 @@
+#include "engine/draw/Words.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace engine {
+
+Words::Words(std::string_view name) {
+    enum Kind { Other, Small, Large, Digit };
+    auto kind = [&](std::size_t at) {
+        auto c = static_cast<unsigned char>(at < name.size() ? name[at] : ' ');
+        return std::islower(c) || c > 127 ? Small : std::isupper(c) ? Large : std::isdigit(c) ? Digit : Other;
+    };
+    for (std::size_t i = 0; i < name.size(); i++) {
+        Kind now = kind(i), before = i ? kind(i - 1) : Other;
+        if (now == Other) continue;
+        bool goesOn = now == before || (now == Small && before == Large);
+        if (now == Large && before == Large && kind(i + 1) == Small) goesOn = false;  // "NPCGuard"
+        if (!goesOn) words.emplace_back();
+        words.back() += char(std::tolower(static_cast<unsigned char>(name[i])));
+    }
+}
+
+bool Words::Have(std::string_view word) const {
+    return std::any_of(words.begin(), words.end(), [&](const std::string& one) {
+        return one.starts_with(word) && (one.size() == word.size() || one.substr(word.size()) == "s");
+    });
+}
+bool Words::HaveAny(std::initializer_list<std::string_view> some) const {
+    return std::any_of(some.begin(), some.end(), [&](auto word) { return Have(word); });
+}
+
+}  // namespace engine

@@ -1,0 +1,20 @@
+// The words of a name, so that "Storm Heron" is no hero: "BounceSmoke2" has "bounce", "smoke" and "2".
+#pragma once
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Words {
+public:
+    explicit Words(std::string_view name);
+    bool Have(std::string_view word) const;  // in lower case; a plural is the same word
+    bool HaveAny(std::initializer_list<std::string_view> some) const;
+
+private:
+    std::vector<std::string> words;
+};
+
+}  // namespace engine
