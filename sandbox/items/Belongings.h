@@ -1,24 +1,36 @@
 // What a character of the local world owns, wears, has learnt and takes along.
 #pragma once
+#include <array>
+#include <bit>
+
 #include "sandbox/flow/Players.h"
+#include "sandbox/items/Owned.h"
 
 namespace sandbox {
 
-struct Owned {
-    int id = 0, kind = 0;  // of this very thing; in the catalogue
-    int count = 1;
-    int upgrade = 0, level = 1, experience = 0;
-    int place = 0;          // where it is worn or stands, from 1; 0: in the bag
-    int holder = 0;         // the companion who wears it
-    std::vector<int> gems;  // kinds in its sockets; 0: open
+enum BagBit {  // as requests name them
+    WeaponBag = 1,
+    ArmorBag = 2,
+    AccessoryBag = 4,
+    PotionBag = 8,
+    MaterialBag = 16,
+    CostumeBag = 32,
+    CompanionBag = 64,
+    PieceBags = WeaponBag | ArmorBag
 };
+
 struct Learnt {
     int id = 0, level = 1, slot = 0;  // battle slot, from 1
 };
 
 struct Belongings {
-    std::vector<Owned> pieces, accessories, potions, materials, costumes, companions;
+    std::vector<OwnedPiece> pieces;
+    std::vector<OwnedAccessory> accessories;
+    std::vector<Owned> potions, materials;
+    std::vector<OwnedCostume> costumes;
+    std::vector<OwnedCompanion> companions;
     std::vector<Learnt> skills;
+    std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};  // of the bags, in the order of their bits
 
     static Belongings Of(Store& store, const Character& character);
     void Save(Store& store, const Character& character) const;
@@ -26,13 +38,29 @@ struct Belongings {
     static Belongings First(Store& store);  // a new character's
     static Belongings Much(Store& store);   // some of everything, for trying things out
 
+    int& Places(BagBit bag) { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
+
+    template <class T>
+    static T New(Store& store, int kind, int place = 0, int count = 1) {
+        T thing;
+        thing.id = int(store.NextNumber("thing")), thing.kind = kind, thing.place = place, thing.count = count;
+        Fill(thing);
+        return thing;
+    }
+    static void Fill(Owned&) {}  // with what the catalogue says of its kind, where nothing stands yet
+    static void Fill(OwnedPiece& piece);
+    static void Fill(OwnedAccessory& accessory);
+    static void Fill(OwnedCompanion& companion);
+
     // To the others of its kind, or as the first of them.
     static void Add(Store& store, std::vector<Owned>& bag, int kind, int count);
     static bool Take(std::vector<Owned>& bag, int kind, int count);  // from as many stacks as it takes; all or nothing
 
-    void Dress(Character& character) const;                          // how it looks before it enters play
+    void Dress(Character& character) const;                          // how it looks and what it can do
     void TellEntry(Json& answer, const Character& character) const;  // the sections of the character's data
     Json Bags(int bags, const Character& character) const;           // by the bits of the request
+    void TellBags(Json& answer, int bags, const Character& character) const;
+    Json Options(int bags = PieceBags) const;  // the option lines of these pieces
     void TellCompanions(Json& answer) const;
     Json Team() const;                  // the companions along, for whoever asks about a character
     void TellWorn(Json& answer) const;  // as others see it

@@ -205,4 +205,18 @@ const std::vector<SkillKind>& Catalogue::Skills() {
     return all;
 }
 
+const std::vector<OptionKind>& Catalogue::Options() {
+    static const std::vector<OptionKind> all = {
+        {1, 1, "Attack", .01},          {1, 5, "Critical damage", .01},
+        {1, 6, "Skill cooldown", -.01}, {1, 8, "Companion skill cooldown", -.01},
+        {2, 3, "Health", .01},          {2, 8, "Damage taken", -.01},
+        {2, 22, "Defense", .01},        {3, 52, "Potion effect", .02}};
+    return all;
+}
+const char* Catalogue::OptionName(int kind, int type) {
+    for (auto& option : Options())
+        if (option.kind == kind && option.type == type) return option.name;
+    return "";
+}
+
 }  // namespace sandbox

@@ -24,6 +24,7 @@ struct PotionKind {
     int price;
 };
 struct MaterialKind {
+    static constexpr int single = 21;  // the type of those that don't lie in stacks
     int id, type;
     const char *name, *description;
     int price;
@@ -49,6 +50,12 @@ struct SkillKind {
     double passive;  // a share for each level; 0 for active ones
 };
 
+struct OptionKind {  // of the lines on weapons and armour
+    int kind, type;  // 1 for weapons, 2 for armour, 3 for both
+    const char* name;
+    double each;  // a share for each level
+};
+
 struct Catalogue {
     static const std::vector<PieceKind>& Pieces();
     static const std::vector<AccessoryKind>& Accessories();
@@ -57,6 +64,8 @@ struct Catalogue {
     static const std::vector<CostumeKind>& Costumes();
     static const std::vector<CompanionKind>& Companions();
     static const std::vector<SkillKind>& Skills();
+    static const std::vector<OptionKind>& Options();
+    static const char* OptionName(int kind, int type);
 
     template <class Kind>
     static const Kind* Find(const std::vector<Kind>& kinds, int id) {

@@ -1,0 +1,415 @@
+// What a character owns, as the game reads it.
+#include <algorithm>
+
+#include "engine/data/Format.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
+
+namespace sandbox {
+
+// --- The answers. Worn things and kept ones are told with different words for the same.
+
+struct Row {
+    bool worn;
+    Json json = Json::Object();
+    void Put(const char* wornKey, const char* keptKey, Json value) {
+        if (const char* key = worn ? wornKey : keptKey) json[key] = std::move(value);
+    }
+    void Put(const char* key, Json value) { json[key] = std::move(value); }
+};
+
+constexpr const char* gradeWords[] = {"NONE",     "ONESTAR",  "TWOSTAR", "THREESTAR",
+                                      "FOURSTAR", "FIVESTAR", "SIXSTAR", "SEVENSTAR"};
+constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET", "SHOES"};
+constexpr int mostUpgrades = 10, firstGem = 510;
+
+static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn) {
+    Row row{worn};
+    bool weapon = kind.place == 1;
+    double strength = piece.strength;
+    row.Put("EquipmentType", weapon ? nullptr : "ArmorEquipmentType", pieceWords[kind.place]);
+    row.Put("InventoryID", weapon ? "WeaponID" : "ArmorID", piece.id);
+    row.Put("Equipment_Name", weapon ? "Weapon" : "Armor", kind.name);
+    row.Put("Equipment_ID", "EquipmentId", kind.id);
+    if (weapon) {
+        row.Put("Attack_Min", "AtkMin", strength), row.Put("Attack_Max", "AtkMax", strength * 1.4);
+        row.Put("PVP_Attack_Min", int(strength / 2)), row.Put("PVP_Attack_Max", int(strength * .7));
+    } else {
+        row.Put("Defense", strength), row.Put("Attack_Max", "Attack", 0);
+        row.Put(nullptr, "Character_ID", 0);
+    }
+    row.Put("Star_Grade", "Grade", gradeWords[piece.grade]);
+    row.Put(nullptr, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put("Required_Level", "RequiredLevel", kind.level), row.Put("Equipment_Level", kind.level);
+    row.Put("Upgrade_Level", "UpgradeLevel", piece.upgrade);
+    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", mostUpgrades);
+    row.Put("Current_Exp", "CurrentExp", piece.experience);
+    row.Put("Required_Exp", "RequiredExp", 100 * (piece.upgrade + 1) * kind.grade);
+    row.Put("Exp_Rate", "ExpRate", 20 * kind.grade + 10 * piece.upgrade);
+    row.Put("Sell_Price", "Price", int(strength * 5));
+    row.Put("Max_GemstoneSlot", "MaxSlot", std::min(kind.grade, 6));
+    row.Put("Current_OpenGemstoneSlot", "Cur_OpenSlot", int(piece.gems.size()));
+    row.Put("ItemType", 0);
+    return row.json;
+}
+
+static double GemBonus(const Gem& gem) { return .02 + .002 * gem.level; }
+
+static void TellGems(Json& list, const OwnedPiece& piece, const PieceKind& kind, bool worn) {
+    for (std::size_t socket = 0; socket < piece.gems.size(); socket++) {
+        const Gem& gem = piece.gems[socket];
+        auto* gemKind = Catalogue::Find(Catalogue::Materials(), gem.kind);
+        if (!gemKind) continue;
+        Row row{worn};
+        row.Put("Equipment_Type_Bonus", nullptr, kind.place);
+        row.Put(nullptr, kind.place == 1 ? "Gemstone_WeaponID" : "Gemstone_ArmorID", piece.id);
+        row.Put("OnEquipment_Slot", "OnSlot", int(socket) + 1);
+        row.Put("Bonus_Name", "BonusType_ID", gem.kind - firstGem);
+        row.Put("Bonus_Stat_Value", "Rate", GemBonus(gem));
+        row.Put("Gemstone_InventoryID", "Gemstone_MaterialID", gem.id);
+        row.Put("EquipmentName", "Gemstone", gemKind->name);
+        row.Put("Upgrade", "Ups", gem.level);
+        list.Add(std::move(row.json));
+    }
+}
+
+static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& kind, bool worn) {
+    Row row{worn};
+    row.Put("CompanionID", nullptr, accessory.holder);
+    row.Put("InventoryAccessoryNum", nullptr, accessory.place);
+    row.Put("InventoryAccessoryID", "Inventory_Accessory_ItemID", accessory.id);
+    row.Put("Equipment_ID", "Equipment_AccessoryID", kind.id);
+    row.Put("AccessoryName", "Equipment_Name", kind.name);
+    row.Put("Accessory_SellPrice", "Price", 500 * (kind.grade + 1));
+    row.Put("Required_Accessory_Level", "Required_Level", 5 * kind.grade + 1);
+    row.Put(nullptr, "Status", accessory.holder ? "CEQUIPPED" : accessory.place ? "EQUIPPED" : "EMPTY");
+    row.Put("Accessory_Type", kind.type), row.Put("Rank", kind.grade);
+    row.Put("UpgradeLevel", accessory.upgrade), row.Put("Current_EXP", accessory.experience);
+    row.Put("Default_Type", kind.mainOption), row.Put("Default_Amount", accessory.strength);
+    row.Put("SubOption_Count", int(accessory.lines.size()));
+    for (auto& line : accessory.lines) {
+        row.json[engine::Format("Option{0}_Type", line.number)] = line.type;
+        row.json[engine::Format("Option{0}_Amount", line.number)] = line.value;
+    }
+    row.Put("Option_Count", accessory.tries), row.Put("highOption_Count", accessory.imprintTries);
+    row.Put("highGrade", accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade));
+    row.Put("highOption", Json::Array()), row.Put("monthTryCheck", 1), row.Put("Deal", 0);
+    for (auto& line : accessory.imprints) {
+        Json imprint;
+        imprint["optionType"] = line.type, imprint["optionValue"] = line.value, imprint["openLevel"] = line.level;
+        imprint["isOpen"] = accessory.upgrade >= line.level ? 1 : 0;
+        row.json["highOption"].Add(std::move(imprint));
+    }
+    return row.json;
+}
+
+static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& kind, bool inTeam) {
+    Row row{inTeam};
+    double growth = 1 + .08 * (companion.level - 1) + .1 * companion.upgrade;
+    row.Put("Companion_Name", "Companion", kind.name), row.Put("Companion_InventoryID", "CompanionID", companion.id);
+    row.Put("Companion_Type", "CompanionType", kind.type);
+    row.Put("Companion_Grade", "Grade", gradeWords[kind.grade]);
+    row.Put("Companion_SellPrice", "Price", 100 * kind.grade * kind.grade);
+    row.Put(nullptr, "StatusPvM", companion.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put(nullptr, "StatusPvP", "UNEQUIPPED");
+    row.Put("Companion_Skill", "CompanionSkill", kind.skill);
+    row.Put("Companion_Skill_Cooldown", "CompanionSkillCooldown", 12);
+    row.Put("Companion_Skill_DamageMultiplier", 1.5 + .1 * kind.grade);
+    row.Put("Companion_Level", "Level", companion.level);
+    row.Put("Companion_CurExp", "CurExp", companion.experience);
+    row.Put("Companion_ReqExp", "ReqExp", 100 * companion.level * companion.level);
+    row.Put("Companion_StrengthenLevel", "StrengthenLevel", companion.upgrade);
+    row.Put("Companion_StrengthenMaxLevel", "MaxStrengthenLevel", 5 * kind.grade);
+    row.Put("Companion_StrengthenCurExp", "CurStrengthenExp", 0);
+    row.Put("Companion_StrengthenReqExp", "ReqStrengthenExp", 100 * kind.grade * (companion.upgrade + 1));
+    row.Put("Companion_ExpRate", "StrengthenExpRate", 40 * kind.grade);
+    row.Put("Companion_Loyalty", "Loyalty", 50);
+    row.Put("Companion_AtkMin", "AttackMin", kind.attack * growth);
+    row.Put("Companion_AtkMax", "AttackMax", kind.attack * growth * 1.3);
+    row.Put("PvP_ATK_MIN", kind.attack * growth * .5), row.Put("PvP_ATK_MAX", kind.attack * growth * .7);
+    row.Put("Companion_HP", "HP", kind.hp * growth), row.Put("Companion_Defense", "Defense", kind.defense * growth);
+    row.Put("Companion_CritRate", "CritRate", .05);
+    row.Put("Companion_Movespeed", "CompanionMovementSpeed", 4);
+    row.Put("Companion_StartingPoint", "Starting_Point", std::max(companion.position, 1));
+    row.Put("Companion_Kind", 0), row.Put("Buff_Skill_ID", 0);
+    row.Put("Companion_Attack1_Distance", kind.range), row.Put("Companion_Attack2_Distance", kind.range);
+    row.Put("Companion_Skill_Distance", kind.range + 1), row.Put("Companion_Range", kind.range);
+    row.Put("MS_Timescale", 1), row.Put("ASPD_Timescale", 1);
+    row.Put("Lobby_MovementSpeed", 0.08), row.Put("Lobby_TimeScale_MovementSpeed", 1);
+    row.Put("Companion_DistanceFromCharacter", nullptr, 1 + .8 * companion.place);
+    row.Put("MinusDistance", nullptr, 1);
+    std::string gift = kind.gift;
+    row.Put(kind.gift, kind.amount), row.Put("is_SelfBuff", 0), row.Put("is_SkillBuff_Follow", 1);
+    row.Put("is_MonsterBuff", gift.starts_with("Monster") ? 1 : 0);
+    row.Put("is_CompanionBuff", gift.starts_with("Pet") ? 1 : 0);
+    row.Put("is_CharacterBuff",
+            gift.starts_with("Plus") || gift.starts_with("Heal") || gift.starts_with("Regen") ? 1 : 0);
+    return row.json;
+}
+
+static Json TellPotion(const Owned& potion, const PotionKind& kind, bool worn) {
+    Row row{worn};
+    row.Put("Potion_Name", "Item", kind.name), row.Put("Poiton_ItemID", "ItemID", kind.id);
+    row.Put("Item_Count", "Count", potion.count), row.Put("Effect_Rate", "EffectRate", kind.rate);
+    row.Put("Effect_Type", "EffectType", kind.effect), row.Put("Cooldown", 5);
+    row.Put(nullptr, "Equipment_ID", kind.id), row.Put(nullptr, "Price", kind.price);
+    row.Put(nullptr, "Desc", std::string(kind.effect) == "HPREGEN" ? "Gives back health." : "Gives back mana.");
+    row.Put(nullptr, "ItemType", "CONSUMEABLE"), row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
+    return row.json;
+}
+
+static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bool worn) {
+    Row row{worn};
+    row.Put("EquipmentType", "ArmorEquipmentType", kind.place), row.Put("InventoryID", "ArmorID", costume.id);
+    row.Put("Equipment_Name", "Armor", kind.name), row.Put("Equipment_ID", "EquipmentId", kind.id);
+    row.Put("Sell_Price", "Price", 1000), row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put(nullptr, "Character_ID", 0), row.Put("ItemDescription", "Made for the village fair.");
+    row.Put("grade", 1), row.Put("type", 1), row.Put("isMaxGrade", 0), row.Put("chance", 80);
+    row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
+    return row.json;
+}
+static Json TellBonus(const OwnedCostume& costume, const CostumeKind& kind, int upgrade) {
+    Json bonus;
+    bonus["InventoryID"] = costume.id, bonus["BonusValueType"] = kind.bonus;
+    bonus["BonusValue"] = kind.amount * (1 + upgrade);
+    return bonus;
+}
+
+// Calls `tell` with each thing that the catalogue knows.
+template <class Thing, class Kind, class Tell>
+static void Each(const std::vector<Thing>& things, const std::vector<Kind>& kinds, Tell tell) {
+    for (auto& thing : things)
+        if (auto* kind = Catalogue::Find(kinds, thing.kind)) tell(thing, *kind);
+}
+
+Json Belongings::Options(int bags) const {
+    Json all = Json::Array();
+    Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
+        if (piece.lines.empty() || !(bags & (kind.place == 1 ? WeaponBag : ArmorBag))) return;
+        Json row;
+        row["ItemType"] = kind.place, row["InventoryID"] = piece.id, row["Additional_Option_Count"] = 0;
+        for (auto& line : piece.lines) {
+            Json option;
+            option["Option_No"] = line.number, option["Option_Kind"] = line.kind, option["Option_Type"] = line.type;
+            option["Option_Level"] = line.level, option["Option_Amount"] = line.value;
+            option["Option_Name"] = Catalogue::OptionName(line.kind, line.type);
+            row["Options"].Add(std::move(option));
+        }
+        all.Add(std::move(row));
+    });
+    return all;
+}
+
+Json Belongings::Bags(int bags, const Character& character) const {
+    Json all = Json::Object();
+    TellBags(all, bags, character);
+    return all;
+}
+
+void Belongings::TellBags(Json& all, int bags, const Character& character) const {
+    auto open = [&](int bit, const char* name) -> Json* {
+        if (!(bags & bit)) return nullptr;
+        all[name]["retCode"] = 1;
+        return &all[name];
+    };
+    for (bool weapons : {true, false})
+        if (Json* bag = open(weapons ? WeaponBag : ArmorBag, weapons ? "WeaponInventory" : "ArmorInventory")) {
+            Json rows = Json::Array(), gems = Json::Array();
+            Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
+                if ((kind.place == 1) != weapons) return;
+                rows.Add(TellPiece(piece, kind, false));
+                TellGems(gems, piece, kind, false);
+            });
+            (*bag)[weapons ? "WeaponInventoryData" : "ArmorInventoryData"] = std::move(rows);
+            (*bag)[weapons ? "WeaponGemstoneData" : "ArmorGemstoneData"] = std::move(gems);
+            (*bag)["Equipment_Options"] = Options(weapons ? WeaponBag : ArmorBag);
+        }
+    if (Json* bag = open(AccessoryBag, "Accessory_Inventory")) {
+        Json& rows = (*bag)["AccessoryInventoryData"] = Json::Array();
+        Each(accessories, Catalogue::Accessories(),
+             [&](auto& one, auto& kind) { rows.Add(TellAccessory(one, kind, false)); });
+    }
+    if (Json* bag = open(PotionBag, "ItemsInventory")) {
+        (*bag)["Gold"] = character.gold, (*bag)["Dia"] = character.gems, (*bag)["STA"] = character.stamina;
+        Json& rows = (*bag)["ItemsInventoryData"] = Json::Array();
+        Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) { rows.Add(TellPotion(one, kind, false)); });
+    }
+    if (Json* bag = open(MaterialBag, "Material_Inventory")) {
+        Json& rows = (*bag)["MaterialInventoryData"] = Json::Array();
+        Each(materials, Catalogue::Materials(), [&](auto& one, auto& kind) {
+            Json row;
+            row["Material"] = kind.name, row["Desc"] = kind.description, row["Sell_Price"] = kind.price;
+            row["Count"] = one.count, row["Inventory_ID"] = one.id, row["Material_TypeID"] = kind.type;
+            row["Material_EquipmentID"] = kind.id, row["Bonus_Rate"] = 0;
+            rows.Add(std::move(row));
+        });
+    }
+    if (Json* bag = open(CostumeBag, "ArmorCostumeInventory")) {
+        Json rows = Json::Array(), now = Json::Array(), next = Json::Array();
+        Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
+            rows.Add(TellCostume(one, kind, false));
+            now.Add(TellBonus(one, kind, one.upgrade)), next.Add(TellBonus(one, kind, one.upgrade + 1));
+        });
+        (*bag)["CostumeInventoryData"] = std::move(rows), (*bag)["CostumeInventoryBonusData"] = std::move(now);
+        (*bag)["CostumeInventoryNextStatData"] = std::move(next);
+    }
+    if (Json* bag = open(CompanionBag, "Companion_Inventory")) TellCompanions(*bag);
+}
+
+void Belongings::TellCompanions(Json& answer) const {
+    Json rows = Json::Array(), upgrades = Json::Array(), runes = Json::Array(), worn = Json::Array();
+    Each(companions, Catalogue::Companions(), [&](auto& companion, auto& kind) {
+        rows.Add(TellCompanion(companion, kind, false));
+        upgrades.Add(Json::Object()), runes.Add(Json::Object());
+    });
+    Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
+        if (one.holder) worn.Add(TellAccessory(one, kind, true));
+    });
+    answer["CompanionInventoryData"] = std::move(rows);
+    answer["companionUpgradeStatData"] = std::move(upgrades), answer["companionRuneApplycationStat"] = std::move(runes);
+    answer["CompanionAccessoryData"].Add(std::move(worn));
+}
+
+static void TellSkills(Json& answer, const std::vector<Learnt>& skills) {
+    constexpr int slots = 8, firstProduction = 101;
+    constexpr const char* production[] = {"Portion_Rebate",
+                                          "Potion_Manufacturing",
+                                          "Function_Potion",
+                                          "Discount",
+                                          "Enhancement_Mastery",
+                                          "Fusion_Mastery",
+                                          "Mine",
+                                          "Get_Gold"};
+    Json battle = Json::Array(), passive = Json::Array(), made = Json::Object(), status;
+    for (int slot = 1; slot <= slots; slot++) {
+        auto in = std::find_if(skills.begin(), skills.end(), [&](auto& skill) { return skill.slot == slot; });
+        status[engine::Format("Skill_Slot{0}", slot)] = in == skills.end() ? 0 : 1;
+        auto* kind = in == skills.end() ? nullptr : Catalogue::Find(Catalogue::Skills(), in->id);
+        if (!kind) continue;
+        Json row;
+        row["skill_id"] = kind->id, row["skill_name"] = kind->name, row["skill_level"] = in->level;
+        row["skill_multiplier"] = kind->multiplier * (1 + .05 * (in->level - 1)), row["skill_lasthitmulti"] = 1;
+        row["skill_cooldown"] = kind->cooldown, row["skill_mpCost"] = kind->mana + in->level,
+        row["skill_effectRate"] = 0;
+        battle.Add(std::move(row));
+    }
+    for (auto& skill : skills) {
+        auto* kind = Catalogue::Find(Catalogue::Skills(), skill.id);
+        if (int at = skill.id - firstProduction; at >= 0 && at < int(std::size(production)))
+            made[production[at]] = engine::Format("{0},{1}", skill.id, skill.level);
+        if (!kind || kind->passive == 0) continue;
+        Json row;
+        row["skill_id"] = skill.id, row["skill_passiveEffectValue"] = kind->passive * skill.level;
+        row["skill_EffectTimeInterval"] = 0;
+        passive.Add(std::move(row));
+    }
+    answer["Equipped_Battle_Skills"] = std::move(battle), answer["Equipped_Skill_Status"] = std::move(status);
+    answer["Passive_Battle_Skills"] = std::move(passive), answer["Make_Skills"] = std::move(made);
+}
+
+void Belongings::TellEntry(Json& answer, const Character& character) const {
+    constexpr int everything = 63;
+    Json items = Json::Array(), gems = Json::Array(), worn = Json::Array(), pets = Json::Array(),
+         petsWorn = Json::Array();
+    Json drinks = Json::Array(), dress = Json::Array(), bonuses = Json::Array(), next = Json::Array();
+    Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
+        if (piece.place) items.Add(TellPiece(piece, kind, true)), TellGems(gems, piece, kind, true);
+    });
+    Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
+        if (one.place) (one.holder ? petsWorn : worn).Add(TellAccessory(one, kind, true));
+    });
+    Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) {
+        if (one.place) drinks.Add(TellPotion(one, kind, true));
+    });
+    Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
+        if (!one.place) return;
+        dress.Add(TellCostume(one, kind, true));
+        bonuses.Add(TellBonus(one, kind, one.upgrade)), next.Add(TellBonus(one, kind, one.upgrade + 1));
+    });
+    Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
+        if (one.place) pets.Add(TellCompanion(one, kind, true));
+    });
+    answer["Equipped_Items"] = std::move(items), answer["Equipped_Gemstons"] = std::move(gems);
+    answer["EquippedItems_Accessory"] = std::move(worn), answer["EquippedPotions"] = std::move(drinks);
+    answer["Equipped_Costume_Items"] = std::move(dress);
+    answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
+    answer["Equipped_Costume_NextStat_Items"] = std::move(next);
+    answer["Inventory"] = Bags(everything, character);
+    answer["EquippedCompanions"] = std::move(pets), answer["EquippedCompanions_Accssorys"] = std::move(petsWorn);
+    TellSkills(answer, skills);
+}
+
+Json Belongings::Team() const {
+    Json team = Json::Array();
+    Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
+        if (!one.place) return;
+        double growth = 1 + .08 * (one.level - 1) + .1 * one.upgrade;
+        Json row;
+        row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
+        row["Equipment_Name"] = kind.name, row["Companion_Type"] = kind.type, row["Skill_Name"] = kind.skill;
+        row["Cooldown"] = 12, row["Effect_Rate"] = 1.5 + .1 * kind.grade, row["Star_Grade"] = gradeWords[kind.grade];
+        row["Attack_Min"] = kind.attack * growth, row["Attack_Max"] = kind.attack * growth * 1.3;
+        row["HP"] = kind.hp * growth, row["Defense"] = kind.defense * growth, row["Crit_Rate"] = .05;
+        row["Companion_Level"] = one.level, row["Strengthen_Level"] = one.upgrade;
+        row["Max_Strengthen_Level"] = 5 * kind.grade, row["Companion_MovementSpeed"] = 4;
+        for (const char* range : {"Attack1_Distance", "Attack2_Distance", "Skill_Distance", "Range"})
+            row[range] = kind.range;
+        for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale", "Lobby_TimeScale_MovementSpeed"})
+            row[scale] = 1;
+        row["Lobby_MovementSpeed"] = 0.08, row["Distance_FromCharacter"] = 1 + .8 * one.place;
+        team.Add(std::move(row));
+    });
+    return team;
+}
+
+void Belongings::TellWorn(Json& answer) const {
+    Json items = Json::Array(), gems = Json::Array(), jewels = Json::Array(), dress = Json::Array();
+    Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
+        if (!piece.place) return;
+        items.Add(TellPiece(piece, kind, true));
+        for (std::size_t socket = 0; socket < piece.gems.size(); socket++) {
+            if (!piece.gems[socket].kind) continue;
+            Json gem;
+            gem["EquipmentType"] = pieceWords[kind.place], gem["OnEquipment_Slot"] = int(socket) + 1;
+            gem["Bonus_Name"] = piece.gems[socket].kind - firstGem;
+            gem["Bonus_Stat_Value"] = GemBonus(piece.gems[socket]);
+            gem["Gemstone_InventoryID"] = piece.gems[socket].id;
+            gems.Add(std::move(gem));
+        }
+    });
+    Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
+        if (one.place && !one.holder) jewels.Add(TellAccessory(one, kind, true));
+    });
+    Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
+        if (one.place) dress.Add(TellCostume(one, kind, true));
+    });
+    answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
+    answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
+    answer["EquippedCompanions"] = Team();
+}
+
+// --- The scripts
+
+SCRIPT("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", "allyEquipped") {
+    Character character = Players::AskedFor(call, "chnum");
+    call.answer["craftingEvoStone_Data"] = Belongings::Of(call.store, character).Team();
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Items") {
+    Character character = Players::AskedFor(call, "chargen");
+    call.answer["idnum"] = call.Number("idnum"), call.answer["chargen"] = character.place;
+    call.answer["Character_Style"]["Hair_Style"] = character.hair;
+    call.answer["Character_Style"]["Face_Style"] = character.face;
+    Belongings::Of(call.store, character).TellWorn(call.answer);
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory") {
+    Character character = Players::Playing(call, Players::Of(call));
+    call.answer = Belongings::Of(call.store, character).Bags(call.Number("inventoryType"), character);
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", "Companion_Inventory") {
+    Belongings::Of(call.store, Players::Playing(call, Players::Of(call))).TellCompanions(call.answer);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,104 @@
+#include "sandbox/items/Deal.h"
+
+#include <random>
+
+#include "sandbox/economy/Offers.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Catalogue.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10, goldLack = -16, diamondLack = -17, materialLack = -22;
+
+Deal::Deal(ScriptCall& call) : call(call), account(Players::Of(call)) {
+    character = Players::Playing(call, account);
+    own = Belongings::Of(call.store, character);
+    counters = Counters::Of(call.store, character);
+}
+
+void Deal::Refuse() { call.Refuse(wrongRequest); }
+
+std::vector<int> Deal::Numbers(const char* field) const {
+    std::vector<int> numbers;
+    bool inNumber = false;
+    for (char c : call.Field(field)) {
+        bool digit = c >= '0' && c <= '9';
+        if (digit && !inNumber) numbers.push_back(0);
+        constexpr int roomForOneMore = 100'000'000;
+        if (digit && numbers.back() < roomForOneMore) numbers.back() = numbers.back() * 10 + (c - '0');
+        inNumber = digit;
+    }
+    return numbers;
+}
+
+int Deal::Held(int kind) const {
+    int count = 0;
+    for (auto* bag : {&own.materials, &own.potions})
+        for (auto& stack : *bag) count += stack.kind == kind ? stack.count : 0;
+    return count;
+}
+void Deal::Use(int kind, int count) {
+    bool drink = Catalogue::Find(Catalogue::Potions(), kind);
+    if (count < 0 || !Belongings::Take(drink ? own.potions : own.materials, kind, count)) call.Refuse(materialLack);
+}
+
+void Deal::Pay(std::int64_t gold, int diamonds) {
+    if (gold < 0 || diamonds < 0) Refuse();
+    if (character.gold < gold) call.Refuse(goldLack);
+    if (character.gems < diamonds) call.Refuse(diamondLack);
+    character.gold -= gold, character.gems -= diamonds;
+    if (diamonds) counters["gems used"] += diamonds, paidDiamonds = true;
+}
+
+int Deal::Give(int kind, int count) {
+    auto add = [&]<class T>(std::vector<T>& bag) {
+        for (int i = 0; i < count; i++) bag.push_back(Belongings::New<T>(call.store, kind));
+        return bag.empty() ? 0 : bag.back().id;
+    };
+    if (Catalogue::Find(Catalogue::Pieces(), kind)) return add(gifts.pieces);
+    if (Catalogue::Find(Catalogue::Accessories(), kind)) return add(gifts.accessories);
+    if (Catalogue::Find(Catalogue::Costumes(), kind)) return add(gifts.costumes);
+    if (Catalogue::Find(Catalogue::Companions(), kind)) return add(gifts.companions);
+    auto& stacks = Catalogue::Find(Catalogue::Potions(), kind) ? gifts.potions : gifts.materials;
+    stacks.push_back({.kind = kind, .count = count});
+    return 0;
+}
+OwnedPiece& Deal::GivePiece(int kind, double strength) {
+    OwnedPiece& piece = gifts.pieces.emplace_back(Belongings::New<OwnedPiece>(call.store, kind));
+    if (strength) piece.strength = strength;
+    return piece;
+}
+
+bool Deal::Luck(double chance) {
+    static std::mt19937 luck{std::random_device{}()};
+    if (fate) return fate > 0;
+    return std::uniform_real_distribution(0., 1.)(luck) < chance;
+}
+
+void Deal::Tell(int bags) {
+    auto settle = [&](auto& bag, auto& gift) {
+        std::erase_if(bag, [&](auto& thing) { return std::find(gone.begin(), gone.end(), thing.id) != gone.end(); });
+        bag.insert(bag.end(), gift.begin(), gift.end());
+    };
+    settle(own.pieces, gifts.pieces), settle(own.accessories, gifts.accessories);
+    settle(own.costumes, gifts.costumes), settle(own.companions, gifts.companions);
+    for (auto& stack : gifts.potions) Belongings::Add(call.store, own.potions, stack.kind, stack.count);
+    for (auto& stack : gifts.materials) Belongings::Add(call.store, own.materials, stack.kind, stack.count);
+    for (auto& accessory : own.accessories)  // who held it has gone
+        if (std::find(gone.begin(), gone.end(), accessory.holder) != gone.end()) accessory.holder = accessory.place = 0;
+    gifts = {}, gone.clear();
+
+    own.Dress(character);
+    own.Save(call.store, character);
+    counters.Save(call.store, character);
+    Players::Save(call.store, account, character);
+
+    Json& answer = call.answer;
+    answer["Gold"] = character.gold, answer["Dia"] = character.gems;
+    answer["CharacterStat"] = StatObject(StatsOf(character));
+    if (bags) own.TellBags(answer, bags, character);
+    if (bags & PieceBags) answer["Equipment_Options"] = own.Options();
+    if (paidDiamonds) answer["pointCheck"] = PointCheck(counters, character);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,118 @@
+// Scripts about things, asked as the game asks them.
+#include <gtest/gtest.h>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Json.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/items/Deal.h"
+
+using namespace sandbox;
+
+SCRIPT("Test/Sharpen", "sharpen") {
+    constexpr int stone = 601, attemptFailed = -53;
+    Deal deal(call);
+    OwnedPiece& sword = deal.Piece("itemId");
+    for (int id : deal.Numbers("others")) sword.experience += deal.UseUp(deal.own.pieces, id).kind;
+    deal.Use(stone, call.Number("stones")), deal.Pay(call.Number("gold"));
+    if (deal.Luck(.5))
+        sword.strength *= 2;
+    else
+        call.answer["retCode"] = attemptFailed;
+    deal.Give(11), deal.Give(stone, 1000);
+    deal.Tell(WeaponBag | MaterialBag);
+}
+
+struct Things : testing::Test {
+    Sandbox world{""};
+    Account account{.id = "ann", .number = 1};
+    Character ann{.name = "Ann", .number = 7, .made = true, .gold = 100, .gems = 5};
+
+    Things() {
+        Belongings own;
+        own.pieces = {Belongings::New<OwnedPiece>(world.store, 1, 1), Belongings::New<OwnedPiece>(world.store, 11),
+                      Belongings::New<OwnedPiece>(world.store, 21)};
+        own.materials = {Belongings::New<Owned>(world.store, 601, 0, 3)};
+        own.Save(world.store, ann);
+        Players::NewUuid(world.store, account);
+        Players::Save(world.store, account, ann);
+    }
+    ~Things() override { Deal::fate = 0; }
+    engine::JSONNode Ask(const char* script, const char* root, std::vector<std::pair<std::string, std::string>> form) {
+        form.insert(form.begin(), {"uuid", account.uuid});
+        return engine::JSONNode::Parse(world.game.Answer({"POST", script, form}).body)[root];
+    }
+    Belongings Own() { return Belongings::Of(world.store, ann); }
+    std::string Everything() {
+        return engine::ToJson(Own()) + engine::ToJson(*Players::Find(world.store, account, 0)) +
+               engine::ToJson(Counters::Of(world.store, ann));
+    }
+};
+
+TEST_F(Things, ADealChangesAllOrNothing) {
+    std::string sword = std::to_string(Own().pieces[0].id), other = std::to_string(Own().pieces[1].id),
+                third = std::to_string(Own().pieces[2].id), before = Everything();
+    struct {
+        const char* why;
+        std::string id, others, stones, gold;
+        int code;
+    } refused[] = {{"not the character's", "999", "", "0", "0", -10},
+                   {"no such id", "", "", "0", "0", -10},
+                   {"uses itself up", sword, sword, "0", "0", -10},
+                   {"twice", sword, other + "," + other, "0", "0", -10},
+                   {"worn", other, sword, "0", "0", -10},
+                   {"too few stones", sword, other, "4", "0", -22},
+                   {"less than none", sword, other, "-1", "0", -22},
+                   {"too poor", sword, other, "3", "101", -16},
+                   {"earns by paying", sword, other, "3", "-5", -10}};
+    for (auto& [why, id, others, stones, gold, code] : refused) {
+        auto answer =
+            Ask("Test/Sharpen", "sharpen", {{"itemId", id}, {"others", others}, {"stones", stones}, {"gold", gold}});
+        EXPECT_EQ(answer["retCode"].AsInt(), code) << why;
+        EXPECT_EQ(Everything(), before) << why;
+    }
+
+    Deal::fate = 1;
+    auto answer = Ask("Test/Sharpen", "sharpen",
+                      {{"itemId", sword}, {"others", other + "@" + third}, {"stones", "2"}, {"gold", "60"}});
+    EXPECT_EQ(answer["retCode"].AsInt(), 1);
+    EXPECT_EQ(answer["Gold"].AsInt(), 40);
+    EXPECT_EQ(answer["WeaponInventory"]["WeaponInventoryData"].Count(), 2);
+    EXPECT_EQ(answer["WeaponInventory"]["WeaponInventoryData"][0]["CurrentExp"].AsInt(), 32);
+    EXPECT_TRUE(answer["CharacterStat"].HasKey("ATK"));
+    auto stones = Own().materials;
+    EXPECT_EQ(stones[0].count, 999);
+    EXPECT_EQ(stones[1].count, 2) << "a full stack is followed by another";
+
+    Deal::fate = -1;
+    EXPECT_EQ(Ask("Test/Sharpen", "sharpen", {{"itemId", sword}, {"stones", "1"}, {"gold", "40"}})["retCode"].AsInt(),
+              -53);
+    EXPECT_EQ(Players::Find(world.store, account, 0)->gold, 0) << "a try that failed costs as much";
+}
+
+namespace earlier {
+struct Owned {
+    int id = 0, kind = 0, upgrade = 0, place = 0;
+    std::vector<int> gems;
+};
+struct Belongings {
+    std::vector<Owned> pieces, accessories, companions;
+};
+RECORD(Owned, id, kind, upgrade, place, gems)
+RECORD(Belongings, pieces, accessories, companions)
+}  // namespace earlier
+
+TEST_F(Things, EarlierSavesAreFilledIn) {
+    constexpr int ironSword = 41, ruby = 511, ring = 203, fox = 401;
+    world.store.Put("7",
+                    earlier::Belongings{{{900, ironSword, 2, 1, {ruby, 0}}}, {{901, ring, 1}}, {{902, fox, 0, 3}}});
+    Belongings own = Own();
+    EXPECT_EQ(own.pieces[0].grade, 3);
+    EXPECT_GT(own.pieces[0].strength, 65);
+    ASSERT_EQ(own.pieces[0].gems.size(), 2u);
+    EXPECT_EQ(own.pieces[0].gems[0].kind, ruby);
+    EXPECT_EQ(own.pieces[0].gems[0].id, Own().pieces[0].gems[0].id) << "numbered once";
+    EXPECT_EQ(own.pieces[0].gems[1].kind, 0);
+    EXPECT_GT(own.accessories[0].strength, 0);
+    EXPECT_EQ(own.companions[0].position, 3);
+    EXPECT_EQ(own.places[0], 48);
+}
