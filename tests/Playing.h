@@ -2,12 +2,19 @@
 #pragma once
 #include "game/core/runtime/CoroutineHandler.h"
 #include "sandbox/flow/Players.h"
+#include "sandbox/flow/Residents.h"
 #include "tests/World.h"
 
 struct Playing : World {
     void Play() {
         Hands::SignInAsGuest();
         Hands::MakeCharacter("Marigold");
+        Hands::WaitForScene("Lobby");
+    }
+    void PlayAs(const std::string& resident) {  // see Residents.h
+        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(resident));
+        Hands::SignInAsGuest();
+        Hands::Tap("StartButton");
         Hands::WaitForScene("Lobby");
     }
     void Wait(Task task) {

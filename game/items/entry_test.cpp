@@ -37,10 +37,7 @@ TEST_F(Entry, ANewCharacterHasWhatItNeeds) {
 }
 
 TEST_F(Entry, ARichCharacterKeepsItAllInOrder) {
-    Play();
-    sandbox::Belongings::Much(servers.store).Save(servers.store, Character());
-    Wait(CharacterData::Load([](float) {}));
-
+    PlayAs("rich");
     auto& weapons = bags.weaponInventorySlot;
     for (int i = 1; weapons[i]->itemID; i++) EXPECT_GE(weapons[i - 1]->itemGrade, weapons[i]->itemGrade);
     EXPECT_EQ(weapons[0]->sockets[0].gemstoneStatus, "FULL");

@@ -6,6 +6,8 @@
 
 namespace sandbox {
 
+void Begin(Store& store, Character& character);  // gives a new one what all begin with
+
 struct EntryParts {
     using Tell = void (*)(ScriptCall& call, const Character& character);
     static std::vector<Tell>& All() {

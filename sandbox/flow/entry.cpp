@@ -25,15 +25,19 @@ SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
     Guilds::TellStatus(call, character);
 }
 
+void Begin(Store& store, Character& character) {
+    character.made = true;
+    character.gold = 1000, character.gems = 10, character.stamina = maxStamina, character.staminaAt = std::time(nullptr);
+    Belongings belongings = Belongings::First(store);
+    belongings.Dress(character);
+    belongings.Save(store, character);
+}
+
 SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character", "addNewPlayerCharacter") {
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
     if (character.made) return;
-    character.made = true;
-    character.gold = 1000, character.gems = 10, character.stamina = 50, character.staminaAt = std::time(nullptr);
-    Belongings belongings = Belongings::First(call.store);
-    belongings.Dress(character);
-    belongings.Save(call.store, character);
+    Begin(call.store, character);
     Players::Save(call.store, account, character);
 }
 

@@ -1,6 +1,7 @@
 // From the phone to the account, and the account's characters as they are shown to choose from.
 #include "engine/data/Digest.h"
 #include "sandbox/flow/Players.h"
+#include "sandbox/flow/Residents.h"
 
 namespace sandbox {
 
@@ -10,6 +11,7 @@ static Account Find(ScriptCall& call) {
     std::string id = call.Field("emailid");
     if (id.empty() || id.size() > 200) call.Refuse(badData);
     if (auto known = call.store.Get<Account>(id)) return *known;
+    if (auto resident = Residents::Arrive(call.store, id)) return *resident;
     return {.id = id, .number = int(call.store.NextNumber("account")), .key = engine::RandomHex(16)};
 }
 

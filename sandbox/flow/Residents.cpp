@@ -1,0 +1,51 @@
+#include "sandbox/flow/Residents.h"
+
+#include "engine/data/Digest.h"
+#include "sandbox/flow/Counters.h"
+#include "sandbox/flow/Entry.h"
+#include "sandbox/items/Belongings.h"
+
+namespace sandbox {
+
+static void Rich(Store& store, Character& character) {  // has played for a year
+    constexpr int stagesOfAMap = 15, maps = 235;
+    character.level = 112, character.hair = 1, character.face = 2, character.playTime = 400 * 3600;
+    character.gold = 3'000'000'000, character.gems = 250'000, character.skillPoints = 60, character.days = 365;
+    character.stage = stagesOfAMap * maps;
+    for (int stage = 1; stage < character.stage; stage++) character.stars.push_back(stage % 7 ? 3 : 2);
+    Belongings own = Belongings::Much(store);
+    own.Dress(character);
+    own.Save(store, character);
+    Counters counters = Counters::Of(store, character);
+    counters["tower"] = 14, counters["charged"] = 120, counters["gems used"] = 900;
+    counters.Save(store, character);
+}
+
+const std::vector<Resident>& Residents::All() {
+    static const std::vector<Resident> all = {{"newcomer", "Fledgling", [](Store&, Character&) {}},
+                                              {"rich", "Goldfinch", Rich}};
+    return all;
+}
+
+std::string Residents::PhoneOf(std::string name) {
+    constexpr std::size_t length = 32;
+    name.resize(length, '0');
+    return name;
+}
+
+std::optional<Account> Residents::Arrive(Store& store, const std::string& phone) {
+    for (auto& resident : All()) {
+        if (phone != PhoneOf(resident.name)) continue;
+        Account account{.id = phone, .number = int(store.NextNumber("account")), .key = engine::RandomHex(16)};
+        Character character{.name = resident.character, .number = int(store.NextNumber("character")), .intro = 1};
+        Begin(store, character);
+        resident.furnish(store, character);
+        store.Put(character.name, NameOwner{Players::Key(account, character.place)});
+        Players::Save(store, account);
+        Players::Save(store, account, character);
+        return account;
+    }
+    return {};
+}
+
+}  // namespace sandbox
