@@ -749,6 +749,32 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
     return made;
 }
 
+void Stretch(Animation& motion, float length) {
+    float f = length / std::max(motion.length, .001f);
+    motion.length = length;
+    for (auto& key : motion.keys) key.time *= f;
+    for (auto& event : motion.events) event.time *= f;
+    for (auto& slot : motion.slots) {
+        for (auto& [time, attachment] : slot.attachments) time *= f;
+        for (auto& key : slot.alpha) key.time *= f;
+    }
+}
+
+std::unique_ptr<Animation> InventInTime(const SkeletonData& data, std::string_view asked) {
+    auto made = Invent(data, asked);
+    float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
+    if (wanted > 0) Stretch(*made, wanted);
+    return made;
+}
+
+// They are drawn looking right, but look left as made: `flipX` then means looking right.
+void LookLeft(SkeletonData& data) {
+    for (auto& bone : data.bones) bone.parent++;
+    for (auto& slot : data.slots) slot.bone++;
+    SkeletonData::Bone mirror{.name = "mirror", .sx = -1};
+    data.bones.insert(data.bones.begin(), std::move(mirror));
+}
+
 }  // namespace
 
 std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
@@ -791,7 +817,8 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
             default:
                 data = Beast(name, hash, 1, false);
         }
-    data->invent = Invent;
+    data->invent = InventInTime;
+    LookLeft(*data);
     return data;
 }
 

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "engine/world/Shape.h"
+
 namespace engine {
 
 namespace {
@@ -73,7 +75,7 @@ std::string Replace(std::string text, const std::map<std::string, std::string>& 
 }
 
 void Fill(std::vector<TemplateLine>& lines, const std::map<std::string, std::string>& values,
-          const std::vector<TemplateLine>& inserted) {
+          const std::vector<TemplateLine>& inserted, const std::shared_ptr<const std::string>& usedAt) {
     std::vector<TemplateLine> filled;
     for (auto& line : lines) {
         if (line.words[0] == "slot") {
@@ -81,7 +83,8 @@ void Fill(std::vector<TemplateLine>& lines, const std::map<std::string, std::str
             continue;
         }
         for (auto& word : line.words) word = Replace(word, values);
-        Fill(line.below, values, inserted);
+        line.usedAt = usedAt;
+        Fill(line.below, values, inserted, usedAt);
         filled.push_back(std::move(line));
     }
     lines = std::move(filled);
@@ -143,7 +146,7 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     auto found = line.words.size() > 1 ? parts.definitions.find(line.words[1]) : parts.definitions.end();
     if (found == parts.definitions.end() || found->second.words[0] != "def")
         return Error(line.Place(), "there is no def \"" + (line.words.size() > 1 ? line.words[1] : "") + "\"");
-    if (depth > 20 && !std::exchange(endless, true)) Error(line.Place(), "this def uses itself");
+    if (depth > 20 && !std::exchange(endless, true)) Error(line.OwnPlace(), "this def uses itself");
     if (endless) return;
     std::map<std::string, std::string> values;
     Signature(found->second.words[1], &values);
@@ -159,7 +162,7 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
         }
     }
     auto body = found->second.below;
-    Fill(body, values, line.below);
+    Fill(body, values, line.below, std::make_shared<std::string>(line.Place()));
     if (!body.empty()) body[0].words.insert(body[0].words.end(), others.begin(), others.end());
     depth++;
     BuildBelow(body, parent);
@@ -192,6 +195,14 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
     if (word[0] == '>') return actions.push_back({&node, word.substr(1), line.Place()});
     if (word == "off") return node.SetActive(false);
     if (word == "nohit") return SetField(node, "hit", {"false"}, line);
+    if (word.starts_with("layer=") && !std::isdigit(static_cast<unsigned char>(word[6]))) {
+        try {
+            node.layer = World::Layer(word.substr(6));
+        } catch (const Failure& unknown) {
+            Error(line.Place(), unknown.what());
+        }
+        return;
+    }
     if (ApplyPlace(node, word, inWorld)) return;
     auto equals = word.find('=');
     if (equals == word.npos || equals == 0) return Error(line.Place(), "\"" + word + "\" is not understood");

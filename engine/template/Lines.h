@@ -13,7 +13,10 @@ struct TemplateLine {
     std::vector<std::string> words;  // a quoted one keeps its opening quote
     std::vector<TemplateLine> below;
 
-    std::string Place() const { return file + ":" + std::to_string(number); }
+    std::shared_ptr<const std::string> usedAt;  // of a line of a def: the `use` that brought it here
+
+    std::string OwnPlace() const { return file + ":" + std::to_string(number); }
+    std::string Place() const { return usedAt ? *usedAt + " in " + OwnPlace() : OwnPlace(); }
 };
 
 // Two blanks a level; "#" before a blank starts a comment. Fails with file and line.

@@ -235,23 +235,45 @@ void Input::TapAt(Vec2 at) {
     Feed({});
 }
 
+static std::string PathOf(const Node& node) {
+    Ref<Node> parent = node.Parent();
+    return (parent ? PathOf(*parent) : "") + "/" + node.name;
+}
+
+// Why a finger cannot reach it; empty if it can.
+static std::string WhyNot(Node& widget) {
+    if (!widget.Active()) return "is hidden and cannot be tapped";
+    Vec2 at = SceneView::OnScreen(widget);
+    if (at.x < 0 || at.y < 0 || at.x > screenWidth || at.y > screenHeight) return "lies outside the screen";
+    SceneView::Hit hit = Find(at);
+    if (!Within(hit.node, &widget))
+        return "cannot be tapped, " + (hit.node ? PathOf(*hit.node) + " covers it" : "nothing there takes touches");
+    return hit.usable ? "" : "is blocked now";
+}
+
 void Input::Tap(Ref<Node> widget) {
     if (!widget) Fail("there is nothing to tap");
-    if (!widget->Active()) Fail(widget->name + " is hidden and cannot be tapped");
-    Vec2 at = SceneView::OnScreen(*widget);
-    if (at.x < 0 || at.y < 0 || at.x > screenWidth || at.y > screenHeight)
-        Fail(widget->name + " lies outside the screen");
-    SceneView::Hit hit = Find(at);
-    if (!Within(hit.node, widget))
-        Fail(widget->name + " cannot be tapped, " +
-             (hit.node ? hit.node->name + " covers it" : "nothing there takes touches"));
-    if (!hit.usable) Fail(widget->name + " is blocked now");
-    TapAt(at);
+    if (std::string why = WhyNot(*widget); !why.empty()) Fail(PathOf(*widget) + " " + why);
+    TapAt(SceneView::OnScreen(*widget));
 }
+
+static void FindAllNamed(Ref<Node> below, std::string_view name, List<Ref<Node>>& all) {
+    if (!below || !below->Active()) return;
+    if (below->name == name) all.Add(below);
+    for (Node* child : below->Children()) FindAllNamed(child, name, all);
+}
+
+// Several panels can have a widget of one name: the one that a finger reaches is meant.
 void Input::Tap(std::string_view name) {
-    Ref<Node> widget = Node::FindActive(name);
-    if (!widget) Fail("there is no " + std::string(name) + " to tap");
-    Tap(widget);
+    List<Ref<Node>> all;
+    if (name.starts_with('/'))
+        all.Add(Node::FindActive(name));
+    else
+        for (auto& root : Scenes::Roots()) FindAllNamed(root, name, all);
+    if (all.empty() || !all[0]) Fail("there is no " + std::string(name) + " to tap");
+    for (auto& widget : all)
+        if (WhyNot(*widget).empty()) return Tap(widget);
+    Tap(all[0]);
 }
 
 void Input::Swipe(Vec2 from, Vec2 to, int frames) {

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-FIELDS(ScrollView, Control, content, viewport, horizontal, vertical, inertia, bar)
+FIELDS(ScrollView, Control, content, viewport, horizontal, vertical, inertia, elasticity, bar)
 
 Vec2 ScrollView::Room() const {
     Vec2 view = viewport ? viewport->Size() : node->Size(), all = content->Size();
@@ -36,33 +36,52 @@ void ScrollView::OnDragBegin(Pointer&) {
     onDragBegin.Run();
 }
 void ScrollView::OnDrag(Pointer& pointer) {
-    Vec2 way{horizontal ? pointer.delta.x : 0, vertical ? pointer.delta.y : 0};
+    Vec2 way{horizontal ? pointer.delta.x : 0, vertical ? pointer.delta.y : 0}, astray = Astray();
+    constexpr float heavier = .5f;
+    if (astray.x * way.x > 0) way.x *= heavier;
+    if (astray.y * way.y > 0) way.y *= heavier;
     content->SetLocalPosition(content->LocalPosition() + Vec3(way));
     speed = Time::unscaledDelta > 0 ? way * (1 / Time::unscaledDelta) : Vec2();
-    Clamp();
+    if (elasticity <= 0) Clamp();
 }
 void ScrollView::OnDragEnd(Pointer&) {
     dragging = false;
     onDragEnd.Run();
 }
 
-void ScrollView::Clamp() {
-    Vec2 room = Room(), corner = Corner(*content, *Viewport());
-    Vec3 at = content->LocalPosition(), old = at;
+Vec2 ScrollView::Astray() const {
+    const Node& view = viewport ? *viewport : *node;
+    Vec2 room = Room(), corner = Corner(*content, view), size = view.Size(), all = content->Size();
     // Content smaller than the view stays at its start: left and top.
-    Vec2 size = Viewport()->Size(), all = content->Size();
-    if (horizontal) at.x += (all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f)) - corner.x;
-    if (vertical) at.y += (all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f)) - corner.y;
-    if (!(at == old)) content->SetLocalPosition(at);
+    return {horizontal ? corner.x - (all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f)) : 0,
+            vertical ? corner.y - (all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f)) : 0};
+}
+Vec2 ScrollView::Past() const {
+    Vec2 astray = Astray();
+    return {-astray.x, astray.y};
+}
+void ScrollView::Clamp() {
+    if (Vec2 astray = Astray(); !(astray == Vec2())) content->SetLocalPosition(content->LocalPosition() - Vec3(astray));
 }
 
-void ScrollView::OnLate() {
-    if (!content) return;
-    if (inertia && !dragging && speed.Length() > 5) {
+void ScrollView::Settle() {
+    Vec2 astray = Astray();
+    if (elasticity > 0 && astray.Length() > 1) {
+        speed = {};
+        float back = 1 - std::pow(.05f, Time::unscaledDelta / elasticity);
+        content->SetLocalPosition(content->LocalPosition() - Vec3(astray * back));
+        return;
+    }
+    if (inertia && speed.Length() > 5) {
         content->SetLocalPosition(content->LocalPosition() + Vec3(speed * Time::unscaledDelta));
         speed = speed * std::pow(.05f, Time::unscaledDelta);
     }
     Clamp();
+}
+
+void ScrollView::OnLate() {
+    if (!content) return;
+    if (!dragging) Settle();
     if (!bar || bar->ChildCount() == 0) return;
     Ref<Node> thumb = bar->Child(0);
     float part = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f)), at = NormalizedPosition().y;

@@ -8,12 +8,14 @@ class ScrollView : public Control {
 public:
     Ref<Node> content, viewport;  // the viewport is this node itself if none is named
     bool horizontal = false, vertical = true, inertia = true;
-    Ref<Node> bar;  // its only child shows where the view stands
+    float elasticity = .1f;  // seconds in which it comes back when pulled past an end; 0: it cannot be
+    Ref<Node> bar;           // its only child shows where the view stands
     Event<> onDragBegin, onDragEnd;
 
     Ref<Node> Viewport() { return viewport ? viewport : node; }
     Vec2 NormalizedPosition() const;  // 0,0 is the lower left end of the content
     void SetNormalizedPosition(Vec2 position);
+    Vec2 Past() const;  // how far it is pulled now past its end, right or below; less than 0: past its start
 
     int Handles() const override { return Drag | Down; }
     void OnDown(Pointer&) override { speed = {}; }
@@ -24,7 +26,9 @@ public:
 
 private:
     Vec2 Room() const;  // how far the content reaches beyond the view
+    Vec2 Astray() const;  // from the nearest place where the content fills the view
     void Clamp();
+    void Settle();  // rolls on, or comes back
     Vec2 speed;
     bool dragging = false;
 };

@@ -34,7 +34,7 @@ void HitBoxTrack::OnFixed() {
     auto& window = windows[due];
     Vec3 base = window.bone.empty() ? figure->node->Position() : figure->BonePosition(window.bone);
     box->node->SetPosition(base +
-                           figure->node->World().Turn({figure->flipX ? -window.at.x : window.at.x, window.at.y}));
+                           figure->node->World().Turn({figure->flipX ? window.at.x : -window.at.x, window.at.y}));
     box->SetEnabled(true);
     open = due;
 }

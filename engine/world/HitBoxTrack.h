@@ -8,7 +8,7 @@ namespace engine {
 struct HitWindow {
     std::string animation;   // part of its name
     float from = 0, to = 1;  // parts of its length
-    Vec2 at;                 // from the figure, or from the bone; mirrored with the figure
+    Vec2 at;                 // ahead of the figure, or of the bone, and up
     std::string bone;
 };
 

@@ -247,7 +247,7 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
 TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {
     Ref<Node> hero = Node::Create("Hero");
     auto figure = hero->Add<SkeletonAnimation>();
-    figure->skeleton = "CharacterSwordsmanMale", figure->loop = false;
+    figure->skeleton = "CharacterSwordsmanMale", figure->loop = false, figure->flipX = true;
     figure->Initialize();
     Ref<Node> box = Node::Create("Sword", hero);
     box->Add<Shape>()->SetEnabled(false);
@@ -270,13 +270,22 @@ TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {
         std::erase(victim->log, '.');
         return victim->log;
     };
-    figure->flipX = true;
-    EXPECT_EQ(swing(), "");  // it strikes the other way
     figure->flipX = false;
+    EXPECT_EQ(swing(), "");  // it strikes the other way
+    figure->flipX = true;
     track->windows = {{"Attack", .3f, .5f, {1, 1}}, {"Attack", .5f, .7f, {1, 1}}};
     EXPECT_EQ(swing(), "+Sword-Sword+Sword-Sword");  // two blows without a gap
     track->windows = {{"Attack", .5f, .501f, {1, 1}}};
     EXPECT_EQ(swing(), "+Sword-Sword");  // over before the next step looks
+}
+
+TEST_F(WorldTest, FiguresLookLeftUnlessTheyAreFlipped) {
+    auto figure = Node::Create("Hero")->Add<SkeletonAnimation>();
+    figure->skeleton = "CharacterSwordsmanMale";
+    figure->Initialize();
+    EXPECT_LT(figure->BonePosition("head").x, 0);  // held a little ahead
+    figure->flipX = true;
+    EXPECT_GT(figure->BonePosition("head").x, 0);
 }
 
 TEST_F(WorldTest, SoundsKeepTimeWithoutASoundCard) {

@@ -50,8 +50,8 @@ bool PlayerControllerLobby::Walk(const std::string& walking) {
     if (!stick) return false;
     float x = parent->LocalPosition().x;
     int way = stick->Look(Look::Right) && x < Char_Max_X ? 1 : stick->Look(Look::Left) && x > Char_Min_X ? -1 : 0;
-    if (stick->Look(Look::Right)) player->flipX = false;
-    if (stick->Look(Look::Left)) player->flipX = true;
+    if (stick->Look(Look::Right)) player->flipX = true;
+    if (stick->Look(Look::Left)) player->flipX = false;
     if (!way) return false;
     PlayerAnim(walking);
     movement = {float(way) * playerMoveSpeedInLobby, 0, 0};

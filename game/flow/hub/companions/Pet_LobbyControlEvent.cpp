@@ -109,7 +109,7 @@ void Pet_LobbyControlEvent::Play(const std::string& motion, bool loop, float tim
 }
 
 void Pet_LobbyControlEvent::FaceToPlayer(float x) {
-    if (float own = node->Position().x; x != own) pet->flipX = x < own;
+    if (float own = node->Position().x; x != own) pet->flipX = x > own;
 }
 
 float Pet_LobbyControlEvent::GetAnimDuration(int index, bool isSkill) {
