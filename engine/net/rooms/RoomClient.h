@@ -34,6 +34,10 @@ public:
         if (next >= values.size()) Fail("the state of an object ends too early");
         return Exactly<T>(values[next++]);
     }
+    template <class T>
+    bool Has() const {  // whether a T comes next
+        return next < values.size() && std::holds_alternative<T>(values[next]);
+    }
 
 private:
     const Values& values;

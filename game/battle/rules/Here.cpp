@@ -1,0 +1,45 @@
+#include "game/battle/rules/Here.h"
+
+namespace Here {
+
+// Who plays alone has a room without a service: objects get their numbers and data there as in any other.
+static RoomClient& Room() {
+    static RoomClient& solo = *[] {
+        auto* made = new RoomClient;
+        made->make = [](const std::string& name) { return RoomClient::Game().make(name); };
+        made->SetOffline(true);
+        made->Create("", {});
+        return made;
+    }();
+    return Alone() ? solo : RoomClient::Game();
+}
+
+bool Alone() { return room.empty(); }
+
+bool Waiting() {
+    if (Alone()) return false;
+    auto* joined = RoomClient::Game().GetRoom();
+    return !joined || joined->name != room;
+}
+
+bool Leads() { return Alone() || (!Waiting() && RoomClient::Game().IsMaster()); }
+
+bool Owns(const Component& body) {
+    if (Alone()) return true;
+    Ref<NetworkView> view = body.node->GetInParents<NetworkView>();
+    return !view || (view->owner ? view->IsMine() : Leads());
+}
+
+void Tell(const Component& body, const std::string& call, Values arguments, RoomTarget to) {
+    Room().Call(body.node->GetInParents<NetworkView>(), call, to, std::move(arguments));
+}
+
+Ref<Node> Make(const std::string& name, Values data, bool ofRoom) {
+    if (Waiting()) return {};
+    return ofRoom ? Room().InstantiateRoomObject(name, {}, {}, std::move(data))
+                  : Room().Instantiate(name, {}, {}, std::move(data));
+}
+
+void Remove(Ref<Node> root) { Room().Destroy(root); }
+
+}  // namespace Here

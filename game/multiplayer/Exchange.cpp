@@ -1,0 +1,30 @@
+#include "game/multiplayer/Exchange.h"
+
+#include <limits>
+
+#include "engine/core/Time.h"
+#include "game/battle/rules/Here.h"
+
+void Told::Begin(Component& self) {
+    view = self.node->Get<NetworkView>();
+    if (view && !view->observed.Contains(&self)) view->observed.Add(&self);
+}
+
+bool Told::Mine() const { return !view || (view->owner ? view->IsMine() : Here::Leads()); }
+
+void Told::WriteStream(Values& values) {
+    Exchange writes(values);
+    State(writes);
+}
+void Told::ReadStream(StreamReader& reader) {
+    Exchange reads(reader);
+    State(reads);
+}
+
+void Way::To(Vec3 place, Vec3 from) {
+    float steps = std::max(1.f, Time::scale / (RoomClient::streamsASecond * Time::fixedDelta));
+    step = std::exchange(known, true) ? Distance(place, from) / steps : std::numeric_limits<float>::max();
+    goal = place;
+}
+
+Vec3 Way::Next(Vec3 from) const { return known ? MoveTowards(from, goal, step) : from; }
