@@ -11,11 +11,14 @@ public:
 
     void OnFirstFrame() override;
     void OnTriggerEnter(Shape& other) override;
-    void OnTriggerExit(Shape& other) override;
 };
 
 // The same for monsters that also hurt who stays inside: once in 60 steps.
 class EnemyDamageStaying : public EnemyDamage {
 public:
     void OnTriggerStay(Shape& other) override;
+    void OnTriggerExit(Shape& other) override;
+
+private:
+    std::map<const Shape*, int> inside;  // for so many steps
 };

@@ -18,9 +18,12 @@ struct Numbers {  // all that formulas ask; `EnemyInfo`, `Pet_Info`... answer `A
 
 struct Strike {  // on a monster
     enum Kind { Sword = 1, Skill, Companion, CompanionSkill };
-    int kind = Sword;  // as on the wire
-    Ref<Node> from;    // the root of who strikes
-    std::string box;   // name of the shape: tells skill, last blow, companion
+    int kind = Sword;      // as on the wire
+    Ref<Node> from;        // the root of who strikes
+    std::string box;       // name of the shape: tells skill, last blow, companion
+    float at = 0;          // where it is
+    std::string skill;     // of the player
+    bool special = false;  // a companion's skill that has a spark of its own
 };
 
 struct Blow {  // of a monster
@@ -29,10 +32,19 @@ struct Blow {  // of a monster
     std::string motion;  // that struck, where a shot remembers it; else what the monster plays now
 };
 
+struct Companionship {  // how a companion's box strikes
+    bool shot = false, skill = false;
+    void (*end)(Shape& box) = nullptr;  // of a shot, unless it flies on
+};
+
 namespace Hits {
 void PlayerOnMonster(EnemyControlEvent& monster, Shape& box);     // tags "sword", "skill"
 void CompanionOnMonster(EnemyControlEvent& monster, Shape& box);  // "DamagePet"
 void MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player);
 void MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion);
 void OnRival(PlayerControlEvent& rival, Shape& box);  // where players may fight each other
+
+void ShowSpark(EnemyControlEvent& monster);            // on the side from which it was struck
+inline std::function<void(int kind)> guide;            // waits for the first blows and skills of a new player
+inline Companionship (*shotOf)(Shape& box) = nullptr;  // the shots' room tells
 }  // namespace Hits

@@ -13,8 +13,8 @@ class Shape;
 struct SkeletonEvent;
 }  // namespace engine
 class EnemyInfo;
-class PlayerControlEvent;
-struct Mode;
+struct Moment;
+struct Stander;
 struct Strike;
 struct ThrowRow;
 
@@ -48,6 +48,8 @@ public:
     ShotsFrom shotsFrom = ShotsFrom::Hands;
     float dashAfter = 0, dashDistance = 0, dashTimeScale = 1;  // its skill ends in a dash, if there is a distance
     std::string knocksDown;                                    // the motion that throws players down
+    float skillCooldown = 20;
+    bool AttackSolo = false;  // knows one blow only
     bool IsEffectFlip = true;
 
     Ref<SkeletonAnimation> enemy, hitEffect, bossSkillEffect;
@@ -84,14 +86,15 @@ public:
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
-    bool IsRanged() const { return ranged; }
+    bool LiesDown();  // thrown down, on the ground
     int ViewId() const;
 
     // --- What others do with it
     void LeaveSpot();                           // the one it holds beside its target
     virtual void Struck(const Strike& strike);  // flinches or is thrown
     void Sicken(int effect);                    // 0 freeze, 1 poison, 2 stun; where it leads
-    void freeze() { Sicken(0); }
+    void Recover(int effect);
+    void freeze();  // at once, whatever it does
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
     void Weaken(Weakness what, int companion, double share, float seconds);  // a share, or above 9 so many points
@@ -116,6 +119,7 @@ public:
     virtual Task InstantiateBullet(std::string attackAnim, List<Vec3> from, List<Vec3> to, float timing, int count,
                                    float duration, Ref<Node> targetObj);
 
+    virtual std::string SoundName(std::string_view what) const;  // "Attack1", "Hit", "Dying"...
     virtual void EnemyDyingAnim();
     void UpdateMonsterDying(int nViewID);
     void RestartMove();
@@ -130,10 +134,15 @@ public:
     void OnDisabled() override;
     void Lent(int kind, double sum);
 
+    // Of the shots' room: makes one. Of the temple's: whom a spawn point's monster may chase.
+    static inline void (*launch)(EnemyControlEvent& monster, const std::string& attackAnim, int count,
+                                 Ref<Node> target) = nullptr;
+    static inline const Stander* (*nearSpawnPoint)(EnemyInfo& monster) = nullptr;
+
 protected:
     struct Choice {
         bool skill;
-        int number;
+        int number;  // below 0: a pause
     };
     virtual Choice Choose();  // on its spot beside the target
     virtual float Reach();
@@ -141,11 +150,82 @@ protected:
     virtual Task UseSkill(Ref<Node> target, int skill);
     virtual bool Busy() { return false; }  // something of its own goes on: it neither walks nor thinks
 
+    void Begin(EnemyBehaviourEvent what, Task task);  // in place of what it did
+    void Loop(std::string_view motion, float speed);  // unless it plays already
+    Task Motion(std::string anim, float speed);       // until it is over
+    void Sound(std::string_view what, float delay, float from);
+    Task SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk);  // its shots
+    Task SkillCooldownStart(int rand);
+    void Shoot(const std::string& attackAnim, int shot);  // in all games
+    void Face(bool right);
+
     Ref<Node> root;
-    bool ranged = false;
+    bool ranged = false, newStyle = false;
 
 private:
+    struct Sickness {
+        bool EnemyControlEvent::*on;
+        float EnemyControlEvent::*left;
+        Ref<Node> EnemyControlEvent::*marker;
+        int& whole;
+        const char* motion;
+    };
+    static const Sickness sicknesses[3];  // freeze, poison, stun
+    void RestoreDurations();
+    double OwnDefence() const;
+
+    // --- Chase.cpp
+    bool HeldByGuide();
+    void Behave(const Moment& now);
+    const Stander* Closest();
+    void Chase(const Moment& now);
+    void WalkHome(const Moment& now);
+    bool IsTaken(float spot) const;
+    void Step(const Moment& now, float x, Vec3 target, float speed);
+    void CloseIn(const Moment& now, Vec3 target);
+    void KeepAway(const Moment& now, Vec3 target);
+    Choice FromAfar(Choice next, MeleeType near, bool left) const;
+    void FleeFromCrowd(bool right);
+    void EnemyFleeAnim(bool right);
+    void Flee(const Moment& now);
+    void Settle();
+    bool FallsToGround();
+    void Land(const Moment& now);
+
+    // --- Attacks.cpp
+    void Act(Choice next);
+    void End(bool mayFlee);
+    Task Rest();
+    Task WindUp(Ref<Node> target);
+    Task EnemyAttackAnim(Ref<Node> target, int atkType);
+    Task EnemySkillAnim(Ref<Node> target, int skill);
+    Task MoveEnemyTranslate(Vec3 playerPosition);
+
+    // --- Throws.cpp
+    bool Throw(const ThrowRow& row, bool low, bool left);
+    void Move(const char* state, bool left, float away, float up);
+    bool PushBack(bool left);
+    bool Lift(bool low, bool left);
+    bool BounceAgain();
+    bool BySword(int step, bool low, bool left);
+    bool BySkill(const std::string& skill, const std::string& box, bool low, bool left, Ref<Node> player);
+    bool ByCompanion(const std::string& box, bool low, bool left);
+    void ShakeAndStop(Ref<Node> player);
+    bool IsHeld() const;
+    void StruckByCompanion(const Strike& strike, bool low, bool left,
+                           const std::function<void(const std::string&, int)>& tell);
+    Task Flinch(std::string motion, float speed, float divisor);
+    Task BossRaidBounce();
+
+    void ShowLanding();
+
     Loans<EnemyControlEvent, WeaknessCount> lent;
+    std::array<double, WeaknessCount> left{1, 1, 1, 1};  // of its own strength
+    std::array<float, 3> markerX{};
+    float reach = 0, spread = 0;
+    TaskHandle action, shake;  // what ends its present state
+    bool leans = false, hasBounceSmoke = false;
+    int smokeAnimCount = 0;
 };
 
 class EnemyControlEvent_Stage : public EnemyControlEvent {};

@@ -1,10 +1,10 @@
 // A monster's numbers, its bar, and the only door through which damage reaches it.
 #pragma once
+#include "engine/core/Value.h"
 #include "game/core/Game.h"
 
 class EnemyControlEvent;
 class CooperativeDungeonSpawnPoint;
-class PlayerControlEvent;
 struct Numbers;
 
 class EnemyInfo : public Component {
@@ -49,31 +49,30 @@ public:
 
     // Where it leads. 1 a blow or poison, 2 a skill, 3 a companion, 4 a companion's skill (of that slot).
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot);
-    void TellDamage(double PlayerDamage, int DamageType, int PetSlot);                // here, or to the game that leads
-    void DelayNormalAttack(Ref<PlayerControlEvent> playerControlEvent, bool isBoss);  // the own player's blow has met
+    void TellDamage(double PlayerDamage, int DamageType, int PetSlot);  // here, or to the game that leads
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
     void EnemyHitPoints();  // a new life
-    void BossRaidHpSetting();
 
     // What the one who leads tells of its health.
     Value SerializationData();
     bool MarshallingData(const Value& data);
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void OnFirstFrame() override;
     void OnFrame() override;
 
 protected:
-    virtual void Init();  // its numbers, from the view's data in a room, else from the stage's tables
+    virtual void Init(const std::vector<Value>& data);  // its numbers, as the view brings them
     virtual void Alive();
     virtual void Die(int DamageType, int PetSlot);
 
     Ref<EnemyControlEvent> monster;
 
 private:
-    Task NormalAttack(Ref<PlayerControlEvent> striker, bool isBoss);
+    void LoadSounds();
+    void Cry(const char* what);
+    void CountKill(int DamageType, int PetSlot);
     void Poison();
+    int poisonDurationCounter = 0;  // the second of its last tick
 };

@@ -23,9 +23,9 @@ public:
 class EnemySpawn_Base : public Component {
 public:
     virtual void SpawnMonster(int nWaveCnt) = 0;
-    virtual Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) = 0;
+    virtual Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer);
 
-    static List<Value> Data(const std::string& monsterName);  // its thirteen numbers, as they travel
+    static std::vector<Value> Data(const std::string& monsterName);  // its thirteen numbers, as they travel
 
     // What every new monster gets, wherever it came from: name, life, light, a dot on the map, its place in the row.
     void Enter(Ref<Node> monster);

@@ -1,0 +1,67 @@
+#include "game/battle/effects/DamageTexts.h"
+
+#include "engine/core/Time.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/rules/Pool.h"
+#include "game/core/formulas/BigNumbers.h"
+
+FIELDS(EnemyShowText, Component, damageCounter)
+
+namespace {
+struct Style {
+    std::string_view name;
+    Color color;
+    int size;
+};
+constexpr Style styles[] = {{"NormalColor", White, 45},
+                            {"CritDamage", {1, .92156863f, .015686275f, 1}, 50},
+                            {"Poison", Color::Hex(0xB58CFF), 50},
+                            {"ReturnDamage", White, 50},
+                            {"SkillDamage", {1, .5411765f, 0, 1}, 45},
+                            {"PetDamage", {0, 1, .1f, 1}, 45},
+                            {"PetCritDamage", {1, .5f, 0, 1}, 65},
+                            {"TakeDamage", {1, .25f, .2f, 1}, 45}};
+constexpr int most = 60;
+}  // namespace
+
+// Numbers of quick blows stand above each other, not on each other.
+static float Above(Vec3 at) {
+    static double last = -1;
+    static Vec3 where;
+    static int row = 0;
+    bool crowded = Time::now - last < .18 && Time::now >= last && Distance(at, where) < 1.2f;
+    last = Time::now, where = at;
+    return .55f * float(row = crowded ? (row + 1) % 4 : 0);
+}
+
+static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
+    Ref<Node> shown = Pool::Take("DamageText", most);
+    if (!shown) return;
+    shown->SetPosition({at.x, at.y + Above(at), at.z});
+    shown->SetActive(true);
+    auto counter = shown->Get<EnemyShowText>();
+    counter->damageCounter->text = text, counter->damageCounter->color = color;
+    counter->DamagePlayAnim(size, height);
+}
+
+void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
+    for (auto& own : styles)
+        if (own.name == style)
+            return Rise(at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size, 1);
+}
+void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) { Rise(at, text, color, size, 0); }
+
+void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
+    largest = maxSize, height = nHeight, age = 0;
+    OnFrame();
+}
+
+void EnemyShowText::OnFrame() {
+    constexpr float growing = .2f, whole = .9f, rise = 110, drift = 30;
+    float grown = std::min(age / growing, 1.f), faded = Clamp01((age - growing) / (whole - growing));
+    damageCounter->size = 10 + float(largest - 10) * grown;
+    damageCounter->node->SetLocalPosition({0, height * (rise * grown * (2 - grown) + drift * faded), 0});
+    damageCounter->color.a = 1 - faded * faded;
+    age += Time::delta;
+    if (age > whole) node->SetActive(false);
+}

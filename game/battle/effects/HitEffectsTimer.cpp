@@ -1,0 +1,28 @@
+#include "game/battle/effects/HitEffectsTimer.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/rules/Pool.h"
+
+FIELDS(HitEffectsTimer, Component)
+
+Ref<SkeletonAnimation> HitEffectsTimer::Show(const std::string& name, const std::string& motion, Vec3 at) {
+    Ref<Node> effect = Pool::Take(name);
+    auto figure = effect->Get<SkeletonAnimation>();
+    if (figure->skeleton.empty()) figure->skeleton = name;  // made from the general one
+    effect->SetPosition(at);
+    effect->SetActive(true);
+    figure->flipX = false, figure->loop = false;
+    figure->SetAnimationName("");
+    figure->SetAnimationName(motion);
+    effect->GetOrAdd<HitEffectsTimer>()->BounceSmokeAnim(motion);
+    return figure;
+}
+
+void HitEffectsTimer::BounceSmokeAnim(const std::string& animName) {
+    StopAllTasks();
+    StartTask(HideAfter(node->Get<SkeletonAnimation>()->Duration(animName)));
+}
+Task HitEffectsTimer::HideAfter(float seconds) {
+    co_await Seconds(seconds);
+    node->SetActive(false);
+}

@@ -1,0 +1,29 @@
+#include "game/battle/hits/EnemyDamage.h"
+
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
+
+FIELDS(EnemyDamage, Component, enemy)
+FIELDS(EnemyDamageStaying, EnemyDamage)
+
+void EnemyDamage::OnFirstFrame() {
+    if (!enemy) enemy = node->GetInParents<EnemyControlEvent>();
+}
+
+static void Meet(Ref<EnemyControlEvent> enemy, Blow::Box box, Shape& other) {
+    if (!enemy || enemy->Dead()) return;
+    if (auto player = other.node->Get<PlayerControlEvent>()) Hits::MonsterOnPlayer({box, enemy, ""}, *player);
+    if (other.node->Tag() == "PetObject")
+        if (auto companion = other.node->Parent()->Get<Pet_ControlEvent>())
+            Hits::MonsterOnCompanion({box, enemy, ""}, *companion);
+}
+
+void EnemyDamage::OnTriggerEnter(Shape& other) { Meet(enemy, Blow::Melee, other); }
+
+void EnemyDamageStaying::OnTriggerStay(Shape& other) {
+    if (++inside[&other] % 60 == 0) Meet(enemy, Blow::Staying, other);
+}
+void EnemyDamageStaying::OnTriggerExit(Shape& other) { inside.erase(&other); }

@@ -1,0 +1,126 @@
+// Companions and monsters: what they do to each other.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Camera.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/hits/Toughness.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/state/Stats.h"
+
+using namespace GameInformation;
+
+static double Roll(const Numbers& numbers) {
+    return numbers.attackMin + Chance::Part() * (numbers.attackMax - numbers.attackMin);
+}
+
+// --- On monsters
+
+// A weaker companion's hits miss a stronger monster, and some a weaker one's.
+static bool MissesByLevel(const EnemyInfo& monster, const Numbers& companion) {
+    int ahead = monster.EnemyLevel - PlayerLevel;
+    float chance = 5 * float(std::max(ahead, 1)) * .01f;
+    chance = ahead < 0 ? std::max(chance, .2f) : std::min(chance, .8f);
+    return chance >= Chance::Part(.01f) + companion.hit;
+}
+
+static void Dodged(EnemyControlEvent& monster) {
+    monster.EnemyDodgeDamage();
+    Here::Tell(monster, "DodgeDamage", {monster.ViewId()});
+}
+
+// A skill whose own spark exists also shakes the camera.
+static bool ShowsOwnSpark(EnemyControlEvent& monster, const Strike& strike, const Pet_ControlEvent& companion) {
+    if (strike.kind != Strike::CompanionSkill || !Templates::Find(companion.OriginalName + "HitEffect")) return false;
+    if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.12f, .2f);
+    monster.InstantiatePetHitEffect(strike.box, strike.at);
+    Here::Tell(monster, "InstantiatePetHitEffect", {strike.box, strike.at, monster.ViewId()});
+    return true;
+}
+
+static void Harm(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const Companionship& how,
+                 bool critical) {
+    EnemyInfo& info = *monster.m_pEnemyInfo;
+    Numbers own = companion.thisPetInfo->AsNumbers();
+    double attack = Roll(own);
+    if (how.skill) attack *= 2 * companion.petSkillDamageMultiplier * (1 + own.skillBonus);
+    if (attack == 0 && how.skill) return;
+    double damage = GameFormulas::PetTotalDamage(attack, info.tempEnemyDEF);
+    if (critical) damage *= own.criticalDamage;
+    damage = std::max(damage, 1.);
+    if (how.skill && how.shot && Toughness::Of(monster).boss) damage *= 1 + companion.thisPetInfo->CriticalDamage * .01;
+    bool large = critical || (how.skill && how.shot && !Toughness::Of(monster).boss);
+    monster.MonsterTextDelay(damage, large ? "PetCritDamage" : "PetDamage");
+    info.TellDamage(damage, how.skill ? Strike::CompanionSkill : Strike::Companion,
+                    how.skill ? companion.petEquippedIndex : 0);
+}
+
+void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
+    auto whose = box.node->GetInParents<PetDamage>();
+    auto companion =
+        whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    if (!companion || monster.Dead() || !monster.isPetWillDamage) return;
+    Companionship how = shotOf ? shotOf(box) : Companionship();
+    if (!how.shot) how.skill = companion->randomAttack == 3;
+    bool own = Here::Owns(*companion);
+    const Toughness& tough = Toughness::Of(monster);
+    Numbers numbers = companion->thisPetInfo->AsNumbers();
+    if (how.shot && how.end) how.end(box);  // in every game in which it meets
+    if (!own || companion->petTypeName == "SupportBuff") return;
+
+    bool byLevel = tough.boss ? how.skill : !how.skill;
+    if (byLevel && MissesByLevel(*monster.m_pEnemyInfo, numbers)) return monster.MonsterTextDelay(0, "PetDamage");
+    bool critical = Chance::Part(.01f) <= numbers.critical;
+    if (tough.SafeNow(monster)) return;
+    if (companion->skillDebuff && (how.skill ? tough.skillsWeaken : tough.plainWeakens))
+        companion->CheckDebuff(monster);
+    if (!byLevel &&
+        GameFormulas::MissChanceDamagePetToMonster(companion->thisPetInfo->petStar, monster.m_pEnemyInfo->EnemyLevel))
+        return Dodged(monster);
+    if (how.skill) monster.petUseSkillIgnoreBounce = companion->willIgnoreBounce ? whose->node : Ref<Node>();
+
+    Strike strike{how.skill ? Strike::CompanionSkill : Strike::Companion, companion->node, box.node->name,
+                  box.node->Position().x};
+    strike.special = ShowsOwnSpark(monster, strike, *companion);
+    if (tough.givesWay) monster.Struck(strike), monster.LeaveSpot();
+    if (how.skill) ShowSpark(monster);
+    Harm(monster, *companion, how, critical);
+}
+
+// --- Of monsters
+
+void Hits::MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion) {
+    if (!Here::Owns(companion)) return;
+    EnemyControlEvent& monster = *blow.from;
+    EnemyInfo& info = *monster.m_pEnemyInfo;
+    Pet_Info& own = *companion.thisPetInfo;
+    Numbers numbers = own.AsNumbers();
+    bool melee = blow.box == Blow::Melee, skills = blow.box != Blow::Staying && blow.box != Blow::Snow;
+    std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
+    std::string name = melee ? monster.node->name : "", shown = melee ? motion : "";
+    if (monster.node->name.find("AntSummon") != std::string::npos)
+        return companion.PetTakeDamage(blow.from, own.origPetHp * .01);
+    if (numbers.dodge > Chance::Part(.01f)) return companion.InstantiateDamageText(0);
+
+    float ofHealth = skills ? info.curSkillDamagePerPlayerHp : 0;
+    if (ofHealth != 0)
+        companion.PetTakeDamage(blow.from, ofHealth * own.origPetHp - (melee ? 0 : numbers.defence), name, shown);
+    else {
+        double attack = Roll(info.AsNumbers());
+        if (melee)
+            attack = GameFormulas::MonsterSkillDamage(
+                attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
+        float reflects = numbers.reflects + companion.returnedShare;
+        if (reflects > 0) info.ReturnDamage(std::max(Round((attack - numbers.defence) * reflects), 1.));
+        companion.PetTakeDamage(blow.from, GameFormulas::TotalMonsterDamage(attack, numbers.defence), name, shown);
+        if (melee) info.DrainDamage += companion.drainDamage, companion.ResetDrainDamage();
+    }
+    if (skills && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
+}

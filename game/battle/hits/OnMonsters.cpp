@@ -1,0 +1,153 @@
+// Blows and skills of players on monsters: each game works out the hits of its own player and shows them at once; who
+// leads takes them off the monster's health.
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/hits/Toughness.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+
+using namespace GameInformation;
+
+static double AttackRoll() { return AttackMin + Chance::Part() * (AttackMax - AttackMin); }
+
+void Hits::ShowSpark(EnemyControlEvent& monster) {
+    if (!monster.hitEffect) return;
+    Ref<Node> spark = monster.hitEffect->node;
+    Vec3 at = spark->LocalPosition();
+    bool high = monster.Root()->name.starts_with("Ar");
+    spark->SetLocalPosition({monster.enemy->flipX ? .4f : -.4f, high ? 3.8f : at.y, at.z});
+    float number = float(Chance::Whole(1, 2));
+    monster.HitEffects1(number);
+    Here::Tell(monster, "HitEffects1", {number, monster.ViewId()});
+}
+
+// --- The sword
+
+// The weaker the weapon, the more often it misses a monster.
+static bool Misses(EnemyControlEvent& monster, const Toughness& tough) {
+    if (Chance::Part() <= CriticalRate) return false;
+    auto weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData;
+    int ahead = monster.m_pEnemyInfo->EnemyLevel - (tough.boss ? weapon->requiredLevel : weapon->itemLevel);
+    float chance = ahead < 1 ? -1 : std::min(float(ahead) * 5 / 100, .8f);
+    float worn = tough.tower ? EquipmentDataHandlerVer2::Instance().GetItemHitRate() : 0;
+    if (chance < Chance::Part(.01f) + hitRate + PetAdditionalHitRateToPlayer + worn) return false;
+    MemoryPool_Sound::Instance()->NewItem("SlashMiss");
+    monster.EnemyDodgeDamage();
+    Here::Tell(monster, "DodgeDamage", {monster.ViewId()});
+    return true;
+}
+
+static void MaySicken(EnemyControlEvent& monster) {
+    const float chances[] = {freezeBonus + PetAdditionalFreezeToPlayer, poisonBonus + PetAdditionalPoisonToPlayer,
+                             stunBonus + PetAdditionalStunToPlayer};
+    for (int effect = 0; effect < 3; effect++) {
+        if (monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment) return;
+        if (chances[effect] <= 0 || Chance::Part(.01f) > chances[effect]) continue;
+        if (!Here::Leads()) Here::Tell(monster, "EnemyEffect", {effect, monster.ViewId()}, RoomTarget::Master);
+        monster.Sicken(effect);
+        return;
+    }
+}
+
+static Task SwordDamage(Ref<EnemyControlEvent> monster, bool boss) {
+    co_await Seconds(.025);
+    EnemyInfo& info = *monster->m_pEnemyInfo;
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage) stage->CountHit();
+    double attack = AttackRoll(), defence = info.tempEnemyDEF;
+    if (monster->isFreezeFragment) defence -= Round(defence * FreezeEffect);
+    bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
+    float bonus = critical ? PetAdditionalCritDamageToPlayer : PetAdditionalAttackDamageToPlayer;
+    attack += attack * bonus + (boss ? attack * AddBossDamage : 0);
+    double damage = std::max(GameFormulas::PlayerTotalDamage(attack, defence, critical), 1.);
+    monster->MonsterTextDelay(damage, critical ? "CritDamage" : "NormalColor");
+    if (stage) {
+        stage->CritX5Count = critical ? stage->CritX5Count + 1 : 0;
+        if (stage->CritX5Count == 5) stage->isCritX5Counter++, stage->CritX5Count = 0;
+        if (critical) stage->CriticalAnimation();
+    }
+    info.TellDamage(damage, Strike::Sword, 0);
+}
+
+static void Sword(EnemyControlEvent& monster, const Strike& strike) {
+    if (!monster.isSwordWillDamage) return;
+    const Toughness& tough = Toughness::Of(monster);
+    if (tough.missIsOver) monster.isSwordWillDamage = false;
+    if (Misses(monster, tough)) return;
+    monster.isSwordWillDamage = false;  // until it has left the monster
+    if (Hits::guide) Hits::guide(strike.kind);
+    if (tough.SafeNow(monster)) return;
+    if (tough.givesWay) monster.LeaveSpot();
+    if (tough.sickens && Mode::Now().sickens) MaySicken(monster);
+    if (tough.givesWay) monster.Struck(strike);
+    Hits::ShowSpark(monster);
+    monster.m_pEnemyInfo->StartTask(SwordDamage(&monster, tough.boss));
+    if (auto stage = GeneratorParent::forestGenerator) {
+        stage->MpSliderChange();
+        stage->doesAttack = true, stage->isDoSkillorNot = false;
+    }
+}
+
+// --- Skills
+
+static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& buttons, const Toughness& tough) {
+    EnemyInfo& info = *monster.m_pEnemyInfo;
+    double plain = GameFormulas::PlayerTotalDamage(AttackRoll(), info.tempEnemyDEF, false);
+    double damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
+    damage += damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus;
+    bool critical = tough.skillsCritical && Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
+    if (critical) {
+        damage += plain * CriticalDamage;
+        if (auto stage = GeneratorParent::forestGenerator) stage->CriticalAnimation();
+    }
+    damage = std::max(damage + damage * AddBossDamage, 1.);
+    monster.MonsterTextDelay(damage, critical ? "CritDamage" : "SkillDamage");
+    info.TellDamage(damage, Strike::Skill, 0);
+}
+
+static void Skill(EnemyControlEvent& monster, const Strike& strike, const ControllerScreen& buttons) {
+    bool charged = monster.enemyBounceGround && monster.enemyBounceGround->IsPlaying("Charge");
+    if (!monster.isSkillWillDamage || charged) return;
+    const Toughness& tough = Toughness::Of(monster);
+    if (Hits::guide) Hits::guide(strike.kind);
+    if (tough.givesWay) {
+        monster.LeaveSpot();
+        if (monster.isFreezeFragment) monster.freezeDuration = 0;
+        if (monster.isStunFragment) monster.stunDuration = 0;
+        bool right = monster.node->Position().x > strike.from->Position().x;
+        monster.InstantiateSkillHitEffect(strike.skill, right, strike.from);
+        auto view = strike.from->Get<NetworkView>();
+        Here::Tell(monster, "InstantiateSkillHitEffect", {strike.skill, right, view ? view->id : 0, monster.ViewId()});
+        monster.Struck(strike);
+        if (auto stage = GeneratorParent::forestGenerator) stage->CountHit();
+    }
+    if (auto stage = GeneratorParent::forestGenerator) stage->MpSliderChange(), stage->doesUseSkill = true;
+    SkillDamage(monster, buttons, tough);
+}
+
+void Hits::PlayerOnMonster(EnemyControlEvent& monster, Shape& box) {
+    auto whose = box.node->Get<MultiPlayerInfo>();
+    auto player = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
+    if (!player || !Here::Owns(*player) || monster.Dead()) return;
+    Strike strike{Strike::Sword, player->node->Parent(), box.node->name, box.node->Position().x};
+    if (box.node->Tag() == "sword") return Sword(monster, strike);
+    auto own = PlayerControllerParent::GetController();
+    if (!own || !own->controllerScreen) return;
+    strike.kind = Strike::Skill, strike.skill = own->controllerScreen->skillNameUsed;
+    Skill(monster, strike, *own->controllerScreen);
+}

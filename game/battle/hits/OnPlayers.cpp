@@ -1,0 +1,114 @@
+// What monsters do to players: whether it misses, how much it costs, what else it does.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/hits/EnemyDamage.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/equipment/TierOption.h"
+
+using namespace GameInformation;
+using EMonsterType = EnemyControlEvent::EMonsterType;
+
+namespace {
+
+struct Manner {   // of a striking box
+    bool mild;    // a high level costs at most 0.75 dodge; nobody dodges in the raid
+    bool skills;  // a skill's share of health, and its stun
+    bool drains;
+    bool tells;  // the monster's name and motion
+};
+constexpr Manner manners[] = {{true, true, true, true},      // melee
+                              {false, false, false, false},  // who stays inside
+                              {true, true, false, true},     // a figure's shot
+                              {false, true, false, false},   // a sheet's shot
+                              {false, false, true, true}};   // snow
+
+int ArmourLevel() {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    int sum = worn.shirtSlot.shirtItemData->itemLevel + worn.pantsSlot.pantsItemData->itemLevel +
+              worn.gauntletSlot.gauntletItemData->itemLevel + worn.shoesSlot.shoesItemData->itemLevel;
+    return RoundToInt(float(sum) * .25f);
+}
+
+bool Dodges(const EnemyInfo& monster, const Manner& manner) {
+    float roll = Chance::Part(), chance = BaseDodge;
+    if (int ahead = monster.EnemyLevel - ArmourLevel(); ahead >= 1) {
+        float cost = float(ahead) * 5 / 100;
+        if (manner.mild) cost = std::min(cost, .75f);
+        chance = cost > BaseDodge ? -1 : BaseDodge - cost;
+    }
+    return roll <= std::min(chance + Dodge, MaxDodge()) && !(manner.mild && SceneName == "BossRaid");
+}
+
+double Roll(const EnemyInfo& monster) {
+    return monster.tempBaseEnemyAttack + Chance::Part() * (monster.tempMaxEnemyAttack - monster.tempBaseEnemyAttack);
+}
+
+void TellText(PlayerControlEvent& player, const char* what) {
+    auto view = player.node->Parent()->Get<NetworkView>();
+    Here::Tell(player, "PlayerInstantiateDamageText", {view ? view->id : 0, std::string(what), 0.});
+}
+
+bool FromFront(EnemyControlEvent& monster, Node& struck) {
+    auto figure = struck.Get<SkeletonAnimation>();
+    bool comesFromLeft = monster.Root()->Position().x < struck.Parent()->Position().x;
+    return comesFromLeft != (figure && figure->flipX);
+}
+
+}  // namespace
+
+void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
+    EnemyControlEvent& monster = *blow.from;
+    EnemyInfo& info = *monster.m_pEnemyInfo;
+    const Manner& manner = manners[blow.box];
+    if (!Here::Owns(player)) return;
+    if (Dodges(info, manner)) {
+        player.PlayerDodgeDamage();
+        return TellText(player, "DodgeDamage");
+    }
+    std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
+    double attack = Roll(info), damage = 0;
+    if (blow.box == Blow::Melee)
+        attack = GameFormulas::MonsterSkillDamage(
+            attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
+    float ofHealth = manner.skills ? info.curSkillDamagePerPlayerHp : 0;
+    if (ofHealth != 0)
+        damage = ofHealth * MaxHp;
+    else {
+        damage = GameFormulas::TotalMonsterDamage(attack, Defense + Defense * PetAdditionalDefToPlayer);
+        if (returnDamage > 0 || PetAdditionalReturnDamageToPlayer > 0)
+            info.ReturnDamage(damage * (returnDamage + PetAdditionalReturnDamageToPlayer));
+        auto shield = player.controller ? player.controller->absorbDamageCompanion : Ref<Node>();
+        if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {
+            double share = damage * player.controller->absorbShare;
+            player.PlayerAbsorbDamage();
+            TellText(player, "AbsorbDamage");
+            companion->PetTakeDamage(blow.from, share);
+            damage -= share;
+        }
+        if (monster.m_eMonsterType == EMonsterType::STAGE_BOSS || monster.m_eMonsterType == EMonsterType::BOSSRAID)
+            damage -= damage * std::abs(TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::ARMOR, 8));
+    }
+    if (monster.node->name.find("AntSummon") != std::string::npos) damage = MaxHp * .01;
+    if (damage <= 0) return;
+    bool heavy = blow.box == Blow::Melee || blow.box == Blow::SheetShot;
+    if (heavy && (motion == monster.knocksDown || EnemyDamage::timer >= 2.5f)) player.FallDownCount = true;
+    bool raid = monster.m_eMonsterType == EMonsterType::BOSSRAID;
+    player.PlayerTakeDamage(damage, FromFront(monster, *player.node), manner.tells ? monster.node->name : "",
+                            manner.tells ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
+    if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
+    if (manner.drains) info.DrainDamage += player.drainDamage, player.ResetDrainDamage();
+}
+
+void Hits::OnRival(PlayerControlEvent&, Shape&) {}

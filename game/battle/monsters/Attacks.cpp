@@ -1,0 +1,195 @@
+// A monster's blows and skills: it leans back for half a second, strikes or shoots, and chases on, or runs off a few
+// steps.
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/battle/hits/EnemyDamage.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/monsters/Moment.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+
+using State = EnemyControlEvent::EnemyBehaviourEvent;
+
+// --- Motions
+
+void EnemyControlEvent::Loop(std::string_view motion, float speed) {
+    if (!enemy->Plays(motion)) EnemyAnim(true, motion, speed);
+}
+
+void EnemyControlEvent::EnemyAnim(bool loop, std::string_view anim, float timeScale) {
+    auto* figure = enemy->State();
+    if (std::exchange(leans, false)) node->SetLocalRotation({});
+    if (!figure) return;
+    figure->ClearTracks();
+    enemy->loop = loop;
+    if (!figure->data->FindAnimation(anim) && anim == "Hit3") anim = "Hit2";
+    if (figure->data->FindAnimation(anim)) figure->Set(0, anim, loop, 0);
+    figure->timeScale = timeScale;
+}
+
+void EnemyControlEvent::Face(bool right) {
+    if (enemy->flipX == right || (enemyBounceGround && enemyBounceGround->IsPlaying())) return;
+    enemy->flipX = right;
+    if (!IsEffectFlip) return;
+    for (int i = 0; i < 3; i++)
+        if (auto& marker = this->*sicknesses[i].marker) {
+            Vec3 at = marker->LocalPosition();
+            float x = markerX[std::size_t(i)];
+            marker->SetLocalPosition({right ? -x : x, at.y, at.z});
+        }
+}
+
+// Its own clock: a frozen monster's stands still.
+Task EnemyControlEvent::Motion(std::string anim, float speed) {
+    float length = enemy->Duration(anim) / std::max(speed, .01f);
+    for (float gone = 0; gone <= length;) {
+        co_await NextFrame();
+        if (enemy->timeScale != 0) gone += Time::delta;
+    }
+}
+
+// --- What it does on its spot
+
+// One thing at a time: what it began before, and was called away from, is over.
+void EnemyControlEvent::Begin(State what, Task task) {
+    action.Stop();
+    enemyBehaviourEvent = what;
+    action = StartTask(std::move(task));
+}
+
+EnemyControlEvent::Choice EnemyControlEvent::Choose() {
+    bool skill = skills[0].ready && (newStyle || monsterHasSkill) && Chance::Whole(0, 1);
+    return {skill, skill ? 0 : Chance::Whole(0, newStyle ? 1 : attackCount - 1)};
+}
+float EnemyControlEvent::Reach() { return reach; }
+
+void EnemyControlEvent::Act(Choice next) {
+    if (next.number < 0)
+        Begin(State::Idle, Rest());
+    else if (next.skill)
+        Begin(State::Skill, EnemySkillAnim(targetObj, next.number));
+    else
+        Begin(State::Attack, EnemyAttackAnim(targetObj, next.number));
+}
+
+Task EnemyControlEvent::Rest() {
+    EnemyAnim(true, "Idle", 1);
+    co_await Motion("Idle", 1);
+    End(true);
+}
+
+// Ends what `action` did.
+void EnemyControlEvent::End(bool mayFlee) {
+    tempPosition = 0;
+    LeaveSpot();
+    enemy->timeScale = 1;
+    bool flees = mayFlee && Chance::Whole(0, 39) == 25;
+    if (flees) EnemyFleeAnim(Chance::Whole(0, 1));
+    enemyBehaviourEvent = flees ? State::Flee : State::WalkToPlayer;
+}
+
+// Leaning back says that a blow comes, and to which side.
+Task EnemyControlEvent::WindUp(Ref<Node> target) {
+    EnemyAnim(true, "Idle", 1);
+    if (target) Face(root->Position().x < target->Position().x);
+    constexpr float seconds = .5f, degrees = 14;
+    for (float gone = 0; gone < seconds; gone += Time::delta) {
+        leans = true;
+        float back = degrees * std::min(gone / .2f, 1.f);
+        node->SetLocalRotation({0, 0, enemy->flipX ? back : -back});
+        co_await NextFrame();
+    }
+    if (target) Face(root->Position().x < target->Position().x);
+}
+
+Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
+    co_await WindUp(target);
+    if (AttackSolo) atkType = 0;
+    std::string motion = "Attack" + std::to_string(atkType + 1);
+    if (ranged && !useSpineEventRangeAttack)
+        StartTask(atkType == 0 ? SetAttack(motion, int(totalNumberAttack1), frameForAttack1)
+                               : SetAttack(motion, int(totalNumberAttack2), frameForAttack2));
+    EnemyAnim(false, motion, enemyAttackSpeedTimescale);
+    Attacked(atkType);
+    if (!useSpineEventSound) {
+        auto& sound = m_pEnemyInfo->attackSounds.at(std::size_t(atkType));
+        Sound(motion, sound.delay, sound.from);
+    }
+    co_await Motion(motion, enemyAttackSpeedTimescale);
+    End(Mode::Now().flees);
+}
+
+Task EnemyControlEvent::EnemySkillAnim(Ref<Node> target, int skill) {
+    co_await WindUp(target);
+    if (skills.at(std::size_t(skill)).ready) co_await UseSkill(target, skill);
+    End(Mode::Now().flees);
+}
+
+Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
+    EnemyAnim(false, "Skill", 1);
+    auto& own = skills.at(std::size_t(skill));
+    if (!useSpineEventRangeAttack) StartTask(SetAttack("Skill", own.shots, own.waits));
+    if (dashDistance > 0 && target) StartTask(MoveEnemyTranslate(target->Position()));
+    if (!useSpineEventSound) Sound("Skill", m_pEnemyInfo->skillSounds[0].delay, m_pEnemyInfo->skillSounds[0].from);
+    StartTask(SkillCooldownStart(skill));
+    co_await Motion("Skill", 1);
+}
+
+Task EnemyControlEvent::SkillCooldownStart(int rand) {
+    Skill& skill = skills.at(std::size_t(rand));
+    skill.ready = false, skill.cooldown = skillCooldown;
+    while (skill.cooldown > 0) {
+        co_await FrameEnd();
+        skill.cooldown -= Time::delta;
+    }
+    skill.ready = true, skill.cooldown = 0;
+}
+
+Task EnemyControlEvent::MoveEnemyTranslate(Vec3 playerPosition) {
+    co_await Seconds(dashAfter);
+    for (float left = dashDistance; left > 0; left -= dashDistance * Time::delta * dashTimeScale) {
+        if (isFreezeFragment || isStunFragment) {
+            CallLater("RestartMove", 1.7f);
+            co_return;
+        }
+        Step(Moment::Now(), playerPosition.x, playerPosition, dashDistance * Time::delta);
+        co_await NextFrame();
+    }
+}
+void EnemyControlEvent::RestartMove() { enemy->timeScale = 1; }
+
+std::string EnemyControlEvent::SoundName(std::string_view what) const {
+    return (newStyle || what == "Skill" ? "NewMonster" : "") + OriginalName + std::string(what);
+}
+void EnemyControlEvent::Sound(std::string_view what, float delay, float from) {
+    MemoryPool_Sound::Instance()->NewItem(SoundName(what), true, false, delay, from);
+}
+
+// --- Shots
+
+Task EnemyControlEvent::SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk) {
+    for (int shot = 0; shot < totNumAttack && Moment::Now().someoneToFight; shot++) {
+        co_await Seconds(frameAtk[shot]);
+        Shoot(attackAnim, shot);
+    }
+}
+
+void EnemyControlEvent::Shoot(const std::string& attackAnim, int shot) {
+    InstantiateBullet(attackAnim, shot, targetObj);
+    if (!targetObj) return;
+    auto view = targetObj->Get<NetworkView>();
+    Here::Tell(*this, "InstantiateBullet", {attackAnim, view ? view->id : 0, ViewId(), shot});
+}
+
+void EnemyControlEvent::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
+    if (launch) launch(*this, attackAnim, count, target);
+}
+Task EnemyControlEvent::InstantiateBullet(std::string, List<Vec3>, List<Vec3>, float, int, float, Ref<Node>) {
+    co_return;
+}

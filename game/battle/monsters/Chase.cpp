@@ -1,0 +1,244 @@
+// How a monster gets to its target: each fixed step it lands if it was thrown, then walks to a free spot from which it
+// can strike, flees, or lets its motion go on.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/monsters/Moment.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/state/Tutorial.h"
+
+using State = EnemyControlEvent::EnemyBehaviourEvent;
+
+void EnemyControlEvent::OnFixed() {
+    const Moment& now = Moment::Now();
+    if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || Dead() || Busy())
+        return;
+    if (!now.someoneToFight) {
+        if (!Here::Alone()) Loop("Idle", 1);
+        return;
+    }
+    Land(now);
+    if (!HeldByGuide()) {
+        if (!now.playerCasts) isStun = false;
+        Behave(now);
+    }
+    if (now.mode->twoAxes) return;
+    Vec3 at = root->Position();
+    if (at.z != now.depth) root->SetPosition({at.x, at.y, now.depth});
+}
+
+bool EnemyControlEvent::HeldByGuide() {
+    if (GameInformation::IsForestTutorialDones) return false;
+    if (isGuideTutorialOpen) {
+        enemyBehaviourEvent = State::Idle;
+        Loop("Idle", 1);
+    } else if (isCanMove && !isGuideOk) {
+        isCanMove = false, isGuideOk = true;
+        enemyBehaviourEvent = State::WalkToPlayer;
+    }
+    return isGuideTutorialOpen;
+}
+
+void EnemyControlEvent::Behave(const Moment& now) {
+    if (enemyBehaviourEvent == State::Dying) return;
+    if (isSkillUsed || isStun) {
+        if (enemyBehaviourEvent == State::Hit) return;
+        if (isStun) Loop("Idle", 1);
+        enemyBehaviourEvent = State::WalkToPlayer;
+        return;
+    }
+    if (now.playerDown) {
+        enemyBehaviourEvent = State::WalkToPlayer;
+        return Loop("Idle", 1);
+    }
+    bool acts = enemyBehaviourEvent != State::WalkToPlayer && enemyBehaviourEvent != State::Flee;
+    if (acts && !action.Running()) enemyBehaviourEvent = State::WalkToPlayer;  // nothing is left to end it
+    if (enemyBehaviourEvent == State::WalkToPlayer) return Chase(now);
+    if (enemyBehaviourEvent == State::Flee) Flee(now);
+}
+
+// --- Whom it chases
+
+// The nearest: companions before characters, where they are equally near. Who plays alone is chased even when down;
+// the gate's monsters choose once between the player and the castle.
+const Stander* EnemyControlEvent::Closest() {
+    const Stander* nearest = nullptr;
+    float best = 0;
+    Vec3 from = root->Position();
+    auto look = [&](const Stander& other) {
+        Vec3 way = other.at - from;
+        float far = way.x * way.x + way.y * way.y + way.z * way.z;
+        if (!nearest || far < best) nearest = &other, best = far;
+    };
+    for (auto& companion : BattleField::Of(Stander::Companion))
+        if (companion.hp >= 1) look(companion);
+    auto castles = BattleField::Of(Stander::Castle);
+    bool alone = Here::Alone();
+    if (!Player && alone && !castles.empty() && Chance::Whole(0, 1)) Player = castles[0].root;
+    if (alone && !castles.empty() && Player == castles[0].root)
+        look(castles[0]);
+    else
+        for (auto& character : BattleField::Of(Stander::Character))
+            if (character.hp >= 1 || alone) {
+                if (!Player) Player = character.root;
+                look(character);
+            }
+    return nearest;
+}
+
+void EnemyControlEvent::Chase(const Moment& now) {
+    const Stander* target = nearSpawnPoint && m_pEnemyInfo->spawnData ? nearSpawnPoint(*m_pEnemyInfo) : Closest();
+    targetObj = target ? target->root : Ref<Node>();
+    if (!target && m_pEnemyInfo->spawnData) return WalkHome(now);
+    Loop("Walking", enemyMoveSpeedTimescale);
+    if (!target) return;
+    if (ranged)
+        KeepAway(now, target->at);
+    else
+        CloseIn(now, target->at);
+}
+
+void EnemyControlEvent::WalkHome(const Moment& now) {
+    Vec3 home = m_pEnemyInfo->spawnPos, at = root->LocalPosition();
+    Vec3 to = now.mode->twoAxes ? Vec3{home.x, home.y, root->Position().y} : Vec3{home.x, at.y, at.z};
+    root->SetLocalPosition(at = MoveTowards(at, to, enemyMoveSpeed));
+    Face(at.x < home.x);
+    bool there = std::abs(at.x - home.x) < .3f && std::abs(at.y - home.y) < .3f;
+    Loop(there ? "Idle" : "Walking", there ? 1 : enemyMoveSpeedTimescale);
+}
+
+// --- Where it stands beside its target. A spot is held by one monster at a time.
+
+static float Hundredths(float value) { return float(Round(value, 2)); }
+
+void EnemyControlEvent::LeaveSpot() { isRandomDistanceDone = false, distanceToPlayer = 0; }
+
+void EnemyControlEvent::Step(const Moment& now, float x, Vec3 target, float speed) {
+    Vec3 at = root->Position();
+    root->SetPosition(MoveTowards(at, now.mode->twoAxes ? Vec3{x, target.y, target.y} : Vec3{x, at.y, at.z}, speed));
+}
+
+static bool Level(const Moment& now, Vec3 at, Vec3 target) {
+    return !now.mode->twoAxes || std::abs(target.y - at.y) <= .1f;
+}
+
+void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {
+    float side = root->Position().x < target.x ? -1 : 1, first = target.x + side * Reach(), spot = first;
+    for (int others = 1; !now.mode->twoAxes && IsTaken(spot); others++) {
+        spot = first + side * .2f * float(others);
+        if (others < 3) continue;
+        constexpr float near = 3;  // from farther away it comes and sees: others will have struck by then
+        if (std::abs(root->Position().x - first) < near) return FleeFromCrowd(side < 0);
+        break;
+    }
+    Step(now, spot, target, enemyMoveSpeed * (now.mode->twoAxes ? Chance::Part(.95f, 1.05f) : 1));
+    Vec3 at = root->Position();
+    // Nearer than its spot it has arrived, too: it would sway for ever between targets that come and go.
+    if (side * (Hundredths(at.x) - Hundredths(spot)) > 0 || !Level(now, at, target)) return Face(at.x < spot);
+    distanceToPlayer = spot;
+    Act(Choose());
+}
+
+void EnemyControlEvent::KeepAway(const Moment& now, Vec3 target) {
+    if (!isRandomDistanceDone) {
+        float reach = Reach(), drawn = float(Round(Chance::Part(reach - spread, reach + 1), 1));
+        if (now.mode->rangedDistance > 0)
+            drawn = now.mode->rangedDistance;
+        else if (IsTaken(drawn))
+            return Loop("Idle", 1);
+        distanceToPlayer = drawn, isRandomDistanceDone = true;
+        return;
+    }
+    Choice next = Choose();
+    MeleeType near = next.skill         ? Skill1IsMelee
+                     : next.number == 0 ? Attack1IsMelee
+                     : next.number == 1 ? Attack2IsMelee
+                                        : MeleeType::IsNotMelee;
+    float side = root->Position().x < target.x ? -1 : 1;
+    auto beside = [&](float distance) {  // at the stage's ends on the target's other side
+        float x = target.x + side * distance;
+        return x < -4 && side < 0 ? target.x + distance : x > 95 && side > 0 ? target.x - distance : x;
+    };
+    float stand = beside(distanceToPlayer), from = near == MeleeType::IsNotMelee ? stand : beside(float(near));
+    Face(root->Position().x < stand);
+    Step(now, stand, target, enemyMoveSpeed);
+    Vec3 at = root->Position();
+    if (!Level(now, at, target)) return;
+    if (side * (from - at.x) > 0) {  // near enough for this blow; with a shot it first backs off as far as it can
+        float gap = side * (at.x - target.x);
+        if (near == MeleeType::IsNotMelee && Hundredths(gap) > Hundredths(tempPosition))
+            return void(tempPosition = gap);
+        return Act(next);
+    }
+    if (Hundredths(at.x) == Hundredths(target.x + side * distanceToPlayer)) Act(FromAfar(next, near, side < 0));
+}
+
+// On its far spot: what strikes only nearby is replaced by the other blow, or by a pause.
+EnemyControlEvent::Choice EnemyControlEvent::FromAfar(Choice next, MeleeType near, bool left) const {
+    constexpr Choice pause{false, -1};
+    if (!next.skill && next.number > 1) return pause;
+    if (near == MeleeType::IsNotMelee) return next;
+    if (next.skill) return {false, Attack1IsMelee == MeleeType::IsNotMelee ? 0 : 1};
+    if (next.number == 0) return {false, 1};
+    return left ? pause : Choice{false, 0};
+}
+
+// --- Running off
+
+void EnemyControlEvent::FleeFromCrowd(bool right) {
+    if (std::abs(tempPos - root->Position().x) > 6) EnemyFleeAnim(right);
+    enemyBehaviourEvent = State::Flee;
+}
+
+void EnemyControlEvent::EnemyFleeAnim(bool right) {
+    EnemyAnim(true, "Walking", enemyMoveSpeedTimescale);
+    int far = 5 - Chance::Whole(0, 3);
+    rangeToFlee = float(far + Chance::Whole(0, 1)) * (right ? 1.f : -1.f);
+    tempPos = root->Position().x + rangeToFlee;
+}
+
+void EnemyControlEvent::Flee(const Moment& now) {
+    Vec3 at = root->Position();
+    Face(tempPos >= at.x);
+    if (std::abs(at.x - tempPos) <= .15f) Act({false, -1});
+    if (m_pEnemyInfo->spawnData) return WalkHome(now);
+    root->SetPosition(MoveTowards(at, {tempPos, at.y, at.z}, enemyMoveSpeed));
+}
+
+// --- Landing
+
+// What a throw has moved so far becomes the root's place: the next clip starts where it is seen.
+void EnemyControlEvent::Settle() {
+    if (node->LocalPosition() == Vec3()) return;
+    root->SetPosition(node->Position());
+    node->SetLocalPosition({});
+}
+
+bool EnemyControlEvent::FallsToGround() {
+    Settle();
+    Vec3 at = root->LocalPosition();
+    at = MoveTowards(at, {at.x, 0, at.z}, skillBounceSpeed);
+    root->SetLocalPosition(at);
+    return at.y <= 0;
+}
+
+void EnemyControlEvent::Land(const Moment& now) {
+    if (!isSkillBouncePlaying && !isSecondBounceIsPlaying && !isPushBackPlaying) return;
+    bool over = !enemyBounceGround || (!enemyBounceGround->IsPlaying() && !isBouncing);
+    if (isSkillBouncePlaying) {
+        isPushBackPlaying = isSecondBounceIsPlaying = false;
+        if (!over || !FallsToGround()) return;
+        isSkillBouncePlaying = false, smokeAnimCount = 0;
+        isSecondBounceIsPlaying = BounceAgain();
+    } else if (isSecondBounceIsPlaying) {
+        isPushBackPlaying = false;
+        if (over && FallsToGround()) isSecondBounceIsPlaying = false;
+    } else if (over) {
+        Settle();
+        isPushBackPlaying = false;
+    }
+}

@@ -1,0 +1,68 @@
+// What a hit shows on a monster: sparks, numbers, and dust where it lands.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/effects/DamageTexts.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/monsters/Moment.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemyInfo.h"
+
+void EnemyControlEvent::ShowLanding() {
+    constexpr float ground = .1f;
+    bool lands = root->LocalPosition().y <= ground && node->LocalPosition().y <= ground;
+    if (!std::exchange(hasBounceSmoke, lands) && lands && !Mode::Now().twoAxes) {
+        bool thrown = smokeAnimCount == 0 && isSkillBouncePlaying;
+        if (thrown) smokeAnimCount = 1;
+        Vec3 at = node->Position();
+        HitEffectsTimer::Show("BounceSmoke", thrown ? "Medium" : "Normal",
+                              {at.x + (enemy->flipX ? -.6f : .6f), root->Position().y, at.z - .1f});
+    }
+}
+
+void EnemyControlEvent::HitEffects1(float number) {
+    if (!hitEffect) return;
+    hitEffect->node->SetActive(true);
+    hitEffect->SetAnimationName("");
+    hitEffect->loop = false;
+    hitEffect->SetAnimationName("Hit Effect " + std::to_string(ToInt(number)));
+}
+
+void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter) {
+    static const std::map<std::string, std::string> effects{{"Bash", "BashHit"},
+                                                            {"Sword Impact", "SwordImpactHit"},
+                                                            {"Charge", "ChargeHit"},
+                                                            {"Sword Cannon", "SwordCannonHit"},
+                                                            {"Raging Force", "RagingForceHit"},
+                                                            {"Tornado Slash", "ShockwaveHit"},
+                                                            {"Blade Rain", "EnergyBurstHit"},
+                                                            {"Unlimited Blades", "UnlimitedBladesHit"},
+                                                            {"Fatal Slash", "FatalSlashHit"},
+                                                            {"Madness", "MadnessHit"}};
+    auto found = effects.find(skillNameUsed);
+    if (found == effects.end()) return;
+    Vec3 at = hitEffect ? hitEffect->node->Position() : node->Position();
+    auto shown = HitEffectsTimer::Show(found->second, "Hit Effect 1", {node->Position().x, at.y, at.z - .11f});
+    if (!shown) return;
+    shown->flipX = isFlipX;
+    if (skillNameUsed != "Charge") shown->node->SetParent(node);  // a charge leaves it where it struck
+}
+
+void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, float colPosition) {
+    std::string companion = colName;
+    if (auto word = companion.find("Skill"); word != companion.npos) companion.erase(word, 5);
+    Vec3 at = hitEffect ? hitEffect->node->Position() : node->Position();
+    if (auto shown = HitEffectsTimer::Show(companion + "HitEffect", companion + " hit", at))
+        shown->flipX = colPosition > root->Position().x;
+}
+
+// --- Numbers
+
+void EnemyControlEvent::MonsterTextDelay(double totDamage, const std::string& style) {
+    m_pEnemyInfo->InstantiateDamageText(totDamage, style);
+    Here::Tell(*this, "InstantiateDamageText", {totDamage, style, ViewId()});
+}
+
+void EnemyControlEvent::EnemyDodgeDamage() {
+    if (spawnPointMonsterText) DamageTexts::Show(spawnPointMonsterText->Position(), "Miss", White, 30);
+}

@@ -1,0 +1,250 @@
+#include "game/battle/monsters/EnemyControlEvent.h"
+
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/monsters/Moment.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Stats.h"
+#include "game/core/tables/Dungeons.h"
+
+using namespace GameInformation;
+
+using MonsterSkill = EnemyControlEvent::Skill;
+RECORD(MonsterSkill, ready, shots, waits)
+FIELDS(EnemyControlEvent, Component, m_eMonsterType, InitialName, attackCount, monsterHasSkill, isCanBounce,
+       useSpineEventSound, useSpineEventRangeAttack, totalNumberAttack1, totalNumberAttack2, frameForAttack1,
+       frameForAttack2, skills, Attack1IsMelee, Attack2IsMelee, Skill1IsMelee, shotsFrom, dashAfter, dashDistance,
+       dashTimeScale, knocksDown, skillCooldown, AttackSolo, IsEffectFlip, rangeDistance1, rangeDistance2, enemy,
+       hitEffect, bossSkillEffect, enemyBounceGround, poisonEffect, freezeEffect, stunEffect, spawnPointMonsterText,
+       spawnPointDropItem, Damage, ChargingPos, SkillChargingPos, AddChargingPos)
+CALLS(EnemyControlEvent, RestartMove)
+FIELDS(EnemyControlEvent_Stage, EnemyControlEvent)
+
+// --- All that are on the field, in the order in which they came
+
+static auto& Monsters() {
+    static auto& all = *new List<EnemyControlEvent*>;
+    return all;
+}
+
+static void Gather(std::vector<Stander>& all) {
+    Ref<Camera> camera = Camera::Main();
+    Box seen = camera ? camera->Sees() : Box{};
+    for (auto* monster : Monsters()) {
+        if (monster->Dead()) continue;
+        Vec3 at = monster->Root()->Position();
+        all.push_back({Stander::Monster, monster->Root(), monster->node, at, monster->m_pEnemyInfo->tempEnemyHp, 1,
+                       at.x > seen.left && at.x < seen.right});
+    }
+}
+static const bool gathers = (BattleField::gather[Stander::Monster] = Gather, true);
+
+// --- Set-up
+
+namespace {
+struct RangeClass {  // by what follows "Enemy" in its tag
+    std::string_view name;
+    float reach;
+    bool shoots;
+};
+constexpr RangeClass classes[] = {{"ShortMelee", 2, false}, {"Melee", 2.5f, false},  {"LongMelee", 4, false},
+                                  {"ShortRange", 5, false}, {"LongRange", 7, false}, {"MinRange", 7, true},
+                                  {"MaxRange", 12, true}};
+}  // namespace
+
+void EnemyControlEvent::OnCreated() {
+    root = node->Parent();
+    enemy = node->Get<SkeletonAnimation>();
+    m_pEnemyInfo = node->Get<EnemyInfo>();
+    std::string_view tag = node->Tag();
+    for (auto& own : classes)
+        if (tag.substr(std::min<std::size_t>(tag.size(), 5)) == own.name) {
+            reach = own.reach, ranged = own.shoots;
+            if (ranged) rangeDistance1 = reach;
+            spread = own.name == "MaxRange" ? 4 : 0;
+        }
+    for (int i = 0; i < 3; i++)
+        if (auto& marker = this->*sicknesses[i].marker) markerX[std::size_t(i)] = marker->LocalPosition().x;
+    RestoreDurations();
+}
+
+void EnemyControlEvent::OnEnabled() {
+    enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
+    if (!Monsters().Contains(this)) Monsters().Add(this);
+}
+void EnemyControlEvent::OnDisabled() { Monsters().Remove(this); }
+
+void EnemyControlEvent::OnFirstFrame() {
+    reach += GameManager::Instance()->GetAddDistance(node->name);
+    newStyle = MonsterNames::NewMonsterList.Contains(node->name);
+    if (!enemy) return;
+    if (useSpineEventSound)
+        enemy->onEvent.Add([](const SkeletonEvent& event) {
+            if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
+        });
+    if (useSpineEventRangeAttack)
+        enemy->onEvent.Add([this](const SkeletonEvent& event) {
+            bool strikes = event.name.find("Attack") != event.name.npos || event.name.find("Skill") != event.name.npos;
+            if (strikes && Here::Leads()) Shoot(event.name, 0);
+        });
+}
+
+int EnemyControlEvent::ViewId() const {
+    auto view = root ? root->Get<NetworkView>() : Ref<NetworkView>();
+    return view ? view->id : 0;
+}
+bool EnemyControlEvent::Dead() const { return !m_pEnemyInfo || m_pEnemyInfo->Dead(); }
+
+// --- Each frame
+
+void EnemyControlEvent::OnFrame() {
+    const Moment& now = Moment::Now();
+    if (!now.leads || returnEnemy || Busy()) return;
+    if (Dead()) {
+        isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
+        return;
+    }
+    if (!now.someoneToFight) return;
+    ShowLanding();
+    lent.Run(*this, Time::delta);
+    for (int effect : {0, 2}) {
+        auto& ill = sicknesses[effect];
+        if (this->*ill.on && (this->*ill.left -= Time::delta) <= 0) Recover(effect);
+    }
+}
+
+// --- Freeze, poison, stun
+
+const EnemyControlEvent::Sickness EnemyControlEvent::sicknesses[3] = {
+    {&EnemyControlEvent::isFreezeFragment, &EnemyControlEvent::freezeDuration, &EnemyControlEvent::freezeEffect,
+     FreezeDuration, "freeze"},
+    {&EnemyControlEvent::isPoisonFragment, &EnemyControlEvent::poisonDuration, &EnemyControlEvent::poisonEffect,
+     PoisonDuration, "poison"},
+    {&EnemyControlEvent::isStunFragment, &EnemyControlEvent::stunDuration, &EnemyControlEvent::stunEffect, StunDuration,
+     "stun"}};
+
+void EnemyControlEvent::Sicken(int effect) {
+    if (Dead() || effect < 0 || effect > 2) return;
+    auto& ill = sicknesses[effect];
+    this->*ill.on = true;
+    if (auto& marker = this->*ill.marker) {
+        marker->SetActive(true);
+        if (auto figure = marker->Get<SkeletonAnimation>()) figure->SetAnimationName(ill.motion);
+    }
+    if (effect == 0) enemy->timeScale = 0;
+}
+
+void EnemyControlEvent::Recover(int effect) {
+    auto& ill = sicknesses[effect];
+    bool was = std::exchange(this->*ill.on, false);
+    this->*ill.left = float(ill.whole);
+    if (auto& marker = this->*ill.marker) marker->SetActive(false);
+    if (effect != 0 || !was || isSkillUsed) return;  // a player's skill that holds it thaws it at its end
+    enemy->timeScale = 1;
+    if (enemyBehaviourEvent != EnemyBehaviourEvent::Dying) enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
+}
+
+void EnemyControlEvent::RestoreDurations() {
+    for (auto& ill : sicknesses) this->*ill.left = float(ill.whole);
+}
+
+void EnemyControlEvent::freeze() {
+    if (Dead()) return;
+    StopAllTasks();
+    Sicken(0);
+}
+void EnemyControlEvent::OffStunEffect() { Recover(2); }
+
+// --- What companions take from it
+
+void EnemyControlEvent::Weaken(Weakness what, int companion, double share, float seconds) {
+    if (what == Defence && share > 9) share = OwnDefence() > 0 ? share / OwnDefence() : 0;  // so many points
+    lent.Give(*this, what, companion, -share, seconds);
+}
+
+double EnemyControlEvent::OwnDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
+
+void EnemyControlEvent::Lent(int kind, double sum) {
+    double now = std::max(1 + sum, .05), change = now / std::exchange(left[std::size_t(kind)], now);
+    EnemyInfo& info = *m_pEnemyInfo;
+    switch (kind) {
+        case Attack:
+            info.tempBaseEnemyAttack = info.InitBaseEnemyAttack * now;
+            info.tempMaxEnemyAttack = info.InitMaxEnemyAttack * now;
+            break;
+        case Defence:
+            info.tempEnemyDEF *= change;
+            break;
+        case MoveSpeed:
+            enemyMoveSpeed *= float(change), enemyMoveSpeedTimescale *= float(change);
+            break;
+        case AttackSpeed:
+            enemyAttackSpeedTimescale *= float(change);
+    }
+}
+
+// --- The end, and the next life
+
+void EnemyControlEvent::EnemyDyingAnim() {
+    StopAllTasks();
+    LeaveSpot();
+    for (int effect : {0, 1, 2}) Recover(effect);
+    lent.End(*this);
+    enemy->timeScale = 1;
+    enemyBehaviourEvent = EnemyBehaviourEvent::Dying;
+    EnemyAnim(false, "Dying", 1);
+    UpdateMonsterDying(ViewId());
+    Here::Tell(*this, "UpdateMonsterDying", {ViewId(), 1.f});
+}
+
+void EnemyControlEvent::UpdateMonsterDying(int nViewID) {
+    if (auto body = node->Get<Shape>()) body->SetEnabled(false);
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage) return;
+    if (monsterNeedTokill <= 1) stage->SlowMotionWhenDying();
+    stage->MonsterDying(enemy->Duration("Dying"), node);
+}
+
+void EnemyControlEvent::setDefaultAfterDying() {
+    for (int effect : {0, 1, 2}) Recover(effect);
+    lent.End(*this);
+    LeaveSpot();
+    enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
+    isSkillBouncePlaying = isSecondBounceIsPlaying = isPushBackPlaying = isBouncing = false;
+    isSkillUsed = isStun = false;
+    isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
+    enemy->timeScale = 1;
+    node->SetLocalPosition({});
+}
+
+Task EnemyControlEvent::EntranceAnimationTimer() {
+    co_await Seconds(1.5);
+    isEntranceAnimDone = true;
+}
+
+bool EnemyControlEvent::IsTaken(float spot) const {
+    return std::any_of(Monsters().begin(), Monsters().end(),
+                       [&](auto* other) { return other != this && other->distanceToPlayer == spot; });
+}
+
+// --- Being struck
+
+void EnemyControlEvent::OnTriggerEnter(Shape& other) {
+    const std::string& tag = other.node->Tag();
+    if (tag == "sword" || tag == "skill") Hits::PlayerOnMonster(*this, other);
+    if (tag == "DamagePet") Hits::CompanionOnMonster(*this, other);
+}
+void EnemyControlEvent::OnTriggerExit(Shape&) { isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true; }

@@ -1,0 +1,42 @@
+#include "game/battle/monsters/Moment.h"
+
+#include "engine/core/Time.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+
+using namespace GameInformation;
+
+static Moment Look() {
+    Moment now;
+    now.leads = Here::Leads();
+    now.mode = &Mode::Now();
+    bool alone = Here::Alone();
+    now.still = CurMap != "Battle" || Time::scale == 0 || (now.mode->twoAxes && cooperativeDungeonCountTime > 0);
+    now.someoneToFight = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
+    if (auto stage = GeneratorParent::forestGenerator) {
+        now.still |= (alone && stage->isPause) || (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
+        now.playerDown = alone && !stage->isDelayReviveDone;
+    }
+    if (auto player = PlayerControllerParent::GetController()) {
+        now.depth = player->node->Parent()->Position().z;
+        if (auto buttons = player->controllerScreen) {
+            now.playerCasts = buttons->isUseSkill;
+            now.playerDown |= alone && buttons->isDying;
+        }
+    }
+    return now;
+}
+
+const Moment& Moment::Now() {
+    static Moment now;
+    static std::int64_t frame = -1, step = -1;
+    if (frame != Time::frame || step != Time::fixedSteps) now = Look();
+    frame = Time::frame, step = Time::fixedSteps;
+    return now;
+}

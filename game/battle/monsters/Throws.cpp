@@ -1,0 +1,369 @@
+// What a hit does to a monster's body: it flinches, is pushed back or thrown. A row for each skill and companion; the
+// other games are told and play the same row.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Scenes.h"
+
+using State = EnemyControlEvent::EnemyBehaviourEvent;
+using Combo = PhotonControl::PlayerAttackCombo;
+
+namespace {
+
+constexpr int keeps = -1;  // what the throw before has left
+constexpr std::string_view lastBlow = "skill_last_damage_1";
+
+struct Way {  // a clip: so far away from who strikes, so high
+    const char* state = nullptr;
+    float away = 0, up = 0;
+    int bounce = keeps;    // on landing
+    bool sideways = true;  // has a twin for the other side
+};
+
+}  // namespace
+
+struct ThrowRow {
+    enum Blow { Any, Last, Other };
+    enum Stun { Never, Stuns, StunsFirst };
+    std::string_view by;
+    Blow blow = Any;
+    float fall = 0, fallHigh = 0;  // units a step, after the clip; 0: as before, as low
+    bool fallFirst = false;        // also while one of these plays, which goes on
+    std::string_view unless;
+    Stun stun = Never;
+    Way low, high;
+};
+
+namespace {
+
+using enum ThrowRow::Blow;
+using enum ThrowRow::Stun;
+
+// clang-format off
+constexpr ThrowRow skillThrows[] = {
+    // by, blow, fall, if high, first, goes on while, stun; low and high: clip, away, up, second bounce, sideways
+    {"Bash", Any, 1, 0, true, "Bash|Bash Air|Bash Left|Bash Air Left", Never,
+        {"Bash", 2.5f, 1.6f, 0}, {"Bash Air", 2.5f, 1, 1}},
+    {"Sword Impact", Last, .5f, 0, true, "Sword Impact Last|Sword Impact Last Left", Never,
+        {"Sword Impact Last", 3, 2, 0}, {nullptr, 0, 0, 1}},
+    {"Sword Impact", Other, .5f, 0, false, "", Never,
+        {"Sword Impact", .4f, 1}, {"Sword Impact Air", 0, .5f, keeps, false}},
+    {"Charge", Any, 1.2f, 0, false, "Charge|Charge Left", Stuns,
+        {"Charge", 4, 1.5f, 0}, {"Charge Air", 4, 1, 2}},
+    {"Sword Cannon", Any, 1, 0, true, "Sword Cannon|Sword Cannon Left", Never,
+        {"Sword Cannon", 4, 1.5f}, {"Sword Cannon", 4, 1.5f}},
+    {"Raging Force", Any, 1.7f, 0, true, "Raging Force Last|Raging Force Last Air|Raging Force Last Left", Never,
+        {"Raging Force Last", 5, 3, 0}, {"Raging Force Last", 5, 3, 0}},
+    {"Blade Rain", Last, .8f, 0, false,
+        "Energy Burst Last|Energy Burst Last Air|Energy Burst Last Left|Energy Burst Last Air Left", StunsFirst,
+        {"Energy Burst Last", 3, 2.5f, 0}, {"Energy Burst Last Air", 3, 1.5f, 1}},
+    {"Blade Rain", Other, .8f, .5f, false, "", StunsFirst,
+        {"Energy Burst", 0, .8f, keeps, false}, {"Energy Burst Air", 0, .4f, keeps, false}},
+    {"Tornado Slash", Last, 2.1f, 0, true, "Shockwave Last|Shockwave Last Air", Never,
+        {"Shockwave Last", 4, 3, 0}, {"Shockwave Last Air", 4, 2, 2}},
+    {"Tornado Slash", Other, 2.1f, 0, false, "", Never,
+        {"Shockwave", 0, 1.5f, keeps, false}, {"Shockwave Air", 0, .6f, keeps, false}},
+    {"Unlimited Blades", Last, 6, 0, false, "Unlimited Blades Last|Unlimited Blades Air", Never,
+        {"Unlimited Blades Last", 5, 4, 0}, {"Unlimited Blades Air", 5, 2.5f, 2}},
+    {"Unlimited Blades", Other, 6, 0, false, "", Never,
+        {"Unlimited Blades", .3f, 1}, {"Unlimited Blades", .3f, 1}},
+    {"Fatal Slash", Any, 1.5f, 0, true, "Fatal Slash|Fatal Slash Air", Never,
+        {"Fatal Slash", 4, 2, 0}, {"Fatal Slash Air", 4, 1.5f, 4}},
+    {"Madness", Last, 1, 0, false, "Madness Last|Madness Last Air", Never,
+        {"Madness Last", 4, 3, 0}, {"Madness Last Air", 4, 2, 2}},
+    {"Madness", Other, 1, .5f, false, "", Never,
+        {"Madness", .3f, .8f}, {"Madness Air", 0, .4f, keeps, false}}};
+
+constexpr ThrowRow companionThrows[] = {  // the first whose name the box's holds
+    {.by = "Agni"},
+    {"Alexia", Any, 1, 0, false, "Alexia|Alexia Air|Alexia Air Left|Alexia Left", Never,
+        {"Alexia", 3, 2, 0}, {"Alexia Air", 3, 1.2f, 1}},
+    {"Amunet", Any, 1, 0, false, "Amunet|Amunet Air|Amunet Air Left|Amunet Left", Never,
+        {"Amunet", 3, 2, 0}, {"Amunet Air", 3, 1.2f, 2}},
+    {"Blair", Any, 1, 0, false, "Blair|Blair Air|Blair Air Left|Blair Left", Never,
+        {"Blair", 3, 2, 0}, {"Blair Air", 3, 1.2f, 2}},
+    {"Deianeira", Any, 1, 0, false, "Deianeira|Deianeira Air", Never,
+        {"Deianeira", 0, 2.5f, 0, false}, {"Deianeira Air", 0, 1.2f, 2, false}},
+    {.by = "Lucy"},
+    {.by = "Mia"},
+    {"Scarlett", Any, 1, 0, false, "", Never, {"Scarlett", 2, 2, 0}, {"Scarlett Air", 2, 1.2f, 2}}};
+// clang-format on
+
+// The sword's first blow, and every plain one of a companion.
+constexpr std::string_view plainLifts =
+    "Normal Attack One Ground|Normal Attack One Air|Normal Attack One Ground Left|Normal Attack One Air Left";
+constexpr ThrowRow lift{
+    .unless = plainLifts, .low = {"Normal Attack One Ground", .5f, 1.5f}, .high = {"Normal Attack One Air", .5f, .6f}};
+constexpr Way pushBack{"Push Back", .6f};
+
+struct SecondBounce {
+    const char* state;
+    float up;
+};
+constexpr SecondBounce secondBounces[] = {{"Second Easy Bounce", .5f},
+                                          {"Second Normal Bounce", .9f},
+                                          {"Second Medium Bounce", 1.3f},
+                                          {"Second Hard Bounce", 1.8f}};
+
+bool PlaysOne(const ClipPlayer& clips, std::string_view states) {
+    while (!states.empty()) {
+        std::string_view state = states.substr(0, states.find('|'));
+        if (clips.IsPlaying(state)) return true;
+        states.remove_prefix(std::min(states.size(), state.size() + 1));
+    }
+    return false;
+}
+
+// The body's way in its root's units, which a larger monster has larger.
+void Play(ClipPlayer& clips, const std::string& state, float away, float up) {
+    if (!clips.HasClip(state)) {
+        Vec3 unit = clips.node->Parent()->LocalScale();
+        float seconds = .5f + .1f * std::min(up, 4.f);
+        Clip clip{state, seconds, false, {}, {}};
+        clip.tracks.push_back({"", "x", {{0, 0}, {seconds, away / unit.x}}});
+        clip.tracks.push_back({"", "y", {{0, 0}, {seconds * .45f, up / unit.y}, {seconds, 0}}});
+        clips.AddClip(state, std::make_shared<const Clip>(std::move(clip)));
+    }
+    clips.Play(state);
+}
+
+template <std::size_t count>
+const ThrowRow* RowOf(const ThrowRow (&rows)[count], std::string_view name, bool last) {
+    for (auto& row : rows)
+        if (row.by == name && (row.blow == ThrowRow::Any || (row.blow == ThrowRow::Last) == last)) return &row;
+    return nullptr;
+}
+
+const ThrowRow& CompanionRow(std::string_view box) {
+    for (auto& row : companionThrows)
+        if (box.find(row.by) != box.npos) return row;
+    return lift;
+}
+
+Ref<PlayerController> ControllerOf(Ref<Node> root) {
+    return root && root->ChildCount() ? root->Child(0)->Get<PlayerController>() : Ref<PlayerController>();
+}
+
+}  // namespace
+
+// --- Throwing
+
+bool EnemyControlEvent::Throw(const ThrowRow& row, bool low, bool left) {
+    if (!enemyBounceGround) return false;
+    const Way& way = low ? row.low : row.high;
+    float fall = !low && row.fallHigh > 0 ? row.fallHigh : row.fall;
+    if (row.fallFirst) skillBounceSpeed = fall;
+    if (row.stun == ThrowRow::StunsFirst) isStun = true;
+    if (PlaysOne(*enemyBounceGround, row.unless)) return false;
+    if (row.stun == ThrowRow::Stuns) isStun = true;
+    if (fall > 0) skillBounceSpeed = fall;
+    if (way.bounce != keeps) strengthBounce = way.bounce;
+    Settle();
+    if (way.state) Move(way.state, left && way.sideways, way.away, way.up);
+    return isSkillBouncePlaying = true;
+}
+
+void EnemyControlEvent::Move(const char* state, bool left, float away, float up) {
+    Play(*enemyBounceGround, state + std::string(left ? " Left" : ""), left ? -away : away, up);
+}
+
+bool EnemyControlEvent::PushBack(bool left) {
+    if (!enemyBounceGround || PlaysOne(*enemyBounceGround, "Push Back|Push Back Left")) return false;
+    Settle();
+    Move(pushBack.state, left, pushBack.away, 0);
+    return isPushBackPlaying = true;
+}
+
+bool EnemyControlEvent::Lift(bool low, bool left) {
+    if (low && enemy->Plays("Hit3") && !isUpAlreadyByNormalAttack) return false;  // it is on its way up, or lies
+    return Throw(lift, low, left);
+}
+
+bool EnemyControlEvent::BounceAgain() {
+    if (strengthBounce < 1 || strengthBounce > 4) return false;
+    auto& bounce = secondBounces[strengthBounce - 1];
+    Move(bounce.state, false, 0, bounce.up);
+    return true;
+}
+
+bool EnemyControlEvent::BySword(int step, bool low, bool left) {
+    if (!Mode::Now().throws) return false;
+    if (step == 0) return PushBack(left);
+    if (step != 1 || !enemyBounceGround || PlaysOne(*enemyBounceGround, lift.unless)) return false;
+    strengthBounce = 0, skillBounceSpeed = .6f;
+    return low && Lift(true, left);
+}
+
+bool EnemyControlEvent::BySkill(const std::string& skill, const std::string& box, bool low, bool left,
+                                Ref<Node> player) {
+    if (!Mode::Now().throws) return false;
+    const ThrowRow* row = RowOf(skillThrows, skill, box == lastBlow);
+    if (!row) return false;
+    if (skill == "Unlimited Blades" && row->blow == ThrowRow::Last) low = root->LocalPosition().y == 0;
+    if (!Throw(*row, low, left)) return false;
+    if (skill == "Madness" && row->blow == ThrowRow::Other && !low && enemy->State()) {
+        enemy->State()->Set(0, "Hit3", false, 0);
+        if (auto* track = enemy->State()->Current(0)) track->time = 2.4f;
+    }
+    if (skill == "Charge") ShakeAndStop(player);
+    return true;
+}
+
+void EnemyControlEvent::ShakeAndStop(Ref<Node> player) {
+    auto charging = ControllerOf(player);
+    auto stage = GeneratorParent::forestGenerator;
+    bool cutScene = stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount();
+    if (charging && charging == PlayerController::playerController() && !cutScene)
+        if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.25f, .3f);
+    if (charging && charging->chargeObject)
+        if (auto effect = charging->chargeObject->Get<ClipPlayer>()) effect->Stop();
+}
+
+bool EnemyControlEvent::ByCompanion(const std::string& box, bool low, bool left) {
+    if (!isCanBounce) return PushBack(left);
+    const ThrowRow& row = CompanionRow(box);
+    return &row == &lift ? Lift(low, left) : row.low.state && Throw(row, low, left);
+}
+
+// --- Struck
+
+// While a companion's skill holds it, nobody else moves it.
+bool EnemyControlEvent::IsHeld() const {
+    auto figure =
+        petUseSkillIgnoreBounce ? petUseSkillIgnoreBounce->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
+    if (!figure) return false;
+    std::string motion = figure->AnimationName();
+    return motion.find("Skill") != motion.npos && motion.find("End") == motion.npos;
+}
+
+bool EnemyControlEvent::LiesDown() {
+    auto* track = enemy->State() ? enemy->State()->Current(0) : nullptr;
+    return track && track->animation->name == "Hit3" && track->time < 2.4f && root->LocalPosition().y <= 0 &&
+           node->LocalPosition().y <= 0;
+}
+
+void EnemyControlEvent::Struck(const Strike& strike) {
+    bool left = strike.from && root->Position().x < strike.from->Position().x;
+    bool low = isCanBounce && node->Position().y < -1.9f;
+    auto view = strike.from ? strike.from->Get<NetworkView>() : Ref<NetworkView>();
+    auto tell = [&](const std::string& name, int kind) {
+        Here::Tell(*this, "EnemyBounce", {name, low, ViewId(), kind, strike.box, view ? view->id : 0, left});
+    };
+    auto flinch = [&](const char* who, const char* tag, std::string combo = "") {
+        EnemyHitAnim(who, tag, strike.at, strike.box, Chance::Whole(0, 1), Chance::Whole(0, 4), combo);
+    };
+    switch (strike.kind) {
+        case Strike::Sword: {
+            auto striker = ControllerOf(strike.from);
+            Combo combo = striker ? striker->playerAttackCombo : Combo::Clear;
+            bool fixed = !isCanBounce || isFreezeFragment;
+            if (!IsHeld()) {
+                Face(left);
+                int step = fixed ? 0 : int(combo) + 1;
+                if ((fixed || combo != Combo::Clear) && BySword(step, low, left)) tell(std::to_string(step), 1);
+            }
+            if (!fixed && (Chance::Whole(0, 19) > 4 || combo == Combo::FourthdAttack || isStunFragment))
+                flinch("Player", "sword", std::string(EnumName(combo)));
+            return;
+        }
+        case Strike::Skill: {
+            if (LiesDown() && strike.skill != "Raging Force") return;
+            Face(left);
+            if (BySkill(strike.skill, strike.box, low, left, strike.from)) tell(strike.skill, 2);
+            return flinch("Player", "skill");
+        }
+        default:
+            return StruckByCompanion(strike, low, left, tell);
+    }
+}
+
+void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool left,
+                                          const std::function<void(const std::string&, int)>& tell) {
+    bool skill = strike.kind == Strike::CompanionSkill;
+    if (!IsHeld()) {
+        Face(left);
+        bool throws = !isCanBounce || CompanionRow(strike.box).by.empty() || CompanionRow(strike.box).low.state;
+        ByCompanion(strike.box, low, left);
+        if (throws) tell("", 3);
+    }
+    if (!skill && Chance::Whole(0, 1)) return;
+    constexpr std::string_view lighter[] = {"Mia", "Agni", "Lucy", "Hillary", "Ariella"};
+    bool light = !skill || (strike.special && std::any_of(std::begin(lighter), std::end(lighter), [&](auto name) {
+                                return strike.box.find(name) != strike.box.npos;
+                            }));
+    const char* tag = light ? "DamagePet" : "skill";
+    int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
+    EnemyHitAnim("Pet", tag, strike.at, strike.box, first, second, "");
+    auto player = PlayerController::playerController();
+    std::string combo(player ? EnumName(player->playerAttackCombo) : std::string_view());
+    Here::Tell(*this, "EnemyHitAnim",
+               {std::string("Pet"), std::string(tag), strike.at, strike.box, first, second, combo, ViewId()});
+}
+
+// --- Told by another game
+
+void EnemyControlEvent::EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type,
+                                             const std::string& colName, int playerViewid, bool isLeft) {
+    if (Dead()) return;
+    auto striker = RoomClient::Game().FindView(playerViewid);
+    if (type == Strike::Sword)
+        BySword(Name == "0" ? 0 : 1, true, isLeft);
+    else if (type == Strike::Skill)
+        BySkill(Name, colName, isLowerPosition, isLeft, striker ? striker->node : Ref<Node>());
+    else if (type == Strike::Companion)
+        ByCompanion(colName, isLowerPosition, isLeft);
+}
+
+void EnemyControlEvent::CheckBossRaidBounce() {
+    if (!isSuperArmor && !shake.Running()) shake = StartTask(BossRaidBounce());
+}
+Task EnemyControlEvent::BossRaidBounce() {
+    Vec3 rest = root->Position();
+    for (int i = 0; i < 10; i++) {
+        root->SetPosition({rest.x + (i % 2 ? -.25f : .25f), rest.y, rest.z});
+        co_await Seconds(.02);
+    }
+    root->SetPosition(rest);
+}
+
+// --- Flinching
+
+void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tagOfObject, float colPosition,
+                                     std::string_view colName, int randomForHit12, int randomForHit3,
+                                     std::string_view playerComboAttack) {
+    if (Dead() || ForestMonsterType == eMonsterType::Boss || enemy->Plays("Hit3") || !node->Active()) return;
+    StopAllTasks();
+    bool last = colName == lastBlow, boss = node->name.ends_with("Boss"), thrown = false;
+    if (tagOfObject == "skill") {
+        auto player = PlayerControllerParent::GetController();
+        std::string skill = player && player->controllerScreen ? player->controllerScreen->skillNameUsed : "";
+        thrown = isCanBounce && (last || (skill != "Tornado Slash" && skill != "Blade Rain"));
+    } else if (boss || (name != "Pet" && tagOfObject != "sword"))
+        return;
+    else if (name != "Pet" || colName == "Nerissa") {
+        thrown = isCanBounce && (playerComboAttack == "FourthdAttack" || node->Position().y >= -1.9f);
+        if (thrown) isUpAlreadyByNormalAttack = false;
+    }
+    if (!isFreezeFragment) enemy->timeScale = 1;
+    constexpr float speeds[] = {1.03f, 1.05f, 1.08f, 1.1f, 1};
+    if (thrown)
+        Begin(State::Hit, Flinch("Hit3", speeds[Clamp(randomForHit3, 0, 4)], speeds[Clamp(randomForHit3, 0, 4)]));
+    else
+        Begin(State::Hit, Flinch(randomForHit12 == 0 ? "Hit1" : "Hit2", 1, 2));
+}
+
+Task EnemyControlEvent::Flinch(std::string motion, float speed, float divisor) {
+    EnemyAnim(false, motion, speed);
+    co_await Motion(motion, divisor);
+    End(false);
+}

@@ -1,0 +1,200 @@
+// Monsters on bare ground, against a dummy that stands still.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/Start.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
+
+using namespace GameInformation;
+using State = EnemyControlEvent::EnemyBehaviourEvent;
+
+namespace {
+
+Ref<Node> dummy;  // the root of whom they fight
+
+struct MonstersTest : testing::Test {
+    List<std::string> errors;
+    LogWatcher before;
+    void (*players)(std::vector<Stander>&) = BattleField::gather[Stander::Character];
+
+    void SetUp() override {
+        before = SetLogWatcher([this](bool isError, std::string_view line) {
+            if (isError) errors.Add(std::string(line));
+            return isError;
+        });
+        GameStart::Prepare();
+        CurMap = "Battle";
+        CurHp = MaxHp = 1000, AttackMin = AttackMax = 20, CriticalRate = 0, hitRate = 1;
+        IsForestTutorialDones = true;
+        FreezeDuration = 3, PoisonDuration = 5, StunDuration = 2;
+        dummy = Node::Create("Dummy");
+        dummy->SetPosition({20, -2.7f});
+        BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
+            if (dummy) all.push_back({Stander::Character, dummy, dummy, dummy->Position(), 1000, 0, true});
+        };
+    }
+    void TearDown() override {
+        BattleField::gather[Stander::Character] = players;
+        Loop::Reset();
+        Templates::Clear();
+        CurMap.clear(), CurHp = MaxHp = AttackMin = AttackMax = 0, hitRate = 0;
+        SetLogWatcher(before);
+        EXPECT_EQ(errors, List<std::string>());
+    }
+
+    static EnemyControlEvent& Make(const std::string& name, float x, double hp = 100) {
+        Ref<Node> ground = Node::Create("Ground");
+        ground->SetPosition({0, -2.7f});
+        Ref<Node> root = Here::Make(name, {1, hp, 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        root->SetParent(ground);
+        root->SetLocalPosition({x, 0});
+        auto monster = root->Child(0)->Get<EnemyControlEvent>();
+        monster->setDefaultAfterDying();
+        return *monster;
+    }
+    static float X(EnemyControlEvent& monster) { return monster.Root()->Position().x; }
+};
+
+TEST_F(MonstersTest, EveryKindComesAndStrikesAgainAndAgain) {
+    int kinds = 0;
+    for (auto& name : Templates::Names("object")) {
+        Ref<Node> pattern = Templates::Find(name);
+        if (pattern->Tag() != "EnemyParent") continue;
+        kinds++;
+        EnemyControlEvent& monster = Make(name, 4);
+        int strikes = 0;
+        State last = monster.enemyBehaviourEvent;
+        for (int i = 0; i < 60 * 60 && strikes < 3; i++) {
+            Loop::Step();
+            bool strikesNow =
+                monster.enemyBehaviourEvent == State::Attack || monster.enemyBehaviourEvent == State::Skill;
+            strikes += strikesNow && last != monster.enemyBehaviourEvent;
+            last = monster.enemyBehaviourEvent;
+        }
+        EXPECT_EQ(strikes, 3) << name << " at " << X(monster);
+        EXPECT_TRUE(monster.enemy->flipX == (X(monster) < 20)) << name;
+        Here::Remove(monster.Root());
+        Loop::Step();
+    }
+    EXPECT_GE(kinds, 44);
+}
+
+// A box that strikes for the player: it meets the monster, and leaves it.
+struct Sword {
+    Ref<Node> box = Node::Create("Sword");
+    Sword() {
+        box->SetTag("sword");
+        Ref<Node> figure = Node::Create("Figure", dummy);
+        figure->Add<PlayerController>()->playerAttackCombo = PhotonControl::PlayerAttackCombo::SecondAttack;
+        figure->Add<PlayerControlEvent>();
+        box->Add<MultiPlayerInfo>()->player = figure;
+        box->Add<Shape>()->SetEnabled(false);
+    }
+    void Meet(EnemyControlEvent& monster) {
+        box->SetPosition(monster.node->Position() + Vec3{0, 1});
+        box->Get<Shape>()->SetEnabled(true);
+        Loop::Run(4);
+        box->SetPosition({1000, 0});
+        Loop::Run(4);
+    }
+};
+
+TEST_F(MonstersTest, ABlowHurtsOnceAndTheDeadFeelNothing) {
+    EnemyControlEvent& monster = Make("Genie", 19, 50);
+    EnemyInfo& info = *monster.m_pEnemyInfo;
+    Sword sword;
+    Loop::Run(2);
+    for (double left : {30, 10}) {
+        sword.Meet(monster);
+        EXPECT_EQ(info.tempEnemyHp, left);
+        EXPECT_FALSE(info.wasDead);
+    }
+    sword.Meet(monster);
+    EXPECT_TRUE(info.wasDead);
+    EXPECT_EQ(monster.enemyBehaviourEvent, State::Dying);
+    EXPECT_EQ(monster.enemy->AnimationName(), "Dying");
+    monster.freeze(), monster.EnemyHitAnim("Player", "sword", 0, "", 0, 0, "FourthdAttack");
+    info.EnemyTakeDamage(20, 1, 0);
+    EXPECT_EQ(info.tempEnemyHp, -1);
+    EXPECT_EQ(monster.enemy->AnimationName(), "Dying");
+    EXPECT_FALSE(monster.isFreezeFragment);
+}
+
+TEST_F(MonstersTest, FrostPoisonAndStunLastTheirTimeAlsoAfterADeath) {
+    PoisonEffectDamage = .01f;
+    for (int life = 0; life < 2; life++) {
+        EnemyControlEvent& monster = Make("Genie", 10, 1000);
+        for (auto [effect, on, seconds] : {std::tuple(0, &EnemyControlEvent::isFreezeFragment, 3.),
+                                           {1, &EnemyControlEvent::isPoisonFragment, 5.},
+                                           {2, &EnemyControlEvent::isStunFragment, 2.}}) {
+            monster.Sicken(effect);
+            Loop::Run(int(seconds * 60) - 6);
+            EXPECT_TRUE(monster.*on) << effect;
+            Loop::Run(12);
+            EXPECT_FALSE(monster.*on) << effect;
+        }
+        EXPECT_NEAR(monster.m_pEnemyInfo->tempEnemyHp, 1000 - 6 * 10, .01);
+        EXPECT_EQ(monster.enemy->timeScale, 1);
+        monster.m_pEnemyInfo->EnemyTakeDamage(2000, 1, 0);
+        Loop::Step();
+    }
+}
+
+TEST_F(MonstersTest, EachSkillThrowsItAwayAndItLands) {
+    for (const char* name : {"Bash", "Sword Impact", "Charge", "Sword Cannon", "Raging Force", "Blade Rain",
+                             "Tornado Slash", "Unlimited Blades", "Fatal Slash", "Madness"})
+        for (float from : {17.f, 23.f}) {
+            EnemyControlEvent& monster = Make("Genie", from, 1e6);
+            Loop::Run(2);
+            float before = X(monster), highest = 0;
+            monster.Struck({Strike::Skill, dummy, "skill_last_damage_1", 20, name});
+            for (int i = 0; i < 90; i++) {
+                Loop::Step();
+                highest = std::max(highest, monster.node->Position().y + 2.7f);
+            }
+            EXPECT_GT(highest, 1) << name;
+            EXPECT_GT((X(monster) - before) * (from < 20 ? -1 : 1), 1) << name << " from " << from;
+            Loop::Run(120);
+            EXPECT_NEAR(monster.node->Position().y, -2.7f, .01f) << name;
+            EXPECT_FALSE(monster.isSkillBouncePlaying || monster.isSecondBounceIsPlaying) << name;
+            Here::Remove(monster.Root());
+        }
+}
+
+// Thirty on one target, of whom three blows are survived: nobody stands idle for good, and no spot stays taken.
+TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
+    std::map<EnemyControlEvent*, int> strikes;
+    for (int i = 0; i < 30; i++) strikes[&Make(i % 3 ? "charon" : "Genie", float(i) * 1.3f)] = 0;
+    std::map<EnemyControlEvent*, State> last;
+    int left = 30;
+    for (int i = 0; i < 60 * 120 && left; i++) {
+        Loop::Step();
+        for (auto& [monster, count] : strikes) {
+            State now = monster->enemyBehaviourEvent, then = std::exchange(last[monster], now);
+            bool begins = now != then && (now == State::Attack || now == State::Skill);
+            if (!begins || ++count != 3) continue;
+            monster->m_pEnemyInfo->EnemyTakeDamage(1000, 1, 0);
+            left--;
+        }
+    }
+    for (auto& [monster, count] : strikes)
+        EXPECT_EQ(count, 3) << monster->node->name << " at " << X(*monster) << " does "
+                            << EnumName(monster->enemyBehaviourEvent);
+}
+
+}  // namespace

@@ -1,0 +1,172 @@
+#include "game/battle/spawn/EnemyInfo.h"
+
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
+#include "game/battle/effects/DamageTexts.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/RoomRecords.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Stats.h"
+
+using namespace GameInformation;
+
+FIELDS(EnemyInfo, Component, EnemyLevel, tempHP, foregroundHp, BossHPList, BossRaidListText)
+
+// --- Set-up
+
+void EnemyInfo::OnCreated() {
+    monster = node->Get<EnemyControlEvent>();
+    Ref<Node> root = node->Parent();
+    auto view = root ? root->Get<NetworkView>() : Ref<NetworkView>();
+    OriginalName = node->name;
+    if (view && !view->data.empty()) Init(view->data);
+    if (m_strBossName.empty()) m_strBossName = node->name;
+    LoadSounds();
+    ChangeForegroundHp(1, false);
+}
+
+// The numbers of a monster travel with it: who leads has looked them up.
+void EnemyInfo::Init(const Values& data) {
+    EnemyLevel = Exactly<int>(data.at(0));
+    tempHP = origEnemyHp = tempEnemyHp = prevHP = Exactly<double>(data.at(1));
+    InitBaseEnemyAttack = tempBaseEnemyAttack = Exactly<double>(data.at(2));
+    InitMaxEnemyAttack = tempMaxEnemyAttack = Exactly<double>(data.at(3));
+    tempEnemyDEF = Exactly<double>(data.at(4));
+    tempCritRate = Exactly<int>(data.at(5)), tempCritDamage = Exactly<int>(data.at(6));
+    monster->enemyMoveSpeed = Exactly<float>(data.at(7));
+    monster->enemyMoveSpeedTimescale = Exactly<float>(data.at(8));
+    monster->enemyAttackSpeedTimescale = Exactly<float>(data.at(9));
+    m_nSiegeType = Exactly<int>(data.at(10));
+    EventPoints = Exactly<int>(data.at(11)), ExperienceBonus = Exactly<int>(data.at(12));
+    if (data.size() == 14) tempEnemyHp = prevHP = Exactly<double>(data[13]);  // back after a lost connection
+}
+
+void EnemyInfo::LoadSounds() {
+    if (!GameManager::isInstance()) return;
+    JSONNode times = GameManager::Instance()->GetMonsterDetail()["MonsterSound"][m_strBossName];
+    if (times.IsMissing()) return;
+    auto at = [&](int index) { return float(times[index].AsDouble()); };
+    for (int i = 0; i < 3; i++) attackSounds[std::size_t(i)] = {at(i), at(3 + i)};
+    skillSounds[0] = {at(6), at(7)};
+}
+
+void EnemyInfo::EnemyHitPoints() {
+    tempEnemyHp = prevHP > 0 && prevHP < origEnemyHp ? prevHP : origEnemyHp;
+    prevHP = 0, wasDead = false;
+    if (auto body = node->Get<Shape>()) body->SetEnabled(true);
+    if (foregroundHp) foregroundHp->SetFillAmount(float(tempEnemyHp / std::max(origEnemyHp, 1.)));
+}
+
+void EnemyInfo::OnFrame() {
+    Poison();
+    if (hpBarCount > 0 && (hpBarCount -= Time::delta) <= 0) ChangeForegroundHp(foregroundHp->FillAmount(), false);
+}
+
+Numbers EnemyInfo::AsNumbers() const {
+    Numbers numbers;
+    numbers.attackMin = tempBaseEnemyAttack, numbers.attackMax = tempMaxEnemyAttack, numbers.defence = tempEnemyDEF;
+    numbers.level = EnemyLevel;
+    return numbers;
+}
+
+// --- Damage
+
+void EnemyInfo::TellDamage(double PlayerDamage, int DamageType, int PetSlot) {
+    if (Here::Leads()) return EnemyTakeDamage(PlayerDamage, DamageType, PetSlot);
+    Here::Tell(*this, "EnemyTakeDamage", {PlayerDamage, DamageType, PetSlot, monster->ViewId()}, RoomTarget::Master);
+}
+
+void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot) {
+    if (wasDead || IsSkillPlay || !std::isfinite(PlayerDamage) || PlayerDamage <= 0) return;
+    damage += PlayerDamage;
+    tempEnemyHp -= PlayerDamage;
+    Dead() ? Die(DamageType, PetSlot) : Alive();
+}
+
+void EnemyInfo::Cry(const char* what) {
+    if (!monster->useSpineEventSound) MemoryPool_Sound::Instance()->NewItem(monster->SoundName(what));
+}
+
+void EnemyInfo::Alive() {
+    Cry("Hit");
+    ChangeForegroundHp(float(tempEnemyHp / origEnemyHp), true);
+    hpBarCount = 2;
+    if (auto player = PlayerControlEvent::playerControlEvent()) player->OnBattlingPlayer();
+}
+
+void EnemyInfo::Die(int DamageType, int PetSlot) {
+    wasDead = true;
+    Cry("Dying");
+    CountKill(DamageType, PetSlot);
+    ChangeForegroundHp(0, true);
+    hpBarCount = 2;
+    monster->EnemyDyingAnim();
+    tempEnemyHp = -1;
+    if (auto player = PlayerController::playerController()) player->isBattling = false;
+}
+
+// For missions: in a row with hardly any health left, or with skills; by each skill; by the companions'.
+void EnemyInfo::CountKill(int DamageType, int PetSlot) {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage) return;
+    bool weak = MaxHp <= 0 || RoundToInt(float(CurHp / MaxHp) * 100) < 10;
+    stage->countMonsterDiedUnder10HPplayer = weak ? stage->countMonsterDiedUnder10HPplayer + 1 : 0;
+    if (DamageType == Strike::Skill && stage->isDoSkillorNot) {
+        int row = ++stage->monsDiedUsedSkill;
+        if (row > 3) stage->passMonsDiedwithSkills = std::max(stage->passMonsDiedwithSkills, row);
+        stage->skillKills++;
+    } else
+        stage->monsDiedUsedSkill = 0;
+    if (DamageType == Strike::CompanionSkill && PetSlot >= 0 && PetSlot < 4 &&
+        ++stage->petSkillKill.at(std::size_t(PetSlot)) > 4)
+        stage->passPetSkillKill = 1;
+}
+
+void EnemyInfo::ReturnDamage(double totalDamage) {
+    totalDamage = std::max(totalDamage, 1.);
+    monster->MonsterTextDelay(totalDamage, "ReturnDamage");
+    TellDamage(totalDamage, Strike::Sword, 0);
+}
+
+void EnemyInfo::Poison() {
+    if (!monster->isPoisonFragment || wasDead) return;
+    monster->poisonDuration -= Time::delta;
+    int second = ToInt(std::ceil(monster->poisonDuration));
+    if (Here::Leads() && std::exchange(poisonDurationCounter, second) != second) {
+        double tick = std::max(origEnemyHp * PoisonEffectDamage, 1.);
+        monster->MonsterTextDelay(tick, "Poison");
+        EnemyTakeDamage(tick, Strike::Sword, 0);
+    }
+    if (monster->poisonDuration <= 0) monster->Recover(1);
+}
+
+// --- What is seen
+
+void EnemyInfo::InstantiateDamageText(double totDamage, const std::string& colorForText) {
+    if (auto& place = monster->spawnPointMonsterText) DamageTexts::Show(place->Position(), totDamage, colorForText);
+}
+
+void EnemyInfo::ChangeForegroundHp(float fillAmount, bool active) {
+    if (!foregroundHp) return;
+    foregroundHp->SetFillAmount(fillAmount);
+    foregroundHp->node->Parent()->SetActive(active);
+}
+
+Value EnemyInfo::SerializationData() {
+    return GameManager::ObjectToByte(EnemyStat{tempEnemyHp, tempBossHp, DrainDamage, DrainHeal, ImageCount});
+}
+bool EnemyInfo::MarshallingData(const Value& data) {
+    EnemyStat told;
+    if (!GameManager::ByteToObject(data, told)) return false;
+    tempEnemyHp = told.tempEnemyHp, tempBossHp = told.tempBossHp;
+    DrainDamage = told.DrainDamage, DrainHeal = told.DrainHeal, ImageCount = told.ImageCount;
+    return true;
+}

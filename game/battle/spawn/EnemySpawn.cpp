@@ -1,0 +1,110 @@
+#include "game/battle/spawn/EnemySpawn.h"
+
+#include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/hud/MiniMap.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/rules/Ready.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Monsters.h"
+
+using namespace GameInformation;
+
+FIELDS(EnemySpawn, Component, miniMapCamera)
+
+static const bool ready = Ready::Add([](Ready& ready) {
+    for (auto& name : MonsterNameSpawn) ready.Object(name);
+    ready.Object("EntranceAnimation", 3);
+});
+
+void EnemySpawn::OnCreated() { m_enemySpawn = this; }
+void EnemySpawn::OnDestroyed() {
+    if (m_enemySpawn == this) m_enemySpawn = {};
+}
+
+void EnemySpawn::OnFirstFrame() {
+    if (miniMapCamera) miniMapCamera->SetActive(true);
+    std::string_view spawner = Mode::Now().spawner;
+    if (!spawner.empty()) m_pEnemySpawn = node->Add(spawner).As<EnemySpawn_Base>();
+}
+
+Task EnemySpawn::CheckMaxSpawnCount(int wavePos) {
+    if (m_pEnemySpawn) m_pEnemySpawn->SpawnMonster(wavePos);
+    co_await NextFrame();
+}
+
+// --- What all ways to fight share
+
+// All monsters of a wave: kinds in the table's order, each at its distance from the player.
+void EnemySpawn_Base::SpawnRow(int wave) {
+    if (wave < 0 || wave >= MonsterOfficialSpawnCount.Count()) return;
+    auto stage = GeneratorParent::forestGenerator;
+    for (int kind = 0; kind < MonsterOfficialSpawnCount[wave].Count(); kind++) {
+        List<std::string> places = Split(MonsterOfficialSpawnPosition[wave][kind], ',');
+        for (int i = 0; i < MonsterOfficialSpawnCount[wave][kind]; i++) {
+            if (stage) stage->totalMonsterSpawn++;
+            InstantiateMonster(MonsterNameSpawn[kind], ParseInt(places[i]));
+        }
+    }
+}
+
+std::vector<Value> EnemySpawn_Base::Data(const std::string& monsterName) {
+    int i = MonsterName.IndexOf(monsterName);
+    if (i < 0) return {};
+    return {Monster_Level[i],
+            Monster_HP[i],
+            Monster_AttackMin[i],
+            Monster_AttackMax[i],
+            Monster_DEF[i],
+            Monster_CritRate[i],
+            Monster_CritDamage[i],
+            Monster_MovementSpeed[i],
+            Monster_MovementSpeedTimescale[i],
+            Monster_AttackSpeedTimescale[i],
+            MonsterOfficialLastWave[i],
+            MonsterEventPoints[i],
+            MonsterExperienceBonus[i]};
+}
+
+Ref<Node> EnemySpawn_Base::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
+    Ref<Node> monster = Here::Make(monsterName, Data(monsterName), true);
+    if (!monster) return {};
+    Enter(monster);
+    FollowLayerManager::Run(monster, 4, "", true, false, posToPlayer);
+    InstantiateEntranceAnimation(monster);
+    return monster;
+}
+
+// "GdNightmare cheater"; its sounds know it as "Nightmarecheater".
+static void Name(Node& root, EnemyControlEvent& monster) {
+    std::string plain = root.name.substr(0, root.name.find("(Clone)"));
+    if (!plain.starts_with(monster.InitialName)) root.name = monster.InitialName + plain;
+    std::erase_if(plain, [](unsigned char c) { return std::isdigit(c) || std::isspace(c) || c == '-'; });
+    monster.OriginalName = plain;
+}
+
+void EnemySpawn_Base::Enter(Ref<Node> root) {
+    auto monster = root->Child(0)->Get<EnemyControlEvent>();
+    Name(*root, *monster);
+    monster->setDefaultAfterDying();
+    monster->m_pEnemyInfo->EnemyHitPoints();
+    if (auto stage = GeneratorParent::forestGenerator; stage && !stage->AllEnemyPool.Contains(root))
+        stage->AllEnemyPool.Add(root);
+    AddMinimapEnemy(root);
+}
+
+void EnemySpawn_Base::InstantiateEntranceAnimation(Ref<Node> monster) {
+    Vec3 at = monster->Position();
+    auto light = HitEffectsTimer::Show("EntranceAnimation", "monster spawn", {at.x, -3, at.z - 1});
+    light->node->SetLocalScale({1.5f, 1.5f, 1.5f});
+    light->node->SetParent(monster);
+}
+
+void EnemySpawn_Base::AddMinimapEnemy(Ref<Node> monster) {
+    if (auto map = MiniMap::Get()) map->AddMonster(monster);
+}

@@ -1,0 +1,54 @@
+#include "game/battle/spawn/FollowLayer.h"
+
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ScrollingScript.h"
+#include "game/core/state/Scenes.h"
+
+using GameInformation::ForestType;
+
+static Vec3 PlayerAt() {
+    auto player = PlayerControllerParent::GetController();
+    return player ? player->node->Parent()->Position() : Vec3();
+}
+
+static float SelectMonsterPos(int posToPlayer) {
+    switch (GameInformation::forestType) {
+        case ForestType::CHAOSGATE:
+            return 92 + Random(-5.f, 5.f);
+        case ForestType::DAILYDUNGEON:
+        case ForestType::EQUIPMENT:
+        case ForestType::DESPAIRTOWER:
+        case ForestType::OCCUPATION:
+            return 25;
+        case ForestType::TEMPLE:
+            return float(posToPlayer) - 103;
+        default:
+            return PlayerAt().x + float(posToPlayer);
+    }
+}
+
+static Ref<Node> Tile(int pos, std::string_view layerName) {
+    auto ground = ScrollingScript::Instance();
+    if (!ground || ground->layer.FirstLayer.empty()) return {};
+    auto& tiles = ground->layer.FirstLayer;
+    if (Here::Alone() || layerName.empty()) return tiles[std::min(pos, tiles.Count() - 1)];
+    for (auto& tile : tiles)
+        if (tile->name == layerName) return tile;
+    return {};
+}
+
+static void Put(Ref<Node> obj, int height, Ref<Node> tile, bool IsSpawn, bool IsIndicator, int posToPlayer) {
+    if (tile) obj->SetParent(tile->ChildCount() > height ? tile->Child(height) : tile);
+    if (!IsSpawn) return;
+    if (IsIndicator) return obj->SetLocalPosition({2, 0, 0});
+    Ref<Node> ground = obj->Parent();
+    obj->SetPosition({SelectMonsterPos(posToPlayer), ground ? ground->Position().y : 0, PlayerAt().z + .12f});
+}
+
+void FollowLayerManager::Run(Ref<Node> obj, int pos, std::string_view layerName, bool IsSpawn, bool IsIndicator,
+                             int posToPlayer) {
+    int height = obj->name.starts_with("Md") ? 1 : obj->name.starts_with("Ar") ? 2 : 0;
+    Put(obj, height, Tile(pos, layerName), IsSpawn, IsIndicator, posToPlayer);
+}
+void FollowLayerManager::SetPlayerLayer(Ref<Node> obj, int pos) { Put(obj, 0, Tile(pos, ""), false, false, 0); }

@@ -1,0 +1,54 @@
+#include "game/battle/spawn/Triggers.h"
+
+#include "engine/world/Shape.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/ScrollingScript.h"
+#include "game/core/state/Scenes.h"
+
+using GameInformation::ForestType;
+using GameInformation::forestType;
+
+FIELDS(EnemyIndicatorSpawner, Component, minimapImage)
+FIELDS(EnemyDetectLayer, Component)
+FIELDS(EnemyDetectNearCamera, Component)
+FIELDS(EnemyMovingLimit, Component, leftLimit, rightLimit)
+
+void EnemyIndicatorSpawner::OnTriggerEnter(Shape& other) {
+    if (other.node->Tag() != "Player" || !Here::Owns(other) || std::exchange(called, true)) return;
+    StartTask(IndicatorAction());
+}
+
+Task EnemyIndicatorSpawner::IndicatorAction() {
+    co_await NextFrame();
+    co_await NextFrame();
+    if (auto stage = GeneratorParent::forestGenerator) stage->MonsterSpawnWave();
+    if (minimapImage) minimapImage->Destroy();
+    node->Destroy();
+}
+
+void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
+    if (other.node->Tag() != "DetectLayer" || forestType == ForestType::BOSSRAID || !Here::Leads()) return;
+    if (forestType == ForestType::DAILYDUNGEON) {
+        auto number = other.node->Get<MapNumberObject>();
+        if (Here::Alone() || (number && number->MapNumberID != 2)) return other.node->SetActive(false);
+    }
+    Ref<Node> monster = node->Parent(), tile = other.node->Parent();
+    float side = other.node->name == "LeftSide" ? 1 : other.node->name == "RightSide" ? -1 : 0;
+    if (Here::Alone() && side != 0) return;
+    LayerName = tile->name;
+    if (auto ground = ScrollingScript::Instance())
+        FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
+    if (auto own = node->Get<EnemyControlEvent>()) own->LayerName = LayerName;
+    Vec3 at = monster->LocalPosition();
+    constexpr float fourTiles = 124, half = 15.5f;
+    if (side != 0 && at.x > half) monster->SetLocalPosition({at.x + side * fourTiles, at.y, at.z});
+}
+
+void EnemyMovingLimit::OnLate() {
+    Vec3 at = node->Position();
+    float x = std::clamp(at.x, leftLimit, std::max(leftLimit, rightLimit));
+    if (x != at.x) node->SetPosition({x, at.y, 0});
+}
