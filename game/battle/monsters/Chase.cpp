@@ -15,7 +15,8 @@ using State = EnemyControlEvent::EnemyBehaviourEvent;
 
 void EnemyControlEvent::OnFixed() {
     const Moment& now = Moment::Now();
-    if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || Dead() || Busy())
+    if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || Dead() ||
+        Busy())
         return;
     if (!now.someoneToFight) {
         if (!Here::Alone()) Loop("Idle", 1);

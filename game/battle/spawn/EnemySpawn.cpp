@@ -72,12 +72,16 @@ std::vector<Value> EnemySpawn_Base::Data(const std::string& monsterName) {
 }
 
 Ref<Node> EnemySpawn_Base::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
-    Ref<Node> monster = Here::Make(monsterName, Data(monsterName), true);
+    Ref<Node> monster = Here::Make(Pattern(monsterName), Data(monsterName), true);
     if (!monster) return {};
     Enter(monster);
-    FollowLayerManager::Run(monster, 4, "", true, false, posToPlayer);
+    Place(monster, posToPlayer);
     InstantiateEntranceAnimation(monster);
     return monster;
+}
+
+void EnemySpawn_Base::Place(Ref<Node> monster, int posToPlayer) {
+    FollowLayerManager::Run(monster, 4, "", true, false, posToPlayer);
 }
 
 // "GdNightmare cheater"; its sounds know it as "Nightmarecheater".

@@ -34,4 +34,6 @@ public:
 
 protected:
     void SpawnRow(int wave);  // all of a wave's monsters
+    virtual std::string Pattern(const std::string& monsterName) const { return monsterName; }
+    virtual void Place(Ref<Node> monster, int posToPlayer);
 };

@@ -1,0 +1,27 @@
+#include "game/battle/hits/EnemyControlEvent_Summon.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+
+FIELDS(EnemyControlEvent_Summon, Component)
+
+void EnemyControlEvent_Summon::OnTriggerEnter(Shape& other) {
+    if (other.node->Tag() != "Player" && other.node->Tag() != "Pet") return;
+    auto creature = node->Get<EnemyControlEvent>();
+    creature->returnEnemy = true;
+    creature->m_SummonCurrentState = EnemyControlEvent::SummonState::Skill;
+    creature->EnemyAnim(false, "Skill", 1);
+    MemoryPool_Sound::Instance()->NewItem("StageBossAntSummonSkill");
+    StartTask(CompleteSkillAnim());
+}
+
+Task EnemyControlEvent_Summon::CompleteSkillAnim() {
+    co_await Seconds(node->Get<SkeletonAnimation>()->Duration("Skill"));
+    Ref<Node> root = node->Parent();
+    if (auto stage = GeneratorParent::forestGenerator) stage->Summon.Remove(root);
+    Here::Remove(root);
+}

@@ -1,0 +1,95 @@
+// The chaos gate: one monster at a time, faster each round; some are elite, and show in what.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/core/stage/InitializeData.h"
+#include "game/core/state/Monsters.h"
+#include "game/modes/chaosgate/ChaosGateData.h"
+
+class EnemySpawn_ChaosGate : public EnemySpawn_Base {
+public:
+    void SpawnMonster(int) override;
+    Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) override;
+
+private:
+    bool IsLuLuSpawn();
+    int m_nIDIdx = 0, m_nNumIdx = 0;  // the group, and who of it is next
+    float m_fLuluSpawn = .1f;
+};
+FIELDS(EnemySpawn_ChaosGate, EnemySpawn_Base)
+
+void EnemySpawn_ChaosGate::SpawnMonster(int) {
+    auto& groups = InitializeData::Instance().m_listListTest;
+    if (m_nIDIdx >= groups.Count()) m_nIDIdx = 0, ChaosGateData::Instance().m_nCycleLevel++;
+    if (groups.empty()) return;
+    if (m_nNumIdx >= groups[m_nIDIdx].Count()) return void((m_nIDIdx++, m_nNumIdx = 0));
+    InstantiateMonster(GameInformation::MonsterNameSpawn[groups[m_nIDIdx][m_nNumIdx++].first], 0);
+}
+
+// --- Elites
+
+static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
+    EnemyInfo& info = *monster.m_pEnemyInfo;
+    float step = float((band - 80) % 3 + 1), cycle = float(ChaosGateData::Instance().m_nCycleLevel);
+    float by = Chance::Part(3 * step + 2, 3 * cycle * step + 5);
+    switch (kind % 3) {
+        case 0:
+            info.origEnemyHp *= by, info.tempEnemyHp *= by;
+            monster.enemy->color = {0, 1, 0, 1};
+            return;
+        case 1:
+            by = std::trunc(by);
+            info.InitBaseEnemyAttack *= by, info.InitMaxEnemyAttack *= by;
+            info.tempBaseEnemyAttack *= by, info.tempMaxEnemyAttack *= by;
+            monster.enemy->color = {1, 0, 0, 1};
+            return;
+        case 2:
+            info.tempEnemyDEF *= std::trunc(5 * step * by);
+            monster.enemy->color = {1, 0, 1, 1};
+    }
+}
+
+// One in five. Between two bands lies a gap without a gift.
+static void InitEliteMonster(EnemyControlEvent& monster) {
+    struct Band {
+        float above;
+        int first;
+        float size;
+    };
+    constexpr Band bands[] = {{96, 96, 3}, {93, 93, 2}, {90, 90, 0}, {87, 87, 0}, {83, 84, 0}, {80, 80, 0}};
+    float roll = Chance::Part(0, 100);
+    if (roll > 99) return void(monster.enemy->color = Black);
+    for (auto& band : bands)
+        if (roll > band.above) {
+            if (int(roll) >= band.first) Strengthen(monster, int(roll) - band.first, band.first);
+            if (band.size > 0) monster.Root()->SetLocalScale({band.size, band.size, band.size});
+            return;
+        }
+}
+
+bool EnemySpawn_ChaosGate::IsLuLuSpawn() {
+    auto& run = ChaosGateData::Instance();
+    if (!run.m_bLuluSpawn) return false;
+    bool hasCome = run.m_nRewardGoldLulu || run.m_nRewardLulu;
+    if (Chance::Part(0, 100) <= m_fLuluSpawn * 100 && !hasCome) {
+        run.m_nRewardGoldLulu = run.m_nLuluSpawnCount = 1;
+        return true;
+    }
+    int steps = run.m_nReachWave / 20;
+    m_fLuluSpawn = steps <= 3 ? .1f + .2f * float(steps) : 1;
+    return false;
+}
+
+Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
+    bool lulu = IsLuLuSpawn();
+    Ref<Node> root = EnemySpawn_Base::InstantiateMonster(lulu ? "LULU Gold_Test" : monsterName, posToPlayer);
+    if (!root || lulu) return root;
+    auto monster = root->Child(0)->Get<EnemyControlEvent>();
+    InitEliteMonster(*monster);
+    float faster = 1 + .3f * float(ChaosGateData::Instance().m_nCycleLevel);
+    monster->enemyMoveSpeed *= faster, monster->enemyMoveSpeedTimescale *= faster;
+    return root;
+}

@@ -1,0 +1,46 @@
+// Dungeons with walls: the first row of the table, again with every wave. In a party each brings its companions.
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/spawn/Triggers.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+
+class EnemySpawn_DailyDungeon : public EnemySpawn_Base {
+    void SpawnMonster(int) override { SpawnRow(0); }
+    Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) override;
+    void Place(Ref<Node> monster, int posToPlayer) override;
+};
+FIELDS(EnemySpawn_DailyDungeon, EnemySpawn_Base)
+
+static bool StandsAlready(ForestGenerator& stage, int slot) {
+    return std::any_of(stage.PartyMyPetList.begin(), stage.PartyMyPetList.end(), [&](auto& root) {
+        auto companion = root ? root->template Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+        return companion && companion->petEquippedIndex == slot;
+    });
+}
+
+static void BringCompanions() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage || PartyLink::partyState == PartyState::NONE) return;
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    for (int slot = 0; slot < team.Count(); slot++) {
+        if (team[slot].petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
+        stage->isPetNoTakenDamage = true;
+        if (!StandsAlready(*stage, slot)) stage->PetSummon(team[slot].petItemData, slot);
+    }
+}
+
+Ref<Node> EnemySpawn_DailyDungeon::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
+    BringCompanions();
+    return EnemySpawn_Base::InstantiateMonster(monsterName, posToPlayer);
+}
+
+void EnemySpawn_DailyDungeon::Place(Ref<Node> monster, int) {
+    FollowLayerManager::Run(monster, 1, "FirstLayer1_2", true, false, 40);
+    if (!Here::Alone()) return;
+    auto walls = monster->GetOrAdd<EnemyMovingLimit>();
+    walls->leftLimit = 5, walls->rightLimit = 39.5f;
+}

@@ -1,0 +1,23 @@
+// The despair tower and occupied territory: their monsters' names may end in the floor, which their figures lack.
+#include "engine/data/Format.h"
+#include "engine/template/Templates.h"
+#include "game/battle/spawn/EnemySpawn.h"
+
+class EnemySpawn_DespairTower : public EnemySpawn_Base {
+public:
+    void SpawnMonster(int nWaveCnt) override { SpawnRow(nWaveCnt); }
+
+protected:
+    std::string Pattern(const std::string& monsterName) const override;
+};
+class EnemySpawn_Occupation : public EnemySpawn_DespairTower {};
+FIELDS(EnemySpawn_DespairTower, EnemySpawn_Base)
+FIELDS(EnemySpawn_Occupation, EnemySpawn_DespairTower)
+
+std::string EnemySpawn_DespairTower::Pattern(const std::string& monsterName) const {
+    std::string name = monsterName.substr(0, monsterName.find_last_not_of("0123456789") + 1);
+    if (Templates::Find(monsterName) || !name.ends_with('_')) return monsterName;
+    name.pop_back();
+    if (name.find("Fighter") != name.npos) std::erase(name, '_');
+    return name;
+}
