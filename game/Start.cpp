@@ -4,8 +4,10 @@
 
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Input.h"
+#include "game/battle/rules/Pool.h"
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
 #include "game/core/text/Localization.h"
@@ -15,6 +17,7 @@ void GameStart::Prepare() {
     std::string game = Files::ContentFolder() + "/../game";
     if (std::filesystem::is_directory(game)) Templates::ReadFolder(game);
     Scenes::SetSource(Templates::BuildScene);
+    RoomClient::Game().make = MakeNamed;
     Scenes::OnLoaded([](const std::string&) {
         for (auto& root : Scenes::Roots())
             if (!root->Kept()) Localization::Translate(*root.Get());

@@ -30,7 +30,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
 WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     auto script = Scripts().find(path);
     if (script == Scripts().end()) {
-        engine::Log("game server: there is no script " + path);
+        engine::LogError("game server: there is no script " + path);
         return {200, "application/json", "{\"error\":{\"retCode\":-1}}"};
     }
     Json answer;

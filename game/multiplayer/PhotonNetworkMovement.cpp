@@ -28,6 +28,7 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
         playerViewID = viewID;
         myPhotonView = view;
         TempStageNumber = StageAvailable = ChangeStageAvail;
+        SetMaxStageAvailable(ChangeStageAvail);
         playerNameTextMeshWhite->text = made.client->Local().name;
         Outfit::Own().Wear(anim);
         AnnounceEquipment();

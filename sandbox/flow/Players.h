@@ -31,7 +31,8 @@ struct Character {
     bool made = false;  // its data, not only its name
     std::vector<Worn> worn;
     std::int64_t experience = 0, gold = 0, staminaAt = 0;  // when its stamina was last counted
-    int gems = 0, stamina = 0, skillPoints = 0, stage = 1, days = 0;
+    int gems = 0, stamina = 0, skillPoints = 0, days = 0;
+    int stage = 0;  // the highest one that is open; they count from 0
     std::string lastDay;               // of attendance
     std::vector<int> stars;            // of the stages that were won
     std::string location;              // "Lobby", or "" when it is offline

@@ -135,8 +135,7 @@ SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") { Players::Of(ca
 
 SCRIPT("Check/Check_Event_Reward", "Check_Event_Reward") { call.Refuse(0); }  // no event is on
 
-SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {
-    Players::Of(call);
+SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody has signed in, too
     call.answer["Check_Story"] = Json::Array();
 }
 

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/draw/Sprite.h"
 #include "game/core/Game.h"
 
 class Ready {  // the driver's
@@ -12,11 +13,13 @@ public:
     static bool Add(void (*wants)(Ready& ready));  // each room says what its things need
 
     void Object(const std::string& name, int copies = 1);  // into the pool, with all pictures and letters
+    void Picture(Sprite sprite);
     void Sound(const std::string& name);
     void Panel(const std::string& name);
     Task Run(std::function<void(float part)> show);  // 8 ms a frame
 
 private:
+    void Draw(Node& below);
     std::vector<std::function<void()>> jobs;
     std::vector<std::shared_ptr<const void>> held;  // or they would be thrown away as unused
 };

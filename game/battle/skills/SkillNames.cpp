@@ -54,7 +54,7 @@ std::string SkillNames::Get_Short_Condition(int skill_id) {
 
 bool SkillNames::IsConditionMet(int skill_id) {
     auto* condition = Of(skill_id);
-    if (!condition) return true;
+    if (!condition) return false;
     if (!condition->neededSkill) return GameInformation::PlayerLevel >= condition->level;
     auto needed = SkillsDataHandler::Instance().Find(condition->neededSkill);
     return needed && needed->skillLevel >= condition->level;

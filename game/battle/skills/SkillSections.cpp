@@ -54,10 +54,15 @@ static const bool added = [] {
     CharacterData::onReset.push_back([] {
         auto& skills = SkillsDataHandler::Instance();
         skills.Clear();
+        skills.isFirstLoadSkillsInventory = false;
         if (!productionSkills.empty()) ReadProductionSkills(productionSkills);
         for (auto& slot : skills.AllSkillsSlotList) {
-            slot.skillItemData->isTouched = false;
-            slot.skillItemData->firstSkillEffectRate = slot.skillItemData->passiveEffectRate = 0;
+            SkillsItem& skill = *slot.skillItemData;
+            skill.isTouched = skill.isAcquired = skill.isSkillCountdownTimerIn = false;
+            skill.skillLevel = skill.nextSkillLevel = 0, skill.skillStatus = Status::LOCKED;
+            skill.skillEquipSlotIndex = skill.countdownTimerIndex = -1;
+            skill.skillCountdownTimer = skill.markSkillCountdownTimer = 0;
+            skill.firstSkillEffectRate = skill.passiveEffectRate = 0;
         }
     });
     return true;
@@ -79,12 +84,11 @@ CHARACTER_SECTION(Equipped_Battle_Skills) {
     JSONNode filled = all["Equipped_Skill_Status"];
     for (int slot = 0, next = 0; slot < filled.Count(); slot++) {
         if (filled[Format("Skill_Slot{0}", slot + 1)].AsInt() < 1) continue;
-        auto skill = skills.EquippedSkillsSlotList[slot].skillItemData;
-        ReadFields(*skill, section[next++], fields);
-        skill->skillStatus = Status::EQUIPPED;
-        auto known = skills.Find(skill->skillName);
-        if (!known) Fail("there is no skill " + skill->skillName);
-        skill->skillAttackMethod = known->skillAttackMethod;
+        JSONNode told = section[next++];
+        auto skill = skills.Find(told["skill_name"].AsText());  // the one record of it: raised there, it fights so here
+        if (!skill) Fail("there is no skill " + told["skill_name"].AsText());
+        ReadFields(*skill, told, fields);
+        skill->skillStatus = Status::EQUIPPED, skill->skillEquipSlotIndex = slot;
         skills.EquippedSkillsSlotList[slot] = {SkillsSlotData::SlotState::FULL, slot, skill};
     }
 }

@@ -149,6 +149,7 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
                         &MonsterNames::OneSkillBoss, &MonsterNames::TwoSkillBoss, &MonsterNames::ThreeSkillBoss,
                         &MonsterNames::FourSkillBoss, &MonsterNames::AttackSolo})
         names->clear();
+    MonsterNames::FourSkillBoss.Add("OccupationPlayer");  // a player's likeness: in no list of the server
     tables.Each("MonsterName",
                 [](const JSONNode& row) { MonsterNames::NewMonsterList.Add(row["Monster_Name"].Value()); });
     tables.Each("BossMonster", ReadBoss);

@@ -52,7 +52,7 @@ void LobbyGenerator::OnFirstFrame() {
     Time::scale = 1;
     if (LobbyObjects1) LobbyObjects1->SetActive(!toCooperativeLobby);
     if (CooperativeLobbyObjects) CooperativeLobbyObjects->SetActive(toCooperativeLobby);
-    MaxCombo.assign(10, 0);
+    std::fill_n(MaxCombo.begin(), std::min(10, MaxCombo.Count()), 0);
     isFromCharSelToLobby |= std::exchange(timerLoadingScreen::FromCharSelToLobby, false);
     TellWhyRepetitionEnded();
     PlayerLocation::Instance()->Init();

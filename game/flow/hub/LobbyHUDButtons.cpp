@@ -150,11 +150,14 @@ void LobbyHUDScreen::OnCompanionReinforceClick() {
 
 void LobbyHUDScreen::OnArenaButtonClick() {
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
-    if (!NotInParty()) return;
-    LeaveFor("ArenaLobby", [] {
-        ToLobby = false;
-        SceneName = "ArenaLobby";
-    });
+    auto leave = [] {
+        LeaveFor("ArenaLobby", [] {
+            ToLobby = false;
+            SceneName = "ArenaLobby";
+        });
+    };
+    if (InParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(leave);
+    if (NotInParty()) leave();
 }
 void LobbyHUDScreen::OnBossRaidButtonClick() { Open("BossRaidRoomListPanel"); }
 void LobbyHUDScreen::OnChaosGateButtonClick() {

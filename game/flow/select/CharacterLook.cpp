@@ -1,5 +1,6 @@
 #include "game/flow/select/CharacterLook.h"
 
+#include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "game/core/figure/SkinMerge.h"
 #include "game/core/state/Account.h"
@@ -81,6 +82,8 @@ void CharacterLook::TakeIntoPlay() const {
     ShirtAtlasName = shirt, ShortAtlasName = shorts, GlovestAtlasName = gloves, BootsAtlasName = boots;
     SetSwordAtlasName(sword), CostumeSwordAtlasName = costumeSword, HeadAtlasName = head, BackAtlasName = back;
     ShirtEffectName = shirtEffect, BootsEffectName = bootsEffect;
+    const char* sex = female ? "Female" : "Male";
+    HairAtlasName = Format("{0}NormalHair {1}", sex, hair), FaceAtlasName = Format("{0}NormalFace {1}", sex, face);
     SkinMerge::Choose(female);
 }
 
