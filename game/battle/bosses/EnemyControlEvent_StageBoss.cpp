@@ -1,0 +1,110 @@
+#include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/shots/Launch.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/tables/Dungeons.h"
+
+using GameInformation::ForestType;
+using GameInformation::forestType;
+
+RECORD(BossShot, attack, at, step, hand, scale, speed, radius, height, endures, loops)
+FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsSkills, attacks, charge, alone)
+
+// --- What it can do
+
+int EnemyControlEvent_StageBoss::Skills() const {
+    const List<std::string>* bySkills[] = {&MonsterNames::OneSkillBoss, &MonsterNames::TwoSkillBoss,
+                                           &MonsterNames::ThreeSkillBoss, &MonsterNames::FourSkillBoss};
+    for (int i = 0; i < 4; i++)
+        if (bySkills[i]->Contains(node->name)) return i + 1;
+    return 0;
+}
+
+void EnemyControlEvent_StageBoss::SetSkillsReady() {
+    for (int i = 0, known = Skills(); i < int(skills.size()); i++)
+        skills[std::size_t(i)].ready = i < known, skills[std::size_t(i)].cooldown = 0;
+}
+
+void EnemyControlEvent_StageBoss::OnEnabled() {
+    EnemyControlEvent::OnEnabled();
+    isSkillPlay = false;
+    SetSkillsReady();
+}
+
+void EnemyControlEvent_StageBoss::OnFirstFrame() {
+    EnemyControlEvent::OnFirstFrame();
+    ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
+}
+
+std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
+    bool boss = ForestMonsterType == eMonsterType::Boss;
+    const char* whose = !boss ? "" : forestType == ForestType::TEMPLE ? "CooperativeBoss" : "StageBoss";
+    std::string name(what);
+    if (boss && name == "Skill") name = "Skill1";
+    return whose + OriginalName + name;
+}
+
+// --- Attacks and skills. A skill that is ready goes first.
+
+int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::Whole(0, attacks - 1); }
+
+EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
+    bool ready = std::any_of(skills.begin(), skills.end(), [](auto& skill) { return skill.ready; });
+    if (!ready) return {false, ChooseAttack()};
+    if (forestType == ForestType::OCCUPATION) return {true, std::exchange(turn, (turn + 1) % 4)};
+    return {true, Chance::Whole(0, std::max(Skills(), 1) - 1)};
+}
+
+Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
+    std::string motion = skill == 0 ? "Skill" : "Skill" + std::to_string(skill + 1);
+    auto harm = m_pEnemyInfo->skillHarm.at(std::size_t(std::min(skill, 2)));
+    m_pEnemyInfo->curSkillDamagePerPlayerHp = harm.ofHealth, m_pEnemyInfo->curSkillUseStun = harm.stun;
+    EnemyAnim(false, motion, 1);
+    auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
+    Sound(motion, sound.delay, sound.from);
+    auto& own = skills.at(std::size_t(skill));
+    if (shootsSkills) StartTask(SetAttack(motion, own.shots, own.waits));
+    if (skill == 1 && charge > 0 && target) StartTask(Charge(target->Position()));
+    StartTask(SkillCooldownStart(skill));
+    co_await Motion(motion, 1);
+    isSkillPlay = false;
+    m_pEnemyInfo->curSkillDamagePerPlayerHp = m_pEnemyInfo->curSkillUseStun = 0;
+}
+
+Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
+    constexpr float speed = 20;
+    co_await Seconds(.5f);
+    isSkillPlay = alone;
+    while (std::abs(root->Position().x - to.x) > charge) {
+        if (alone && (isFreezeFragment || isStunFragment)) {
+            CallLater("RestartMove", 1.7f);
+            co_return;
+        }
+        root->SetPosition(MoveTowards(root->Position(), to, speed * Time::delta));
+        co_await NextFrame();
+    }
+}
+
+// --- Shots
+
+void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
+    Vec3 body = node->Position();
+    float ahead = enemy->flipX ? 1 : -1;
+    Flight flight{.from = {body.x, 0, body.z}, .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1};
+    for (auto& own : shots) {
+        if (attackAnim.find(own.attack) == std::string::npos) continue;
+        flight.from = {body.x + ahead * (own.at.x + own.step * float(count)), root->Position().y + own.at.y, body.z};
+        if (!own.hand.empty()) {
+            Vec3 hand = Shots::Hand(*this, own.hand == "ChargingPos" ? ChargingPos : SkillChargingPos);
+            flight.from = hand + Vec3{ahead * own.at.x, own.at.y};
+        }
+        flight.scale = {own.scale.x, own.scale.y, 1};
+        flight.speed = own.speed, flight.radius = own.radius, flight.height = own.height;
+        flight.endures = own.endures, flight.loops = own.loops;
+    }
+    Shots::Launch(*this, attackAnim, target, flight);
+}

@@ -1,0 +1,46 @@
+// A boss of a stage: a monster with up to five skills, shots of its own, and a bar in five parts. Most differ from each
+// other in `bosses.ui` alone; what a boss does that no other does is a subclass in a file of its own.
+#pragma once
+#include "game/battle/monsters/EnemyControlEvent.h"
+
+struct BossShot {        // how the shots of one attack differ from plain ones
+    std::string attack;  // part of its name
+    Vec2 at;             // ahead of the body, and above its feet
+    float step = 0;      // each further one starts so much farther ahead
+    std::string hand;    // both counted from there instead: "ChargingPos", "SkillChargingPos"
+    Vec2 scale{1, 1};
+    float speed = .2f, radius = .5f, height = 1;
+    bool endures = false, loops = false;  // plays to its end; again and again
+};
+
+class EnemyControlEvent_StageBoss : public EnemyControlEvent {
+public:
+    // --- What a template sets
+    List<BossShot> shots;
+    float shotReach = 0;                    // of its shots, where it is not its own
+    bool shootsSkills = false;              // its skills shoot, too
+    int attacks = 2;                        // the third one is drawn as often as the others
+    float charge = 0;                       // its second skill is a charge that ends so far from whom it is for
+    bool alone = false;                     // nothing else of it goes on during the charge
+
+    void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override;
+    void OnFirstFrame() override;
+    void OnEnabled() override;
+    void SetSkillsReady();                  // those that it has
+    virtual bool HoldsOut() const { return false; }  // no blow is its last one yet
+
+protected:
+    Choice Choose() override;
+    Task UseSkill(Ref<Node> target, int skill) override;
+    std::string SoundName(std::string_view what) const override;
+    bool Busy() override { return isSkillPlay; }
+    virtual int ChooseAttack();
+
+    int Skills() const;                     // how many it has
+    Task Charge(Vec3 to);
+
+    bool isSkillPlay = false;               // it neither walks nor thinks
+
+private:
+    int turn = 0;                           // of the occupied territory's lord, whose skills come in order
+};

@@ -1,0 +1,111 @@
+#include "game/battle/bosses/EnemyInfo_StageBoss.h"
+
+#include "engine/net/rooms/RoomWire.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+
+FIELDS(EnemyInfo_StageBoss, EnemyInfo)
+
+constexpr int parts = 5;
+constexpr double part = .2;
+
+// Seconds from the motion's start to its sound.
+struct Delays {
+    std::string_view name;
+    float attacks[3], skills[3];
+};
+constexpr Delays delays[] = {{"popoco", {1}, {1.2f}},
+                             {"Titan", {.8f, .9f, 1.2f}, {}},
+                             {"Depraved titan", {.8f, .9f, 1.2f}, {}},
+                             {"Reaper", {.8f, .8f}, {}},
+                             {"King Flamberg", {1}, {2.5f, .8f, 1.5f}},
+                             {"Hell hound", {}, {0, .5f}},
+                             {"Desto", {.8f, 1}, {.7f, 1}},
+                             {"Salvathor", {1.5f}, {3}},
+                             {"Kutum", {}, {.8f}},
+                             {"Tren", {1, 1.2f}, {}}};
+
+void EnemyInfo_StageBoss::OnCreated() {
+    EnemyInfo::OnCreated();
+    heals = node->name.starts_with("Snow");
+    for (auto& own : delays)
+        if (node->name == own.name)
+            for (std::size_t i = 0; i < 3; i++)
+                attackSounds[i].delay = own.attacks[i], skillSounds[i].delay = own.skills[i];
+}
+
+// Those that a boss has called bring fewer numbers.
+void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
+    if (data.size() != 7) {
+        EnemyInfo::Init(data);
+    } else {
+        EnemyLevel = Exactly<int>(data[0]);
+        tempHP = origEnemyHp = tempEnemyHp = prevHP = Exactly<double>(data[1]);
+        InitBaseEnemyAttack = tempBaseEnemyAttack = Exactly<int>(data[2]);
+        InitMaxEnemyAttack = tempMaxEnemyAttack = Exactly<int>(data[3]);
+        tempEnemyDEF = Exactly<int>(data[4]);
+        tempCritRate = Exactly<int>(data[5]), tempCritDamage = Exactly<int>(data[6]);
+        monster->enemyMoveSpeed = .08f;  // they run
+    }
+    tempBossHp = part * origEnemyHp;
+}
+
+// --- The bar
+
+void EnemyInfo_StageBoss::OnFrame() {
+    EnemyInfo::OnFrame();
+    if (!IsSkillPlay && BossHPList.Count() == parts) LerpHp();
+}
+
+void EnemyInfo_StageBoss::ShowPart() {
+    if (ImageCount < parts)
+        BossHPList[ImageCount]->SetFillAmount(float(Clamp(tempBossHp / (part * origEnemyHp), 0., 1.)));
+}
+
+void EnemyInfo_StageBoss::Refill() {
+    ImageCount = 0, damage = 0, tempBossHp = part * origEnemyHp;
+    for (auto& image : BossHPList) {
+        image->node->SetActive(true);
+        image->SetFillAmount(1);
+    }
+}
+
+// Fast while more than a part is still to go, then slowly.
+void EnemyInfo_StageBoss::LerpHp() {
+    double whole = part * origEnemyHp;
+    auto step = [&](double left) { return left >= whole ? whole * .4 : whole * .01; };
+    if (ImageCount < parts && tempBossHp <= 0) {
+        BossHPList[ImageCount++]->node->SetActive(false);
+        if (ImageCount == parts) damage = 0;
+        tempBossHp += whole;
+    }
+    if (damage > 0 && ImageCount < parts) {
+        double lost = step(damage);
+        damage -= lost, tempBossHp -= lost;
+        ShowPart();
+    }
+    if (!heals || DrainHeal <= 0) return;
+    if (tempEnemyHp == origEnemyHp) return void(DrainHeal = 0);
+    double gained = step(DrainHeal);
+    DrainHeal = std::max(DrainHeal - gained, 0.), tempBossHp += gained;
+    if (tempBossHp > whole && ImageCount > 0) {
+        tempBossHp -= whole;
+        BossHPList[--ImageCount]->node->SetActive(true);
+    }
+    tempBossHp = std::min(tempBossHp, whole);
+    ShowPart();
+}
+
+// --- Its end
+
+void EnemyInfo_StageBoss::Alive() {
+    EnemyInfo::Alive();
+    if (!foregroundHp) hpBarCount = 0;
+}
+
+void EnemyInfo_StageBoss::Die(int DamageType, int PetSlot) {
+    auto boss = node->Get<EnemyControlEvent_StageBoss>();
+    if (boss && boss->HoldsOut()) return void(tempEnemyHp = 1);
+    EnemyInfo::Die(DamageType, PetSlot);
+    if (!foregroundHp) hpBarCount = 0;
+}

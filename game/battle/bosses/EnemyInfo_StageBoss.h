@@ -1,0 +1,20 @@
+// A boss's numbers, and its bar: five parts that empty one after the other, each behind what it has really lost.
+#pragma once
+#include "game/battle/spawn/EnemyInfo.h"
+
+class EnemyInfo_StageBoss : public EnemyInfo {
+public:
+    void OnCreated() override;
+    void OnFrame() override;
+    void Refill();  // all five parts
+
+protected:
+    void Init(const std::vector<Value>& data) override;
+    void Alive() override;
+    void Die(int DamageType, int PetSlot) override;
+
+private:
+    void LerpHp();
+    void ShowPart();
+    bool heals = false;  // by what it drains
+};

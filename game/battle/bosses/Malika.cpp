@@ -1,0 +1,68 @@
+// The queen of ants. Instead of a skill she calls three to nine of them; at a tenth of her health she rises once more,
+// whole and twice as strong. The ants run up to somebody, and burst.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/bosses/EnemyInfo_StageBoss.h"
+#include "game/battle/bosses/Summons.h"
+#include "game/battle/rules/Chance.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+
+class Malika : public Summoner {
+public:
+    bool HoldsOut() const override { return !m_pEnemyInfo->OneSkill; }
+    void OnFrame() override;
+
+protected:
+    float Reach() override { return 8; }
+    Task UseSkill(Ref<Node> target, int skill) override;
+
+private:
+    Task LastStand();
+};
+FIELDS(Malika, Summoner)
+
+Task Malika::UseSkill(Ref<Node>, int skill) {
+    StartTask(SkillCooldownStart(skill));
+    for (int wanted = Chance::Whole(3, 9), i = Called().Count(); i < wanted; i++)
+        Call(0, 0, i <= 3 ? -float(i) : float(i));  // beside her, on both sides
+    co_return;
+}
+
+void Malika::OnFrame() {
+    Summoner::OnFrame();
+    EnemyInfo& info = *m_pEnemyInfo;
+    if (info.OneSkill || info.wasDead || info.origEnemyHp <= 0 || info.tempEnemyHp > .1 * info.origEnemyHp) return;
+    info.OneSkill = true;
+    Begin(EnemyBehaviourEvent::Skill, LastStand());
+}
+
+Task Malika::LastStand() {
+    EnemyInfo& info = *m_pEnemyInfo;
+    EnemyAnim(true, "Idle", 1);
+    info.IsSkillPlay = isSkillPlay = true;
+    co_await Seconds(.5f);
+    info.tempEnemyHp = info.origEnemyHp;
+    node->Get<EnemyInfo_StageBoss>()->Refill();
+    EnemyAnim(false, "Skill", 1);
+    MemoryPool_Sound::Instance()->NewItem("StageBossSkill1Malika");
+    co_await Motion("Skill", 1);
+    info.IsSkillPlay = isSkillPlay = false;
+    for (double* strength : {&info.InitBaseEnemyAttack, &info.InitMaxEnemyAttack, &info.tempBaseEnemyAttack,
+                             &info.tempMaxEnemyAttack, &info.tempEnemyDEF})
+        *strength *= 2;
+    info.tempCritRate *= 2, info.tempCritDamage *= 2;
+    enemyMoveSpeed *= 2, enemyMoveSpeedTimescale *= 2, enemyAttackSpeedTimescale *= 2;
+    enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
+}
+
+class Ant : public Summoned {
+protected:
+    Choice Choose() override { return {true, 0}; }
+    Task UseSkill(Ref<Node>, int) override { return Leave(); }
+
+public:
+    void OnEnabled() override {
+        Summoned::OnEnabled();
+        skills[0].ready = true;
+    }
+};
+FIELDS(Ant, Summoned)

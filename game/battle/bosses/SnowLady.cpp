@@ -1,0 +1,44 @@
+// What her blows drain comes back to her after everything she does.
+#include "engine/world/Shape.h"
+#include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/spawn/EnemyInfo.h"
+
+class SnowLady : public EnemyControlEvent_StageBoss {
+public:
+    void OnFixed() override {
+        EnemyControlEvent_StageBoss::OnFixed();
+        bool acts = enemyBehaviourEvent != EnemyBehaviourEvent::WalkToPlayer;
+        if (std::exchange(acted, acts) && !acts) Heal();
+    }
+
+private:
+    void Heal() {
+        EnemyInfo& info = *m_pEnemyInfo;
+        if (info.wasDead || info.DrainDamage <= 0) return;
+        info.DrainHeal += info.DrainDamage;
+        info.tempEnemyHp = std::min(info.tempEnemyHp + info.DrainDamage, info.origEnemyHp);
+    }
+    bool acted = false;
+};
+FIELDS(SnowLady, EnemyControlEvent_StageBoss)
+
+class SnowLadyDamage : public Component {  // on the box of her skill
+public:
+    Ref<EnemyControlEvent> enemy;
+
+    void OnFirstFrame() override {
+        if (!enemy) enemy = node->GetInParents<EnemyControlEvent>();
+    }
+    void OnTriggerEnter(Shape& other) override {
+        if (!enemy || enemy->Dead()) return;
+        Blow blow{Blow::Snow, enemy, ""};
+        if (auto player = other.node->Get<PlayerControlEvent>())
+            Hits::MonsterOnPlayer(blow, *player);
+        else if (other.node->Tag().starts_with("Pet") && other.node->Tag() != "PetDamage")
+            if (auto companion = other.node->GetInParents<Pet_ControlEvent>()) Hits::MonsterOnCompanion(blow, *companion);
+    }
+};
+FIELDS(SnowLadyDamage, Component, enemy)

@@ -1,0 +1,64 @@
+#include "game/battle/bosses/Summons.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+
+FIELDS(Summoner, EnemyControlEvent_StageBoss, summons)
+FIELDS(Summoned, EnemyControlEvent_StageBoss, lastMotion)
+
+// --- Who calls
+
+List<Ref<Node>> Summoner::Called() const {
+    List<Ref<Node>> all;
+    for (auto& other : BattleField::Of(Stander::Monster))
+        if (other.body && other.body->name == summons) all.Add(other.root);
+    return all;
+}
+
+void Summoner::Call(int attackMin, int attackMax, float ahead) {
+    constexpr int level = 25, defence = 55, criticalRate = 1, criticalDamage = 2;
+    constexpr double health = 2500;
+    Ref<Node> made =
+        Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage}, true);
+    if (!made) return;
+    made->SetParent(root->Parent());
+    Vec3 at = root->Position();
+    made->SetPosition({at.x + ahead, at.y, at.z});
+}
+
+void Summoner::EnemyDyingAnim() {
+    for (auto& other : Called()) Here::Remove(other);
+    EnemyControlEvent_StageBoss::EnemyDyingAnim();
+}
+
+// --- Who is called
+
+void Summoned::OnFirstFrame() {
+    EnemyControlEvent_StageBoss::OnFirstFrame();
+    OriginalName = node->name;
+    StartTask(Enter("Summon"));
+}
+
+Task Summoned::Enter(std::string motion) {
+    EnemyAnim(false, motion, 1);
+    co_await Motion(motion, 1);
+    EnemyAnim(true, "Idle", 1);
+    entered = true;
+}
+
+void Summoned::EnemyDyingAnim() {
+    StopAllTasks();
+    LeaveSpot();
+    enemyBehaviourEvent = EnemyBehaviourEvent::Dying;
+    if (auto body = node->Get<Shape>()) body->SetEnabled(false);
+    StartTask(Leave());
+}
+
+Task Summoned::Leave() {
+    EnemyAnim(false, lastMotion, 1);
+    co_await Motion(lastMotion, 1);
+    Here::Remove(root);
+}

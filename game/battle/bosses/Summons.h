@@ -1,0 +1,28 @@
+// Bosses that call others into the fight, and those whom they call: these count for no wave, and go with their caller.
+#pragma once
+#include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+
+class Summoner : public EnemyControlEvent_StageBoss {
+public:
+    std::string summons;  // whom it calls
+
+    void EnemyDyingAnim() override;
+
+protected:
+    List<Ref<Node>> Called() const;  // who still stands of them
+    void Call(int attackMin, int attackMax, float ahead);
+};
+
+class Summoned : public EnemyControlEvent_StageBoss {
+public:
+    std::string lastMotion = "Dying";
+
+    void OnFirstFrame() override;
+    void EnemyDyingAnim() override;
+
+protected:
+    Task Enter(std::string motion);
+    Task Leave();
+    bool entered = false;
+    bool Busy() override { return !entered || EnemyControlEvent_StageBoss::Busy(); }
+};

@@ -1,0 +1,47 @@
+// Strikes from afar, or steps close: he makes up his mind once on each approach.
+#include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+
+class Titan : public EnemyControlEvent_StageBoss {
+public:
+    void OnFixed() override {
+        if (enemyBehaviourEvent == EnemyBehaviourEvent::WalkToPlayer && Here::Leads()) ChooseRange();
+        EnemyControlEvent_StageBoss::OnFixed();
+    }
+
+protected:
+    float Reach() override { return ranged ? 12 : 4; }
+    int ChooseAttack() override {
+        chosen = false;
+        return ranged ? 2 : Chance::Whole(0, 1);
+    }
+
+private:
+    void ChooseRange();
+    void Stay(bool far) {
+        if (ranged != far) LeaveSpot();
+        ranged = far;
+    }
+    bool chosen = false;
+};
+FIELDS(Titan, EnemyControlEvent_StageBoss)
+
+// With a companion about he likes it close; with none he stays away, unless somebody is near already.
+void Titan::ChooseRange() {
+    constexpr float limit = 5, nobody = 1e9f;
+    Vec3 own = root->Position();
+    float companion = nobody, player = nobody;
+    for (auto& one : BattleField::Of(Stander::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
+    for (auto& one : BattleField::Of(Stander::Character)) {
+        float way = (one.at - own).Length();
+        if (Here::Alone())
+            player = std::abs(one.at.x - own.x);
+        else if (one.hp >= 1)
+            player = std::min(player, way * way);
+    }
+    bool withCompanion = companion < nobody;
+    if (withCompanion ? std::min(companion, player) > limit : player < limit) return Stay(withCompanion);
+    if (!std::exchange(chosen, true)) Stay((Chance::Whole(0, 2) == 2) == withCompanion);
+}

@@ -1,0 +1,109 @@
+// What bosses do that no other monster does.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "game/Start.h"
+#include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+#include "game/battle/bosses/EnemyInfo_StageBoss.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
+
+using namespace GameInformation;
+
+static Ref<Node> target;
+
+struct BossesTest : testing::Test {
+    void (*players)(std::vector<Stander>&) = BattleField::gather[Stander::Character];
+
+    void SetUp() override {
+        GameStart::Prepare();
+        CurMap = "Battle", CurHp = MaxHp = 1000, IsForestTutorialDones = true;
+        target = Node::Create("Target");
+        target->SetPosition({20, -2.7f});
+        BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
+            if (target) all.push_back({Stander::Character, target, target, target->Position(), 1000, 0, true});
+        };
+    }
+    void TearDown() override {
+        BattleField::gather[Stander::Character] = players;
+        for (auto* list : {&MonsterNames::OneSkillBoss, &MonsterNames::TwoSkillBoss}) list->clear();
+        Loop::Reset();
+        Templates::Clear();
+        CurMap.clear(), CurHp = MaxHp = 0;
+    }
+    static EnemyControlEvent_StageBoss& Make(const std::string& name, float x, double hp = 1000) {
+        Ref<Node> root = Here::Make(name, {1, hp, 5., 10., 8., 3, 4, .05f, .5f, .9f, 1, 0, 0}, true);
+        root->SetPosition({x, -2.7f});
+        return *root->Child(0)->Get<EnemyControlEvent_StageBoss>();
+    }
+    static int Count(std::string_view name) {
+        int count = 0;
+        for (auto& one : BattleField::Of(Stander::Monster)) count += one.body && one.body->name == name;
+        return count;
+    }
+};
+
+TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
+    MonsterNames::OneSkillBoss.Add("Malika");
+    auto& boss = Make("Malika", 10);
+    EnemyInfo& info = *boss.m_pEnemyInfo;
+    EXPECT_TRUE(Loop::RunUntil([] { return Count("AntSummon") >= 3; }, 30));
+    EXPECT_LE(Count("AntSummon"), 9);
+    EXPECT_TRUE(Loop::RunUntil([] { return Count("AntSummon") == 0; }, 30)) << "they run up to somebody, and burst";
+    info.EnemyTakeDamage(5000, 1, 0);  // not her last one yet
+    EXPECT_FALSE(info.wasDead);
+    EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10; }, 10));
+    EXPECT_EQ(info.tempEnemyHp, 1000);
+    EXPECT_EQ(info.tempEnemyDEF, 16);
+    EXPECT_EQ(info.tempCritRate, 6);
+    Loop::RunUntil([] { return Count("AntSummon") > 0; }, 30);
+    info.EnemyTakeDamage(5000, 1, 0);
+    Loop::Run(2);
+    EXPECT_TRUE(info.wasDead);
+    EXPECT_EQ(Count("AntSummon"), 0);  // gone with her
+}
+
+TEST_F(BossesTest, TheBarFollowsPartByPart) {
+    auto& boss = Make("Tren", 10);
+    boss.SetEnabled(false);
+    EnemyInfo& info = *boss.m_pEnemyInfo;
+    info.EnemyTakeDamage(500, 1, 0);
+    Loop::Run(60 * 20);
+    EXPECT_EQ(info.ImageCount, 2);  // two of five are empty, the third one half
+    EXPECT_NEAR(info.tempBossHp, 100, 5);
+    EXPECT_FALSE(info.BossHPList[1]->node->ActiveSelf());
+    EXPECT_TRUE(info.BossHPList[2]->node->ActiveSelf());
+}
+
+TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
+    struct {
+        const char *boss, *attack;
+        int shot;
+        Vec3 from;
+    } cases[] = {{"King Flamberg", "Skill", 1, {30, 4.3f}},
+                 {"King Flamberg", "Skill2", 0, {16, 2.3f}},
+                 {"popoco", "Attack1", 0, {11.5f, -.7f}},
+                 {"Cieflur", "Skill2", 0, {10, 0}},
+                 {"Ekifer", "Attack1", 0, {10, 0}}};
+    for (auto& c : cases) {
+        auto& boss = Make(c.boss, 10);
+        boss.enemy->flipX = true;
+        boss.InstantiateBullet(c.attack, c.shot, {});
+        Vec3 at;
+        for (auto& root : Scenes::Roots())
+            if (root->Active() && root->name.find("Bullet") != std::string::npos) at = root->Position();
+        EXPECT_NEAR(at.x, c.from.x, .01f) << c.boss << " " << c.attack;
+        EXPECT_NEAR(at.y, c.from.y, .01f) << c.boss << " " << c.attack;
+        Here::Remove(boss.Root());
+        for (auto& root : Scenes::Roots())
+            if (root->name.find("Bullet") != std::string::npos) root->Destroy();
+        Loop::Step();
+    }
+}

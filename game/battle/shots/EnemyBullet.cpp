@@ -1,0 +1,194 @@
+#include "game/battle/shots/EnemyBullet.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/shots/SpriteSheetAnimation.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
+
+using GameInformation::SceneName;
+
+FIELDS(EnemyBullet, Component, isAttack1DirectToPlayer, isAttack2DirectToPlayer, isSkillDirectToPlayer,
+       directToPlayerAddHeight, bulletSpeed, isStayAnimation, colliderIndex, continuousCount, disableAnimName,
+       isBulletSkillFollowPosition, isSkillBaseOnDistance)
+
+// These stop at the end of their way, and go out with their picture.
+static bool StaysAtItsEnd(const Node& owner) {
+    static const List<std::string> names = {"Glanel",    "Stine",    "Sangoma", "Advantea",
+                                            "Canibrus", "Terakkno", "Kravios"};
+    return names.Contains(owner.name);
+}
+static bool IsFlame(const Node& shot) {
+    return shot.name == "King Flamberg" || shot.name.find("King flamberg") != std::string::npos;
+}
+
+// --- On its way
+
+bool EnemyBullet::Held() {
+    if (seenOwner != enemy) seenOwner = enemy, owner = enemy->Get<SkeletonAnimation>();
+    if (owner && owner->timeScale == 0) return true;
+    auto& driver = GeneratorParent::forestGenerator;
+    return driver && driver->petCutSceneCanvas && driver->petCutSceneCanvas->ChildCount() > 0;
+}
+
+bool EnemyBullet::IsDirect() const {
+    return (isAttack1DirectToPlayer && Has("Attack1")) || (isAttack2DirectToPlayer && Has("Attack2")) ||
+           (isSkillDirectToPlayer && Has("Skill"));
+}
+
+Vec3 EnemyBullet::Goal() const {
+    Vec3 at = node->Position(), goal = hasTarget ? targetPosition : Vec3(origPosition + distance, at.y, at.z);
+    if (SceneName == "BossRaid") goal.z = goal.y;
+    return goal;
+}
+
+void EnemyBullet::OnFixed() {
+    if (!enemy || Held() || IsDirect()) return;
+    if (!canMove) {
+        if (!IsFlame(*node)) DisableAnim();
+        return;
+    }
+    constexpr float near = .3f;
+    Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
+    node->SetPosition(at);
+    float end = origPosition + distance, way = (at - targetPosition).Length();
+    if (hasTarget ? way * way >= near : distance > 0 ? at.x < end - near : at.x > end + near) return;
+    canMove = false;
+    Arrive();
+}
+
+void EnemyBullet::Arrive() {
+    if (!hasTarget) {
+        if (PetDamageName == "Hilera" && Has("Skill")) return;
+        if (isSkillBaseOnDistance && Has("Skill")) PetSummon("Huay Chivo");
+    }
+    auto monster = enemy->Get<EnemyControlEvent>();
+    if (isFromPet)
+        node->SetActive(false);
+    else if (!hasTarget && monster && monster->m_eMonsterType == EnemyControlEvent::EMonsterType::STAGE_BOSS) {
+        if (!IsFlame(*node)) DisableAnim();
+    } else if (!StaysAtItsEnd(*enemy))
+        DestroyObject();
+}
+
+void EnemyBullet::PetSummon(const std::string& petSummonName) {
+    if (summon) summon(*this, petSummonName);
+}
+
+// --- On its target at once
+
+void EnemyBullet::Drop(Vec3 place, bool behind) {
+    float y = node->Position().y + directToPlayerAddHeight - Lower();
+    node->SetPosition({place.x, y, place.z + (behind ? .01f : -.01f)});
+}
+
+void EnemyBullet::CheckDirectAttack() {
+    auto player = PlayerController::playerController();
+    Ref<Node> whom = characterEnemy ? characterEnemy : player ? player->parent : node;
+    Vec3 target = whom->Position();
+    if (By("Amantia")) {
+        node->SetPosition({target.x, node->Position().y - 2, target.z - .01f});
+        return CompleteAnimation();
+    }
+    if (PetDamageName == "Hilera" || !IsDirect()) return;
+    if (!Has("Skill")) {
+        Drop(target, false);
+        if (Has("Attack2") && By("Warlock")) Detach();
+        return CompleteAnimation();
+    }
+    bool behind = !hasSkill1 && hasSkill2;
+    if (!isFromPet) return Drop(target, behind);
+    if (isBulletSkillFollowPosition && characterEnemy) {
+        node->SetParent(characterEnemy);
+        node->SetPosition({target.x, target.y + directToPlayerAddHeight, target.z + (behind ? .01f : -.01f)});
+    } else {
+        Detach();
+        if (isSkillBaseOnDistance) target.x = baseOnDistanceValue;
+        Drop(target, behind);
+    }
+    CompleteAnimation();
+}
+
+// What hangs on its player is shaken off by a push of the stick upwards.
+void EnemyBullet::OnFrame() {
+    if (!isSkillDirectToPlayer || !isBulletSkillFollowPosition || isDestroying || !Has("Skill") || !enemy || Held())
+        return;
+    Ref<Node> above = node->Parent();
+    auto stick = UGUIjoystick::Get();
+    if (!above || above->name.find("Player") == std::string::npos || !stick ||
+        !stick->Look(UGUIjoystick::EDirection::Up))
+        return;
+    StopAllTasks();
+    Detach();
+    isDestroying = true;
+    StartTask(DelayDestroyObject());
+}
+
+// --- Its end
+
+void EnemyBullet::DisableAnim() {
+    if (isStayAnimation || isFromPet) return;
+    if (!By("popoco")) return node->SetActive(false);
+    if (auto sheet = node->Get<SpriteSheetAnimation>(); sheet && !sheet->CheckCol) StartTask(Explode());
+}
+
+Task EnemyBullet::Explode() {
+    auto sheet = node->Get<SpriteSheetAnimation>();
+    sheet->CheckCol = true, canMove = false;
+    MemoryPool_Sound::Instance()->NewItem("StageBosspopocoExplosion");
+    co_await sheet->Explosionpopoco();
+}
+
+void EnemyBullet::DestroyObject() {
+    if (isStayAnimation || baseOnDurationValue > 0 || isDestroying) return;
+    isDestroying = true, canMove = false;
+    Detach();
+    if (node->Active())
+        StartTask(DelayDestroyObject());
+    else
+        isDestroying = false;
+}
+
+Task EnemyBullet::DelayDestroyObject() {
+    if (node->name.find("EmmaBulletForest") != std::string::npos) co_return;
+    if (isFromPet) co_await EndOfCompanions();
+    node->SetActive(false);
+}
+
+// A companion's shot closes in and plays out.
+Task EnemyBullet::EndOfCompanions() {
+    auto figure = node->Get<SkeletonAnimation>();
+    if (!figure) {
+        if (PetDamageName.find("Warlock") != std::string::npos && Has("Attack2"))
+            node->SetPosition({node->Position().x, 500, node->Position().z});
+        co_return;
+    }
+    std::string end = figure->AnimationName() + "End";
+    figure->loop = false;
+    figure->SetAnimationName(end);
+    Vec3 at = node->Position();
+    if (characterEnemy) {
+        Vec3 target = characterEnemy->Position();
+        node->SetPosition(Lerp(at, Vec3(target.x, at.y, target.z - .01f), bulletSpeed));
+    }
+    if (SoundClip clip = MemoryPool_Sound::Find(PetDamageName + end)) SoundManager::PlaySFX(PetDamageName + end);
+    co_await Seconds(figure->Duration(end) + .1f);
+}
+
+void EnemyBullet::CompleteAnimation() {
+    if (node->Active()) StartTask(CompleteAnimationDelay());
+}
+Task EnemyBullet::CompleteAnimationDelay() {
+    auto figure = node->Get<SkeletonAnimation>();
+    if (baseOnDurationValue > 0)
+        co_await Seconds(baseOnDurationValue);
+    else if (figure)
+        co_await Seconds(figure->Duration(figure->AnimationName()));
+    if (std::exchange(isDestroying, true)) co_return;
+    Detach();
+    co_await DelayDestroyObject();
+}

@@ -1,0 +1,68 @@
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Pool.h"
+#include "game/battle/shots/EnemyBullet.h"
+#include "game/battle/shots/SpriteSheetAnimation.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Scenes.h"
+
+FIELDS(EnemyBulletNewMonster, EnemyBullet)
+
+Vec3 EnemyBulletNewMonster::Goal() const {
+    Vec3 goal = EnemyBullet::Goal();
+    if (hasTarget || !GameManager::Instance()->GetDiagonalMonster(enemy->name, attackName)) return goal;
+    constexpr float feet = -.5f;
+    return {goal.x, feet, GameInformation::SceneName == "BossRaid" ? feet : goal.z};
+}
+
+void EnemyBulletNewMonster::Arrive() {
+    if (PetDamageName != "Hilera" || !Has("Skill")) DisableAnim();
+}
+
+float EnemyBulletNewMonster::Lower() const {
+    static const List<std::string> low = {"Glanel",  "Stine",  "Sangoma", "Advantea", "Canibrus",  "Terakkno",
+                                          "Kravios", "Magnux", "Orbfly",  "Leathan",  "Leathan_34"};
+    if (Has("Skill")) return -GameManager::Instance()->GetAddY(enemy->name);
+    if (!low.Contains(enemy->name)) return 0;
+    return Has("Attack2") && By("Leathan") && !characterEnemy ? -7 : .5f;
+}
+
+void EnemyBulletNewMonster::DisableAnim() {
+    if (isStayAnimation || !GameManager::Instance()) return;
+    if (!disableAnimName.empty()) return PlayEnd();
+    if (enemy && GameManager::Instance()->GetExplosionMonster(enemy->name, attackName))
+        Guard("a burst", [&] { Burst(); });
+    else if (By("Genie") && isSkillDirectToPlayer)
+        return;
+    node->SetActive(false);
+}
+
+void EnemyBulletNewMonster::PlayEnd() {
+    auto picture = node->Get<SpriteSheetAnimation>();
+    if (!picture || !picture->usingSpine) return node->SetActive(false);
+    picture->AnimationLoop = false;
+    picture->StartAnim(0, 0, disableAnimName);
+}
+
+Task EnemyBulletNewMonster::DelayDestroyObject() {
+    if (isFromPet) co_await EndOfCompanions();
+    if (isFromPet || disableAnimName.empty())
+        node->SetActive(false);
+    else
+        PlayEnd();
+}
+
+// Another shot stays where this one ends, with a picture of its own, and hurts who stands there.
+void EnemyBulletNewMonster::Burst() {
+    if (By("Cieflur")) attackName = "Skill";
+    Ref<Node> burst = Pool::Take(SpriteSheetAnimation::BaseName(enemy->name) + "ExplosionSprite");
+    burst->SetPosition(node->Position());
+    if (By("Cieflur")) burst->SetLocalScale({7, 5, 6});
+    auto own = burst->Get<EnemyBullet>();
+    own->enemy = enemy, own->attackName = attackName, own->bulletSpeed = 0;
+    auto picture = burst->Get<SpriteSheetAnimation>();
+    picture->SpriteName = enemy->name + "_End" + attackName, picture->CustomEndOfFrame = true;
+    picture->Init();
+    picture->SetSortingLayer(1);
+    picture->StartAnim(0, 0, "");
+}

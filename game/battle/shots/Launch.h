@@ -1,0 +1,19 @@
+// How a shot starts: one that is free, towards where the monster looks.
+#pragma once
+#include "game/core/Game.h"
+
+class EnemyControlEvent;
+
+struct Flight {            // what sets one shot apart
+    Vec3 from;             // where it starts
+    float reach = 0;       // how far it flies
+    Vec3 scale{1, 1, 1};   // of its picture, on top of the object's own
+    float speed = -1, radius = 0, height = 0;  // as its object is made, if not told
+    bool endures = false;  // plays to its end, whomever it touches
+    bool loops = false;
+};
+
+namespace Shots {
+Ref<Node> Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target, const Flight& flight);
+Vec3 Hand(const EnemyControlEvent& monster, const Ref<Node>& hand);  // where it really is: they are set looking left
+}  // namespace Shots

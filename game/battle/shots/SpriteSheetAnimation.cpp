@@ -1,0 +1,136 @@
+#include "game/battle/shots/SpriteSheetAnimation.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/shots/EnemyBullet.h"
+
+FIELDS(SpriteSheetAnimation, Component, usingSpine, skeletonAnimName, AnimationLoop, CustomEndOfFrame)
+
+// A long sheet holds a flight, from its 39th picture on, and an explosion from the 87th.
+constexpr int flightFrom = 39, explosionFrom = 87, neverShown = 40;
+
+const List<Sprite>& SpriteSheetAnimation::Sheet(const std::string& name) {
+    static auto& known = *new std::unordered_map<std::string, List<Sprite>>;
+    List<Sprite>& sheet = known[name];
+    if (!sheet.empty()) return sheet;
+    int count = name.find("popoco") != std::string::npos ? 170 : 10;
+    for (int i = 0; i < count; i++) sheet.Add(Sprites::Find(name + "_" + std::to_string(i)));
+    return sheet;
+}
+
+std::string SpriteSheetAnimation::BaseName(const std::string& monster) {
+    std::string base = monster;
+    std::erase_if(base, [](char c) { return c == '-' || std::isdigit(static_cast<unsigned char>(c)); });
+    return base;
+}
+
+void SpriteSheetAnimation::OnCreated() { bullet = node->Get<EnemyBullet>(); }
+
+bool SpriteSheetAnimation::IsFlame() const {
+    return bullet && bullet->enemy &&
+           (bullet->enemy->name == "King Flamberg" || bullet->enemy->name.find("King flamberg") != std::string::npos);
+}
+
+// --- Its pictures
+
+void SpriteSheetAnimation::Init() {
+    node->SetActive(true);
+    node->SetLocalRotation({});
+    playing = CheckCol = false;
+    if (usingSpine) {
+        auto figure = node->GetOrAdd<SkeletonAnimation>();
+        if (figure->skeleton.empty()) figure->skeleton = skeletonAnimName, figure->Initialize();
+    } else if (!SpriteName.empty())
+        sprites = &Sheet(SpriteName);
+}
+
+void SpriteSheetAnimation::SetFlipX(bool value) {
+    if (auto figure = node->Get<SkeletonAnimation>()) figure->flipX = value;
+    if (auto seen = node->Get<SpriteRenderer>()) seen->flipX = value;
+}
+void SpriteSheetAnimation::SetSortingLayer(int layer) {
+    if (auto seen = node->Get<Renderer>()) seen->order = layer;
+}
+
+void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& animName) {
+    flies = speed > 0;
+    if (usingSpine) {
+        auto figure = node->Get<SkeletonAnimation>();
+        if (animName.empty()) return;
+        figure->State()->Set(0, animName, AnimationLoop, 0);
+        playing = !AnimationLoop;
+        wait = figure->Duration(animName);
+        return;
+    }
+    if (!sprites || sprites->empty()) return;
+    bool popoco = node->name.find("popoco") != std::string::npos;
+    index = popoco && flies ? flightFrom : 0, last = sprites->Count() - (popoco ? neverShown : 0);
+    bool slow = IsFlame() || (bullet && bullet.As<EnemyBulletNewMonster>());
+    pace = slow ? .03f : 0, wait = 0;
+    playing = true;
+    Show();
+}
+
+void SpriteSheetAnimation::Show() {
+    node->Get<SpriteRenderer>()->sprite = (*sprites)[index];
+    if (!bullet || bullet->continuousCount + bullet->colliderIndex <= 0) return;
+    // It hurts from one picture on; to hurt again who stays in it, it lets go for a picture.
+    int since = index - bullet->colliderIndex, every = bullet->continuousCount + 1;
+    if (auto box = node->Get<Shape>())
+        box->SetEnabled(since == 0 || (since > 0 && (every < 2 || since % every != every - 1)));
+}
+
+void SpriteSheetAnimation::OnFrame() {
+    if (!playing) return;
+    wait -= Time::delta;
+    if (wait > 0) return;
+    if (usingSpine) return Finish();
+    wait = pace;
+    if (++index < last) return Show();
+    if (!AnimationLoop) return Finish();
+    index = 0;
+    Show();
+}
+
+// What flies keeps its last picture to the end of its way.
+void SpriteSheetAnimation::Finish() {
+    playing = false;
+    if (!flies || !bullet || bullet->isStayAnimation || CheckCol) return node->SetActive(false);
+    if (node->name.find("popoco") != std::string::npos)
+        bullet->canMove = false;
+    else if (CustomEndOfFrame || IsFlame())
+        bullet->DisableAnim();
+}
+
+Task SpriteSheetAnimation::Explosionpopoco() {
+    bullet->canMove = flies = false, CheckCol = true;
+    index = std::min(explosionFrom, last - 1), playing = true;
+    co_await Until([this] { return !playing; });
+}
+
+// --- Whom it touches
+
+bool SpriteSheetAnimation::Outlasts() const { return CustomEndOfFrame || bullet->By("popoco") || IsFlame(); }
+
+void SpriteSheetAnimation::OnTriggerEnter(Shape& other) {
+    if (!bullet || !bullet->enemy) return;
+    auto monster = bullet->enemy->Get<EnemyControlEvent>();
+    if (!monster) return;
+    Blow blow{Blow::SheetShot, monster, bullet->attackName};
+    if (auto player = other.node->Get<PlayerControlEvent>()) {
+        bool explodes = bullet->By("popoco") && !CheckCol;
+        if (!Outlasts() || explodes) bullet->DisableAnim();
+        Hits::MonsterOnPlayer(blow, *player);
+    } else if (other.node->Tag().starts_with("Pet") && other.node->Tag() != "PetDamage") {
+        auto companion = other.node->GetInParents<Pet_ControlEvent>();
+        if (!companion) return;
+        if (!Outlasts()) bullet->DisableAnim();
+        Hits::MonsterOnCompanion(blow, *companion);
+    }
+}

@@ -1,0 +1,45 @@
+// What a shot or a burst looks like while it lasts: pictures one after the other, or a figure's motion. Whoever it
+// touches is hurt.
+#pragma once
+#include "engine/draw/Sprite.h"
+#include "game/core/Game.h"
+
+class EnemyBullet;
+
+class SpriteSheetAnimation : public Component {
+public:
+    std::string SpriteName;         // of its sheet: the monster's name and the attack's
+    bool usingSpine = false;        // a figure instead
+    std::string skeletonAnimName;   // which one
+    bool AnimationLoop = false;
+    bool CustomEndOfFrame = false;  // it lasts as long as its pictures, whomever it touches
+    bool CheckCol = false;          // it explodes already
+    Ref<EnemyBullet> bullet;
+
+    // In this order, once the fields are set.
+    void Init();
+    void SetFlipX(bool value);
+    void SetSortingLayer(int layer);
+    void StartAnim(float Target, float speed, const std::string& animName);
+
+    Task Explosionpopoco();
+
+    // All pictures of this name, "Naga_Attack1_0" and so on.
+    static const List<Sprite>& Sheet(const std::string& name);
+    static std::string BaseName(const std::string& monster);  // "Titan_45": "Titan_"
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnTriggerEnter(Shape& other) override;
+
+private:
+    bool IsFlame() const;
+    bool Outlasts() const;  // goes on when it has hit
+    void Show();
+    void Finish();
+
+    const List<Sprite>* sprites = nullptr;
+    int index = 0, last = 0;
+    float wait = 0, pace = 0;
+    bool playing = false, flies = false;
+};

@@ -1,0 +1,75 @@
+// Shots on bare ground, at a companion that stands still.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/world/Shape.h"
+#include "game/Start.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/shots/EnemyBullet.h"
+
+struct ShotsTest : testing::Test {
+    Ref<EnemyControlEvent> monster;
+    Ref<Pet_Info> companion;
+
+    void SetUp() override {
+        GameStart::Prepare();
+        Ref<Node> root = Here::Make("Genie", {1, 100., 10., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        root->SetPosition({10, -2.7f});
+        monster = root->Child(0)->Get<EnemyControlEvent>();
+        monster->OnFirstFrame();
+        monster->SetEnabled(false);  // it only shoots when told
+        Ref<Node> target = Node::Create("Companion");
+        target->SetTag("Pet");
+        target->SetPosition({14, -2.7f});
+        companion = target->Add<Pet_Info>();
+        companion->tempPetHp = companion->origPetHp = 100;
+        target->Add<Pet_ControlEvent>()->thisPetInfo = companion;
+        auto body = target->Add<Shape>();
+        body->centre = {0, 2}, body->height = 4;
+    }
+    void TearDown() override {
+        Loop::Reset();
+        Templates::Clear();
+    }
+    static int Flying() {
+        int count = 0;
+        for (auto& shot : Node::FindComponents<EnemyBullet>()) count += shot->node->Active();
+        return count;
+    }
+};
+
+TEST_F(ShotsTest, AShotHurtsOnceOnItsWayAndIsFreeAgain) {
+    for (bool right : {true, false}) {
+        monster->enemy->flipX = right;
+        companion->tempPetHp = 100;
+        for (int shot = 0; shot < 3; shot++) {
+            monster->InstantiateBullet("Attack1", 0, companion->node);
+            Loop::Step();
+            EXPECT_EQ(Flying(), 1);
+            EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
+        }
+        EXPECT_EQ(companion->tempPetHp, right ? 70 : 100);  // they fly where it looks
+    }
+    EXPECT_EQ(Node::FindComponents<EnemyBullet>(true).Count(), 1);
+}
+
+TEST_F(ShotsTest, AShotEndsWithItsReach) {
+    companion->node->SetActive(false);
+    monster->enemy->flipX = true, monster->rangeDistance1 = 5;
+    monster->InstantiateBullet("Skill", 0, {});
+    auto shot = Node::FindComponent<EnemyBullet>();
+    float farthest = 0;
+    Loop::RunUntil([&] { return farthest = std::max(farthest, shot->node->Position().x), !Flying(); }, 3);
+    EXPECT_NEAR(farthest, 10 + 1.2f * 5, .5f);
+    monster->enemy->timeScale = 0;  // frozen, and so is what it has thrown
+    monster->InstantiateBullet("Skill", 0, {});
+    Vec3 at = shot->node->Position();
+    Loop::Run(30);
+    EXPECT_EQ(shot->node->Position(), at);
+}
