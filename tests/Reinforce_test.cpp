@@ -58,7 +58,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     Tap(Slot("Third/slots_3/icon_hp") + "upButton");
     WaitFor("the level", [&] { return Screen()->slots_3[2]->statLevelLabel->text == "Level 1"; });
     Loop::Run(30);
-    Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, four are asked for
+    Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, two are asked for
     Tap("OkayButton");
 
     Tap("Grade2");
@@ -76,7 +76,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
     Tap("YesButton");
     WaitToSee("successPanel");
-    EXPECT_EQ(TextOf("afterValueText"), "2");
+    EXPECT_EQ(TextOf("afterValueText"), "1");
     Tap("Okay");
     EXPECT_EQ(Screen()->slots_2[3]->statLevelLabel->text, "Level 1");
 }

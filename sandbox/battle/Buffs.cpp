@@ -26,6 +26,23 @@ void Buffs::Give(Store& store, const Character& character, int id, double second
     Save(store, character, buffs);
 }
 
+// Calls `tell` with the rows of both tables that a buff stands for. They begin with their ids.
+template <class Tell>
+static void Rows(const TimedBuff& buff, Tell tell) {
+    static const auto table = ReadTopic("buffs");
+    engine::JSONNode kinds = table["BuffData"]["BuffInfo"], effects = table["BuffData"]["BuffDataInfo"];
+    for (int i = 1; i < kinds.Count(); i++)  // the first row names the columns
+        for (int j = 1; kinds[i][0].AsInt() == buff.id && j < effects.Count(); j++)
+            if (effects[j][0].AsInt() == kinds[i][1].AsInt()) tell(kinds[i], effects[j]);
+}
+
+double Buffs::Value(Store& store, const Character& character, int type) {
+    double value = 0;
+    for (auto& buff : Of(store, character).all)
+        Rows(buff, [&](auto, auto effect) { value += effect[1].AsInt() == type ? effect[2].AsDouble() : 0; });
+    return value;
+}
+
 // The game reports every half minute while it counts; a longer silence was no play.
 SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
     constexpr std::int64_t longest = 40;
@@ -39,23 +56,18 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
 }
 
 ENTRY_PART {
-    static const auto table = ReadTopic("buffs");
-    engine::JSONNode kinds = table["BuffData"]["BuffInfo"], effects = table["BuffData"]["BuffDataInfo"];
     Buffs buffs = Of(call.store, character);
     buffs.countedAt = std::time(nullptr);
     Save(call.store, character, buffs);
     Json list = Json::Array();
-    // Rows of both tables begin with their ids; the first row names the columns.
     for (auto& buff : buffs.all)
-        for (int i = 1; i < kinds.Count(); i++)
-            for (int j = 1; kinds[i][0].AsInt() == buff.id && j < effects.Count(); j++) {
-                if (effects[j][0].AsInt() != kinds[i][1].AsInt()) continue;
-                Json row;
-                row["buffDataId"] = effects[j][0].AsInt(), row["buffType"] = effects[j][1].AsInt();
-                row["buffValue"] = effects[j][2].AsDouble(), row["buffId"] = buff.id;
-                row["buffDescription"] = kinds[i][2].AsText(), row["remainSecond"] = buff.seconds;
-                list.Add(std::move(row));
-            }
+        Rows(buff, [&](auto kind, auto effect) {
+            Json row;
+            row["buffDataId"] = effect[0].AsInt(), row["buffType"] = effect[1].AsInt();
+            row["buffValue"] = effect[2].AsDouble(), row["buffId"] = buff.id;
+            row["buffDescription"] = kind[2].AsText(), row["remainSecond"] = buff.seconds;
+            list.Add(std::move(row));
+        });
     call.answer["Buff"] = std::move(list);
 }
 

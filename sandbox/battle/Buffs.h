@@ -13,6 +13,7 @@ struct Buffs {  // by the character's number
     std::int64_t countedAt = 0;
 
     static void Give(Store& store, const Character& character, int id, double seconds);
+    static double Value(Store& store, const Character& character, int type);  // of all that run, mostly percent
 };
 
 }  // namespace sandbox

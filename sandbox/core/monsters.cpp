@@ -2,7 +2,9 @@
 #include "engine/core/Math.h"
 #include "engine/data/Json.h"
 #include "sandbox/core/Tables.h"
-#include "sandbox/flow/Stats.h"
+#include "sandbox/flow/Players.h"
+#include "sandbox/flow/Progress.h"
+#include "sandbox/items/Curve.h"
 
 namespace sandbox {
 
@@ -10,26 +12,35 @@ using engine::JSONNode;
 
 struct Monster {
     std::string name;
-    int level = 1;
-    double size = 1;  // how many ordinary ones it is worth
+    double level = 1;  // players see it without its fraction
+    double size = 1;   // how many ordinary ones its life is worth
     bool isBoss = false;
+    double ease = 1;  // lets beginners in
 };
+
+// What it can do is measured by one blow and the health of a player who is usual at its level.
+static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
+static double Attack(const Monster& monster, double luck) {
+    double share = monster.isBoss ? .12 : .18;
+    return engine::Round(Curve::Defense(Curve::MeasuredArmor(monster.level)) +
+                         share * Curve::Health(monster.level) * monster.ease * luck);
+}
 
 struct Column {
     const char *inStage, *alone;  // its names in the two kinds of answers
-    double (*value)(const Monster&, const Stats& player);
+    double (*value)(const Monster&);
 };
 static constexpr Column columns[] = {
-    {"Monster_Level", "Monster_Level", [](auto& m, auto&) { return double(m.level); }},
-    {"Monster_AttackMIN", "Attack_Min", [](auto& m, auto& p) { return engine::Round(p.armor + p.hp * .02 * m.size); }},
-    {"Monster_AttackMAX", "Attack_Max", [](auto& m, auto& p) { return engine::Round(p.armor + p.hp * .03 * m.size); }},
-    {"Monster_HP", "HP", [](auto& m, auto& p) { return engine::Round(p.attackMin * 3 * m.size); }},
-    {"Monster_DEF", "DEF", [](auto&, auto& p) { return engine::Round(p.attackMin * .1); }},
-    {"Monster_CritRate", "CRIT_Rate", [](auto& m, auto&) { return m.isBoss ? 10. : 3; }},
-    {"Monster_CritDamage", "CRIT_DMG", [](auto&, auto&) { return 2.; }},
-    {"Event_Points", "Points", [](auto& m, auto&) { return m.isBoss ? 5. : 1; }},
-    {"Bonus_Exp", "Bonus_Exp", [](auto& m, auto&) { return m.isBoss ? 10. : 0; }},
-    {"Last_Wave", "Last_Wave", [](auto& m, auto&) { return double(m.isBoss); }}};
+    {"Monster_Level", "Monster_Level", [](auto& m) { return std::floor(m.level); }},
+    {"Monster_AttackMIN", "Attack_Min", [](auto& m) { return Attack(m, .8); }},
+    {"Monster_AttackMAX", "Attack_Max", [](auto& m) { return Attack(m, 1.2); }},
+    {"Monster_HP", "HP", [](auto& m) { return engine::Round(7.2 * Blow(m) * m.size * m.ease); }},
+    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10); }},
+    {"Monster_CritRate", "CRIT_Rate", [](auto& m) { return m.isBoss ? 10. : 3; }},
+    {"Monster_CritDamage", "CRIT_DMG", [](auto&) { return 2.; }},
+    {"Event_Points", "Points", [](auto& m) { return m.isBoss ? 5. : 1; }},
+    {"Bonus_Exp", "Bonus_Exp", [](auto& m) { return m.isBoss ? 10. : 0; }},
+    {"Last_Wave", "Last_Wave", [](auto& m) { return double(m.isBoss); }}};
 static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
     {"Monster_MovementSpeed", .03},
     {"MS_TimeScale", .5},
@@ -47,12 +58,6 @@ static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
     {"Attack_Frequency4", 0},
     {"Skill_Frequency", 0}};
 
-static Stats PlayerAt(int level) {
-    Character character;
-    character.level = level;
-    return StatsOf(character);
-}
-
 using Monsters = std::vector<Monster>;
 using Waves = std::vector<std::vector<int>>;  // how many of each kind
 constexpr std::size_t waveCount = 6;          // the game reads so many, empty ones too
@@ -65,7 +70,7 @@ static std::string Join(const std::vector<std::string>& texts, char between) {
 
 // The monsters of a wave stand in a row, from this far before the player on.
 static std::string Places(const std::vector<int>& wave, std::size_t kind, bool oneEach) {
-    constexpr int first = 12, apart = 6;
+    constexpr int first = 12, apart = 3;  // one swing meets two
     int before = 0;
     for (std::size_t i = 0; i < kind; i++) before += wave[i];
     std::vector<std::string> places;
@@ -78,9 +83,8 @@ static void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool 
     answer["Gold"] = 0, answer["Dia"] = 0, answer["Etc"] = "2,4,6";
     for (std::size_t kind = 0; kind < monsters.size(); kind++) {
         auto& monster = monsters[kind];
-        Stats player = PlayerAt(monster.level);
         answer["Monster_Name"].Add(monster.name);
-        for (auto& column : columns) answer[column.inStage].Add(column.value(monster, player));
+        for (auto& column : columns) answer[column.inStage].Add(column.value(monster));
         for (auto [name, value] : alike) answer[name].Add(value);
         std::vector<std::string> places;
         for (auto& wave : waves) places.push_back(Places(wave, kind, oneEach));
@@ -98,9 +102,8 @@ static void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool 
 
 static Json Alone(const Monster& monster) {
     Json told;
-    Stats player = PlayerAt(monster.level);
     told["Monster_Name"] = monster.name, told["wave_info"] = "1+0+0+0+0+0";
-    for (auto& column : columns) told[column.alone] = column.value(monster, player);
+    for (auto& column : columns) told[column.alone] = column.value(monster);
     for (auto [name, value] : alike) told[name] = value;
     return told;
 }
@@ -115,29 +118,33 @@ static std::string Name(const char* table, int number) {  // goes round; the fir
 static std::string Common(int number) { return Name("MonsterName", number); }
 static std::string Boss(int number) { return Name("BossMonster", number); }
 
-static int LevelOf(int stage) { return std::clamp(1 + stage / 7, 1, 500); }
-
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     Players::Of(call);
-    constexpr int stagesOfAMap = 15;
-    int stage = std::max(0, call.Number("stage") - 1), map = stage / stagesOfAMap, place = stage % stagesOfAMap;
-    int level = LevelOf(stage);
-    Monsters monsters = {{Common(3 * map), level}, {Common(3 * map + 1), level}, {Common(3 * map + 2), level, 1.5}};
-    Waves waves = {{2, 1, 0}, {2, 1, 0}, {1, 1, 1}};
-    if (place >= 5) waves.push_back({2, 2, 1});
-    if (place == stagesOfAMap - 1) {
-        monsters.push_back({Boss(map), level, 8, true});
+    constexpr double bossSize = 18.75, easyStages = 30;
+    int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
+    int map = stage / Progress::stagesOfAMap, place = stage % Progress::stagesOfAMap;
+    double level = Progress::MonsterLevel(stage), ease = std::min(1., .5 + stage / easyStages / 2);
+    Monsters monsters;
+    for (double size : {1., 1., 1.5})
+        monsters.push_back({Common(3 * map + int(monsters.size())), level, size, false, ease});
+    Waves waves = {{2, 1, 0}, {1, 1, 1}};
+    if (place == Progress::stagesOfAMap - 1) {
+        monsters.push_back({Boss(map), level, bossSize, true, ease});
         for (auto& wave : waves) wave.push_back(0);
         waves.push_back({1, 0, 0, 1});
-    }
+    } else
+        for (int from : {3, 8})
+            if (place >= from) waves.push_back({1, 1, 1});
     TellStage(call.answer, monsters, waves, false);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
     Players::Of(call);
+    // All these must fall to win, so nobody does; but of a wave only the first five come.
+    constexpr int never = 99999;
     Monsters monsters;
-    for (int i = 0; i < 5; i++) monsters.push_back({Common(7 * i), 10 + 5 * i, 1 + .2 * i});
-    TellStage(call.answer, monsters, {{2, 2, 1, 0, 0}, {1, 2, 2, 0, 0}, {1, 0, 2, 2, 0}, {1, 0, 0, 2, 2}}, true);
+    for (int i = 0; i < 5; i++) monsters.push_back({Common(7 * i), 10. + 5 * i, 1 + .2 * i});
+    TellStage(call.answer, monsters, {{2, 2, 1, 0, never}, {1, 2, 2, 0, 0}, {1, 0, 2, 2, 0}, {1, 0, 0, 2, 2}}, true);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
@@ -149,7 +156,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
         if (dungeon[0].AsInt() != call.Number("dayID") || dungeon[1].AsInt() != call.Number("grade") ||
             dungeon[2].AsInt() != difficulty)
             continue;
-        return TellStage(call.answer, {{dungeon[4].AsText(), 10 + 25 * difficulty, 2}}, {{1}, {1}, {1}}, true);
+        return TellStage(call.answer, {{dungeon[4].AsText(), 10. + 25 * difficulty, 2}}, {{1}, {1}, {1}}, true);
     }
     call.Refuse(-10);
 }
@@ -159,8 +166,8 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
     int dungeon = call.Number("idx"), kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
     double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
     Monsters monsters;
-    for (int i = 0; i + 1 < kinds; i++) monsters.push_back({Common(5 * i + dungeon), 20 + 10 * dungeon, strength});
-    monsters.push_back({Boss(dungeon), 20 + 10 * dungeon, 6 * strength, true});
+    for (int i = 0; i + 1 < kinds; i++) monsters.push_back({Common(5 * i + dungeon), 20. + 10 * dungeon, strength});
+    monsters.push_back({Boss(dungeon), 20. + 10 * dungeon, 6 * strength, true});
     TellStage(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
     for (auto [type, value] : {std::pair(1, 30), {3, 2}, {4, 0}}) {
         Json skill;
@@ -175,7 +182,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentD
     for (int i = 1; i < dungeons.Count(); i++) {
         Json dungeon;
         dungeon["idx"] = dungeons[i][0].AsInt();
-        dungeon["monsterList"].Add(Alone({Boss(i), 10 + 10 * i, 10}));
+        dungeon["monsterList"].Add(Alone({Boss(i), 10. + 10 * i, 10}));
         call.answer["list"].Add(std::move(dungeon));
     }
 }
@@ -183,7 +190,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentD
 SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
     Players::Of(call);
     int stage = std::max(1, call.Number("stage"));
-    call.answer["monsterList"].Add(Alone({Boss(stage), std::min(500, 5 * stage), 8}));
+    call.answer["monsterList"].Add(Alone({Boss(stage), 20 + 1.5 * stage, 8}));
 }
 
 SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo") {

@@ -61,13 +61,13 @@ static void TellItems(Json& list) {
         list.Add(std::move(row));
     };
     for (auto& kind : Catalogue::Pieces())
-        tell(kind.id, kind.name, kind.place == 1 ? weapons : armor, int(kind.strength * 5), kind.place, kind.level);
+        tell(kind.id, kind.name, kind.place == 1 ? weapons : armor, kind.Price(), kind.place, kind.level);
     for (auto& kind : Catalogue::Accessories())
-        tell(kind.id, kind.name, accessories, 500 * (kind.grade + 1), kind.type, 5 * kind.grade + 1);
+        tell(kind.id, kind.name, accessories, kind.Price(), kind.type, 5 * kind.grade + 1);
     for (auto& kind : Catalogue::Potions()) tell(kind.id, kind.name, potions, kind.price, 0);
     for (auto& kind : Catalogue::Materials()) tell(kind.id, kind.name, materials, kind.price, kind.type);
-    for (auto& kind : Catalogue::Costumes()) tell(kind.id, kind.name, costumes, 1000, 0);
-    for (auto& kind : Catalogue::Companions()) tell(kind.id, kind.name, companions, 100 * kind.grade * kind.grade, 0);
+    for (auto& kind : Catalogue::Costumes()) tell(kind.id, kind.name, costumes, kind.Price(), 0);
+    for (auto& kind : Catalogue::Companions()) tell(kind.id, kind.name, companions, kind.Price(), 0);
 }
 
 static void TellCompanions(Json& tables) {

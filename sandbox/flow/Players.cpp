@@ -10,7 +10,7 @@ constexpr int unknownPlayer = -23, noCharacter = -14;
 RECORD(Account, id, number, address, key, server, place, logins, stopCode, uuid, lastUuid)
 RECORD(Session, account)
 RECORD(NameOwner, character)
-RECORD(Worn, type, id, name, costume)
+RECORD(Worn, type, id, name, costume, strength)
 RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, experience, location, gold,
        staminaAt, gems, stamina, skillPoints, stage, days, lastDay, stars, reinforced, reinforceFailures,
        secondReinforcement)

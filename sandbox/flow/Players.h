@@ -23,6 +23,7 @@ struct Worn {
     int type = 0, id = 0;
     std::string name;
     bool costume = false;
+    double strength = 0;
 };
 
 struct Character {
@@ -32,7 +33,7 @@ struct Character {
     std::vector<Worn> worn;
     std::int64_t experience = 0, gold = 0, staminaAt = 0;  // when its stamina was last counted
     int gems = 0, stamina = 0, skillPoints = 0, days = 0;
-    int stage = 0;  // the highest one that is open; they count from 0
+    int stage = 0;                     // the highest one that is open; they count from 0
     std::string lastDay;               // of attendance
     std::vector<int> stars;            // of the stages that were won
     std::string location;              // "Lobby", or "" when it is offline

@@ -3,16 +3,16 @@
 #include "engine/data/Digest.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Progress.h"
 #include "sandbox/items/Belongings.h"
 
 namespace sandbox {
 
 static void Rich(Store& store, Character& character) {  // has played for a year
-    constexpr int stagesOfAMap = 15, maps = 235;
     character.level = 112, character.hair = 1, character.face = 2, character.playTime = 400 * 3600;
     character.gold = 3'000'000'000, character.gems = 250'000, character.skillPoints = 60, character.days = 365;
-    character.stage = stagesOfAMap * maps;
-    for (int stage = 1; stage < character.stage; stage++) character.stars.push_back(stage % 7 ? 3 : 2);
+    character.stage = Progress::stages - 1;
+    for (int stage = 0; stage < character.stage; stage++) character.stars.push_back(stage % 7 ? 3 : 2);
     Belongings own = Belongings::Much(store);
     own.Dress(character);
     own.Save(store, character);

@@ -1,4 +1,4 @@
-// What a character can do, worked out from its level.
+// What a character can do: by its level, what it wears and what was reinforced.
 #pragma once
 #include "sandbox/flow/Players.h"
 
@@ -10,7 +10,7 @@ void RefillStamina(Character& character);  // by the time that has passed
 
 struct Stats {
     int strength, intelligence, vitality, dexterity, agility;
-    double attackMin, attackMax, armor, hp, mp;
+    double attackMin, attackMax, armor, defense, hp, mp;
     double criticalDamage, bossDamage;
 };
 Stats StatsOf(const Character& character);

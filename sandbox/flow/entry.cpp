@@ -27,7 +27,8 @@ SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
 
 void Begin(Store& store, Character& character) {
     character.made = true;
-    character.gold = 1000, character.gems = 10, character.stamina = maxStamina, character.staminaAt = std::time(nullptr);
+    character.gold = 1000, character.gems = 10, character.stamina = maxStamina,
+    character.staminaAt = std::time(nullptr);
     Belongings belongings = Belongings::First(store);
     belongings.Dress(character);
     belongings.Save(store, character);
@@ -82,6 +83,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
     RefillStamina(character);
+    Belongings::Of(call.store, character).Dress(character);  // its strength may follow newer numbers
     Players::Save(call.store, account, character);
     Json& answer = call.answer;
     answer["IAPLevelPopupList"] = Json::Array();

@@ -15,10 +15,10 @@ struct Grade {
     int highest;           // level
     double each, eachHp;   // percent and points a level
     int gold, diamonds;    // of the first level; the next cost more
-    int material, pieces;  // instead of both
+    int material, pieces;  // instead of both, for each level the same
 };
 constexpr Grade gradeInfos[grades] = {
-    {50, 1, 40, 2000, 10, 0, 0}, {20, 2, 120, 0, 50, 0, 0}, {30, 1, 80, 0, 0, 610, 2}};
+    {50, .5, 20, 2000, 10, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {30, .5, 40, 0, 0, 610, 2}};
 
 static int& LevelOf(Character& character, int grade, int id) {
     character.reinforced.resize(grades * stats);
@@ -44,7 +44,7 @@ struct Price {
 };
 static Price PriceOf(int grade, int level) {
     const Grade& info = gradeInfos[grade - 1];
-    return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.pieces * (level + 1)};
+    return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.pieces};
 }
 
 ENTRY_PART {

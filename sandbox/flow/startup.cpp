@@ -4,6 +4,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/flow/Progress.h"
 
 namespace sandbox {
 
@@ -23,8 +24,8 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     }
     answer["bundle_Information"] = std::move(versions), answer["bundle_Information_size"] = std::move(sizes);
     Json needed = Json::Array(), won = Json::Array();
-    for (int level = 1; level <= 200; level++) needed.Add(80 * level * level + 120 * level);
-    for (int stage = 1; stage <= 200; stage++) won.Add(30 + 14 * stage);
+    for (int level = 0; level < Progress::levels; level++) needed.Add(Progress::Needed(level));
+    for (int stage = 0; stage < Progress::stages; stage++) won.Add(Progress::Won(stage));
     answer["Required_Exps"] = std::move(needed), answer["Stage_Exps"] = std::move(won);
     Json& effects = answer["Dmg"];
     effects["Stun"] = 2, effects["Freeze"] = 3, effects["Poisin"] = 5, effects["Poison Dmg"] = 0.05;

@@ -21,7 +21,7 @@ struct Row {
 constexpr const char* gradeWords[] = {"NONE",     "ONESTAR",  "TWOSTAR", "THREESTAR",
                                       "FOURSTAR", "FIVESTAR", "SIXSTAR", "SEVENSTAR"};
 constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET", "SHOES"};
-constexpr int mostUpgrades = 10, firstGem = 510;
+constexpr int firstGem = 510;
 
 static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn) {
     Row row{worn};
@@ -42,14 +42,14 @@ static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn)
     row.Put(nullptr, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put("Required_Level", "RequiredLevel", kind.level), row.Put("Equipment_Level", kind.level);
     row.Put("Upgrade_Level", "UpgradeLevel", piece.upgrade);
-    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", mostUpgrades);
+    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", Belongings::MostUpgrades(piece));
     row.Put("Current_Exp", "CurrentExp", piece.experience);
     row.Put("Required_Exp", "RequiredExp", 100 * (piece.upgrade + 1) * kind.grade);
     row.Put("Exp_Rate", "ExpRate", 20 * kind.grade + 10 * piece.upgrade);
-    row.Put("Sell_Price", "Price", int(strength * 5));
+    row.Put("Sell_Price", "Price", Belongings::SellPrice(piece));
     row.Put("Max_GemstoneSlot", "MaxSlot", std::min(kind.grade, 6));
     row.Put("Current_OpenGemstoneSlot", "Cur_OpenSlot", int(piece.gems.size()));
-    row.Put("ItemType", 0);
+    row.Put("ItemType", kind.raid ? 1 : 0);
     return row.json;
 }
 
@@ -80,7 +80,7 @@ static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& 
     row.Put("InventoryAccessoryID", "Inventory_Accessory_ItemID", accessory.id);
     row.Put("Equipment_ID", "Equipment_AccessoryID", kind.id);
     row.Put("AccessoryName", "Equipment_Name", kind.name);
-    row.Put("Accessory_SellPrice", "Price", 500 * (kind.grade + 1));
+    row.Put("Accessory_SellPrice", "Price", Belongings::SellPrice(accessory));
     row.Put("Required_Accessory_Level", "Required_Level", 5 * kind.grade + 1);
     row.Put(nullptr, "Status", accessory.holder ? "CEQUIPPED" : accessory.place ? "EQUIPPED" : "EMPTY");
     row.Put("Accessory_Type", kind.type), row.Put("Rank", kind.grade);
@@ -109,7 +109,7 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
     row.Put("Companion_Name", "Companion", kind.name), row.Put("Companion_InventoryID", "CompanionID", companion.id);
     row.Put("Companion_Type", "CompanionType", kind.type);
     row.Put("Companion_Grade", "Grade", gradeWords[kind.grade]);
-    row.Put("Companion_SellPrice", "Price", 100 * kind.grade * kind.grade);
+    row.Put("Companion_SellPrice", "Price", Belongings::SellPrice(companion));
     row.Put(nullptr, "StatusPvM", companion.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put(nullptr, "StatusPvP", "UNEQUIPPED");
     row.Put("Companion_Skill", "CompanionSkill", kind.skill);
@@ -162,7 +162,8 @@ static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bo
     Row row{worn};
     row.Put("EquipmentType", "ArmorEquipmentType", kind.place), row.Put("InventoryID", "ArmorID", costume.id);
     row.Put("Equipment_Name", "Armor", kind.name), row.Put("Equipment_ID", "EquipmentId", kind.id);
-    row.Put("Sell_Price", "Price", 1000), row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put("Sell_Price", "Price", Belongings::SellPrice(costume)),
+        row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put(nullptr, "Character_ID", 0), row.Put("ItemDescription", "Made for the village fair.");
     row.Put("grade", 1), row.Put("type", 1), row.Put("isMaxGrade", 0), row.Put("chance", 80);
     row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);

@@ -4,6 +4,7 @@
 
 #include "engine/core/ClassInfo.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
 
 namespace sandbox {
 
@@ -54,7 +55,9 @@ void Belongings::Save(Store& store, const Character& character) const { store.Pu
 void Belongings::Fill(OwnedPiece& piece) {
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (piece.strength || !kind) return;
-    piece.grade = kind->grade, piece.strength = kind->strength * (1 + .1 * piece.upgrade);
+    piece.grade = kind->grade, piece.strength = kind->strength;
+    for (int upgrades = std::exchange(piece.upgrade, 0); piece.upgrade < upgrades; piece.upgrade++)
+        piece.strength *= UpgradeGain(piece);
 }
 void Belongings::Fill(OwnedAccessory& accessory) {
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
@@ -70,6 +73,57 @@ void Belongings::Fill(OwnedCompanion& companion) {
     constexpr std::size_t stats = 4;
     companion.raised.resize(stats);
     if (!companion.position) companion.position = std::max(companion.place, 1);
+}
+
+static const PieceKind& KindOf(const OwnedPiece& piece) {
+    auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+    return kind ? *kind : Catalogue::Pieces()[0];
+}
+
+int Belongings::MostUpgrades(const OwnedPiece& piece) {
+    constexpr int firstTier = 75, stars = 7, most = 5, ofRaidPieces = 10;
+    const PieceKind& kind = KindOf(piece);
+    return kind.raid ? ofRaidPieces : kind.level >= firstTier ? stars : std::min(piece.grade, most);
+}
+double Belongings::UpgradeGain(const OwnedPiece& piece) {
+    constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // as the smith's panel says
+    if (KindOf(piece).place == 1) return 1.2;
+    return armor[std::clamp(piece.upgrade, 0, int(std::size(armor)) - 1)];
+}
+
+int Belongings::Filled(BagBit bag) const {
+    auto weapons = std::count_if(pieces.begin(), pieces.end(), [](auto& piece) { return KindOf(piece).place == 1; });
+    switch (bag) {
+        case WeaponBag:
+            return int(weapons);
+        case ArmorBag:
+            return int(pieces.size()) - int(weapons);
+        case AccessoryBag:
+            return int(accessories.size());
+        case PotionBag:
+            return int(potions.size());
+        case MaterialBag:
+            return int(materials.size());
+        case CostumeBag:
+            return int(costumes.size());
+        default:
+            return int(companions.size());
+    }
+}
+
+template <class Kind>
+static int PriceOf(const std::vector<Kind>& kinds, const Owned& thing) {
+    auto* kind = Catalogue::Find(kinds, thing.kind);
+    return kind ? kind->Price() : 0;
+}
+int Belongings::SellPrice(const OwnedPiece& piece) { return PriceOf(Catalogue::Pieces(), piece); }
+int Belongings::SellPrice(const OwnedAccessory& accessory) { return PriceOf(Catalogue::Accessories(), accessory); }
+int Belongings::SellPrice(const OwnedCostume& costume) { return PriceOf(Catalogue::Costumes(), costume); }
+int Belongings::SellPrice(const OwnedCompanion& companion) { return PriceOf(Catalogue::Companions(), companion); }
+int Belongings::SellPrice(const Owned& thing) {
+    if (auto* potion = Catalogue::Find(Catalogue::Potions(), thing.kind)) return potion->price;
+    auto* material = Catalogue::Find(Catalogue::Materials(), thing.kind);
+    return material ? material->price : 0;
 }
 
 // --- Stacks
@@ -141,7 +195,7 @@ void Belongings::Dress(Character& character) const {
     character.worn.clear();
     for (auto& piece : pieces)
         if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind); kind && piece.place)
-            character.worn.push_back({kind->place, kind->id, kind->name, false});
+            character.worn.push_back({kind->place, kind->id, kind->name, false, piece.strength});
 }
 
 }  // namespace sandbox

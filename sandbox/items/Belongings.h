@@ -39,6 +39,15 @@ struct Belongings {
     static Belongings Much(Store& store);   // some of everything, for trying things out
 
     int& Places(BagBit bag) { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
+    int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
+    int Filled(BagBit bag) const;  // of those places
+    static int MostUpgrades(const OwnedPiece& piece);
+    static double UpgradeGain(const OwnedPiece& piece);  // what the next one multiplies its strength by
+    static int SellPrice(const Owned& potionOrMaterial);
+    static int SellPrice(const OwnedPiece& piece);
+    static int SellPrice(const OwnedAccessory& accessory);
+    static int SellPrice(const OwnedCostume& costume);
+    static int SellPrice(const OwnedCompanion& companion);
 
     template <class T>
     static T New(Store& store, int kind, int place = 0, int count = 1) {

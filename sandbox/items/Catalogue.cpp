@@ -1,29 +1,62 @@
 #include "sandbox/items/Catalogue.h"
 
+#include "sandbox/items/Curve.h"
+
 namespace sandbox {
+
+// Ids follow from the order here, so new sets come last.
+const std::vector<PieceSet>& Catalogue::Sets() {
+    static const std::vector<PieceSet> all = {{"Training", 1, 1, 10, 50, 60},
+                                              {"Hazel", 1, 3, 16, 90, 170},
+                                              {"Riverside", 2, 6, 26, 160, 400},
+                                              {"Miller", 2, 10, 40, 280, 650},
+                                              {"Iron", 3, 15, 65, 480, 950},
+                                              {"Lantern", 3, 20, 100, 800, 1350},
+                                              {"Moonlit", 4, 30, 210, 1700, 2000},
+                                              {"Thunder", 5, 45, 630, 5000, 3300},
+                                              {"Winter King", 6, 60, 1900, 14e3, 4800},
+                                              {"Dragon", 7, 80, 11e3, 90e3, 300e3},
+                                              {"Starfall", 7, 110, 62e3, 500e3, 60e6},
+                                              {"Ancient", 7, 115, 82e3, 670e3, 250e6},
+                                              {"Golem", 7, 120, 420e3, 1.6e6, 0},
+                                              {"Demon", 7, 125, 1.25e6, 5e6, 0},
+                                              {"Orchard", 4, 35, 300, 2500, 2500},
+                                              {"Beacon", 5, 55, 1300, 10e3, 4200},
+                                              {"Highland", 6, 70, 4000, 26e3, 25e3},
+                                              {"Comet", 7, 75, 5700, 40e3, 150e3},
+                                              {"Aurora", 7, 90, 20e3, 160e3, 700e3},
+                                              {"Eclipse", 7, 100, 35e3, 280e3, 3.5e6}};
+    return all;
+}
 
 const std::vector<PieceKind>& Catalogue::Pieces() {
     static const auto pieces = [] {
-        struct Set {
-            const char* name;
-            int grade, level;
-            double strength;
-        };
-        constexpr Set sets[] = {{"Training", 1, 1, 10},  {"Hazel", 1, 3, 16},        {"Riverside", 2, 6, 26},
-                                {"Miller", 2, 10, 40},   {"Iron", 3, 15, 65},        {"Lantern", 3, 20, 95},
-                                {"Moonlit", 4, 30, 160}, {"Thunder", 5, 45, 290},    {"Winter King", 6, 60, 480},
-                                {"Dragon", 7, 80, 800},  {"Starfall", 7, 110, 1400}, {"Ancient", 7, 130, 2200},
-                                {"Golem", 7, 110, 2100}, {"Demon", 7, 130, 3300}};
         constexpr const char* places[] = {"Sword", "Shirt", "Trousers", "Gloves", "Boots"};
         constexpr double shares[] = {1, .4, .3, .15, .15};
         std::vector<PieceKind> all;
-        for (int set = 0; set < int(std::size(sets)); set++)
-            for (int place = 0; place < int(std::size(places)); place++)
-                all.push_back({set * 10 + place + 1, place + 1, std::string(sets[set].name) + " " + places[place],
-                               sets[set].grade, sets[set].level, sets[set].strength * shares[place]});
+        for (auto& set : Sets())
+            for (int first = int(all.size()) * 2, place = 0; place < int(std::size(places)); place++)
+                all.push_back({first + place + 1, place + 1, std::string(set.name) + " " + places[place], set.stars,
+                               set.level, shares[place] * (place ? set.armor : set.sword), !set.gold});
         return all;
     }();
     return pieces;
+}
+
+int PieceKind::Price() const {
+    constexpr double most = 2e9;
+    return int(std::min(most, Curve::Gold(level) / 4));
+}
+
+const PieceKind& Catalogue::PieceFor(int place, double level) {
+    const PieceKind* best = &Pieces()[std::size_t(place - 1)];
+    for (auto& kind : Pieces())
+        if (kind.place == place && !kind.raid && kind.level <= level && kind.level >= best->level) best = &kind;
+    return *best;
+}
+double Catalogue::StrengthAt(const PieceKind& kind, double level) {
+    auto worth = kind.place == 1 ? Curve::Sword : Curve::Armor;
+    return kind.strength * worth(level) / worth(kind.level);
 }
 
 const std::vector<AccessoryKind>& Catalogue::Accessories() {

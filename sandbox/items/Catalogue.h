@@ -5,17 +5,25 @@
 
 namespace sandbox {
 
+struct PieceSet {  // a sword and a suit
+    const char* name;
+    int stars, level;
+    double sword, armor, gold;  // of all four pieces; of a clear at that level: 0 for the raids' sets
+};
 struct PieceKind {  // weapons and armour
     int id, place;  // 1 weapon, 2 shirt, 3 trousers, 4 gloves, 5 boots
     std::string name;
     int grade, level;
     double strength;
+    bool raid;
+    int Price() const;  // for which it is sold: a quarter of what a clear gives at its level
 };
 struct AccessoryKind {
     int id, type;  // 1 ring, 2 necklace, 3 companion's ring, 4 companion's amulet
     const char* name;
     int grade;  // from 0
     int mainOption;
+    int Price() const { return 500 * (grade + 1); }
 };
 struct PotionKind {
     int id;
@@ -33,6 +41,7 @@ struct CostumeKind {
     int id;
     const char *name, *place;
     int bonus, amount;
+    int Price() const { return 1000; }
 };
 struct CompanionKind {
     int id;
@@ -41,6 +50,7 @@ struct CompanionKind {
     double hp, attack, defense, range;
     const char* gift;  // what its skill gives...
     double amount;     // ...and how much of it
+    int Price() const { return 100 * grade * grade; }
 };
 struct SkillKind {
     int id;
@@ -57,7 +67,10 @@ struct OptionKind {  // of the lines on weapons and armour
 };
 
 struct Catalogue {
+    static const std::vector<PieceSet>& Sets();
     static const std::vector<PieceKind>& Pieces();
+    static const PieceKind& PieceFor(int place, double level);      // the best that is found up to there
+    static double StrengthAt(const PieceKind& kind, double level);  // of one that was made for this level
     static const std::vector<AccessoryKind>& Accessories();
     static const std::vector<PotionKind>& Potions();
     static const std::vector<MaterialKind>& Materials();

@@ -69,11 +69,22 @@ OwnedPiece& Deal::GivePiece(int kind, double strength) {
     return piece;
 }
 
-bool Deal::Luck(double chance) {
-    static std::mt19937 luck{std::random_device{}()};
-    if (fate) return fate > 0;
-    return std::uniform_real_distribution(0., 1.)(luck) < chance;
+void Deal::GiveCompanion(int kind, int level) {
+    gifts.companions.push_back(Belongings::New<OwnedCompanion>(call.store, kind));
+    gifts.companions.back().level = std::clamp(level, 1, character.level);
 }
+
+int Deal::Room(BagBit bag) const { return own.Places(bag) - own.Filled(bag) - gifts.Filled(bag); }
+
+static std::mt19937& Dice() {
+    static std::mt19937 dice{std::random_device{}()};
+    return dice;
+}
+bool Deal::Luck(double chance) {
+    if (fate) return fate > 0;
+    return std::uniform_real_distribution(0., 1.)(Dice()) < chance;
+}
+int Deal::Pick(int count) { return fate ? 0 : std::uniform_int_distribution(0, count - 1)(Dice()); }
 
 void Deal::Tell(int bags) {
     auto settle = [&](auto& bag, auto& gift) {

@@ -53,7 +53,10 @@ struct Deal {
     // the last one, 0 for what lies in stacks.
     int Give(int kind, int count = 1);
     OwnedPiece& GivePiece(int kind, double strength = 0);  // 0: as the catalogue has it
+    void GiveCompanion(int kind, int level);
+    int Room(BagBit bag) const;  // free places
     bool Luck(double chance);
+    int Pick(int count);         // 0 to count - 1
     static inline int fate = 0;  // for tests: 1, every try succeeds; -1, none does
 
     void Tell(

@@ -1,10 +1,5 @@
 // Scripts about things, asked as the game asks them.
-#include <gtest/gtest.h>
-
-#include "engine/core/ClassInfo.h"
-#include "engine/data/Json.h"
-#include "sandbox/Sandbox.h"
-#include "sandbox/items/Deal.h"
+#include "sandbox/World_test.h"
 
 using namespace sandbox;
 
@@ -22,29 +17,15 @@ SCRIPT("Test/Sharpen", "sharpen") {
     deal.Tell(WeaponBag | MaterialBag);
 }
 
-struct Things : testing::Test {
-    Sandbox world{""};
-    Account account{.id = "ann", .number = 1};
-    Character ann{.name = "Ann", .number = 7, .made = true, .gold = 100, .gems = 5};
-
+struct Things : WithAnn {
     Things() {
-        Belongings own;
-        own.pieces = {Belongings::New<OwnedPiece>(world.store, 1, 1), Belongings::New<OwnedPiece>(world.store, 11),
-                      Belongings::New<OwnedPiece>(world.store, 21)};
-        own.materials = {Belongings::New<Owned>(world.store, 601, 0, 3)};
-        own.Save(world.store, ann);
-        Players::NewUuid(world.store, account);
-        Players::Save(world.store, account, ann);
-    }
-    ~Things() override { Deal::fate = 0; }
-    engine::JSONNode Ask(const char* script, const char* root, std::vector<std::pair<std::string, std::string>> form) {
-        form.insert(form.begin(), {"uuid", account.uuid});
-        return engine::JSONNode::Parse(world.game.Answer({"POST", script, form}).body)[root];
-    }
-    Belongings Own() { return Belongings::Of(world.store, ann); }
-    std::string Everything() {
-        return engine::ToJson(Own()) + engine::ToJson(*Players::Find(world.store, account, 0)) +
-               engine::ToJson(Counters::Of(world.store, ann));
+        With([&](Character& ann, Belongings& own) {
+            own = {};
+            own.pieces = {Belongings::New<OwnedPiece>(world.store, 1, 1), Belongings::New<OwnedPiece>(world.store, 11),
+                          Belongings::New<OwnedPiece>(world.store, 21)};
+            own.materials = {Belongings::New<Owned>(world.store, 601, 0, 3)};
+            ann.gold = 100, ann.gems = 5;
+        });
     }
 };
 
@@ -86,7 +67,7 @@ TEST_F(Things, ADealChangesAllOrNothing) {
     Deal::fate = -1;
     EXPECT_EQ(Ask("Test/Sharpen", "sharpen", {{"itemId", sword}, {"stones", "1"}, {"gold", "40"}})["retCode"].AsInt(),
               -53);
-    EXPECT_EQ(Players::Find(world.store, account, 0)->gold, 0) << "a try that failed costs as much";
+    EXPECT_EQ(Ann().gold, 0) << "a try that failed costs as much";
 }
 
 namespace earlier {

@@ -1,0 +1,46 @@
+// A local world with one player in it, asked as the game asks.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Json.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Entry.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+struct WithAnn : testing::Test {
+    Sandbox world{""};
+    Account account{.id = "ann", .number = 1};
+
+    WithAnn() {
+        Character ann{.name = "Ann", .number = 7};
+        Begin(world.store, ann);
+        world.store.Put(ann.name, NameOwner{Players::Key(account, 0)});
+        Players::NewUuid(world.store, account);
+        Players::Save(world.store, account, ann);
+    }
+    ~WithAnn() override { Deal::fate = 0; }
+
+    using Form = std::vector<std::pair<std::string, std::string>>;
+    engine::JSONNode Ask(const char* script, const char* root, Form form) {
+        form.insert(form.begin(), {"uuid", account.uuid});
+        return engine::JSONNode::Parse(world.game.Answer({"POST", script, form}).body)[root];
+    }
+    Character Ann() { return *Players::Find(world.store, account, 0); }
+    Belongings Own() { return Belongings::Of(world.store, Ann()); }
+    template <class Change>
+    void With(Change change) {
+        Character ann = Ann();
+        Belongings own = Own();
+        change(ann, own);
+        Players::Save(world.store, account, ann);
+        own.Save(world.store, ann);
+    }
+    std::string Everything() {
+        return engine::ToJson(Own()) + engine::ToJson(Ann()) + engine::ToJson(Counters::Of(world.store, Ann()));
+    }
+};
+
+}  // namespace sandbox

@@ -1,0 +1,122 @@
+#include "sandbox/battle/stage/Loot.h"
+
+#include "sandbox/core/Tables.h"
+#include "sandbox/flow/Progress.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
+
+namespace sandbox {
+
+constexpr int stagesOfAMap = Progress::stagesOfAMap, places = 5;
+constexpr double highestFound = 74.9, companionChance = .1;  // better pieces are made by the smith
+
+static double PieceLevel(int stage) { return std::min(Progress::MonsterLevel(stage) + 1, highestFound); }
+
+// Who may join in this stage: those of the last group that the table names for it or for a stage before.
+static std::vector<int> Companions(int stage) {
+    static const auto rows = ReadTopic("companions")["Stage_Drop"];
+    std::vector<int> all;
+    int since = 0;
+    for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
+        int from = rows[i][1].AsInt();
+        if (from > stage + 1 || from < since) continue;
+        if (from > since) all.clear();
+        since = from;
+        all.push_back(rows[i][0].AsInt());
+    }
+    return all;
+}
+
+// What lies about: each stage of a map has its own.
+static int Found(int stage) {
+    constexpr int oak = 621, silver = 623, leather = 624, silk = 625, feather = 626, herb = 631, leaf = 632,
+                  stardust = 610, moonStone = 601, snack = 641;
+    constexpr int finds[stagesOfAMap] = {oak,  herb, stardust,  leather, leaf,     snack, stardust, silver,
+                                         herb, silk, moonStone, leaf,    stardust, snack, feather};
+    return finds[stage % stagesOfAMap];
+}
+
+std::vector<Prize> Loot::Of(int stage) {
+    constexpr int smallPotion = 253, mediumPotion = 254, breakthroughStone = 798, fusionStone = 684;
+    constexpr double mediumFrom = 20, stonesFrom = 70;
+    double level = Progress::MonsterLevel(stage);
+    int place = stage % places + 1;
+    std::vector<Prize> all = {
+        {Prize::Gold, 0, 1, int(std::min(2e9, Curve::Gold(level)))},
+        {place == 1 ? Prize::Weapon : Prize::Armor, Catalogue::PieceFor(place, PieceLevel(stage)).id, 1 / 3.},
+        {Prize::Potion, level < mediumFrom ? smallPotion : mediumPotion, .12},
+        {Prize::Material, Found(stage), .3}};
+    auto companions = Companions(stage);
+    for (int kind : companions) all.push_back({Prize::Companion, kind, companionChance / double(companions.size())});
+    if (level > stonesFrom) {
+        all.push_back({Prize::Material, breakthroughStone, .25});
+        all.push_back({Prize::Material, fusionStone, .07});
+    }
+    return all;
+}
+
+// The place whose piece is worth least at this level.
+static int Weakest(const Belongings& own, double level) {
+    double least = 1e300, worth[places + 1] = {};
+    int weakest = 1;
+    for (auto& piece : own.pieces)
+        if (piece.place)
+            if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind)) worth[kind->place] = piece.strength;
+    for (int place = 1; place <= places; place++) {
+        double share = worth[place] / Catalogue::StrengthAt(Catalogue::PieceFor(place, level), level);
+        if (share < least) least = share, weakest = place;
+    }
+    return weakest;
+}
+
+static int GivePiece(Deal& deal, int place, double level, int upgrades) {
+    auto& kind = Catalogue::PieceFor(place, level);
+    OwnedPiece& piece = deal.GivePiece(kind.id, Catalogue::StrengthAt(kind, level));
+    while (piece.upgrade < std::min(upgrades, Belongings::MostUpgrades(piece)))
+        piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade++;
+    return piece.upgrade;
+}
+
+std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& full) {
+    constexpr struct {
+        BagBit bag;
+        int code;
+    } bags[] = {{}, {WeaponBag, -38}, {ArmorBag, -39}, {CompanionBag, -40}, {PotionBag, -41}, {MaterialBag, -42}};
+    constexpr int firstCompanions[] = {2, 5, 9}, surePiecesUntil = 30, sureEach = 3, upgradedFromMap = 4;
+    std::vector<Find> finds;
+    auto fits = [&](const Prize& prize) {
+        auto [bag, code] = bags[prize.type];
+        if (deal.Room(bag) > 0 || deal.Held(prize.kind)) return true;
+        full = code;
+        return false;
+    };
+    double level = PieceLevel(stage);
+    bool boss = first && stage % stagesOfAMap == stagesOfAMap - 1;
+    for (Prize prize : Of(stage)) {
+        if (prize.type == Prize::Gold) {
+            finds.push_back({prize});
+        } else if (prize.type <= Prize::Armor) {
+            bool sure = boss || (first && stage < surePiecesUntil && stage % sureEach == 0);
+            if (!sure && !deal.Luck(prize.chance)) continue;
+            int place = boss ? Weakest(deal.own, level) : stage % places + 1;
+            prize.type = place == 1 ? Prize::Weapon : Prize::Armor, prize.kind = Catalogue::PieceFor(place, level).id;
+            int upgrades = boss && stage / stagesOfAMap >= upgradedFromMap ? int(Curve::Upgrades(level)) : 0;
+            if (fits(prize)) finds.push_back({prize, GivePiece(deal, place, level, upgrades)});
+        } else if (prize.type != Prize::Companion && deal.Luck(prize.chance) && fits(prize)) {
+            deal.Give(prize.kind, prize.count);
+            finds.push_back({prize});
+        }
+    }
+    auto companions = Companions(stage);
+    bool sure = first && std::find(firstCompanions, std::end(firstCompanions), stage) != std::end(firstCompanions);
+    if (!companions.empty() && (sure || deal.Luck(companionChance))) {
+        Prize prize{Prize::Companion, companions[std::size_t(deal.Pick(int(companions.size())))], 1};
+        if (fits(prize)) {
+            deal.GiveCompanion(prize.kind, int(Progress::MonsterLevel(stage)));
+            finds.push_back({prize});
+        }
+    }
+    return finds;
+}
+
+}  // namespace sandbox

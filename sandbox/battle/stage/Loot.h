@@ -1,0 +1,28 @@
+// What a stage gives: one list for the preview, the drops, and whoever says where a thing comes from.
+#pragma once
+#include <vector>
+
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+struct Prize {
+    enum Type { Weapon = 1, Armor, Companion, Potion, Material, Gold };
+    Type type;
+    int kind;  // in the catalogue
+    double chance;
+    int count = 1;
+};
+
+struct Loot {
+    static std::vector<Prize> Of(int stage);  // counted from 0 through all maps
+
+    // Rolls for a clear, and puts into the bags what has room there. `full`: the code of a bag that had none, or 0.
+    struct Find {
+        Prize prize;
+        int upgrade = 0;
+    };
+    static std::vector<Find> Win(Deal& deal, int stage, bool firstTime, int& full);
+};
+
+}  // namespace sandbox

@@ -1,0 +1,61 @@
+// A party's leader starts a stage: all pay, or nobody does.
+#include "sandbox/battle/stage/PaidStage.h"
+#include "sandbox/battle/stage/PartyStart.h"
+#include "sandbox/flow/Progress.h"
+#include "sandbox/flow/Stats.h"
+
+namespace sandbox {
+
+struct Member {
+    std::string key;
+    Character character;
+};
+
+static std::vector<Member> Members(ScriptCall& call) {
+    Account& account = Players::Of(call);
+    Character leader = Players::Playing(call, account);
+    std::vector<std::string> names;
+    if (PartyStart::members) names = PartyStart::members(call, leader);
+    if (names.empty()) names = {leader.name};
+    std::vector<Member> all;
+    for (auto& name : names)
+        if (auto owner = call.store.Get<NameOwner>(name))
+            if (auto character = call.store.Get<Character>(owner->character)) {
+                RefillStamina(*character);
+                all.push_back({owner->character, *character});
+            }
+    return all;
+}
+
+SCRIPT("Party/partyStaminaCheck", "partyStaminaCheck") {
+    int cost = Progress::Stamina(std::max(0, call.Number("stage") - 1));
+    for (const char* list : {"resultValue", "partyId", "partyNames"}) call.answer[list] = Json::Array();
+    for (auto& [key, character] : Members(call)) {
+        auto account = call.store.Get<Account>(key.substr(0, key.find('/')));
+        call.answer["resultValue"].Add(character.stamina >= cost ? 1 : 0);
+        call.answer["partyId"].Add(account ? account->number : 0);
+        call.answer["partyNames"].Add(character.name);
+    }
+}
+
+SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty") {
+    constexpr int badRequest = -10;
+    int stage = call.Number("stage"), cost = Progress::Stamina(std::max(0, stage));
+    auto members = Members(call);
+    bool enough = true;
+    for (auto& member : members) {
+        if (stage < 0 || stage > member.character.stage) call.Refuse(badRequest);
+        enough = enough && member.character.stamina >= cost;
+    }
+    call.answer["success"] = enough;
+    for (auto& [key, character] : members) {
+        if (enough) {
+            character.stamina -= cost;
+            call.store.Put(key, character);
+            call.store.Put(std::to_string(character.number), PaidStage{stage});
+        }
+        call.answer["name"].Add(character.name), call.answer["stamina"].Add(character.stamina);
+    }
+}
+
+}  // namespace sandbox

@@ -1,0 +1,182 @@
+// A stage from its preview to its reward. Players pay for a start; what was paid for can be cleared once.
+#include <cmath>
+
+#include "engine/core/ClassInfo.h"
+#include "sandbox/battle/Buffs.h"
+#include "sandbox/battle/stage/Loot.h"
+#include "sandbox/battle/stage/PaidStage.h"
+#include "sandbox/core/Tables.h"
+#include "sandbox/flow/Progress.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
+
+namespace sandbox {
+
+constexpr int badRequest = -10, staminaLack = -45, stardustLack = -46;
+
+RECORD(PaidStage, stage, looted)
+
+// --- Preview
+
+static Json TellPrize(const Prize& prize) {
+    Json row;
+    auto tell = [&](std::string_view name, int grade, int level, std::string_view description = "") {
+        row["inventory_Type_ID"] = int(prize.type), row["Equipment_Name"] = name, row["StarGrade_ID"] = grade;
+        row["Required_Level"] = level, row["Equipment_Level"] = level, row["Description"] = description;
+    };
+    if (auto* kind = Catalogue::Find(Catalogue::Pieces(), prize.kind)) tell(kind->name, kind->grade, kind->level);
+    if (auto* kind = Catalogue::Find(Catalogue::Companions(), prize.kind)) tell(kind->name, kind->grade, 1);
+    if (auto* kind = Catalogue::Find(Catalogue::Potions(), prize.kind)) tell(kind->name, 1, 1);
+    if (auto* kind = Catalogue::Find(Catalogue::Materials(), prize.kind)) tell(kind->name, 1, 1, kind->description);
+    if (prize.type == Prize::Gold) tell("Gold", 1, 1);
+    return row;
+}
+static Json TellPrizes(int stage) {
+    Json list;
+    for (auto& prize : Loot::Of(stage)) list.Add(TellPrize(prize));
+    return list;
+}
+static std::string Description(int map) {  // from 0
+    static const auto maps = ReadTopic("places")["MapInfo"];
+    return maps[1 + map][1].AsText();
+}
+
+SCRIPT("Generate_Items/DropSystem/dropPreview_Multi", "dropPreview_Multi") {
+    Players::Of(call);
+    int map = call.Number("map") - 1;
+    if (map < 0 || map >= Progress::maps) call.Refuse(badRequest);
+    Json& preview = call.answer["previewData"];
+    int first = map * Progress::stagesOfAMap;
+    preview["MapDesc"] = Description(map), preview["Required_Sta"] = Progress::Stamina(first);
+    for (int place = 0; place < Progress::stagesOfAMap; place++) preview["StageList"].Add(TellPrizes(first + place));
+}
+
+SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
+    Players::Of(call);
+    int stage = call.Number("stage") - 1;
+    if (stage < 0 || stage >= Progress::stages) call.Refuse(badRequest);
+    for (auto& prize : Loot::Of(stage)) {
+        Json row = TellPrize(prize);
+        row["Inventory_Type_ID"] = int(prize.type), row["Required_Sta"] = Progress::Stamina(stage);
+        row["MapDesc"] = Description(stage / Progress::stagesOfAMap), row["Required_Stardust"] = 0;
+        call.answer["previewData"].Add(std::move(row));
+    }
+}
+
+// --- The start
+
+SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina") {
+    constexpr int stardust = 610;
+    Deal deal(call);
+    int stage = call.Number("stage"), cost = Progress::Stamina(stage);
+    if (stage < 0 || stage > deal.character.stage) call.Refuse(badRequest);
+    RefillStamina(deal.character);
+    int missing = std::max(0, cost - deal.character.stamina);
+    if (missing && !call.Number("use")) call.Refuse(staminaLack);
+    if (missing > deal.Held(stardust)) call.Refuse(stardustLack);
+    deal.Use(stardust, missing);
+    deal.character.stamina -= cost - missing;
+    call.store.Put(std::to_string(deal.character.number), PaidStage{stage});
+    deal.Tell();
+    call.answer["stamina"] = deal.character.stamina;
+}
+
+// --- The clear
+
+SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
+    Deal deal(call);
+    std::string key = std::to_string(deal.character.number);
+    PaidStage paid = call.store.Get<PaidStage>(key).value_or(PaidStage());
+    int stage = call.Number("stage") - 1, full = 0;
+    if (stage < 0 || stage != paid.stage || paid.looted) call.Refuse(badRequest);
+    bool first = stage >= int(deal.character.stars.size());
+    auto finds = Loot::Win(deal, stage, first, full);
+    call.store.Put(key, PaidStage{stage, true});
+    deal.Tell();
+    if (full) call.answer["retCode"] = full;  // the rest is the player's all the same
+    call.answer["dropCounterDisplay"] = int(finds.size());
+    for (auto& [prize, upgrade] : finds) {
+        Json told = TellPrize(prize), row;
+        row["ItemName"] = told["Equipment_Name"], row["DropTypeItem"] = int(prize.type);
+        row["ItemStarGradeID"] = told["StarGrade_ID"], row["EquipmentLevel"] = told["Equipment_Level"];
+        row["ItemRequiredLevel"] = told["Required_Level"], row["ItemCount"] = prize.count;
+        row["goldDropCounter"] = prize.type == Prize::Gold ? prize.count : 0;
+        call.answer["StringClientDisplay"].Add(std::move(row));
+    }
+    for (auto [key, bag] : {std::pair("WeaponOpenSlot", WeaponBag),
+                            {"ArmorOpenSlot", ArmorBag},
+                            {"CompanionOpenSlot", CompanionBag},
+                            {"MaterialOpenSlot", MaterialBag},
+                            {"ItemOpenSlot", PotionBag}})
+        call.answer[key] = deal.Room(bag);
+}
+
+// What the clear screen promises for time and health.
+static int RankGold(int stage, double seconds, double health) {
+    constexpr struct {
+        double health;
+        int gold, late;
+    } ranks[] = {{1, 250, 85}, {.94, 100, 85}, {.84, 85, 70}, {.69, 70, 55}, {.54, 55, 0}};
+    bool inTime = seconds <= std::min(60 + 10 * stage, 150);
+    for (auto& rank : ranks)
+        if (health > rank.health || (rank.health == 1 && health >= 1)) return inTime ? rank.gold : rank.late;
+    return 0;
+}
+
+static int Rise(Character& character, std::int64_t experience) {
+    int before = character.level;
+    character.experience += experience;
+    while (character.level < Progress::levels - 1 && character.experience >= Progress::Needed(character.level))
+        character.experience -= Progress::Needed(character.level++);
+    character.skillPoints += character.level - before;
+    return character.level - before;
+}
+
+SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
+    constexpr int goldUp = 301, experienceUp = 501;
+    Deal deal(call);
+    Character& character = deal.character;
+    std::string key = std::to_string(character.number);
+    PaidStage paid = call.store.Get<PaidStage>(key).value_or(PaidStage());
+    int stage = call.Number("stagenum") - 1;
+    if (stage < 0 || stage != paid.stage || !paid.looted) call.Refuse(badRequest);
+    call.store.Remove<PaidStage>(key);
+
+    bool first = stage >= int(character.stars.size());
+    if (first) character.stars.resize(std::size_t(stage) + 1);
+    int& stars = character.stars[std::size_t(stage)];
+    stars = std::max(stars, std::clamp(call.Number("stageStar"), 0, 3));  // "3stars"
+    character.stage = std::clamp(stage + 1, character.stage, Progress::stages - 1);
+
+    double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
+    double health = std::atof(call.Field("CurrentHP").c_str()) / most;
+    auto with = [&](int buff) { return 1 + Buffs::Value(call.store, character, buff) / 100; };
+    character.gold += std::llround(Curve::Gold(Progress::MonsterLevel(stage)) +
+                                   RankGold(stage, call.Number("clearTime"), health) * with(goldUp));
+    int levels = Rise(character, std::llround(double(Progress::Won(stage)) * with(experienceUp)));
+    for (auto& companion : deal.own.companions)
+        if (companion.place) companion.level = std::clamp(companion.level + 1, 1, character.level);
+    deal.Tell();
+
+    Json& answer = call.answer;
+    answer["levelup"] = levels ? 1 : 0, answer["Player_Level"] = character.level;
+    answer["Player_Exp"] = character.experience, answer["Result_Gold"] = character.gold;
+    answer["IsFirstClear"] = first ? 1 : 0, answer["Player_Skill_Point"] = character.skillPoints;
+    Stats stats = StatsOf(character);
+    answer["LevelUp_STR"] = stats.strength, answer["LevelUp_INT"] = stats.intelligence;
+    answer["LevelUp_VIT"] = stats.vitality, answer["LevelUp_DEX"] = stats.dexterity;
+    answer["LevelUp_AGI"] = stats.agility, answer["LevelUp_CRITDMG"] = stats.criticalDamage;
+    answer["LevelUp_SKILLPOINTS"] = character.skillPoints;
+}
+
+SCRIPT("Revive/renew_Revive", "Revive") {
+    constexpr int diamonds = 50;  // as the panel says
+    Deal deal(call);
+    deal.Pay(0, diamonds);
+    deal.Tell();
+}
+
+SCRIPT("Test/errorReport", "errorReport") { engine::Log("a game reports: " + call.Field("errorText")); }
+
+}  // namespace sandbox

@@ -1,0 +1,122 @@
+// From a paid start to the reward, as the local server sees it.
+#include "sandbox/World_test.h"
+#include "sandbox/flow/Progress.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
+
+using namespace sandbox;
+
+struct Stage : WithAnn {
+    int Start(int stage, const char* use = "0") {
+        return Ask("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina",
+                   {{"stage", std::to_string(stage)}, {"use", use}})["retCode"]
+            .AsInt();
+    }
+    engine::JSONNode Loot(int stage) {
+        return Ask("Generate_Items/DropSystem/renew_DropZone", "DropZone", {{"stage", std::to_string(stage + 1)}});
+    }
+    engine::JSONNode Clear(int stage, const char* stars = "3stars") {
+        return Ask("Achievement/Part2/renew_StageClear_Achievements", "StageClear",
+                   {{"stagenum", std::to_string(stage + 1)},
+                    {"stageStar", stars},
+                    {"stageAvail", "900"},
+                    {"clearTime", "50"},
+                    {"CurrentHP", "90"},
+                    {"maxHP", "100"}});
+    }
+};
+
+TEST_F(Stage, WhatWasPaidForIsWonOnce) {
+    Deal::fate = -1;
+    EXPECT_EQ(Start(1), -10) << "still locked";
+    EXPECT_EQ(Loot(0)["retCode"].AsInt(), -10) << "not paid for";
+    EXPECT_EQ(Start(0), 1);
+    EXPECT_EQ(Ann().stamina, 49);
+    EXPECT_EQ(Clear(0)["retCode"].AsInt(), -10) << "the drops come first";
+    EXPECT_EQ(Loot(3)["retCode"].AsInt(), -10) << "another stage was paid for";
+
+    auto drops = Loot(0);
+    EXPECT_EQ(drops["dropCounterDisplay"].AsInt(), 2) << "gold, and the first sword is sure";
+    EXPECT_EQ(drops["StringClientDisplay"][0]["goldDropCounter"].AsInt(), 60);
+    EXPECT_EQ(drops["StringClientDisplay"][1]["ItemName"].AsText(), "Training Sword");
+    EXPECT_EQ(drops["WeaponOpenSlot"].AsInt(), 46);
+    EXPECT_NEAR(Own().pieces.back().strength, 12.6, .1) << "better than what is worn";
+    std::string once = Everything();
+    EXPECT_EQ(Loot(0)["retCode"].AsInt(), -10) << "once";
+    EXPECT_EQ(Everything(), once);
+
+    auto clear = Clear(0);
+    EXPECT_EQ(clear["Result_Gold"].AsInt(), 1000 + 60 + 85);
+    EXPECT_EQ(clear["levelup"].AsInt(), 1);
+    EXPECT_EQ(clear["Player_Level"].AsInt(), 2);
+    EXPECT_EQ(clear["Player_Exp"].AsInt(), 0) << "within the level";
+    EXPECT_EQ(clear["IsFirstClear"].AsInt(), 1);
+    EXPECT_EQ(Ann().stage, 1) << "whatever the phone claims";
+    EXPECT_EQ(Ann().stars, std::vector{3});
+    once = Everything();
+    EXPECT_EQ(Clear(0)["retCode"].AsInt(), -10);
+    EXPECT_EQ(Everything(), once);
+
+    Start(0), Loot(0), Clear(0, "1star");
+    EXPECT_EQ(Ann().stars, std::vector{3}) << "a record stays";
+    EXPECT_EQ(Ann().experience, 12);
+}
+
+TEST_F(Stage, StardustMakesUpForStamina) {
+    constexpr int stardust = 610, thirdMap = 30;
+    With([](Character& ann, Belongings& own) { ann.stage = thirdMap, ann.stamina = 1, own.materials.clear(); });
+    std::string before = Everything();
+    EXPECT_EQ(Start(thirdMap), -45);
+    EXPECT_EQ(Start(thirdMap, "1"), -46);
+    EXPECT_EQ(Everything(), before);
+    With([&](Character&, Belongings& own) { Belongings::Add(world.store, own.materials, stardust, 10); });
+    EXPECT_EQ(Start(thirdMap, "1"), 1);
+    EXPECT_EQ(Ann().stamina, 0);
+    EXPECT_EQ(Own().materials[0].count, 8);
+}
+
+TEST_F(Stage, AFullBagKeepsTheRest) {
+    With([&](Character&, Belongings& own) { own.Places(WeaponBag) = 1; });
+    Deal::fate = 1;
+    Start(0);
+    auto drops = Loot(0);
+    EXPECT_EQ(drops["retCode"].AsInt(), -38);
+    EXPECT_EQ(drops["dropCounterDisplay"].AsInt(), 4) << "gold, potion, material, companion";
+    EXPECT_EQ(Own().companions.size(), 2u);
+    EXPECT_EQ(Clear(0)["retCode"].AsInt(), 1);
+}
+
+TEST_F(Stage, TheLastStageOfAMapGivesWhatIsWeakest) {
+    constexpr int boss = 4 * Progress::stagesOfAMap + 14, trousers = 3;
+    With([&](Character& ann, Belongings& own) {
+        ann.stage = boss, ann.level = 12;
+        for (auto& piece : own.pieces) piece.strength *= piece.kind == trousers ? 3 : 4;
+    });
+    Deal::fate = -1;
+    Start(boss), Loot(boss);
+    OwnedPiece piece = Own().pieces.back();
+    EXPECT_EQ(Catalogue::Find(Catalogue::Pieces(), piece.kind)->name, "Miller Trousers");
+    EXPECT_EQ(piece.upgrade, 2);
+}
+
+// The numbers on which everything was balanced.
+TEST_F(Stage, MonstersAreAsStrongAsPlanned) {
+    struct {
+        int stage, hp, boss, least, most, gold, experience;
+        double level;
+    } rows[] = {{0, 63, 0, 20, 25, 60, 12, 1},
+                {14, 191, 3578, 50, 63, 236, 21, 4.16},
+                {44, 459, 8606, 103, 132, 484, 40, 7.57},
+                {149, 1303, 24439, 263, 330, 973, 164, 15.34}};
+    for (auto& row : rows) {
+        auto told = Ask("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist",
+                        {{"stage", std::to_string(row.stage + 1)}});
+        EXPECT_EQ(told["Monster_HP"][0].AsInt(), row.hp) << row.stage;
+        if (row.boss) EXPECT_EQ(told["Monster_HP"][3].AsInt(), row.boss);
+        EXPECT_EQ(told["Monster_AttackMIN"][0].AsInt(), row.least);
+        EXPECT_EQ(told["Monster_AttackMAX"][0].AsInt(), row.most);
+        EXPECT_NEAR(Progress::MonsterLevel(row.stage), row.level, .005);
+        EXPECT_EQ(std::lround(Curve::Gold(Progress::MonsterLevel(row.stage))), row.gold);
+        EXPECT_EQ(Progress::Won(row.stage), row.experience);
+    }
+}

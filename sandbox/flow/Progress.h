@@ -1,0 +1,17 @@
+// The way through all stages: how strong their monsters are, what a clear teaches, what a level needs.
+#pragma once
+#include <cstdint>
+
+namespace sandbox {
+
+struct Progress {
+    static constexpr int stagesOfAMap = 15, maps = 235, stages = stagesOfAMap * maps, levels = 500;
+
+    // Stages count from 0 through all maps. Every stage is a little harder; players see the level without its fraction.
+    static double MonsterLevel(int stage);
+    static std::int64_t Won(int stage);     // experience of a clear
+    static std::int64_t Needed(int level);  // from this level to the next
+    static int Stamina(int stage);          // that a start costs
+};
+
+}  // namespace sandbox

@@ -1,0 +1,38 @@
+#include "sandbox/items/Curve.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "sandbox/items/Catalogue.h"
+
+namespace sandbox {
+
+static double At(double level, double PieceSet::*worth) {
+    static const auto rows = [] {  // in order of their levels, without the raids'
+        std::vector<PieceSet> rows;
+        for (auto& set : Catalogue::Sets())
+            if (set.gold) rows.push_back(set);
+        std::sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.level < b.level; });
+        return rows;
+    }();
+    std::size_t row = 1;
+    while (row + 1 < rows.size() && rows[row].level <= level) row++;  // the last two go on for ever
+    const PieceSet &before = rows[row - 1], &after = rows[row];
+    double way = (std::max(level, 1.) - before.level) / (after.level - before.level);
+    return before.*worth * std::pow(after.*worth / before.*worth, way);
+}
+
+double Curve::Sword(double level) { return At(level, &PieceSet::sword); }
+double Curve::Armor(double level) { return At(level, &PieceSet::armor); }
+double Curve::Gold(double level) { return At(level, &PieceSet::gold); }
+
+double Curve::Upgrades(double level) { return std::min(level / 4, 3 + level / 15); }
+double Curve::MeasuredSword(double level) { return Sword(level) * std::pow(1.2, Upgrades(level)); }
+double Curve::MeasuredArmor(double level) { return Armor(level) * std::pow(1.07, Upgrades(level)); }
+
+static double VitalityAt(double level) { return std::floor(30 * std::pow(1.04, level)); }
+int Curve::Vitality(int level) { return int(VitalityAt(level)); }
+double Curve::Health(double level) { return std::nearbyint(level * VitalityAt(level) + 95); }
+double Curve::Defense(double armor) { return std::nearbyint(armor / 5) + 1; }
+
+}  // namespace sandbox
