@@ -328,6 +328,7 @@ std::shared_ptr<SkeletonData> Person(const std::string& name, bool female, bool 
     b.Slot("face", head, dress("face"));
     b.Slot("hair", head, DressPart("hair", look + (female ? "Female" : "")));
     b.Slot("head", head, {}, 0, 30);
+    b.Slot("swordfx001", weapon, {}, 0, 46);
     b.Slot("sword", weapon, armed ? dress("sword") : Sprite(), 0, 40);
     b.Slot("sleeve", armFront, dress("sleeve"), 0, -10);
     b.Slot("glove", handFront, dress("glove"), 0, -2);

@@ -34,6 +34,12 @@ void SkinMerge::Choose(int place) {
     CostumPart1 = word(CostumCharacterSelect[first]), CostumPart2 = word(CostumCharacterSelect[first + 1]);
 }
 
+bool SkinMerge::OfWholeBody(std::string_view upper, int gender) {
+    for (const char* both : {"SwimSuit", "UniqueSwimSuit", "Angel"})
+        if (upper == both) return true;
+    return gender == 1 && (upper == "Party" || upper == "Hanbok2");
+}
+
 void SkinMerge::SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower) {
     auto wear = [&](const std::string& costume, DressKind first, DressKind second) {
         if (costume.empty() || costume == "0" || costume == "Armor1") return;

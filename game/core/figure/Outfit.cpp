@@ -1,6 +1,7 @@
 #include "game/core/figure/Outfit.h"
 
 #include "engine/data/Format.h"
+#include "game/core/figure/Lights.h"
 #include "game/core/figure/MeshPartsChanger.h"
 #include "game/core/figure/SkinMerge.h"
 #include "game/core/state/Account.h"
@@ -53,5 +54,8 @@ void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
         {DressKind::Boots, boots},   {DressKind::Sword, weapon},  {DressKind::Hair, hairName},
         {DressKind::Face, faceName}, {DressKind::HeadGear, head}, {DressKind::Back, back}};
     for (auto& [kind, atlas] : worn) MeshPartsChanger::ChangeEquipment(skeleton, kind, atlas);
-    SkinMerge::SetSkin(skeleton, costume1, costume2);
+    SkinMerge::SetSkin(skeleton, costume1, SkinMerge::OfWholeBody(costume1, gender) ? costume1 : costume2);
+    WeaponGlow::Wear(skeleton, weapon);
+    FigureLight::Wear(skeleton, FigureLight::Aura, aura);
+    FigureLight::Wear(skeleton, FigureLight::Title, title);
 }

@@ -11,5 +11,6 @@ struct SkinMerge {
     static inline std::array<std::string, 8> CostumCharacterSelect{"0", "0", "0", "0", "0", "0", "0", "0"};
 
     static void Choose(int place);  // takes the place's two parts
+    static bool OfWholeBody(std::string_view upper, int gender);  // some costumes cover the lower body, too
     static void SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower);
 };

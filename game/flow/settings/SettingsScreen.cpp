@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/figure/Lights.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -83,6 +84,7 @@ static void Keep(bool PlayerSaveData::*option, bool on, const std::function<void
     Options().*option = on;
     PlayerSaveData::Save();
     if (atOnce) atOnce(on != hides);
+    FigureLight::ShowAll();
 }
 void SettingsScreen::OnPartyRefuseToggleClick(bool on) { Keep(&PlayerSaveData::PartyNoApply, on); }
 void SettingsScreen::OnTitleRefuseToggleClick(bool on) { Keep(&PlayerSaveData::TitleApply, on, SetTitleHide); }

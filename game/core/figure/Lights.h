@@ -1,0 +1,17 @@
+// What shines about a figure: its aura, the title above its head, the glow of a strong weapon.
+#pragma once
+#include "game/core/Game.h"
+
+// A figure of its own below the one that it belongs to; the player may have hidden all of its kind.
+class FigureLight : public Component {
+public:
+    enum Kind { Aura, Title } kind = Aura;
+    static void Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name);  // none: takes it off
+    static void ShowAll();  // as the settings say now
+
+    void OnFrame() override;  // keeps to the side to which the figure looks
+};
+
+struct WeaponGlow {
+    static void Wear(Ref<SkeletonAnimation> figure, std::string_view weapon);
+};
