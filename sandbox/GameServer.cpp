@@ -1,6 +1,7 @@
 #include "sandbox/GameServer.h"
 
 #include "sandbox/Sandbox.h"
+#include "sandbox/flow/Players.h"
 
 namespace sandbox {
 
@@ -27,31 +28,43 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
     return Run(path, request);
 }
 
+// Who never got the answer to something that costs asks again under the same number, and hears the same.
+struct LastAnswer {  // by account: each player asks for one thing at a time
+    std::string number, text;
+};
+RECORD(LastAnswer, number, text)
+
 WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     auto script = Scripts().find(path);
     if (script == Scripts().end()) {
         engine::LogError("game server: there is no script " + path);
         return {200, "application/json", "{\"error\":{\"retCode\":-1}}"};
     }
-    Json answer;
-    std::string plain;
-    auto run = [&] {
-        ScriptCall call{world, world.store, request};
-        script->second.run(call);
-        if (*script->second.root && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
-        answer = std::move(call.answer), plain = std::move(call.plain);
+    auto whole = [&](Json answer) {
+        if (!*script->second.root) return answer.Text();
+        Json all;
+        all[script->second.root] = std::move(answer);
+        return all.Text();
     };
+    std::string number = request.Field("request"), text, plain;
+    auto session = number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
+    if (auto last = session ? world.store.Get<LastAnswer>(session->account) : std::nullopt)
+        if (last->number == number) return {200, "application/json", last->text};
     try {
-        world.store.Together(run);
+        world.store.Together([&] {
+            ScriptCall call{world, world.store, request};
+            script->second.run(call);
+            if (*script->second.root && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
+            text = whole(std::move(call.answer)), plain = std::move(call.plain);
+            if (session) world.store.Put(session->account, LastAnswer{number, text});
+        });
     } catch (const Refusal& refusal) {
-        answer = Json::Object();
+        Json answer = Json::Object();
         answer["retCode"] = refusal.code;
+        text = whole(std::move(answer)), plain.clear();
     }
     if (!plain.empty()) return {200, "text/plain", plain};
-    if (!*script->second.root) return {200, "application/json", answer.Text()};
-    Json all;
-    all[script->second.root] = std::move(answer);
-    return {200, "application/json", all.Text()};
+    return {200, "application/json", text};
 }
 
 }  // namespace sandbox

@@ -104,6 +104,21 @@ TEST_F(Faults, APostIsRepeatedUntilTheServerAnswers) {
     }
 }
 
+TEST_F(Faults, WhoAsksDuringTheWaitHasTheAddress) {
+    WaitForTitle();
+    HttpLimits::usual = 5;
+    servers.game.troubles = {{"Tests/Echo", Fault::Close}, {"Tests/Echo", Fault::Slow}};
+    Ask("first");
+    WaitFor("a failure", [&] { return Failures() == 1; });
+    Ask("second");
+    Loop::Run(150);  // the first would try again, and gives up its turn
+    Ask("third");
+    WaitFor("the answer", [&] { return !said.empty(); });
+    Loop::Run(150);
+    EXPECT_EQ(said, "second");
+    EXPECT_EQ(Asked(), 2);
+}
+
 TEST_F(Faults, AServerThatIsNotThereIsFoundAgain) {
     WaitForTitle();
     auto server = std::make_unique<sandbox::Web>();
@@ -230,17 +245,24 @@ TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
                              {"ChangeUUID", Fault::None, 500, ""},
                              {"ChangeUUID", Fault::None, 200, R"({"changeUUID":{"retCode":0}})"},
                              {"ChangeUUID", Fault::None, 200, R"({"changeUUID":{"retCode":1}})"},
-                             {"ChangeUUID", Fault::None, 200, "{"}};
-    CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
+                             {"ChangeUUID", Fault::None, 200, "{"},
+                             {"ChangeUUID", Fault::CutShort},  // renewed, but the game does not know
+                             {"ChangeUUID", Fault::CutShort}};
     std::string sent;
-    CoroutineHandler::Instance()->RunCoroutine(
-        WWWUtility::Post("Tests/Echo", {{"uuid", old}},
-                         [&](const std::string& text) { sent = WWWUtility::Open(text, "echo")["uuid"].AsText(); }));
-    WaitFor("the fifth try", [&] { return servers.game.asked["Login/ChangeUUID"] == 5; });
-    EXPECT_EQ(Asked(), 0);
-    WaitFor("the held post", [&] { return !sent.empty(); });
-    EXPECT_NE(sent, old);
-    EXPECT_EQ(sent, GameInformation::userUniqueID);
+    auto renewAndSend = [&] {
+        CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
+        CoroutineHandler::Instance()->RunCoroutine(
+            WWWUtility::Post("Tests/Echo", {{"uuid", old}},
+                             [&](const std::string& text) { sent = WWWUtility::Open(text, "echo")["uuid"].AsText(); }));
+        EXPECT_EQ(Asked(), 0) << "held until the renewal has ended";
+        WaitFor("the held post", [&] { return !sent.empty(); });
+        servers.game.asked["Tests/Echo"] = 0;
+        return std::exchange(sent, "");
+    };
+    for (int i = 0; i < 7; i++) EXPECT_EQ(renewAndSend(), old) << "still good after failure " << i + 1;
+    EXPECT_NE(renewAndSend(), old);
+    EXPECT_NE(GameInformation::userUniqueID, old);
+    EXPECT_EQ(renewAndSend(), GameInformation::userUniqueID);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
 }
 

@@ -9,11 +9,6 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/UIScreenManager.h"
 
-std::string BlackSmith_Instance::GetCategory(int starvalue) {
-    constexpr const char* grades[] = {"NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY", "MYTH"};
-    return starvalue >= 1 && starvalue <= 7 ? grades[starvalue - 1] : "";
-}
-
 std::string Guild_Instance::DateCalculation(const std::string& Date) {
     TimeSpan ago = DateTime::Now() - DateTime::Parse(Date);
     int days = ago.Days(), number = ago.Minutes();

@@ -3,6 +3,7 @@
 #pragma once
 #include <map>
 
+#include "engine/core/Shared.h"
 #include "engine/core/Value.h"
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
@@ -12,8 +13,6 @@ struct BuyItemData;
 struct DropItem;
 class GuildNewsScreen;
 struct GuildRankingSlot;
-class InventorySlot;
-enum class ItemGrade : int;
 struct ItemMallData;
 class ItemMallSlot;
 struct MailReward;
@@ -25,6 +24,13 @@ class TradeSlot;
 struct ServerArea {
     virtual ~ServerArea() = default;
 };
+
+// In game/items/areas, with headers of their own:
+struct BlackSmith_Instance;
+struct GemStone_Instance;
+struct Inventory_Instance;
+struct OptionSystem_Instance;
+struct Save_Instance;
 
 struct Achievement_Instance : ServerArea {
     virtual Task GetAchievements(bool isUnachievedTab) = 0;
@@ -38,36 +44,6 @@ struct Arena_Instance : ServerArea {
     virtual Task ArenaPlayerInfo() = 0;
     virtual Task ArenaRandomAI(List<int> Properties) = 0;
     virtual Task ArenaRanking(int min, int max, int isfriend) = 0;
-};
-
-struct BlackSmith_Instance : ServerArea {
-    virtual Task ProcessStrengthen(int inventoryType, int main_upgrade_id, List<int> Material_IDs,
-                                   std::function<void(const std::string&)> action) = 0;
-    virtual Task AdvanceEquipemnt(int mainID, int recipeID) = 0;
-    virtual Task LimitBreakEquipmeint(int mainID, int recipeID, bool isShield, int inventoryType, int materialType) = 0;
-    virtual Task GenerateEndProductV2(int Item_ID, int intRankToken, int intLevelToken, int Inventory_Type) = 0;
-    virtual Task PreviewAdvanceEquipmentId(int equipmentType, int equipmentId, ItemGrade itemGrade,
-                                           Ref<InventorySlot> outItem) = 0;
-    virtual Task StartFusionAction() = 0;
-    virtual Task ManuFacturingPotion() = 0;
-    virtual Task GetMaterialCount() = 0;
-    virtual Task PreviewRoforge(int inventoryType, int inventoryId,
-                                std::function<void(const List<double>&)> action) = 0;
-    virtual Task PreviewTranscendence(int inventoryType, int inventoryId,
-                                      std::function<void(const List<List<float>>&)> action) = 0;
-    virtual Task Reforge(int inventoryType, int inventoryId, std::string materialInfo,
-                         std::function<void(const std::map<std::string, double>&)> action) = 0;
-    virtual Task Transcendence(int inventoryType, int inventoryId, int materialType,
-                               std::function<void(const std::map<std::string, double>&)> action) = 0;
-    virtual Task Ascension() = 0;
-    virtual Task Duplicate(int inventoryType, int inventoryId, bool needGetDiaPrice, std::function<void(int)> action,
-                           std::function<void()> errorAction) = 0;
-    virtual Task OneTouchMaxUpgrade(int inventoryType, int inventoryId,
-                                    std::function<void(const JSONNode&, int)> action) = 0;
-    virtual Task OneTouchMaxPrice(int inventoryType, int inventoryId,
-                                  std::function<void(const JSONNode&, int)> action) = 0;
-    virtual Task BlackSmithTutorialCheck(int tutorialId) = 0;
-    static std::string GetCategory(int starvalue);  // "NORMAL" for 1 and so on; empty for what is no grade
 };
 
 struct ChaosGate_Instance : ServerArea {
@@ -110,15 +86,6 @@ struct Friend_Instance : ServerArea {
     virtual Task AddFriends(List<std::string> m_arrData, std::function<void()> action) = 0;
 };
 
-struct GemStone_Instance : ServerArea {
-    virtual Task Create_Gemstone(int fragmentIDToSend, int sandIDToSend) = 0;
-    virtual Task Insert_Gemstone(int addGemIndex, int addGemId, int addGemFragmentId,
-                                 std::function<void(int)> action) = 0;
-    virtual Task Remove_Gemstone(int gemIdint, int gemSlotIndex) = 0;
-    virtual Task Unlock_GemstoneSlot() = 0;
-    virtual Task Upgrade_Gemstone() = 0;
-};
-
 struct Guild_Instance : ServerArea {
     virtual Task Guild_Alliance(int eventType, std::string GuildName, std::function<void(int)> action) = 0;
     virtual Task OtherGuildAlliance() = 0;
@@ -131,7 +98,8 @@ struct Guild_Instance : ServerArea {
     virtual Task GuildData(std::string GuildName, std::function<void(const std::string&)> action) = 0;
     virtual Task GetGuildPlayerData(std::string GuildName) = 0;
     virtual Task SingUpData(Ref<GuildNewsScreen> guildNews) = 0;
-    virtual Task LoadRankingData(List<GuildRankingSlot> m_GuildRankingSlots, Ref<Node> ParentTransform) = 0;
+    virtual Task LoadRankingData(Shared<List<Ref<GuildRankingSlot>>> m_GuildRankingSlots,
+                                 Ref<Node> ParentTransform) = 0;
     virtual Task JoinGuild(std::function<void(int)> action, std::string GuildName) = 0;
     virtual Task Accept_And_Refuse(int event_Type, int PlayerID, int playerGender, std::string playerName) = 0;
     virtual Task NewsData(Ref<GuildNewsScreen> newsScreen) = 0;
@@ -165,26 +133,6 @@ struct IAP_Instance : ServerArea {
     Task Item(bool reload);                                        // loads them, once unless told otherwise
 };
 
-struct Inventory_Instance : ServerArea {
-    virtual Task UpdatePotionStatus() = 0;
-    virtual Task LoadInventoryData(int inventoryType, bool openLoading) = 0;
-    virtual Task LoadWeaponInventoryData(bool openLoading) = 0;
-    virtual Task LoadArmorInventoryData(bool openLoading) = 0;
-    virtual Task LoadItemInventoryData(bool openLoading) = 0;
-    virtual Task LoadMaterialInventoryData(bool openLoading) = 0;
-    virtual Task LoadAccessoryData(bool openLoading) = 0;
-    virtual Task LoadArmorCostumeInventoryData(bool openLoading) = 0;
-    virtual Task LoadCompanionInventoryData(std::string idnum, std::string gender, bool isEquippedFromEvolving,
-                                            std::string pCode) = 0;
-    virtual int WeaponSetting(JSONNode data, bool checkRetCode) = 0;
-    virtual int ArmorSetting(JSONNode data, bool checkRetCode) = 0;
-    virtual int AccessorySetting(JSONNode data, bool checkRetCode) = 0;
-    virtual int ItemSetting(JSONNode data, bool checkRetCode) = 0;
-    virtual int MaterialSetting(JSONNode data, bool checkRetCode, int mType) = 0;
-    virtual int CostumeSetting(JSONNode data, bool checkRetCode) = 0;
-    virtual Task LobbyCheck() = 0;
-};
-
 struct Login_Instance : ServerArea {
     virtual Task IncreaseDualLoginCount(std::string emailID, std::string email_address) = 0;
     virtual Task CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
@@ -210,13 +158,6 @@ struct Market_Instance : ServerArea {
     virtual Task Item_View(Ref<TradeSlot> tradeSlot, bool isBuyView) = 0;
 };
 
-struct OptionSystem_Instance : ServerArea {
-    virtual Task UnlockOption(int _invenType, int _inventoryID, int _slotIndex, std::function<void()> _action) = 0;
-    virtual Task OptionTypeChange(int _invenType, int _inventoryID, int _slotIndex, std::function<void()> _action) = 0;
-    virtual Task RerollOptionValue(int _invenType, int _inventoryID, int _slotIndex, std::function<void()> _action) = 0;
-    virtual Task OptionLevelUP(int _invenType, int _inventoryID, int _slotIndex, std::function<void()> _action) = 0;
-};
-
 struct Renew_Guild_Instance : ServerArea {
     virtual Task CreateGuild(std::string name, std::string desription, std::string emblemImageName, int joinType,
                              std::function<void(const JSONNode&)> action) = 0;
@@ -237,12 +178,6 @@ struct Renew_Guild_Instance : ServerArea {
     virtual Task GuildDonate(int dia, std::function<void(const JSONNode&)> action) = 0;
     virtual Task GetGuildQuest(std::function<void(const JSONNode&)> action) = 0;
     virtual Task GuildFreepassJoin(int guildId, bool isAccept, std::function<void(const JSONNode&)> action) = 0;
-};
-
-struct Save_Instance : ServerArea {
-    virtual Task SavePotion() = 0;
-    virtual Task SaveCompanionAccessory(std::string CompanionData) = 0;
-    virtual Task SavingCompanionStatus(std::function<void()> SucessAction, std::string CompanionData, bool isStart) = 0;
 };
 
 struct Shop_Instance : ServerArea {
@@ -266,7 +201,7 @@ struct Shop_Instance : ServerArea {
                                         std::function<void(const List<BuyItemData>&)> action,
                                         std::function<void()> errorAction) = 0;
     virtual Task ResetBossMallItems() = 0;
-    virtual Task BuyBossRandomDrawItem(Ref<ItemMallSlot> slot, ItemMallData data) = 0;
+    virtual Task BuyBossRandomDrawItem(Ref<ItemMallSlot> slot, Shared<ItemMallData> data) = 0;
     virtual void ResetBossMall_Items(JSONNode JsonData) = 0;
 };
 

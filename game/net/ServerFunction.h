@@ -12,7 +12,7 @@ class ServerFunction {
 public:
     template <class Area, class Made>
     static bool Provide() {
-        return Slot<Area>().make = [] { return std::make_unique<Made>(); }, true;
+        return Slot<Area>().make = [] { return std::make_shared<Made>(); }, true;
     }
     template <class Area>
     static bool Has() {
@@ -89,8 +89,8 @@ public:
 private:
     template <class Area>
     struct Made {
-        std::function<std::unique_ptr<Area>()> make;
-        std::unique_ptr<Area> object;
+        std::function<std::shared_ptr<Area>()> make;
+        std::shared_ptr<Area> object;
     };
     template <class Area>
     static Made<Area>& Slot() {

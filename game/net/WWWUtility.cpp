@@ -1,5 +1,7 @@
 #include "game/net/WWWUtility.h"
 
+#include <set>
+
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/core/Settings.h"
@@ -43,84 +45,116 @@ static std::string ForLog(const HttpAnswer& answer) {
     return text;
 }
 
-Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo) {
-    if (!g_setURL.insert(url).second) co_return;
-    co_await CoroutineHandler::Instance()->RunCoroutine(Run(url, std::move(form), std::move(echo)));
+static void Tell(const EchoFunction& echo, const std::string& url, const std::string& answer) {
+    if (echo) try {
+            echo(answer);
+        } catch (const std::exception& failure) {
+            Log("answer of " + url + ": " + failure.what());
+            EmailSender::ErrorPush(failure.what());
+            if (WWWUtility::onBadAnswer) WWWUtility::onBadAnswer(failure.what());
+        }
 }
 
-Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo) {
-    struct Claim {  // whatever ends this task, the address is free again
-        std::string url;
-        ~Claim() { g_setURL.erase(url); }
-    };
-    constexpr int window = 4;
-    for (int failures = 0; failures < patience; failures++) {
-        if (failures > 0 && !g_setURL.insert(url).second) co_return;  // another has asked the same meanwhile
-        Claim claim{url};
-        while (m_bUUIDChange) co_await NextFrame();
-        for (auto& [name, value] : form)
-            if (name == "uuid") value = GameInformation::userUniqueID;  // it may have been renewed since
-        HttpAnswer answer;
-        {
-            struct Count {
-                Count() { CoroutineCount++; }
-                ~Count() { CoroutineCount--; }
-            } count;
-            auto request = Http::Post(url, form);
-            co_await request;
-            answer = request->Answer();
-            auto flag = [](bool on) { return on ? "True" : "False"; };
-            Log("Start Send WWW : " + url + " : " + flag(answer.NetworkError()) + " : " + flag(answer.StatusError()) +
-                " : " + ForLog(answer));
-        }
-        if (answer.error.empty() && !answer.body.empty()) {
-            if (UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(2);
-            g_setURL.erase(url);
-            if (echo) try {
-                    echo(answer.body);
-                } catch (const std::exception& failure) {
-                    Log("answer of " + url + ": " + failure.what());
-                    EmailSender::ErrorPush(failure.what());
-                    if (onBadAnswer) onBadAnswer(failure.what());
-                }
-            co_return;
-        }
-        if (failures + 1 >= window && UIScreenManager::isInstance()) UIScreenManager::Instance()->ShowLoadingScreen(2);
-        g_setURL.erase(url);
-        if (failures + 1 < patience) co_await RealSeconds(2);
+// The right to post to an address. Only one has it at a time.
+class Claim {
+public:
+    explicit Claim(const std::string& url) : url(url) {}
+    Claim(const Claim&) = delete;
+    ~Claim() { GiveBack(); }
+    bool Take() { return holds = holds || g_setURL.insert(url).second; }
+    void GiveBack() {
+        if (std::exchange(holds, false)) g_setURL.erase(url);
     }
+
+private:
+    std::string url;
+    bool holds = false;
+};
+
+Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo) {
+    co_await CoroutineHandler::Instance()->RunCoroutine(Run(std::move(url), std::move(form), std::move(echo)));
+}
+
+Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool insists) {
+    constexpr int window = 4;
+    Claim claim(url);
+    if (insists) co_await Until([&] { return claim.Take(); });
+    for (int failures = 0; failures < patience; failures++) {
+        if (failures > 0) co_await RealSeconds(2);
+        if (!claim.Take()) co_return;  // another has asked the same meanwhile
+        std::string answer = co_await Try(url, form);
+        if (!answer.empty()) {
+            claim.GiveBack();
+            if (UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(2);
+            co_return Tell(echo, url, answer);
+        }
+        if (!insists) claim.GiveBack();
+        if (failures + 1 >= window && UIScreenManager::isInstance()) UIScreenManager::Instance()->ShowLoadingScreen(2);
+    }
+    claim.GiveBack();
     GiveUp();
+}
+
+// The ids that the present one has replaced since the account signed in.
+struct EarlierIds {
+    std::string present;
+    std::set<std::string> ids;
+
+    void Renewed(const std::string& id) {
+        if (present != GameInformation::userUniqueID) ids.clear();  // of another sign-in
+        ids.insert(GameInformation::userUniqueID);
+        present = id;
+    }
+    bool Hold(const std::string& id) const { return present == GameInformation::userUniqueID && ids.contains(id); }
+};
+static EarlierIds earlierIds;
+
+TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
+    while (m_bUUIDChange) co_await NextFrame();
+    for (auto& [name, value] : form)
+        if (name == "uuid" && earlierIds.Hold(value)) value = GameInformation::userUniqueID;
+    struct Count {
+        Count() { CoroutineCount++; }
+        ~Count() { CoroutineCount--; }
+    } count;
+    auto request = Http::Post(url, form);
+    co_await request;
+    const HttpAnswer& answer = request->Answer();
+    auto flag = [](bool on) { return on ? "True" : "False"; };
+    Log("Start Send WWW : " + url + " : " + flag(answer.NetworkError()) + " : " + flag(answer.StatusError()) + " : " +
+        ForLog(answer));
+    co_return answer.error.empty() ? answer.body : "";
 }
 
 Task WWWUtility::UUIDChange() {
     struct Hold {
         Hold() { m_bUUIDChange = true; }
-        ~Hold() { m_bUUIDChange = false; }
+        ~Hold() {
+            m_bUUIDChange = false;
+            if (Waiting()) UIScreenManager::Instance()->BackLoadingScreen(1);
+        }
+        static bool Waiting() {
+            return UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("LoadingWindowPanel");
+        }
     } hold;
-    auto window = [] {
-        return UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("LoadingWindowPanel");
-    };
     while (CoroutineCount > 0) {
-        if (UIScreenManager::isInstance() && !window()) UIScreenManager::Instance()->ShowLoadingScreen(1);
+        if (UIScreenManager::isInstance() && !Hold::Waiting()) UIScreenManager::Instance()->ShowLoadingScreen(1);
         co_await NextFrame();
     }
-    while (true) {
-        auto request = Http::Post(Url("Login/ChangeUUID"), {{"uuid", GameInformation::userUniqueID}});
-        co_await request;
-        const HttpAnswer& answer = request->Answer();
-        if (answer.error.empty()) try {
-                JSONNode node;
-                if (JSON::Parse(answer.body, "changeUUID", node) > 0 && !node["uuid"].AsText().empty()) {
-                    GameInformation::SetUserUniqueID(node["uuid"].ToString());
-                    break;
-                }
+    auto request = Http::Post(Url("Login/ChangeUUID"), {{"uuid", GameInformation::userUniqueID}});
+    co_await request;
+    const HttpAnswer& answer = request->Answer();
+    if (answer.error.empty()) try {
+            JSONNode node;
+            if (JSON::Parse(answer.body, "changeUUID", node) > 0 && !node["uuid"].AsText().empty()) {
+                std::string id = node["uuid"].ToString();
+                earlierIds.Renewed(id);
+                GameInformation::SetUserUniqueID(id);
+            } else
                 EmailSender::ErrorPush("Change UUID Failure");
-            } catch (const Failure& failure) {
-                Log(std::string("the unique id could not be renewed: ") + failure.what());
-            }
-        co_await RealSeconds(2);
-    }
-    if (window()) UIScreenManager::Instance()->BackLoadingScreen(1);
+        } catch (const Failure& failure) {
+            Log(std::string("the unique id could not be renewed: ") + failure.what());
+        }
 }
 
 int CEncryption::createEncode(const std::string& key, int data) {

@@ -17,10 +17,14 @@ public:
         return CreateWWW(Url(script), std::move(form), std::move(echo));
     }
 
+    // As often as it takes, then the answer goes to `echo`. One that insists keeps its address until then.
+    static Task Run(std::string url, FormFields form, EchoFunction echo, bool insists = false);
+
     // Opens an answer: what stands under `root`. Shows the message of an error code and fails with it.
     static JSONNode Open(const std::string& answer, std::string_view root);
 
-    static Task UUIDChange();                         // renews the account's unique id; requests wait meanwhile
+    // Renews the account's unique id; requests wait meanwhile. One try: the old id stays good.
+    static Task UUIDChange();
     static std::string Url(std::string_view script);  // of "Login/ServerList", say
 
     static inline std::function<void(const std::string& why)> onBadAnswer;  // one that could not be handled
@@ -37,7 +41,7 @@ public:
         onReturnToCharacterScreen;  // others forget what they hold of the character
 
 private:
-    static Task Run(std::string url, FormFields form, EchoFunction echo);
+    static TaskOf<std::string> Try(const std::string& url, FormFields& form);  // the answer; empty: none came
     static void GiveUp();
 };
 

@@ -19,6 +19,8 @@ public:
     const std::string& ScreenName() const { return node->name; }
     virtual void Show();            // has been made or brought back by the manager
     virtual void OnShownAgain() {}  // was asked for while it was open
+    // Draws all of the panel. Comes before what was just shown is seen, and whenever UIScreenManager::Redraw is called.
+    virtual void Redraw() {}
     virtual void Hide();
     virtual void OnBack();
     virtual void OnAllBack();  // back to the scene's first panel
@@ -29,6 +31,8 @@ public:
 
     void Run(std::string_view strFuncName);  // an operation of the screen by name; an unknown one does nothing
     void PlayButtonSFX();
+
+    bool isOld = false;  // is redrawn before the next picture
 
 protected:
     void PlayEnterAnim();

@@ -17,7 +17,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/net/ServerFunction.h"
+#include "game/items/areas/Save.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -84,7 +84,9 @@ void BackScreen::RunBackButtonMine() {
 }
 
 void BackScreen::SavingCompanionStatus(std::string CompanionData) {
-    StartTask(ServerFunction::Save().SavingCompanionStatus({}, std::move(CompanionData), false));
+    StartTask([](std::string team) -> Task {
+        co_await ServerFunction::Save().SavingCompanionStatus({}, std::move(team), false);
+    }(std::move(CompanionData)));
 }
 
 // --- A button of its own

@@ -56,6 +56,7 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
     if (Ref<ActiveScreen> loaded = GetLoadedScreens(screenName)) {
         loaded->node->SetParent(node, false);
         Place(*loaded, false);
+        loaded->isOld = true;
         return {};
     }
     return Present(Load(screenName, screenName));
@@ -83,6 +84,7 @@ Ref<ActiveScreen> UIScreenManager::Present(Ref<ActiveScreen> screen) {
     PlaceUnderLoadingWindow(*screen);
     Translate(*screen->node);
     screen->Show();
+    screen->isOld = true;
     return screen;
 }
 void UIScreenManager::Translate(Node& panel) { Localization::Translate(panel); }
@@ -142,6 +144,16 @@ void UIScreenManager::DisableInteractable() {
 void UIScreenManager::EnableInteractable() {
     for (auto& screen : activeScreens)
         if (auto group = screen->node->Get<CanvasGroup>()) group->interactable = true;
+}
+
+void UIScreenManager::Redraw() {
+    if (!instance) return;
+    for (auto& screen : instance->activeScreens)
+        if (screen) screen->isOld = true;
+}
+void UIScreenManager::OnLate() {
+    for (auto& screen : List<Ref<ActiveScreen>>(activeScreens))
+        if (screen && std::exchange(screen->isOld, false)) Guard(screen->ScreenName(), [&] { screen->Redraw(); });
 }
 
 // --- Closing

@@ -42,6 +42,9 @@ public:
         std::string type(classInfo<T>.name);
         return Present(Load(name.empty() ? type : name, type)).template As<T>();
     }
+    // Every open panel draws itself anew before the next picture: what the character owns, or a choice that others
+    // mark, has changed. No panel refreshes another.
+    static void Redraw();
     template <class T>
     void Run(std::string_view strScreenName, std::string_view strFuncName) {
         if (Ref<T> screen = Open<T>(strScreenName)) screen->Run(strFuncName);
@@ -65,6 +68,7 @@ public:
     void EnableInteractable();
     void OnCreated() override;
     void OnFirstFrame() override;
+    void OnLate() override;
     void OnDestroyed() override;
 
     // Protected for a while by a guide that runs; asked with the panel's name.

@@ -44,8 +44,9 @@ SCRIPT("Login/renew_CheckDualLogin", "CheckDualLogin") {  // refused once the ac
 }
 
 SCRIPT("Login/ChangeUUID", "changeUUID") {
-    Account& account = Players::Of(call);
-    call.answer["uuid"] = Players::NewUuid(call.store, account);
+    Account account = Players::Of(call);
+    bool knows = call.Field("uuid") == account.uuid;  // else the last answer was lost
+    call.answer["uuid"] = knows ? Players::NewUuid(call.store, account) : account.uuid;
 }
 
 SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {

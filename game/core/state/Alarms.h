@@ -61,6 +61,7 @@ inline int NetworkErrorDuration = 0;  // set during start-up
 inline int DC_Counter = 0;            // count of disconnections
 
 inline GUILD_GRADE GuildGrade = GUILD_GRADE::NONE;
+void ReadGifts(const JSONNode& pointCheck);
 inline bool ExistGiftForSomething() { return ExistGiftForFirstCharged || ExistGiftForLevel; }
 
 }  // namespace GameInformation

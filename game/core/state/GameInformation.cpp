@@ -75,6 +75,13 @@ void SetUserUniqueID(const std::string& id) {
     userUniqueID = id;
 }
 
+void ReadGifts(const JSONNode& pointCheck) {
+    ExistGiftForFirstCharged = pointCheck["first"].AsInt() == 1;
+    ExistGiftForCharged = pointCheck["iap"].AsInt() == 1;
+    ExistGiftForUsedDia = pointCheck["dia"].AsInt() == 1;
+    ExistGiftForLevel = pointCheck["level"].AsInt() == 1;
+}
+
 void SetPlayerGold(std::int64_t gold) {
     if (gold != std::numeric_limits<std::int64_t>::max()) playerGold = gold;
     if (GoldRenewal) GoldRenewal();

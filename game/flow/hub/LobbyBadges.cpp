@@ -97,19 +97,16 @@ Task LobbyBadges::AskForMail() {
 
 Task LobbyBadges::CheckMailAlarm() {
     co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
-        JSONNode answer = JSONNode::Parse(text)["Check_Mail"], gifts = answer["pointCheck"];
+        JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
         ExistMail = answer["Check"].AsInt() == 1;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
-        ExistGiftForFirstCharged = gifts["first"].AsInt() == 1;
-        ExistGiftForCharged = gifts["iap"].AsInt() == 1;
-        ExistGiftForUsedDia = gifts["dia"].AsInt() == 1;
-        ExistGiftForLevel = gifts["level"].AsInt() == 1;
+        ReadGifts(answer["pointCheck"]);
         InitAlarm();
     });
 }
 
 // Each time the village is entered.
-static Task LobbyCheck() {
+Task LobbyBadges::LobbyCheck() {
     co_await WWWUtility::Post("Login/LobbyCheck", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["LobbyCheck"];
         if (answer["runeCheck"].AsInt() == 1 && HasRunes(1)) companionGrowupAlarmCheck = true;
@@ -120,4 +117,4 @@ static Task LobbyCheck() {
         existCompleteAchievement = answer["achieve"].AsInt() == 1;
     });
 }
-static const bool checks = (LoadingFirst::lobbyChecks.push_back(LobbyCheck), true);
+static const bool checks = (LoadingFirst::lobbyChecks.push_back(LobbyBadges::LobbyCheck), true);

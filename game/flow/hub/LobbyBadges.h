@@ -10,6 +10,7 @@ public:
     static void InitAlarm();   // call it after one of the flags has changed
     static void CheckAlarm();  // better pieces in the bag than those worn, runes, skill points
     static Task CheckMailAlarm();
+    static Task LobbyCheck();
 
     void OnFirstFrame() override;
 

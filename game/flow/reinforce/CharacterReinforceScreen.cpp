@@ -179,8 +179,8 @@ Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen,
                                {"currencyType", ToText(int(currency))}},
                               [=](const std::string& answer) { TakeAnswer(answer, screen, statId, gradeType); });
     if (!needsMaterial) co_return;
-    InventoryDataHandler::Instance().firstLoadMaterial = false;
-    co_await renewInventory::LoadInventoryData(renewInventory::Materials);
+    InventoryDataHandler::Instance().MakeStale(renewInventory::Materials);
+    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
 }
 
 void CharacterReinforceScreen::TakeAnswer(const std::string& answer, Ref<CharacterReinforceScreen> screen, int statId,
@@ -216,10 +216,7 @@ void CharacterReinforceScreen::TakeAnswer(const std::string& answer, Ref<Charact
     stat->statUpPrice = data["need_gold"].AsLong(), stat->statUpDia = data["need_dia"].AsInt();
     if (data.HasKey("CharacterStat")) GameStatsInfo::UpdateStatsInfo(data["CharacterStat"]);
     BuffManager::CallPower();
-    if (JSONNode gifts = data["pointCheck"]; data.HasKey("pointCheck")) {
-        ExistGiftForFirstCharged = gifts["first"].AsInt() == 1, ExistGiftForCharged = gifts["iap"].AsInt() == 1;
-        ExistGiftForUsedDia = gifts["dia"].AsInt() == 1, ExistGiftForLevel = gifts["level"].AsInt() == 1;
-    }
+    if (data.HasKey("pointCheck")) ReadGifts(data["pointCheck"]);
     LobbyBadges::InitAlarm();
     UIScreenManager::Instance()->Tell("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
     if (!slot) return;

@@ -16,6 +16,7 @@
 #include "game/flow/signin/AccountFiles.h"
 #include "game/flow/signin/ServerSelectListener.h"
 #include "game/flow/title/TitleScreen.h"
+#include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -79,7 +80,8 @@ Task AccountLogin::CheckLogin(std::string emailID, std::string accountType, std:
     GameInformation::EmailAdress = email_address;
     UIScreenManager::Instance()->Show("LoadingWindowPanel");
     std::string ending = UseAccountType ? AccountType : "";
-    co_await LoginRequests::CheckLogin(emailID + ending, accountType, emailUsername + ending, email_address + ending);
+    co_await ServerFunction::Login().CheckLogin(emailID + ending, accountType, emailUsername + ending,
+                                                email_address + ending);
     if (StopsHere()) co_return;
     if (GameInformation::devideServer) {
         co_await ServerDataLoad();

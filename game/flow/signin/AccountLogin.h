@@ -32,9 +32,3 @@ private:
     Task ServerDataLoad();
     static inline Ref<AccountLogin> instance;
 };
-
-// The two requests that turn the phone's player into an account.
-struct LoginRequests {
-    static Task CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
-                           std::string email_address);
-};

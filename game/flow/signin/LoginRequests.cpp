@@ -1,10 +1,11 @@
+// The two requests that turn the phone's player into an account.
 #include "engine/data/Settings.h"
 #include "game/core/Settings.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/flow/signin/AccountFiles.h"
-#include "game/flow/signin/AccountLogin.h"
 #include "game/net/ErrorCodes.h"
+#include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 
 using namespace GameInformation;
@@ -30,28 +31,35 @@ static void ReadLogin(const std::string& text, const std::string& accountType, b
     FirebaseAnalyticsManager::Login(accountType);
 }
 
-Task LoginRequests::CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
-                               std::string email_address) {
-    userUniqueID.clear();
-    LoginError = 0;
-    bool isGuest = accountType == "Guest" || accountType == GameSettings::Get("test.accounttype");
-    if (isGuest) email_address = Settings::GetText("emil_address", "null");
-    co_await WWWUtility::Post("Login/renew_IncreaseDualLoginCount",
-                              {{"emailid", emailID}, {"emailaddress", email_address}}, [=](const std::string& text) {
-                                  JSONNode answer;
-                                  if (JSON::Parse(text, "IncreaseDualLoginCount", answer) < 1)
-                                      Fail("the logins of this account could not be counted");
-                                  loginCount = answer["loginTemp"].AsInt();
-                                  GameInformation::emailID = emailID;
-                              });
-    alreadyLogin = true;
-    Skip::SaveAccountStat();
-    co_await WWWUtility::Post("Login/renew_PlayerLogin",
-                              {{"emailid", emailID},
-                               {"emailusername", emailUsername},
-                               {"acctype", accountType},
-                               {"emailaddress", email_address},
-                               {"cCode", std::to_string(int(buildType()))},
-                               {"markettype", "0"}},
-                              [=](const std::string& text) { ReadLogin(text, accountType, isGuest); });
-}
+struct renewLogin : Login_Instance {
+    Task IncreaseDualLoginCount(std::string emailID, std::string email_address) override {
+        return WWWUtility::Post("Login/renew_IncreaseDualLoginCount",
+                                {{"emailid", emailID}, {"emailaddress", email_address}}, [=](const std::string& text) {
+                                    JSONNode answer;
+                                    if (JSON::Parse(text, "IncreaseDualLoginCount", answer) < 1)
+                                        Fail("the logins of this account could not be counted");
+                                    loginCount = answer["loginTemp"].AsInt();
+                                    GameInformation::emailID = emailID;
+                                });
+    }
+    Task CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
+                    std::string email_address) override {
+        userUniqueID.clear();
+        LoginError = 0;
+        bool isGuest = accountType == "Guest" || accountType == GameSettings::Get("test.accounttype");
+        if (isGuest) email_address = Settings::GetText("emil_address", "null");
+        co_await IncreaseDualLoginCount(emailID, email_address);
+        alreadyLogin = true;
+        Skip::SaveAccountStat();
+        co_await WWWUtility::Post("Login/renew_PlayerLogin",
+                                  {{"emailid", emailID},
+                                   {"emailusername", emailUsername},
+                                   {"acctype", accountType},
+                                   {"emailaddress", email_address},
+                                   {"cCode", std::to_string(int(buildType()))},
+                                   {"markettype", "0"}},
+                                  [=](const std::string& text) { ReadLogin(text, accountType, isGuest); });
+    }
+};
+
+static const bool here = ServerFunction::Provide<Login_Instance, renewLogin>();

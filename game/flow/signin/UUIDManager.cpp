@@ -16,7 +16,7 @@ Task UUIDManager::UserUniqueIDChange() {
     while (true) {
         if (!GameInformation::userUniqueID.empty()) {
             co_await Seconds(100);
-            co_await WWWUtility::UUIDChange();  // ends only when it has succeeded
+            co_await WWWUtility::UUIDChange();
         }
         co_await Seconds(1);
     }

@@ -8,6 +8,24 @@ public:
     enum class InventoryType { WEAPON, ARMOR, CONSUMABLE, MATERIAL, COMPANION, ACCESSORY, COSTUME };
     static InventoryDataHandler& Instance();
 
+    struct Bag {   // one bag, many numbers
+        int kind;  // ItemSlot::Kind
+        int bit;   // of requests
+        InventoryType type;
+        bool& (*isFresh)();
+        const int& size;
+        const char* full;  // what the player is told when it is
+        int changes = 0;   // how often the server's may have changed
+    };
+    static std::array<Bag, 7>& Bags();
+
+    // Asks for those of the sum that are stale (64: companions), in one request. Waits for a load under way; tries
+    // once.
+    Task LoadInventoryData(int bags = everything, bool openLoading = true);
+    void MakeStale(int bags);  // the server's have changed
+
+    static constexpr int everything = 63, companions = 64;
+
     List<Shared<WeaponItem>> weaponInventorySlot;
     List<Shared<ArmorItem>> armorInventorySlot, armorCostumeInventorySlot;
     List<Shared<Item>> itemInventorySlot;
@@ -15,7 +33,7 @@ public:
     List<Shared<AccessoryItem>> accessoryItemSlot;
     List<Shared<JewelItem>> jewelsInventorySlot;
 
-    // Whether the bag holds what the server has. Whoever changes items on the server clears it: the bag loads again.
+    // Whether the bag holds what the server has.
     bool firstLoadWeapon = false, firstLoadArmor = false, firstLoadItem = false, firstLoadJewel = false,
          firstLoadMaterial = false, firstLoadAccessory = false, firstLoadArmorCostume = false, firstLoadEvent = false;
 

@@ -4,13 +4,16 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/items/AnswerFields.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/TierOption.h"
+#include "game/net/Ask.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 using SlotState = ParentInventorySlotData::SlotState;
@@ -216,9 +219,9 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeItemsTab();
-    SetPlayerGold(bag["Gold"].AsLong());
-    SetPlayerGem(bag["Dia"].AsInt());
-    PlayerStamina = bag["STA"].AsInt();
+    if (bag.HasKey("Gold")) SetPlayerGold(bag["Gold"].AsLong());
+    if (bag.HasKey("Dia")) SetPlayerGem(bag["Dia"].AsInt());
+    if (bag.HasKey("STA")) PlayerStamina = bag["STA"].AsInt();
     Fill(
         bags.itemInventorySlot, bag["ItemsInventoryData"],
         [](Item& item, const JSONNode& row) {
@@ -283,18 +286,38 @@ constexpr BagReader readers[] = {
      [](const JSONNode& data, bool check) { return renewInventory::MaterialSetting(data, check); }},
     {renewInventory::Costumes, "ArmorCostumeInventory", renewInventory::CostumeSetting}};
 
-Task renewInventory::LoadInventoryData(int inventoryType) {
-    if (!inventoryType) co_return;
+// Since then, by an answer that came first: what this one tells is old.
+static bool HasChanged(const std::array<InventoryDataHandler::Bag, 7>& then, int bag) {
+    auto& now = InventoryDataHandler::Bags();
+    for (std::size_t i = 0; i < now.size(); i++)
+        if (now[i].bit == bag) return now[i].changes != then[i].changes;
+    return false;
+}
+
+Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
+    if (!inventoryType || Tutorialing) co_return;
+    if (openLoading && UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
+        UIScreenManager::Instance()->ShowLoadingScreen(2);
+    auto bags = InventoryDataHandler::Bags();  // as they are before the server tells of them
     co_await WWWUtility::Post("LoadPlayerData_SP/Player_Inventory/renew_Inventory",
                               {{"uuid", userUniqueID}, {"inventoryType", std::to_string(inventoryType)}},
-                              [inventoryType](const std::string& text) {
+                              [=](const std::string& text) {
                                   JSONNode answer = WWWUtility::Open(text, "Inventory");
-                                  for (auto& reader : readers)
-                                      if (inventoryType & reader.bag)
-                                          if (int code = reader.read(answer, true); code < 1)
-                                              Fail(ErrorCodes::ErrorString(code));
+                                  for (auto& reader : readers) {
+                                      if (!(inventoryType & reader.bag) || HasChanged(bags, reader.bag)) continue;
+                                      if (int code = reader.read(answer, true); code < 1)
+                                          Fail(ErrorCodes::ErrorString(code));
+                                  }
                               });
 }
+
+ANSWER_PART(WeaponInventory) { renewInventory::WeaponSetting(all, part.HasKey("retCode")); }
+ANSWER_PART(ArmorInventory) { renewInventory::ArmorSetting(all, part.HasKey("retCode")); }
+ANSWER_PART(Accessory_Inventory) { renewInventory::AccessorySetting(all, part.HasKey("retCode")); }
+ANSWER_PART(ItemsInventory) { renewInventory::ItemSetting(all, part.HasKey("retCode")); }
+ANSWER_PART(Material_Inventory) { renewInventory::MaterialSetting(all, part.HasKey("retCode")); }
+ANSWER_PART(ArmorCostumeInventory) { renewInventory::CostumeSetting(all, part.HasKey("retCode")); }
+ANSWER_PART(Equipment_Options) { ReadOptions(all); }
 
 CHARACTER_SECTION(Inventory) {
     for (auto& reader : readers)  // a bag that does not come with the character is asked for when it is needed

@@ -6,7 +6,7 @@
 struct renewInventory {
     enum Bags { Weapons = 1, Armor = 2, Accessories = 4, Consumables = 8, Materials = 16, Costumes = 32 };
     // Asks for the bags of the sum in one request.
-    static Task LoadInventoryData(int inventoryType);
+    static Task LoadInventoryData(int inventoryType, bool openLoading = true);
 
     // Each looks for its bag in `data` and fills it anew. With `checkRetCode`, a code below 1 is returned and changes
     // nothing.

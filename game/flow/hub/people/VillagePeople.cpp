@@ -65,8 +65,9 @@ void BlacksmithClickNPC::OnPointerClick() {
         hand->OnBack();
         hand->Run("LobbyUpgradeBlacksmithSecondPosition");
     }
-    if (!guided && !InventoryDataHandler::Instance().firstLoadMaterial)
-        CoroutineHandler::Instance()->RunCoroutine(renewInventory::LoadInventoryData(renewInventory::Materials));
+    if (!guided)
+        CoroutineHandler::Instance()->RunCoroutine(
+            InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials));
 }
 
 void CaptainClickNPC::OnPointerClick() {

@@ -1,0 +1,196 @@
+#include "game/items/areas/BlackSmith.h"
+
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+static const bool here = ServerFunction::Provide<BlackSmith_Instance, BlackSmith_Instance>();
+
+constexpr int weapon = 1, companion = 3;
+constexpr int weapons = 1, armor = 2, potions = 8, materials = 16;
+
+static int BagOf(int inventoryType) {
+    return inventoryType == weapon ? weapons : inventoryType == companion ? InventoryDataHandler::companions : armor;
+}
+
+// A guide shows a step with values of its own; the server hears nothing of it.
+static Answer Guided(const char* values) { return {1, JSONNode::Parse(values)}; }
+
+TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int main_upgrade_id, List<int> Material_IDs) {
+    FormFields form = Numbers({{"inventoryType", inventoryType}, {"main", main_upgrade_id}});
+    for (int i = 0; i < 5; i++) {
+        int id = i < Material_IDs.Count() && Material_IDs[i] != main_upgrade_id ? Material_IDs[i] : 0;
+        form.emplace_back("mat" + std::to_string(i + 1), std::to_string(id));
+    }
+    return Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
+                          "new_Process_UpgradingEquipment",
+                .root = "upgradEquipment",
+                .form = std::move(form),
+                .bags = BagOf(inventoryType)});
+}
+
+TaskOf<Answer> BlackSmith_Instance::AdvanceEquipemnt(int inventoryType, int mainID, int recipeID) {
+    return Ask({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_Advancing_Equipment",
+                .root = "advancingEquipment",
+                .form = Numbers(
+                    {{"inventType", inventoryType}, {"main_inventoryID", mainID}, {"recipe_inventoryID", recipeID}}),
+                .bags = BagOf(inventoryType) | materials,
+                .words = {{Request::anyOther, "insufficient requirements"}}});
+}
+
+TaskOf<Answer> BlackSmith_Instance::LimitBreakEquipmeint(int mainID, int recipeID, bool isShield, int inventoryType,
+                                                         int materialType) {
+    return Ask({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipment",
+                .root = "limitBreakingEquipment",
+                .form = Numbers({{"main_inventoryID", mainID},
+                                 {"recipe_inventoryID", recipeID},
+                                 {"isShield", isShield},
+                                 {"inventType", inventoryType},
+                                 {"item_position", materialType}}),
+                .bags = BagOf(inventoryType) | materials,
+                .words = {{-102, "insufficient requirements"},
+                          {-105, "insufficient requirements"},
+                          {-106, "insufficient requirements"}},
+                .failures = {limitBreakFailed}});
+}
+
+TaskOf<Answer> BlackSmith_Instance::StartFusionAction(int inventoryType, int mainID, int stoneKind, bool isShield,
+                                                      std::string stats) {
+    std::string ids = std::to_string(mainID) + "," + std::to_string(stoneKind) + (isShield ? ",1" : ",0");
+    return Ask({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment",
+                .root = "fuseEquipment",
+                .form = {{"inventType", std::to_string(inventoryType)}, {"inventoryIDs", ids}, {"stats", stats}},
+                .bags = BagOf(inventoryType) | materials,
+                .failures = {fusionFailed}});
+}
+TaskOf<Answer> BlackSmith_Instance::Ascension(int inventoryType, int mainID, int stoneKind, bool isShield,
+                                              std::string stats) {
+    return StartFusionAction(inventoryType, mainID, stoneKind, isShield, std::move(stats));
+}
+
+TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, std::string materialInfo) {
+    if (GameInformation::Tutorialing)
+        co_return Guided(R"({"retCode":1,"Current_Exp":6000,"Attack_Min":70836318943,"Attack_Max":88545398679,
+                             "PVP_Attack_Min":70836318943,"PVP_Attack_Max":88545398679,"Defence":1})");
+    FormFields form = Numbers({{"invenType", inventoryType}, {"main_inventoryID", inventoryId}});
+    form.emplace_back("matUpgradeInfo", std::move(materialInfo));
+    co_return co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
+                                      "new_Process_7Star_UpgradingEquipment",
+                            .root = "star7upgradEquipment",
+                            .form = std::move(form),
+                            .bags = BagOf(inventoryType) | materials});
+}
+
+TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int inventoryId, int materialType) {
+    if (GameInformation::Tutorialing)
+        co_return Guided(R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
+                             "PVP_Attack_Min":72961406485,"PVP_Attack_Max":91201758106,"Defense":1,
+                             "Upgrade_Level":1,"Required_Exp":0})");
+    constexpr int noStone = -165;
+    Answer answer = co_await Ask(
+        {.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipment",
+         .root = "gradeAdvancingEquipment",
+         .form = Numbers(
+             {{"invenType", inventoryType}, {"main_inventoryID", inventoryId}, {"item_position", materialType}}),
+         .bags = BagOf(inventoryType) | materials,
+         .words = {{noStone, "Breakthrough Stone is not enough."}},
+         .failures = {transcendenceFailed}});
+    if (answer.code == noStone)
+        if (auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
+            message->onOkayButtonClick.push_back(
+                [] { UIScreenManager::Instance()->Tell("BlacksmithTranscendencePanel", "OpenBuyPopUp"); });
+    co_return answer;
+}
+
+static Request Replication(int inventoryType, int inventoryId, bool needGetDiaPrice) {
+    return {
+        .script = "Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication",
+        .root = "EquipmentReplication",
+        .form = Numbers({{"inventoryId", inventoryId}, {"inventoryType", inventoryType}, {"need", needGetDiaPrice}})};
+}
+TaskOf<Answer> BlackSmith_Instance::DuplicatePrice(int inventoryType, int inventoryId) {
+    return Ask(Replication(inventoryType, inventoryId, true));
+}
+TaskOf<Answer> BlackSmith_Instance::Duplicate(int inventoryType, int inventoryId) {
+    Request copy = Replication(inventoryType, inventoryId, false);
+    copy.bags = BagOf(inventoryType);
+    copy.take = [](const JSONNode& data) { GameInformation::SetPlayerGem(data["dia"].AsInt()); };
+    return Ask(std::move(copy));
+}
+
+static Request OneTouch(int inventoryType, int inventoryId) {
+    return {.script = "Generate_Items/Blacksmith/Generate_Equipment/OneTouchUpgrade",
+            .root = "OneTouchUpgrade",
+            .form = Numbers({{"inventoryId", inventoryId}, {"inventoryType", inventoryType}})};
+}
+TaskOf<Answer> BlackSmith_Instance::OneTouchMaxPrice(int inventoryType, int inventoryId) {
+    Request price = OneTouch(inventoryType, inventoryId);
+    price.form.emplace_back("need", "1");
+    return Ask(std::move(price));
+}
+TaskOf<Answer> BlackSmith_Instance::OneTouchMaxUpgrade(int inventoryType, int inventoryId) {
+    Request upgrade = OneTouch(inventoryType, inventoryId);
+    upgrade.bags = BagOf(inventoryType);
+    upgrade.take = [](const JSONNode& data) { GameInformation::SetPlayerGem(data["result"]["playerDia"].AsInt()); };
+    return Ask(std::move(upgrade));
+}
+
+TaskOf<Answer> BlackSmith_Instance::ManuFacturingPotion() {
+    return Ask({.script = "PotionManufacturing/renew_PotionManufacture_Manufacturing",
+                .root = "MakePotion",
+                .bags = potions | materials,
+                .failures = {potionFailed}});
+}
+TaskOf<Answer> BlackSmith_Instance::GetMaterialCount() {
+    return Ask({.script = "PotionManufacturing/renew_PotionManufacture_GetMatCount", .root = "PotionGetMatCount"});
+}
+
+// --- Previews
+
+TaskOf<Answer> BlackSmith_Instance::PreviewAdvanceEquipmentId(int equipmentType, int equipmentId, ItemGrade itemGrade) {
+    return Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_Grade",
+                .root = "selectAdvencing",
+                .form = Numbers({{"inventoryType", equipmentType},
+                                 {"inventoryID", equipmentId},
+                                 {"main_inventoryID", int(itemGrade)}}),  // the server's name for it
+                .quiet = true});
+}
+TaskOf<Answer> BlackSmith_Instance::GenerateEndProductV2(int Item_ID, int intRankToken, int intLevelToken,
+                                                         int Inventory_Type) {
+    return Ask(
+        {.script = "Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew",
+         .root = "stat_preview",
+         .form = Numbers(
+             {{"invenID", Item_ID}, {"star", intRankToken}, {"level", intLevelToken}, {"invenType", Inventory_Type}})});
+}
+TaskOf<Answer> BlackSmith_Instance::PreviewRoforge(int inventoryType, int inventoryId) {
+    if (GameInformation::Tutorialing)
+        co_return Guided(R"({"retCode":1,"Attack_Min":68953877989,"Attack_Max":86192347486,"Defence":68953877989})");
+    co_return co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
+                                      "new_Process_7Star_UpgradingEquipment_Preview",
+                            .root = "star7upgradEquipmentPreview",
+                            .form = Numbers({{"invenType", inventoryType}, {"main_inventoryID", inventoryId}}),
+                            .quiet = true});
+}
+TaskOf<Answer> BlackSmith_Instance::PreviewTranscendence(int inventoryType, int inventoryId) {
+    return Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_UpgradeLevel",
+                .root = "selectUpgradeAdvencing",
+                .form = Numbers({{"invenType", inventoryType}, {"main_inventoryID", inventoryId}}),
+                .quiet = true});
+}
+
+Task BlackSmith_Instance::BlackSmithTutorialCheck(int tutorialId) {
+    return WWWUtility::Post("Tutorial/TutorialGuide",
+                            {{"uuid", GameInformation::userUniqueID}, {"tutorialGuideId", std::to_string(tutorialId)}},
+                            [tutorialId](const std::string& text) { Log(std::to_string(tutorialId) + "\r\n" + text); });
+}
+
+std::string BlackSmith_Instance::GetCategory(int starvalue) {
+    constexpr const char* grades[] = {"NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY", "MYTH"};
+    return starvalue >= 1 && starvalue <= 7 ? grades[starvalue - 1] : "";
+}

@@ -1,0 +1,72 @@
+#include "game/items/areas/OptionSystem.h"
+
+#include "game/items/areas/Numbers.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+static const bool here = ServerFunction::Provide<OptionSystem_Instance, OptionSystem_Instance>();
+
+struct Work {
+    const char *script, *root;
+    int noStone;  // the code, its text, and the stone that the message offers
+    const char* text;
+    bool DynamicErrorScreen::*stone;
+    std::map<int, std::string> words{};
+};
+
+static TaskOf<Answer> Do(Work work, int kind, int id, int slot) {
+    std::map<int, std::string> words{
+        {-166, "Not upper Lv.75 equipment"}, {-13, "Login Fail"}, {-2, "erro db"}, {work.noStone, work.text}};
+    words.merge(work.words);
+    constexpr int materials = 16;
+    Answer answer =
+        co_await Ask({.script = work.script,
+                      .root = work.root,
+                      .form = Numbers({{"invenType", kind}, {"main_inventoryID", id}, {"optionslot", slot}}),
+                      .bags = materials,
+                      .words = words});
+    if (answer.code == work.noStone)
+        if (auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
+            (*message).*work.stone = true;
+    co_return answer;
+}
+
+constexpr const char *opened = "Already Open Slot", *closed = "Not open option slot",
+                     *wrongBag = "Not correct inventoryType";
+
+TaskOf<Answer> OptionSystem_Instance::UnlockOption(int _invenType, int _inventoryID, int _slotIndex) {
+    return Do({"Generate_Items/Blacksmith/StarGradeUpgrading/renew_AddOptionEquipment",
+               "addOptionEquipment",
+               -177,
+               "Not enough material item.",
+               &DynamicErrorScreen::IsLackAdditionalStone,
+               {{-176, opened}}},
+              _invenType, _inventoryID, _slotIndex);
+}
+TaskOf<Answer> OptionSystem_Instance::OptionTypeChange(int _invenType, int _inventoryID, int _slotIndex) {
+    return Do({"Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetGivingOptionsEquipment",
+               "getGivingOptionsEquipment",
+               -175,
+               "Insufficient material.",
+               &DynamicErrorScreen::IsLackRestructureStone,
+               {{-180, closed}, {-174, "Not open any slot"}, {-104, wrongBag}}},
+              _invenType, _inventoryID, _slotIndex);
+}
+TaskOf<Answer> OptionSystem_Instance::RerollOptionValue(int _invenType, int _inventoryID, int _slotIndex) {
+    return Do({"Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetChangeOptionsValueEquipment",
+               "getChangeOptionsValueEquipment",
+               -177,
+               "Insufficient material.",
+               &DynamicErrorScreen::IsLackAlterationStone,
+               {{-180, closed}, {-176, opened}, {-104, wrongBag}}},
+              _invenType, _inventoryID, _slotIndex);
+}
+TaskOf<Answer> OptionSystem_Instance::OptionLevelUP(int _invenType, int _inventoryID, int _slotIndex) {
+    return Do({"Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetLevelupOptionsEquipment",
+               "getLevelUpOptionsEquipment",
+               -179,
+               "Insufficient material.",
+               &DynamicErrorScreen::IsLackGrowingStone,
+               {{-411, "최대레벨입니다. "}, {-180, closed}, {-176, opened}, {-104, wrongBag}}},
+              _invenType, _inventoryID, _slotIndex);
+}

@@ -1,0 +1,11 @@
+// The extra lines of weapons and armour from level 75 on. `invenType` 1 weapon, 2 armour.
+#pragma once
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+
+struct OptionSystem_Instance : ServerArea {
+    TaskOf<Answer> UnlockOption(int _invenType, int _inventoryID, int _slotIndex);
+    TaskOf<Answer> OptionTypeChange(int _invenType, int _inventoryID, int _slotIndex);
+    TaskOf<Answer> RerollOptionValue(int _invenType, int _inventoryID, int _slotIndex);
+    TaskOf<Answer> OptionLevelUP(int _invenType, int _inventoryID, int _slotIndex);
+};

@@ -1,0 +1,52 @@
+#include "game/items/areas/Save.h"
+
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+
+static const bool here = ServerFunction::Provide<Save_Instance, Save_Instance>();
+
+static Task SaveCounts(std::shared_ptr<bool> again) {
+    while (std::exchange(*again, false)) {
+        auto& worn = EquipmentDataHandlerVer2::Instance();
+        const Item &one = *worn.potionSlotOne.itemData, &two = *worn.potionSlotTwo.itemData;
+        co_await WWWUtility::Post("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion",
+                                  {{"uuid", GameInformation::userUniqueID},
+                                   {"pot1ID", std::to_string(one.itemID)},
+                                   {"pot2ID", std::to_string(two.itemID)},
+                                   {"pot1count", std::to_string(one.itemCount)},
+                                   {"pot2count", std::to_string(two.itemCount)}});
+    }
+}
+
+Task Save_Instance::SavePotion() {
+    static auto again = std::make_shared<bool>();
+    static TaskHandle saving;
+    *again = true;
+    if (!saving.Running()) saving = CoroutineHandler::Instance()->RunCoroutine(SaveCounts(again));
+    co_await Until([] { return !saving.Running(); });
+}
+
+TaskOf<Answer> Save_Instance::SaveCompanionAccessory(std::string CompanionData) {
+    return Ask({.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_Inventory_Status",
+                .root = "SaveCompanionAccessoryEquipment",
+                .form = {{"data", std::move(CompanionData)}},
+                .quiet = true,
+                .take = [](const JSONNode&) { BuffManager::CallPower(); }});
+}
+
+TaskOf<Answer> Save_Instance::SavingCompanionStatus(std::function<void()> SucessAction, std::string CompanionData,
+                                                    bool) {
+    return Ask({.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inventory_Status",
+                .root = "SavePlayerCompanionStatus",
+                .form = {{"data", std::move(CompanionData)}},
+                .quiet = true,
+                .take = [SucessAction](const JSONNode&) {
+                    BuffManager::CallPower();
+                    UIScreenManager::Instance()->ForceHide("WorldMapInventoryPanel");
+                    if (SucessAction) SucessAction();
+                }});
+}

@@ -1,0 +1,65 @@
+// What holds for every bag: whether it is fresh, loading it, its room.
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Display.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+using Handler = InventoryDataHandler;
+
+template <bool Handler::*flag>
+static bool& Fresh() {
+    return Handler::Instance().*flag;
+}
+
+std::array<Handler::Bag, 7>& Handler::Bags() {
+    using enum InventoryType;
+    static std::array<Bag, 7> bags{{
+        {ItemSlot::Weapon, 1, WEAPON, Fresh<&Handler::firstLoadWeapon>, Weapon_UnlockInventory_Count,
+         "NO_SPACE_WEAPON_INVENTORY"},
+        {ItemSlot::Armor, 2, ARMOR, Fresh<&Handler::firstLoadArmor>, Armor_UnlockInventory_Count,
+         "NO_SPACE_ARMOR_INVENTORY"},
+        {ItemSlot::Accessory, 4, ACCESSORY, Fresh<&Handler::firstLoadAccessory>, Accessory_UnlockInventory_Count,
+         "NO_SPACE_ACCESSORY_INVENTORY"},
+        {ItemSlot::Consumable, 8, CONSUMABLE, Fresh<&Handler::firstLoadItem>, Consumables_UnlockInventory_Count,
+         "NO_SPACE_CONSUMABLE_INVENTORY"},
+        {ItemSlot::Material, 16, MATERIAL, Fresh<&Handler::firstLoadMaterial>, Material_UnlockInventory_Count,
+         "NO_SPACE_MARTERIAL_INVENTORY"},
+        {ItemSlot::Costume, 32, COSTUME, Fresh<&Handler::firstLoadArmorCostume>, Costum_UnlockInventory_Count,
+         "NO_SPACE_COSTUM_INVENTORY"},
+        {ItemSlot::Companion, companions, COMPANION,
+         []() -> bool& { return PetInventoryDataHandler::Instance().isFirstLoadPetInventory; },
+         Companion_UnlockInventory_Count, "NO_SPACE_COMPANION_INVENTORY"},
+    }};
+    return bags;
+}
+
+void Handler::MakeStale(int sum) {
+    for (auto& bag : Bags())
+        if (sum & bag.bit) bag.isFresh() = false, bag.changes++;
+}
+
+static int Stale(int sum) {
+    for (auto& bag : Handler::Bags())
+        if (bag.isFresh()) sum &= ~bag.bit;
+    return sum;
+}
+
+static Task Load(int stale, bool openLoading) {
+    if (int bags = stale & Handler::everything) co_await renewInventory::LoadInventoryData(bags, openLoading);
+    if (stale & Handler::companions) co_await PetInventoryDataHandler::Instance().LoadCompanionInventoryData();
+}
+
+Task Handler::LoadInventoryData(int sum, bool openLoading) {
+    static TaskHandle loading;
+    co_await Until([] { return !loading.Running(); });
+    int stale = Stale(sum);
+    if (!stale) co_return;
+    loading = CoroutineHandler::Instance()->RunCoroutine(Load(stale, openLoading));
+    co_await Until([] { return !loading.Running(); });
+    if (Stale(stale) != stale) UIScreenManager::Redraw();
+}

@@ -1,0 +1,119 @@
+#include "game/net/Ask.h"
+
+#include <deque>
+
+#include "engine/data/Digest.h"
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/ErrorCodes.h"
+#include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+
+// --- What many answers carry
+
+static auto& Readers() {
+    static auto& readers = *new std::multimap<std::string, AnswerParts::Reader, std::less<>>;
+    return readers;
+}
+bool AnswerParts::Add(const char* name, Reader reader) { return Readers().emplace(name, reader), true; }
+
+void AnswerParts::Read(const JSONNode& answer) {
+    if (answer.kind() != JSONNode::Kind::Object) return;
+    for (int i = 0; i < answer.Count(); i++) {
+        auto [first, last] = Readers().equal_range(answer.Key(i));
+        for (auto reader = first; reader != last; ++reader)
+            Guard(reader->first, [&] { reader->second(answer[i], answer); });
+    }
+}
+
+ANSWER_PART(Gold) { GameInformation::SetPlayerGold(part.AsLong()); }
+ANSWER_PART(PlayerGold) { GameInformation::SetPlayerGold(part.AsLong()); }
+ANSWER_PART(Dia) { GameInformation::SetPlayerGem(part.AsInt()); }
+ANSWER_PART(CharacterStat) { GameStatsInfo::UpdateStatsInfo(part); }
+ANSWER_PART(dailyCheck) { GameInformation::ExistCompletedQuest = part.AsInt() == 1; }
+ANSWER_PART(pointCheck) { GameInformation::ReadGifts(part); }
+
+// --- Asking
+
+struct Asked {
+    Request request;
+    Answer answer;
+    bool done = false;
+};
+static std::deque<std::shared_ptr<Asked>> waiting;  // the first is under way
+static TaskHandle work;
+
+static void TellWhy(int code, const std::map<int, std::string>& words) {
+    if (auto own = words.find(code); own != words.end())
+        ServerFunction::Error::normalError(own->second);
+    else if (code == int(eError::GoldLack))
+        ServerFunction::Error::GoldErrorPopup();
+    else if (code == int(eError::GemLack))
+        ServerFunction::Error::DiamondErrorPopup();
+    else if (auto other = words.find(Request::anyOther); other != words.end())
+        ServerFunction::Error::normalError(other->second);
+    else
+        ErrorCodes::ErrorString(code);
+}
+
+static void Take(Asked& asked, const std::string& text) {
+    const Request& request = asked.request;
+    InventoryDataHandler::Instance().MakeStale(request.bags);  // also when it was refused: they may be why
+    JSONNode data;
+    int code = 0;
+    bool readable = false;
+    Guard(request.script, [&] {
+        code = JSON::Parse(text, request.root, data);
+        readable = data.HasKey("retCode");
+    });
+    if (!readable) return TellWhy(0, {});
+    asked.answer = {code, data};
+    AnswerParts::Read(data);
+    if (code < 1 && !request.failures.Contains(code)) return TellWhy(code, request.words);
+    if (request.take) Guard(request.script, [&] { request.take(data); });
+}
+
+static Task Do(std::shared_ptr<Asked> asked) {
+    const Request& request = asked->request;
+    FormFields form = request.form;
+    form.insert(form.begin(), {"uuid", GameInformation::userUniqueID});
+    form.push_back({"request", RandomHex(16)});
+    if (!request.quiet) UIScreenManager::Instance()->ShowLoadingScreen(2);
+    co_await WWWUtility::Run(
+        WWWUtility::Url(request.script), form, [asked](const std::string& text) { Take(*asked, text); }, true);
+    co_await InventoryDataHandler::Instance().LoadInventoryData(request.bags);
+}
+
+static Task Work() {
+    while (!waiting.empty()) {
+        auto asked = waiting.front();
+        try {
+            co_await Do(asked);
+        } catch (const std::exception& failure) {
+            LogError(std::string(asked->request.script) + ": " + failure.what());
+        }
+        asked->done = true;
+        if (!waiting.empty() && waiting.front() == asked) waiting.pop_front();
+        UIScreenManager::Redraw();
+    }
+}
+
+TaskOf<Answer> Ask(Request request) {
+    auto asked = std::make_shared<Asked>(std::move(request));
+    if (!work.Running()) waiting.clear();
+    waiting.push_back(asked);
+    if (!work.Running()) work = CoroutineHandler::Instance()->RunCoroutine(Work());
+    co_await Until([asked] { return asked->done; });
+    co_return asked->answer;
+}
+
+void ForgetAsked() {
+    work.Stop();
+    for (auto& asked : std::exchange(waiting, {})) asked->done = true;
+}
+static const bool forgets = (WWWUtility::onReturnToCharacterScreen.push_back(ForgetAsked), true);

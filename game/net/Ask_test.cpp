@@ -1,0 +1,131 @@
+// Requests that cost something, with all that can go wrong on the way.
+#include "game/net/Ask.h"
+
+#include "game/core/runtime/CustomUtility.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using sandbox::Fault;
+
+namespace sandbox {
+SCRIPT("Tests/Pay", "paid") {
+    Character character = Players::Playing(call, Players::Of(call));
+    if (int code = call.Number("refuse")) call.Refuse(code);
+    if (int code = call.Number("fail")) call.answer["retCode"] = code;
+    call.answer["Gold"] = character.gold -= call.Number("price");
+    Players::Save(call.store, Players::Of(call), character);
+}
+}  // namespace sandbox
+
+struct AskTest : Playing {
+    List<std::string> order;  // of the answers
+    InventoryDataHandler& bags = InventoryDataHandler::Instance();
+
+    Request Pay(int price, std::string name = "") {
+        return {.script = "Tests/Pay",
+                .root = "paid",
+                .form = {{"price", std::to_string(price)}},
+                .take = [this, name](const JSONNode&) { order.Add(name); }};
+    }
+    Answer Get(Request request) {
+        auto answer = std::make_shared<std::optional<Answer>>();
+        CoroutineHandler::Instance()->RunCoroutine([](Request request, auto answer) -> Task {
+            *answer = co_await Ask(std::move(request));
+        }(std::move(request), answer));
+        WaitFor("the answer", [&] { return answer->has_value(); });
+        return **answer;
+    }
+};
+
+TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
+    Play();
+    for (auto fault : {Fault::CutShort, Fault::Close}) {  // done but not heard of; not even done
+        std::int64_t gold = Character().gold;
+        servers.game.troubles = {{"Tests/Pay", fault, 200, "", 2}};
+        EXPECT_TRUE(Get(Pay(30)));
+        EXPECT_EQ(Character().gold, gold - 30);
+        EXPECT_EQ(GameInformation::PlayerGold(), gold - 30);
+    }
+    Get(Pay(30)), Get(Pay(30));  // the same again is not a repetition
+    EXPECT_EQ(Character().gold, 1000 - 4 * 30);
+}
+
+TEST_F(AskTest, EachWaitsItsTurnAndNeedsNobodyWaiting) {
+    Play();
+    struct Screen : Component {};
+    auto screen = Node::Create("Screen")->Add<Screen>();
+    servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
+    for (const char* name : {"first", "second", "third"})
+        screen->StartTask([](Request request) -> Task { co_await Ask(std::move(request)); }(Pay(1, name)));
+    screen->node->DestroyNow();
+    WaitFor("all answers", [&] { return order.Count() == 3; });
+    EXPECT_EQ(order, List<std::string>({"first", "second", "third"}));
+    EXPECT_EQ(Character().gold, 997);
+}
+
+TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
+    Play();
+    struct Case {
+        const char* field;
+        int code;
+        const char* told;  // none: a try that failed, for the asker to show
+    } cases[] = {{"refuse", -16, "Insufficient Gold."},
+                 {"refuse", -22, "We don't have enough materials to produce."},
+                 {"refuse", -36, "No such herb."},
+                 {"refuse", -777, "Error code"},
+                 {"fail", -53, nullptr}};
+    for (auto& [field, code, told] : cases) {
+        SCOPED_TRACE(code);
+        Request request = Pay(0);
+        request.form.push_back({field, std::to_string(code)});
+        request.words = {{-36, "No such herb."}};
+        request.failures = {-53};
+        request.bags = 1;
+        auto sword = bags.weaponInventorySlot[0];
+        order.clear();
+        Answer answer = Get(request);
+        EXPECT_FALSE(answer);
+        EXPECT_EQ(answer.code, code);
+        EXPECT_EQ(order.Count(), told ? 0 : 1);
+        EXPECT_TRUE(bags.firstLoadWeapon);
+        EXPECT_NE(bags.weaponInventorySlot[0], sword);
+        EXPECT_EQ(bags.weaponInventorySlot[0]->itemID, sword->itemID);
+        if (told) {
+            EXPECT_NE(Message().find(told), std::string::npos) << Message();
+            Tap("OkayButton");
+        } else
+            EXPECT_FALSE(Node::FindActive("messageLabel"));
+        Loop::Run(3);
+    }
+    errors.clear();
+}
+
+TEST_F(AskTest, ABagThatWasOnItsWayDuringTheChangeIsOld) {
+    Play();
+    bags.MakeStale(1);
+    servers.game.troubles = {{"renew_Inventory", Fault::Slow}};
+    CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData());
+    Request request = Pay(0);
+    request.take = [](const JSONNode&) { InventoryDataHandler::Instance().weaponInventorySlot.clear(); };
+    request.bags = 1;
+    Get(request);
+    EXPECT_GT(bags.weaponInventorySlot.Count(), 0) << "loaded once more";
+    EXPECT_EQ(servers.game.asked["LoadPlayerData_SP/Player_Inventory/renew_Inventory"], 2);
+}
+
+TEST_F(AskTest, NothingIsDoneToTheNextCharacter) {
+    Play();
+    servers.game.troubles = {{"Tests/Pay", Fault::Close, 200, "", 1}};
+    for (const char* name : {"tried", "waiting"})
+        CoroutineHandler::Instance()->RunCoroutine(
+            [](Request request) -> Task { co_await Ask(std::move(request)); }(Pay(5, name)));
+    WaitFor("the first try", [&] { return servers.game.asked["Tests/Pay"] == 1; });
+    ForgetAsked();
+    Loop::Run(240);
+    EXPECT_EQ(servers.game.asked["Tests/Pay"], 1);
+    EXPECT_TRUE(CustomUtility::g_setURL.empty());
+    EXPECT_TRUE(Get(Pay(5)));
+}
