@@ -135,7 +135,10 @@ private:
         engine::Guard("game server", [&] { answer = web.onRequest(request); });
         auto self = shared_from_this();
         if (answer.fault == Fault::Silence) return Wait(std::chrono::seconds(3600), [] {});
-        if (answer.fault == Fault::Close) return;  // the socket goes with the session
+        if (answer.fault == Fault::Close) {  // after a few letters, or the game's web library asks again by itself
+            cut = "HTTP/1.1 ";
+            return asio::async_write(stream, asio::buffer(cut), [self](beast::error_code, std::size_t) {});
+        }
         reply = {};
         reply.result(unsigned(answer.status));
         reply.set(http::field::content_type, answer.type);

@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Stats.h"
@@ -64,7 +65,7 @@ TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {
     EXPECT_FALSE(Shown("inventoryAlarm"));
 
     // A better sword in the bag than the one that is worn.
-    auto& sword = *InventoryDataHandler::Instance().weaponInventorySlot[0];
+    auto& sword = *InventoryDataHandler::Instance().weaponInventorySlot[1];
     sword.slotState = WeaponItem::SlotState::FULL;
     sword.attackMaxValue = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData->attackMaxValue + 1;
     LobbyBadges::CheckAlarm();
@@ -136,7 +137,7 @@ TEST_F(HubScreen, AnotherPlayersCompanionsDoNotStayAsTheOwn) {
     ASSERT_TRUE(list.isFirstLoadPetInventory);
     auto own = team[0].petItemData;
     hud->otherPlayer = OtherCharacter{std::to_string(UserIDRandNumber), std::to_string(CharacterPlayer), "Marigold"};
-    hud->otherPlayerInfoClicked = true;
+    ViewedPlayer::otherPlayerInfoClicked = true;
     Wait(list.LoadCompanionInventoryData(hud->otherPlayer));
     EXPECT_EQ(&*team[0].petItemData, &*own);
     hud->CloseRun();

@@ -30,7 +30,6 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
         TempStageNumber = StageAvailable = ChangeStageAvail;
         SetMaxStageAvailable(ChangeStageAvail);
         playerNameTextMeshWhite->text = made.client->Local().name;
-        Outfit::Own().Wear(anim);
         AnnounceEquipment();
     } else {
         f_zAxis -= .1f;
@@ -56,7 +55,10 @@ void PhotonNetworkMovement::ShowOwner(const RoomPlayer& player) {
 void PhotonNetworkMovement::AnnounceEquipment() {
     Outfit outfit = Outfit::Own();
     outfit.viewID = viewID;
-    view->client->Call(view, "ChangeEquipmentRPC_", RoomTarget::OthersBuffered, {outfit.Text()});
+    if (std::string text = outfit.Text(); std::exchange(announced, text) == text) return;
+    outfit.Wear(anim);
+    view->client->RemoveCalls(viewID, "ChangeEquipmentRPC_");  // who comes later hears the last one only
+    view->client->Call(view, "ChangeEquipmentRPC_", RoomTarget::OthersBuffered, {announced});
 }
 void PhotonNetworkMovement::ChangeEquipmentRPC_(std::string Params) { Outfit::Parse(Params).Wear(anim); }
 

@@ -14,7 +14,7 @@ public:
 
     void ChangeEquipmentRPC_(std::string Params);
     void RemoveMyPlayer(int playerViewID, int playerID);  // this player was blocked
-    void AnnounceEquipment();                             // after a change of dress
+    void AnnounceEquipment();                             // if the dress has changed; puts it on, too
 
     // Later features add marks, bubbles and the mine's gathering.
     static inline std::vector<std::function<void(PhotonNetworkMovement&, NetworkView&)>> onPlaced;
@@ -30,6 +30,7 @@ private:
     void ShowOwner(const RoomPlayer& owner);
     Ref<NetworkView> view;
     Vec2 realPosition{1, 1};
+    std::string announced;
     bool isFirstLoad = true;
     int owner = 0;
 };

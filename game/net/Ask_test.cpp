@@ -73,9 +73,9 @@ TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
         int code;
         const char* told;  // none: a try that failed, for the asker to show
     } cases[] = {{"refuse", -16, "Insufficient Gold."},
-                 {"refuse", -22, "We don't have enough materials to produce."},
+                 {"refuse", -22, "Not enough material to make this."},
                  {"refuse", -36, "No such herb."},
-                 {"refuse", -777, "Error code"},
+                 {"refuse", -777, "Something went wrong"},
                  {"fail", -53, nullptr}};
     for (auto& [field, code, told] : cases) {
         SCOPED_TRACE(code);
@@ -95,7 +95,7 @@ TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
         EXPECT_EQ(bags.weaponInventorySlot[0]->itemID, sword->itemID);
         if (told) {
             EXPECT_NE(Message().find(told), std::string::npos) << Message();
-            Tap("OkayButton");
+            UIScreenManager::Instance()->Back(1);
         } else
             EXPECT_FALSE(Node::FindActive("messageLabel"));
         Loop::Run(3);
@@ -118,7 +118,7 @@ TEST_F(AskTest, ABagThatWasOnItsWayDuringTheChangeIsOld) {
 
 TEST_F(AskTest, NothingIsDoneToTheNextCharacter) {
     Play();
-    servers.game.troubles = {{"Tests/Pay", Fault::Close, 200, "", 1}};
+    servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
     for (const char* name : {"tried", "waiting"})
         CoroutineHandler::Instance()->RunCoroutine(
             [](Request request) -> Task { co_await Ask(std::move(request)); }(Pay(5, name)));

@@ -36,10 +36,6 @@ static constexpr Subject subjects[] = {
     {SUBJECT(isPartyMine)},
     {SUBJECT(IsPartyChannel)},
     {SUBJECT(isBossLeave)},
-    {SUBJECT(isAddGemstone)},
-    {SUBJECT(isRemoveGemstone)},
-    {SUBJECT(isUpgradeGemstone)},
-    {SUBJECT(isUnlockGemstone)},
     {SUBJECT(isTutorial)},
     {SUBJECT(isQuit)},
     {SUBJECT(isForShieldEvolution)},
@@ -140,14 +136,9 @@ void Question::InitializeMessage(std::string_view message1, std::string_view mes
     messageLabel->maxSize = 26;
 }
 void Question::InitializeTitle(std::string_view title) { titleLabel->text = Localization::Localize(title); }
-void Question::InitializeAddGemStoneValues(int addGemIndex, int addGemId, int addGemFragmentId, int addGemItemID) {
-    addGemStoneIndex = addGemIndex, addGemStoneID = addGemId;
-    addGemStoneFragmentID = addGemFragmentId, addGemStoneItemID = addGemItemID;
-}
 void Question::InitializeRemoveFriend(const std::string& name, Ref<Node> slot, int id) {
     friendName = name, friendSlot = slot, friendID = id;
 }
-void Question::ResetBooleans() { isUnlockGemstone = isAddGemstone = isRemoveGemstone = isUpgradeGemstone = false; }
 
 void Question::SetIsGlowing(bool on) {
     if (!GlowingSkeleton) return;

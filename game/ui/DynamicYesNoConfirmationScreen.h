@@ -5,18 +5,14 @@
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
-struct EquipmentItem;
-
 class DynamicYesNoConfirmationScreen : public ActiveScreen {
 public:
     Ref<Text> messageLabel, titleLabel;
     Ref<SkeletonAnimation> GlowingSkeleton;
 
     // What the question is about; of several flags the first in the order of the .cpp's list counts.
-    bool isGuildAllianceRelease = false, isPartyMine = false, IsPartyChannel = false, isBossLeave = false,
-         isAddGemstone = false, isRemoveGemstone = false;
-    bool isUpgradeGemstone = false, isUnlockGemstone = false, isTutorial = false, isQuit = false,
-         isForShieldEvolution = false, isForShieldAdvance = false;
+    bool isGuildAllianceRelease = false, isPartyMine = false, IsPartyChannel = false, isBossLeave = false;
+    bool isTutorial = false, isQuit = false, isForShieldEvolution = false, isForShieldAdvance = false;
     bool isDeleteMail = false, isPartyLeave = false, isBlockPlayer = false, isDeleteListing = false,
          isChannelChange = false, isDeleteFriened = false;
     bool isUnblockPlayer = false, isUseStardustWorldMapStart = false, isCrafting = false, isUniqueMaterial = false,
@@ -32,8 +28,6 @@ public:
     bool bIsCustomYesButton = false, bIsCustomNoButton = false;
     bool isYesClick = false;
 
-    int addGemStoneIndex = 0, addGemStoneID = 0, addGemStoneItemID = 0, addGemStoneFragmentID = 0, gemStoneIndex = 0,
-        gemStoneID = 0;
     int mailID = 0, mailInnerIndex = 0, nPartymemberIndex = 0;
     std::string friendName, strPartyMemberName;
     Ref<Node> friendSlot;          // the friend's line in the list
@@ -52,15 +46,9 @@ public:
     static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> yes = {});
     void InitializeMessage(std::string_view message1, std::string_view message2 = {});
     void InitializeTitle(std::string_view title);
-    void InitializeAddGemStoneValues(int addGemIndex, int addGemId, int addGemFragmentId, int addGemItemID);
-    void InitializeGemStoneValues(int GemIndex, int GemId) { gemStoneIndex = GemIndex, gemStoneID = GemId; }
     void InitializeMailID(int id, int innerIndex) { mailID = id, mailInnerIndex = innerIndex; }
     void InitializeRemoveFriend(const std::string& name, Ref<Node> slot, int id);
-    void ResetBooleans();  // of the gemstone questions, once a server has agreed
     void SetIsGlowing(bool on);
-    // The server's answer to a gemstone question, written into the piece.
-    enum class GemProcess { Open = 1, Remove, Insert, Upgrade };
-    void GemStoneDataSetting(const JSONNode& data, EquipmentItem& item, GemProcess process);
     // Questions of a party's leader about a member.
     void PartyMemberFire(int nIndex);
     void PartyMemberAssign(int nIndex);

@@ -147,7 +147,7 @@ void UIScreenManager::EnableInteractable() {
 }
 
 void UIScreenManager::Redraw() {
-    if (!instance) return;
+    if (!instance || working) return;
     for (auto& screen : instance->activeScreens)
         if (screen) screen->isOld = true;
 }

@@ -45,6 +45,7 @@ public:
     // Every open panel draws itself anew before the next picture: what the character owns, or a choice that others
     // mark, has changed. No panel refreshes another.
     static void Redraw();
+    static inline int working = 0;  // panels at work: what is open keeps what it shows, so that nothing gives it away
     template <class T>
     void Run(std::string_view strScreenName, std::string_view strFuncName) {
         if (Ref<T> screen = Open<T>(strScreenName)) screen->Run(strFuncName);

@@ -227,37 +227,6 @@ TEST_F(Screens, WhoeverWaitsForAnAnswerGetsOne) {
     Question::Yes(&Question::isGuildAllianceRelease, {}), Question::No(&Question::isGuildAllianceRelease, {});
 }
 
-TEST_F(Screens, GemstonesGoIntoTheSocketThatTheServerNames) {
-    WeaponItem weapon;
-    ArmorItem armor;
-    weapon.currentGemstoneSlot = 1;
-    auto question = Question::Ask("Insert it?");
-    auto set = [&](const char* answer, EquipmentItem& item, Question::GemProcess process) {
-        question->GemStoneDataSetting(JSONNode::Parse(answer), item, process);
-    };
-    using enum Question::GemProcess;
-    constexpr auto gem =
-        R"({"EquipmentSlot":3,"GemName":"Ruby","GemItemId":12,"GemBonusType":2,"GemBonusValue":0.25,"Upgrade":4})";
-    set(gem, weapon, Insert);
-    set(gem, armor, Insert);
-    EXPECT_EQ(weapon.currentGemstoneSlot, 1);  // the answer said nothing of it
-    EXPECT_EQ(weapon.sockets[2].gemstoneName, "Ruby");
-    EXPECT_EQ(weapon.sockets[2].gemstoneStatus, "FULL");
-    EXPECT_EQ(weapon.critRate, .25f);
-    EXPECT_EQ(armor.sockets[2].gemstoneUpgradeValue, 4);
-    EXPECT_EQ(armor.hitRate, 0);
-    question->gemStoneIndex = 2;  // counted from 0
-    set(R"({"OpenGemSlot":3})", weapon, Remove);
-    EXPECT_EQ(weapon.sockets[2].gemstoneStatus, "OPENED");
-    EXPECT_EQ(weapon.sockets[2].gemstoneID, 0);
-    set(R"({"OpenGemSlot":4})", armor, Open);
-    EXPECT_EQ(armor.sockets[3].gemstoneStatus, "OPENED");
-    EXPECT_EQ(armor.currentGemstoneSlot, 4);
-    set(R"({"OpenGemSlot":9})", armor, Open);  // more than there are
-    question->gemStoneIndex = -1;
-    set("{}", weapon, Remove);
-}
-
 TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
     using namespace GameInformation;
     char folder[] = "/tmp/screensXXXXXX";
@@ -376,7 +345,7 @@ TEST_F(Screens, ItemsAppearOneAfterTheOtherAndClosingEndsIt) {
         reveal->SetItemList(0, 1, "Sword", 1);  // the place is taken
         reveal->SetItemList(3, 1, "Sword", 1);
         Loop::Run(3);
-        EXPECT_EQ(reveal->GetSlot(0)->ItemCount(), 500);
+        EXPECT_EQ(reveal->GetSlot(0)->itemCountText->text, "500");
         EXPECT_LT(reveal->slotObjArray[3]->LocalScale().x, .1f);
         if (closeEarly)
             reveal->OnBack();

@@ -8,5 +8,5 @@ struct ViewedPlayer {
     static inline std::string otherPlayerPetName, otherPlayerPetGender, otherPlayerName;
     static inline std::string otherPlayerRankingName, otherPlayerRankingIdNumber, otherPlayerRankingGender,
         otherPlayerPower;
-    static inline int otherPlayerLevel = 0;
+    static inline int otherPlayerLevel = 0, hair = 0, face = 0;
 };

@@ -1,5 +1,6 @@
 // What the hub must load before it can show companions, skills and the collection book.
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/companions/TeamAnswers.h"
@@ -22,7 +23,7 @@ Task LobbyHUDScreen::LoadCompanions(bool again) {
 
 Task LobbyHUDScreen::LoadCompanionEquipmentData() {
     co_await CompanionTeam::Load(otherPlayer);
-    if (!otherPlayerInfoClicked) co_return;
+    if (!ViewedPlayer::otherPlayerInfoClicked) co_return;
     Screens().Show("CompanionPVEEquipPanel");
     if (Screens().Show("EquipmentPanel")) Screens().ShowLoadingScreen(2);  // it closes that itself
     PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
@@ -37,7 +38,7 @@ void LobbyHUDScreen::LeaveOtherPlayer() {
         return;
     }
     otherPlayer.reset();
-    otherPlayerInfoClicked = false;
+    ViewedPlayer::otherPlayerInfoClicked = false;
     PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // it may hold theirs
     screens.ForceHide("CompanionPVEEquipPanel");
     screens.ForceHide("EquipmentPanel");

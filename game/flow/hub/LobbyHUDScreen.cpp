@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
@@ -88,7 +89,7 @@ void LobbyHUDScreen::ChooseVariant() {
 void LobbyHUDScreen::CheckForHandTutorial() { variant->CheckForHandTutorial(); }
 
 void LobbyHUDScreen::CloseRun() {
-    if (otherPlayerInfoClicked) return LeaveOtherPlayer();
+    if (ViewedPlayer::otherPlayerInfoClicked) return LeaveOtherPlayer();
     InitializeHUDLabels();
     LobbyGenerator::hideChat(false);
     hudContainer->SetActive(showHUDToggle->isOn);

@@ -91,7 +91,6 @@ public:
 
     // Whoever sets these, then runs LoadCompanionEquipmentData, shows another player's companions and equipment.
     std::optional<OtherCharacter> otherPlayer;
-    bool otherPlayerInfoClicked = false;
     Task LoadCompanionEquipmentData();
     Task ShowCompanionInventory();          // the team
     Task ShowCompanionOrganizeInventory();  // each companion

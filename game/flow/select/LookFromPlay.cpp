@@ -1,7 +1,8 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/select/CharacterLook.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/equipment/WornLook.h"
 
 using namespace GameInformation;
 
@@ -18,21 +19,10 @@ void CharacterLook::TakeFromPlay() {
     std::string name = look.name;
     look.Reset();
     look.name = name, look.level = PlayerLevel;
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    auto take = [](std::string& part, const std::string& item) {
-        if (!item.empty()) part = item;
-    };
-    take(look.sword, worn.weaponSlot.weaponItemData->itemName);
-    take(look.shirt, worn.shirtSlot.shirtItemData->itemName);
-    take(look.shorts, worn.pantsSlot.pantsItemData->itemName);
-    take(look.gloves, worn.gauntletSlot.gauntletItemData->itemName);
-    take(look.boots, worn.shoesSlot.shoesItemData->itemName);
-    take(look.costumeSword, worn.weaponCostumeSlot.weaponCostumeData->itemName);
-    take(look.head, worn.headCostumeSlot.helmItemData->itemName);
-    take(look.back, worn.backCostumeSlot.backItemData->itemName);
-    constexpr int lastSkinCostume = 936;
-    if (auto& shirt = *worn.shirtCostumeSlot.shirtItemData; shirt.equipmentId > lastSkinCostume)
-        look.shirt = shirt.itemName, look.gloves = shirt.itemName + "_Glove";
-    if (auto& pants = *worn.pantsCostumeSlot.pantsItemData; pants.equipmentId > lastSkinCostume)
-        look.shorts = pants.itemName, look.boots = pants.itemName + "_Shoes";
+    Outfit worn = WornOutfit(false);
+    look.shirt = worn.shirt, look.shorts = worn.shorts, look.gloves = worn.gloves, look.boots = worn.boots;
+    look.head = worn.head, look.back = worn.back;
+    auto& store = EquipmentDataHandlerVer2::Instance();
+    if (Thing sword = store.weaponSlot.Worn()) look.sword = sword.Name();
+    look.costumeSword = store.weaponCostumeSlot.Worn().Name();
 }

@@ -1,9 +1,8 @@
 // Accessories as the server tells of them: those in the bag, the character's worn ones and those of companions differ
 // in a few keys only.
 #include "engine/data/Format.h"
-#include "game/flow/loading/CharacterData.h"
 #include "game/items/AnswerFields.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/accessories/AccessoryItem.h"
 
 using Option = AccessoryItem::AccessoryOption;
 
@@ -50,20 +49,4 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
                                     AccessoryType, Option::Unlimited, imprints[j]["openLevel"].AsInt(),
                                     imprints[j]["isOpen"].AsInt() == 1));
     UnlimitedOptions.resize(mostOptions);
-}
-
-CHARACTER_SECTION(EquippedItems_Accessory) {
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    const std::pair<EquipmentSlotData*, AccessoryItem*> places[] = {
-        {&worn.necklaceSlot, worn.necklaceSlot.necklaceData.get()},
-        {&worn.ring1Slot, worn.ring1Slot.ring1Data.get()},
-        {&worn.ring2Slot, worn.ring2Slot.ring2Data.get()}};
-    for (int i = 0; i < section.Count(); i++) {
-        int place = section[i]["InventoryAccessoryNum"].AsInt();
-        if (place < 1 || place > int(std::size(places))) continue;
-        auto& [slot, accessory] = places[place - 1];
-        slot->equipSlotStatus = EquipmentSlotData::SlotStatus::EQUIPPED;
-        accessory->Read(section[i], true);
-        accessory->Status = AccessoryItem::ItemStatus::EQUIPPED;
-    }
 }

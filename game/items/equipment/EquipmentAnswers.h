@@ -1,9 +1,11 @@
 // What a character wears, as the server tells it: when it enters play, and of another player who is looked at.
 #pragma once
 #include "engine/data/Json.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/equipment/Wearing.h"
 
 void ReadWornPieces(EquipmentDataHandlerVer2& worn, const JSONNode& section);
+void ReadWornAccessories(EquipmentDataHandlerVer2& worn, const JSONNode& section);
+void SetWornGem(EquipmentDataHandlerVer2& worn, int place, int socket, const GemstoneSocket& gem);  // of `wornPlaces`
 void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, const JSONNode& all);
 
 struct OtherEquipment {

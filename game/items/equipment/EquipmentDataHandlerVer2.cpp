@@ -1,29 +1,58 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
+#include "game/items/Thing.h"
+
 using Slots = EquipmentDataHandlerVer2;
 using enum EquipmentSlotData::EquipType;
 
-EquipmentSlotData::EquipmentSlotData(EquipType type) : slotIndex(-1), equipType(type) {
-    static const std::pair<EquipType, Shared<ArmorItem> EquipmentSlotData::*> armor[] = {
-        {SHIRT, &EquipmentSlotData::shirtItemData},
-        {GAUNTLET, &EquipmentSlotData::gauntletItemData},
-        {PANTS, &EquipmentSlotData::pantsItemData},
-        {SHOES, &EquipmentSlotData::shoesItemData},
-        {HEAD, &EquipmentSlotData::helmItemData},
-        {WEAPONCOSTUME, &EquipmentSlotData::weaponCostumeData},
-        {BACK, &EquipmentSlotData::backItemData},
-        {AURAEFFECT, &EquipmentSlotData::auraEffectItemData},
-        {TITLECOSTUME, &EquipmentSlotData::titleCostumeItemData},
-        {FOLLOWER, &EquipmentSlotData::followerItemData}};
-    static const std::pair<EquipType, Shared<AccessoryItem> EquipmentSlotData::*> accessories[] = {
-        {NECKLACE, &EquipmentSlotData::necklaceData},
-        {RING1, &EquipmentSlotData::ring1Data},
-        {RING2, &EquipmentSlotData::ring2Data}};
-    if (type == WEAPON) weaponItemData = Shared<WeaponItem>::New();
-    for (auto& [kind, field] : armor)
-        if (kind == type) this->*field = Shared<ArmorItem>::New();
-    for (auto& [kind, field] : accessories)
-        if (kind == type) this->*field = Shared<AccessoryItem>::New();
+constexpr std::pair<EquipmentSlotData::EquipType, Shared<ArmorItem> EquipmentSlotData::*> armorFields[] = {
+    {SHIRT, &EquipmentSlotData::shirtItemData},
+    {GAUNTLET, &EquipmentSlotData::gauntletItemData},
+    {PANTS, &EquipmentSlotData::pantsItemData},
+    {SHOES, &EquipmentSlotData::shoesItemData},
+    {HEAD, &EquipmentSlotData::helmItemData},
+    {WEAPONCOSTUME, &EquipmentSlotData::weaponCostumeData},
+    {BACK, &EquipmentSlotData::backItemData},
+    {AURAEFFECT, &EquipmentSlotData::auraEffectItemData},
+    {TITLECOSTUME, &EquipmentSlotData::titleCostumeItemData},
+    {FOLLOWER, &EquipmentSlotData::followerItemData}};
+constexpr std::pair<EquipmentSlotData::EquipType, Shared<AccessoryItem> EquipmentSlotData::*> accessoryFields[] = {
+    {NECKLACE, &EquipmentSlotData::necklaceData},
+    {RING1, &EquipmentSlotData::ring1Data},
+    {RING2, &EquipmentSlotData::ring2Data}};
+
+// Calls `use` with the slot's own record, whatever its kind.
+template <class Slot, class Use>
+static void WithRecord(Slot& slot, Use use) {
+    if (slot.equipType == WEAPON) use(slot.weaponItemData);
+    for (auto& [kind, field] : armorFields)
+        if (kind == slot.equipType) use(slot.*field);
+    for (auto& [kind, field] : accessoryFields)
+        if (kind == slot.equipType) use(slot.*field);
+}
+
+EquipmentSlotData::EquipmentSlotData(EquipType type) : slotIndex(-1), equipType(type) { Put({}); }
+
+Thing EquipmentSlotData::Worn() const {
+    Thing worn;
+    WithRecord(*this, [&](auto& record) { worn = Thing::Of(record); });
+    return worn;
+}
+
+void EquipmentSlotData::Put(const Thing& thing) {
+    equipSlotStatus = thing ? SlotStatus::EQUIPPED : SlotStatus::EMPTY;
+    auto put = [&]<class T>(Shared<T>& place, const Shared<T>& record) {
+        place = record ? record : Shared<T>::New();
+        if (record) slotIndex = record->slotIndex;
+    };
+    WithRecord(*this, [&]<class T>(Shared<T>& place) {
+        if constexpr (std::is_same_v<T, WeaponItem>)
+            put(place, thing.weaponItemData);
+        else if constexpr (std::is_same_v<T, ArmorItem>)
+            put(place, thing.armorItemData);
+        else
+            put(place, thing.accessoryData);
+    });
 }
 
 EquipmentDataHandlerVer2& EquipmentDataHandlerVer2::Instance() {

@@ -3,6 +3,8 @@
 #pragma once
 #include "game/items/accessories/AccessoryItem.h"
 
+struct Thing;
+
 struct EquipmentSlotData {
     enum class SlotStatus { EMPTY, EQUIPPED, SIZE };
     enum class EquipType {
@@ -36,6 +38,9 @@ struct EquipmentSlotData {
     Shared<ArmorItem> weaponCostumeData, shirtItemData, gauntletItemData, pantsItemData, shoesItemData, helmItemData,
         backItemData, auraEffectItemData, titleCostumeItemData, followerItemData;
     Shared<AccessoryItem> necklaceData, ring1Data, ring2Data;
+
+    Thing Worn() const;           // none if nothing is
+    void Put(const Thing& thing);  // the very record, as the bag holds it; none empties the slot
 };
 
 struct PotionSlotData {

@@ -6,6 +6,8 @@
 #include "game/flow/loading/CharacterData.h"
 #include "game/items/AnswerFields.h"
 #include "game/items/equipment/EquipmentAnswers.h"
+#include "game/items/equipment/WornLook.h"
+#include "game/items/slots/ItemSlot.h"
 
 using Slots = EquipmentDataHandlerVer2;
 
@@ -15,29 +17,9 @@ static const bool resets = (CharacterData::onReset.push_back([] {
 }),
                             true);
 
-struct ArmorPlace {
-    std::string_view type;  // as the server calls it
-    EquipmentSlotData Slots::*slot;
-    Shared<ArmorItem> EquipmentSlotData::*item;
-};
-constexpr ArmorPlace armorPlaces[] = {{"SHIRT", &Slots::shirtSlot, &EquipmentSlotData::shirtItemData},
-                                      {"PANTS", &Slots::pantsSlot, &EquipmentSlotData::pantsItemData},
-                                      {"GAUNTLET", &Slots::gauntletSlot, &EquipmentSlotData::gauntletItemData},
-                                      {"SHOES", &Slots::shoesSlot, &EquipmentSlotData::shoesItemData}};
-constexpr ArmorPlace costumePlaces[] = {
-    {"WEAPON", &Slots::weaponCostumeSlot, &EquipmentSlotData::weaponCostumeData},
-    {"SHIRT", &Slots::shirtCostumeSlot, &EquipmentSlotData::shirtItemData},
-    {"PANTS", &Slots::pantsCostumeSlot, &EquipmentSlotData::pantsItemData},
-    {"HEAD", &Slots::headCostumeSlot, &EquipmentSlotData::helmItemData},
-    {"BACK", &Slots::backCostumeSlot, &EquipmentSlotData::backItemData},
-    {"AURAEFFECT", &Slots::auraEffectCostumeSlot, &EquipmentSlotData::auraEffectItemData},
-    {"TITLECOSTUME", &Slots::titleCostumeSlot, &EquipmentSlotData::titleCostumeItemData},
-    {"FOLLOWER", &Slots::followerSlot, &EquipmentSlotData::followerItemData}};
-
-template <std::size_t N>
-static const ArmorPlace* Find(const ArmorPlace (&places)[N], const std::string& type) {
-    for (auto& place : places)
-        if (place.type == type) return &place;
+static const WornPlace* Find(std::string_view type, bool isCostume) {
+    for (auto& place : wornPlaces)
+        if (place.type == type && (place.kind == ItemSlot::Costume) == isCostume) return &place;
     return nullptr;
 }
 
@@ -65,47 +47,56 @@ constexpr AnswerField<ArmorItem> armorFields[] = {{"Defense", &ArmorItem::defVal
 void ReadWornPieces(Slots& worn, const JSONNode& section) {
     for (int i = 0; i < section.Count(); i++) {
         JSONNode entry = section[i];
-        std::string type = entry["EquipmentType"].AsText();
-        EquipmentSlotData* slot = &worn.weaponSlot;
-        EquipmentItem* item = nullptr;
-        if (type == "WEAPON") {
-            WeaponItem& weapon = *slot->weaponItemData;
-            ReadFields(weapon, entry, weaponFields);
-            item = &weapon;
-        } else if (auto* place = Find(armorPlaces, type)) {
-            slot = &(worn.*place->slot);
-            ArmorItem& armor = *(slot->*place->item);
-            ReadFields(armor, entry, armorFields);
-            armor.itemType = ArmorItem::ItemType(place - armorPlaces + 1);
-            item = &armor;
-        } else
-            continue;
-        ReadFields(*item, entry, wornFields);
-        item->itemGrade = ItemString::Grade(entry["Star_Grade"].AsText());
-        item->itemStatus = ItemStatus::EQUIPPED;
-        item->OpenSockets();
-        slot->equipSlotStatus = EquipmentSlotData::SlotStatus::EQUIPPED;
+        auto* place = Find(entry["EquipmentType"].AsText(), false);
+        if (!place || place->kind == ItemSlot::Accessory) continue;
+        Thing thing;
+        if (place->kind == ItemSlot::Weapon) {
+            thing.weaponItemData = Shared<WeaponItem>::New();
+            ReadFields(*thing.weaponItemData, entry, weaponFields);
+        } else {
+            thing.armorItemData = Shared<ArmorItem>::New();
+            ReadFields(*thing.armorItemData, entry, armorFields);
+            thing.armorItemData->itemType = ArmorItem::ItemType(place->itemType);
+        }
+        EquipmentItem& item = *thing.Piece();
+        ReadFields(item, entry, wornFields);
+        item.itemGrade = ItemString::Grade(entry["Star_Grade"].AsText());
+        item.itemStatus = ItemStatus::EQUIPPED;
+        item.OpenSockets();
+        (worn.*place->own).Put(thing);
     }
 }
+
+void SetWornGem(Slots& worn, int place, int socket, const GemstoneSocket& gem) {
+    if (place < 0 || place >= 5) return;
+    Thing thing = (worn.*wornPlaces[std::size_t(place)].own).Worn();
+    if (thing.weaponItemData) thing.weaponItemData->SetGemstone(socket, gem);
+    if (thing.armorItemData) thing.armorItemData->SetGemstone(socket, gem);
+}
+
+void ReadWornAccessories(Slots& worn, const JSONNode& section) {
+    for (int i = 0; i < section.Count(); i++) {
+        int place = section[i]["InventoryAccessoryNum"].AsInt();
+        if (place < 1 || place > 3) continue;
+        auto accessory = Shared<AccessoryItem>::New();
+        accessory->Read(section[i], true);
+        accessory->Status = AccessoryItem::ItemStatus::EQUIPPED;
+        (worn.*wornPlaces[std::size_t(place) + 4].own).Put({.accessoryData = accessory});
+    }
+}
+CHARACTER_SECTION(EquippedItems_Accessory) { ReadWornAccessories(Slots::Instance(), section); }
 
 CHARACTER_SECTION(Equipped_Items) { ReadWornPieces(Slots::Instance(), section); }
 
 CHARACTER_SECTION(Equipped_Gemstons) {
-    auto& worn = Slots::Instance();
     for (int i = 0; i < section.Count(); i++) {
         JSONNode gem = section[i];
-        int piece = gem["Equipment_Type_Bonus"].AsInt(), socket = gem["OnEquipment_Slot"].AsInt();
-        GemstoneSocket stone{.gemstoneName = gem["EquipmentName"].AsText(),
-                             .gemstoneID = gem["Gemstone_InventoryID"].AsInt(),
-                             .gemstoneAttrbID = gem["Bonus_Name"].AsInt(),
-                             .gemstoneAttrbStat = gem["Bonus_Stat_Value"].AsFloat(),
-                             .gemstoneUpgradeValue = gem["Upgrade"].AsInt()};
-        if (piece == 1)
-            worn.weaponSlot.weaponItemData->SetGemstone(socket, stone);
-        else if (piece > 1 && piece <= int(std::size(armorPlaces)) + 1) {
-            auto& place = armorPlaces[piece - 2];
-            (worn.*place.slot.*place.item)->SetGemstone(socket, stone);
-        }
+        SetWornGem(Slots::Instance(), gem["Equipment_Type_Bonus"].AsInt() - 1, gem["OnEquipment_Slot"].AsInt(),
+                   {.gemstoneName = gem["EquipmentName"].AsText(),
+                    .gemstoneID = gem["Gemstone_InventoryID"].AsInt(),
+                    .gemstoneAttrbID = gem["Bonus_Name"].AsInt(),
+                    .gemstoneAttrbStat = gem["Bonus_Stat_Value"].AsFloat(),
+                    .gemstoneUpgradeValue = gem["Upgrade"].AsInt()});
     }
 }
 
@@ -141,26 +132,18 @@ void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& all)
     for (int i = 0; i < section.Count(); i++) {
         JSONNode entry = section[i];
         std::string type = entry["EquipmentType"].AsText(), name = entry["Equipment_Name"].AsText();
-        auto* place = Find(costumePlaces, type);
+        auto* place = Find(type, true);
         if (!place) continue;
-        EquipmentSlotData& slot = worn.*place->slot;
-        ArmorItem& costume = *(slot.*place->item);
-        ReadFields(costume, entry, fields);
-        costume.ReadCostume(entry, type, name);
-        costume.ReadBonuses(all["Equipped_Costume_BonusStat_Items"], false);
-        costume.ReadBonuses(all["Equipped_Costume_NextStat_Items"], true);
-        costume.itemStatus = ItemStatus::EQUIPPED;
-        slot.equipSlotStatus = EquipmentSlotData::SlotStatus::EQUIPPED;
+        auto costume = Shared<ArmorItem>::New();
+        ReadFields(*costume, entry, fields);
+        costume->ReadCostume(entry, type, name);
+        costume->ReadBonuses(all["Equipped_Costume_BonusStat_Items"], false);
+        costume->ReadBonuses(all["Equipped_Costume_NextStat_Items"], true);
+        costume->itemStatus = ItemStatus::EQUIPPED;
+        (worn.*place->own).Put({.armorItemData = costume});
     }
 }
 CHARACTER_SECTION(Equipped_Costume_Items) {
-    auto& worn = Slots::Instance();
-    ReadWornCostumes(worn, section, all);
-    for (auto& place : costumePlaces) {
-        const EquipmentSlotData& slot = worn.*place.slot;
-        if (slot.equipSlotStatus == EquipmentSlotData::SlotStatus::EQUIPPED)
-            GameInformation::CostumeEndAttack += (slot.*place.item)->endAttackBonus;
-    }
-    if (worn.weaponCostumeSlot.equipSlotStatus == EquipmentSlotData::SlotStatus::EQUIPPED)
-        GameInformation::CostumeSwordAtlasName = worn.weaponCostumeSlot.weaponCostumeData->itemName;
+    ReadWornCostumes(Slots::Instance(), section, all);
+    DressCharacter();
 }

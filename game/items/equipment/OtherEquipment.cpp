@@ -1,4 +1,5 @@
 #include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Account.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/EquipmentAnswers.h"
@@ -28,28 +29,11 @@ static void ReadOptions(const JSONNode& groups) {
 static void ReadGems(Slots& worn, const JSONNode& gems) {
     for (int i = 0; i < gems.Count(); i++) {
         std::string type = gems[i]["EquipmentType"].AsText();
-        GemstoneSocket stone{.gemstoneID = gems[i]["Gemstone_InventoryID"].AsInt(),
-                             .gemstoneAttrbID = gems[i]["Bonus_Name"].AsInt(),
-                             .gemstoneAttrbStat = gems[i]["Bonus_Stat_Value"].AsFloat()};
-        int socket = gems[i]["OnEquipment_Slot"].AsInt();
-        if (type == "WEAPON") worn.weaponSlot.weaponItemData->SetGemstone(socket, stone);
-        if (type == "SHIRT") worn.shirtSlot.shirtItemData->SetGemstone(socket, stone);
-        if (type == "PANTS") worn.pantsSlot.pantsItemData->SetGemstone(socket, stone);
-        if (type == "GAUNTLET") worn.gauntletSlot.gauntletItemData->SetGemstone(socket, stone);
-        if (type == "SHOES") worn.shoesSlot.shoesItemData->SetGemstone(socket, stone);
-    }
-}
-
-static void ReadAccessories(Slots& worn, const JSONNode& entries) {
-    const std::pair<EquipmentSlotData*, AccessoryItem*> places[] = {
-        {&worn.necklaceSlot, worn.necklaceSlot.necklaceData.get()},
-        {&worn.ring1Slot, worn.ring1Slot.ring1Data.get()},
-        {&worn.ring2Slot, worn.ring2Slot.ring2Data.get()}};
-    for (int i = 0; i < entries.Count(); i++) {
-        int place = entries[i]["InventoryAccessoryNum"].AsInt();
-        if (place < 1 || place > 3) continue;
-        places[place - 1].second->Read(entries[i], true);
-        places[place - 1].first->equipSlotStatus = EquipmentSlotData::SlotStatus::EQUIPPED;
+        auto place = std::find_if(wornPlaces.begin(), wornPlaces.end(), [&](auto& place) { return place.type == type; });
+        SetWornGem(worn, int(place - wornPlaces.begin()), gems[i]["OnEquipment_Slot"].AsInt(),
+                   {.gemstoneID = gems[i]["Gemstone_InventoryID"].AsInt(),
+                    .gemstoneAttrbID = gems[i]["Bonus_Name"].AsInt(),
+                    .gemstoneAttrbStat = gems[i]["Bonus_Stat_Value"].AsFloat()});
     }
 }
 
@@ -58,27 +42,11 @@ static void ReadOther(const JSONNode& answer) {
     ReadWornPieces(seen, answer["EquippedItems"]);
     ReadGems(seen, answer["Equipped_Gemstones"]);
     ReadOptions(answer["Equipment_Options"]);
-    ReadAccessories(seen, answer["EquippedItems_Accessory"]);
+    ReadWornAccessories(seen, answer["EquippedItems_Accessory"]);
     ReadWornCostumes(seen, answer["Equipped_Costume_Items"], answer);
-    constexpr std::pair<EquipmentSlotData Slots::*, EquipmentSlotData Slots::*> sides[] = {
-        {&Slots::otherWeaponSlot, &Slots::weaponSlot},
-        {&Slots::otherShirtSlot, &Slots::shirtSlot},
-        {&Slots::otherPantsSlot, &Slots::pantsSlot},
-        {&Slots::otherGauntletSlot, &Slots::gauntletSlot},
-        {&Slots::otherHelmSlot, &Slots::helmSlot},
-        {&Slots::otherShoesSlot, &Slots::shoesSlot},
-        {&Slots::othernecklaceSlot, &Slots::necklaceSlot},
-        {&Slots::otherring1Slot, &Slots::ring1Slot},
-        {&Slots::otherring2Slot, &Slots::ring2Slot},
-        {&Slots::otherWeaponCostumeSlot, &Slots::weaponCostumeSlot},
-        {&Slots::otherShirtCostumeSlot, &Slots::shirtCostumeSlot},
-        {&Slots::otherPantsCostumeSlot, &Slots::pantsCostumeSlot},
-        {&Slots::otherHeadCostumeSlot, &Slots::headCostumeSlot},
-        {&Slots::otherBackCostumeSlot, &Slots::backCostumeSlot},
-        {&Slots::otherAuraEffectCostumeSlot, &Slots::auraEffectCostumeSlot},
-        {&Slots::otherTitleCostumeSlot, &Slots::titleCostumeSlot},
-        {&Slots::otherFollowerSlot, &Slots::followerSlot}};
-    for (auto& [other, own] : sides) Slots::Instance().*other = seen.*own;
+    for (auto& place : wornPlaces) Slots::Instance().*place.other = seen.*place.own;
+    ViewedPlayer::hair = answer["Character_Style"]["Hair_Style"].AsInt();
+    ViewedPlayer::face = answer["Character_Style"]["Face_Style"].AsInt();
 
     auto& team = PetPVEEquipmentDataHandler::Instance();
     team.InitializePetOtherEquipSlotList();

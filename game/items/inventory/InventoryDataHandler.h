@@ -3,6 +3,8 @@
 #pragma once
 #include "game/items/accessories/AccessoryItem.h"
 
+struct Thing;
+
 class InventoryDataHandler {
 public:
     enum class InventoryType { WEAPON, ARMOR, CONSUMABLE, MATERIAL, COMPANION, ACCESSORY, COSTUME };
@@ -52,6 +54,9 @@ public:
     void AddItem(const List<Shared<WeaponItem>>& items);
     void AddItem(bool isCostume, const List<Shared<ArmorItem>>& items);
     Shared<AccessoryItem> GetAccessory(int inventoryID) const;
+
+    List<Thing> Things(int kind) const;          // all that lies there, worn ones too; companions as well
+    int Held(int material_EquipmentID) const;  // of a material, in all its stacks
 
     static std::string TranslateItemName(const std::string& name, bool isUniliteral = false);
     static Color GradeColor(std::string_view grade);

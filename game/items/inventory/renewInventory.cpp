@@ -10,6 +10,8 @@
 #include "game/items/AnswerFields.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/TierOption.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/net/Ask.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
@@ -107,6 +109,7 @@ int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
         },
         Better);
     ReadGemstones(bags.weaponInventorySlot, bag["WeaponGemstoneData"], "Gemstone_WeaponID");
+    RenewWorn(ItemSlot::Weapon);
     TierOptionDataHandler::Instance().WeaponClear();
     Guard("tier option", [&] { ReadOptions(bag); });
     bags.firstLoadWeapon = true;
@@ -140,6 +143,7 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
         },
         Better);
     ReadGemstones(bags.armorInventorySlot, bag["ArmorGemstoneData"], "Gemstone_ArmorID");
+    RenewWorn(ItemSlot::Armor);
     TierOptionDataHandler::Instance().ArmorClear();
     Guard("tier option", [&] { ReadOptions(bag); });
     bags.firstLoadArmor = true;
@@ -176,6 +180,7 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
             return true;
         },
         [](const ArmorItem& a, const ArmorItem& b) { return a.itemType < b.itemType; });
+    RenewWorn(ItemSlot::Costume);
     bags.firstLoadArmorCostume = true;
     return code;
 }
@@ -205,6 +210,7 @@ int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
             };
             return key(a) < key(b);
         });
+    RenewWorn(ItemSlot::Accessory);
     bags.firstLoadAccessory = true;
     return code;
 }
@@ -232,6 +238,7 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
             return true;
         },
         [](const Item& a, const Item& b) { return a.effectType < b.effectType; });
+    RenewWorn(ItemSlot::Consumable);
     bags.firstLoadItem = true;
     return code;
 }

@@ -1,7 +1,8 @@
-// One item of any kind on a screen: its picture on a frame of its grade, stars, and up to four small texts.
+// One thing of any kind on a screen: its picture on a frame of its grade, stars, and up to four small texts. What else a
+// screen marks on it, the cells that are built on this one do.
 #pragma once
 #include "engine/ui/Control.h"
-#include "game/items/companions/PetItem.h"
+#include "game/items/Thing.h"
 
 class ItemSlot : public Control {
 public:
@@ -10,60 +11,31 @@ public:
     Ref<Image> backgroundImage, itemImage;
     List<Ref<Image>> gradeImages;
     Ref<Text> itemUpgradeText, itemCountText, itemLevelText, requiredLevelText;
-    int displayType = 0;  // of a level-120 item: 1 raid, others mythic
-    ItemStatus itemStatus = ItemStatus::EMPTY;
-    int subType = 0;
+    Thing thing;  // what is shown
     std::function<void()> OnClickEvent;
 
-    void SetItem(const WeaponItem& item);
-    void SetItem(const ArmorItem& item);
-    void SetItem(const MaterialItem& item);
-    void SetItem(const AccessoryItem& item);
-    void SetItem(const PetItem& item);
+    virtual void Show(const Thing& thing);  // draws and keeps it; none empties the cell
+    void Clear() { Show({}); }
+
+    // --- For what nobody owns: rewards, goods, what will be made
+
     // The picture by kind and name, for a man (0) or a woman (1); with its frame, unless the grade is -1.
     void SetItemImage(int inventoryType, std::string_view equipmentName, int chNum = 0, int grade = -1);
     void SetItemImage(Sprite icon);
     void SetItemImage(Sprite icon, Sprite frame);
     void SetItemImageAlpha(float alpha);
     void SetBackgroundImageAlpha(float alpha);
+    void SetItemCount(std::int64_t count);  // hidden below 1
     void SetActive(bool on) { node->SetActive(on); }
     void SetClickEvent(std::function<void()> action) { OnClickEvent = std::move(action); }
-    virtual void CopyData(const ItemSlot& source);
-    virtual void Clear();
-
-    int SlotIndex() const { return slotIndex; }
-    int InventoryType() const { return inventoryType; }
-    int InventoryId() const { return inventoryId; }
-    const std::string& ItemName() const { return itemName; }
-    int ItemLevel() const { return itemLevel; }
-    int Grade() const { return itemGrade; }
-    std::int64_t ItemCount() const { return itemCount; }
-    bool IsMaxUpgrade() const { return maxUpgradeLevel == upgradeLevel; }
-    void SetItemLevel(int level);
-    void SetRequiredLevel(int level);
-    void SetUpgradeLevel(int level);
-    void SetUltimateUpgradeLevel(int level);  // of the tiers above the ordinary ones
-    void SetCurrentExp(int exp);
-    void SetGrade(int grade);
-    void SetItemCount(std::int64_t count);
-
-    // The record that is shown: from the worn things or its bag; none of another kind.
-    Shared<ParentInventorySlotData> GetItemData() const;
-    Shared<PetItem> GetPetItem() const;
 
     int Handles() const override { return OnClickEvent ? Down | Click : 0; }
     void OnClick(Pointer&) override;
 
-protected:
-    void Begin(int kind, int slot);
-    void SetEquipment(const EquipmentItem& item, int kind);
-    void ShowUpgrade();
-    void ShowStars(int count, bool hideOthers);
-    int slotIndex = 0, inventoryType = 0, itemLevel = 0, requiredLevel = 0, inventoryId = 0;
-    int maxUpgradeLevel = 0, upgradeLevel = 0, currentExp = 0, requiredExp = 0;
-    int itemGrade = int(ItemGrade::SEVENSTAR);  // so that the first one given counts
-    std::string itemName;
-    std::int64_t itemCount = 0;
+private:
+    void ShowPiece(const EquipmentItem& piece);
+    void ShowStars(int count, int red = 0);
+    void ShowUpgrade(int level, int highest);
 };
 
 // With a dim pane over it, which says why it cannot be taken.
@@ -75,8 +47,7 @@ public:
 
     DimType DimLabelType() const { return dimLabelType; }
     void SetDimLabelType(DimType type);
-    void CopyData(const ItemSlot& source) override;
-    void Clear() override;
+    void Show(const Thing& thing) override;  // without the pane
 
 private:
     DimType dimLabelType = DimType::NONE;
@@ -88,13 +59,7 @@ public:
     Ref<Text> itemNameText, outOfSlotText;
 
     void SetItemNameText(std::string_view name);
-    template <class T>
-    void SetRecord(const T& item, int kind, const std::string& name) {  // only of the kind that it shows already
-        if (inventoryType != kind) return Clear();
-        SetItemNameText(name);
-        SetItem(item);
-    }
-    void Clear() override;
+    void Show(const Thing& thing) override;  // with its name
 };
 
 // Of the item popup: name, number and picture, and more to read while it is held.

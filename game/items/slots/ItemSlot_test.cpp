@@ -1,35 +1,47 @@
-#include "game/items/slots/ItemSlot.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/ScrollView.h"
 #include "game/Start.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemViewer.h"
+#include "game/items/slots/SmithSlots.h"
 
 struct ItemSlots : testing::Test {
-    Ref<ItemSlot> slot;
+    Ref<Node> panel;
     void SetUp() override {
         GameStart::Prepare();
-        Templates::Read("panel Cell\n  use ItemCell", "cell.ui");
-        slot = Templates::Find("Cell")->Copy(Node::Create())->GetInChildren<ItemSlot>(true);
+        Templates::Read(R"(
+panel Cells
+  use ItemCell
+  use BenchCell
+    text strengthText 200x30
+    col Gems 300x200
+      use GemLine n=1
+      use GemLine n=2
+  use NeedCell
+  use ThingList name=Choice w=480 h=400)",
+                        "cells.ui");
+        panel = Templates::Find("Cells")->Copy(Node::Create());
     }
     void TearDown() override {
         Loop::Reset();
         Templates::Clear();
+        InventoryDataHandler::Instance().Clear();
     }
-    int Stars(std::string_view sprite = {}) const {
-        int count = 0;
-        for (auto& star : slot->gradeImages)
-            count += star->node->ActiveSelf() && (sprite.empty() || star->sprite.Name() == sprite);
-        return count;
+    static Thing Sword(int id, int level = 50) {
+        auto sword = Shared<WeaponItem>::New();
+        sword->itemName = "Sword", sword->itemID = id, sword->itemLevel = level, sword->itemGrade = ItemGrade::FOURSTAR;
+        return Thing::Of(sword);
     }
 };
 
-TEST_F(ItemSlots, ShowsWhatAPieceIs) {
+TEST_F(ItemSlots, ShowsWhatAPieceIsWhateverItShowedBefore) {
     struct {
-        int level, tier, grade, upgrade, highest, exp;
+        int level, family, grade, upgrade, highest, exp;
         const char *levelText, *upgradeText, *frame;
         int stars, red;
     } cases[] = {
@@ -37,37 +49,86 @@ TEST_F(ItemSlots, ShowsWhatAPieceIs) {
         {50, 0, 4, 3, 3, 0, "Lv. 50", "Max", "RARE", 4, 0},    {80, 0, 5, 3, 10, 150, "Tier 2", "50%", "EPIC", 5, 3},
         {119, 0, 2, 0, 10, 0, "Tier 9", "", "ENHANCED", 2, 0}, {125, 1, 7, 2, 5, 0, "Raid 2", "+2", "ACCMYTH", 0, 0},
         {160, 3, 7, 5, 5, 0, "Epic 0", "Max", "ACCMYTH", 0, 0}};
-    for (auto& one : cases) {
-        WeaponItem sword;
-        sword.itemName = "Sword", sword.itemLevel = one.level, sword.displayType = one.tier;
-        sword.itemGrade = ItemGrade(one.grade), sword.itemUpgradeLevel = one.upgrade;
-        sword.itemMaxUpgradeLevel = one.highest, sword.currentExp = one.exp, sword.requiredExp = 300;
-        slot->Clear();
-        slot->SetItem(sword);
-        EXPECT_EQ(slot->itemLevelText->text, one.levelText);
-        EXPECT_EQ(slot->itemUpgradeText->text, one.upgradeText) << one.levelText;
-        EXPECT_EQ(slot->backgroundImage->sprite.Name(), one.frame);
-        EXPECT_EQ(Stars(), one.stars) << one.levelText;
-        EXPECT_EQ(Stars("star red"), one.red) << one.levelText;
-    }
-}
-
-TEST_F(ItemSlots, CountsAreShortAndRecordsAreFound) {
-    slot->SetItemCount(1234567);
-    EXPECT_NE(slot->itemCountText->text.find("1235"), std::string::npos);
-    slot->SetItemCount(0);
-    EXPECT_FALSE(slot->itemCountText->node->ActiveSelf());
-
-    auto shoes = Shared<ArmorItem>::New();
-    shoes->itemType = ArmorItem::ItemType::SHOES, shoes->itemStatus = ItemStatus::EQUIPPED, shoes->itemName = "Boots";
-    EquipmentDataHandlerVer2::Instance().shoesSlot.shoesItemData = shoes;
-    slot->SetItem(*shoes);
-    EXPECT_EQ(slot->GetItemData().get(), shoes.get());
-    shoes->itemType = ArmorItem::ItemType::HEAD;
-    slot->SetItem(*shoes);
-    EXPECT_FALSE(slot->GetItemData());
+    auto slot = panel->GetInChildren<ItemSlot>(true);
+    for (int round : {0, 1})
+        for (auto& one : cases) {
+            Thing sword = Sword(1, one.level);
+            WeaponItem& piece = *sword.weaponItemData;
+            piece.displayType = one.family, piece.itemGrade = ItemGrade(one.grade);
+            piece.itemUpgradeLevel = one.upgrade, piece.itemMaxUpgradeLevel = one.highest;
+            piece.currentExp = one.exp, piece.requiredExp = 300;
+            slot->Show(sword);
+            EXPECT_EQ(slot->itemLevelText->text, one.levelText) << round;
+            EXPECT_EQ(slot->itemUpgradeText->text, one.upgradeText) << one.levelText;
+            EXPECT_EQ(slot->backgroundImage->sprite.Name(), one.frame);
+            int stars = 0, red = 0;
+            for (auto& star : slot->gradeImages)
+                stars += star->node->ActiveSelf(), red += star->node->ActiveSelf() && star->sprite.Name() == "star red";
+            EXPECT_EQ(stars, one.stars) << one.levelText;
+            EXPECT_EQ(red, one.red) << one.levelText;
+        }
     slot->Clear();
     EXPECT_EQ(slot->itemImage->color.a, 0);
-    EXPECT_FALSE(slot->GetItemData());
-    EquipmentDataHandlerVer2::Instance() = {};
+    EXPECT_FALSE(slot->thing);
+    slot->SetItemCount(1234567);
+    EXPECT_NE(slot->itemCountText->text.find("1235"), std::string::npos);
+}
+
+TEST_F(ItemSlots, ABenchShowsStrengthAndGemsOfItsPiece) {
+    auto slot = panel->GetInChildren<UpgradeSlot>(true);
+    Thing sword = Sword(1);
+    sword.weaponItemData->attackMinValue = 12, sword.weaponItemData->attackMaxValue = 15;
+    sword.weaponItemData->SetGemstone(3, {.gemstoneAttrbID = 2, .gemstoneAttrbStat = .025f});
+    slot->Show(sword);
+    EXPECT_EQ(slot->strengthText->text, "12~15");
+    EXPECT_EQ(slot->bonusNames[0]->text, "HIT RATE");
+    EXPECT_EQ(slot->bonusStats[0]->text, "+2.50%");
+    EXPECT_EQ(slot->bonusNames[1]->text, "");
+}
+
+TEST_F(ItemSlots, WhatIsNeededCountsAllStacks) {
+    auto& bag = InventoryDataHandler::Instance().materialInventorySlot;
+    for (int count : {3, 4}) {
+        auto ore = Shared<MaterialItem>::New();
+        ore->materialName = "Iron Ore", ore->material_EquipmentID = 357, ore->materialCount = count;
+        bag.Add(ore);
+    }
+    auto slot = panel->GetInChildren<MaterialItemSlot>(true);
+    slot->Need(357, "Iron Ore", 7);
+    EXPECT_TRUE(slot->Enough());
+    slot->Need(357, "Iron Ore", 8);
+    EXPECT_FALSE(slot->Enough());
+    EXPECT_EQ(slot->itemCountText->text, "7/8");
+}
+
+TEST_F(ItemSlots, ALongListMakesOnlyTheCellsThatAreSeen) {
+    auto viewer = panel->GetInChildren<ItemViewer>(true);
+    List<Thing> swords;
+    for (int id = 1; id <= 400; id++) swords.Add(Sword(id, id % 70));
+    Thing chosen;
+    viewer->onTap = [&](const Thing& thing) { chosen = thing; };
+    viewer->markOf = [](const Thing& thing) {
+        return thing.Id() == 399 ? ItemSlotForDim::DimType::EQUIP : ItemSlotForDim::DimType::NONE;
+    };
+    viewer->Show({{"Weapons", swords, [](auto& thing) { return thing.Id() != 1; },
+                   [](auto& one, auto& other) { return one.Id() > other.Id(); }},
+                  {"Armour", {}}});
+    auto cells = [&] {
+        int count = 0;
+        for (auto& cell : viewer->node->Get<ScrollView>()->content->GetAllInChildren<ItemSlotForDim>())
+            count += bool(cell->thing);
+        return count;
+    };
+    EXPECT_LE(cells(), 24);
+    EXPECT_FALSE(viewer->Find(Sword(1)));
+    EXPECT_EQ(viewer->Find(Sword(399))->DimLabelType(), ItemSlotForDim::DimType::EQUIP);
+    auto last = viewer->Find(Sword(2));
+    ASSERT_TRUE(last);
+    Pointer finger;
+    last->OnClick(finger);
+    EXPECT_EQ(chosen.Id(), 2);
+    EXPECT_LE(cells(), 28);
+    viewer->Show({{"Weapons", {}}});
+    EXPECT_EQ(cells(), 0);
+    EXPECT_TRUE(viewer->emptyText->ActiveSelf());
 }

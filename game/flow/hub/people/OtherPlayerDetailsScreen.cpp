@@ -13,9 +13,8 @@
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(OtherPlayerDetailsScreen, ActiveScreen, hpValue, hpAddedValue, hpRegenValue, bonusGoldDropValue, mpValue,
-       mpAddedValue, mpRegenValue, bonusExpValue, atkValue, atkAddedValue, inValue, CritDmgValue, skillBonusDmgValue,
-       strValue, atkSpdValue, critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue,
+FIELDS(OtherPlayerDetailsScreen, ActiveScreen, hpValue, hpRegenValue, bonusGoldDropValue, mpValue, mpRegenValue,
+       bonusExpValue, atkValue, inValue, CritDmgValue, skillBonusDmgValue, strValue, critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue,
        vitValue, armorPtsValue, poisonValue, freezeValue, stunValue, playerNameLabel)
 CALLS(OtherPlayerDetailsScreen, OnBackButton, OnCloseButtonClick, InitializeValues)
 
@@ -78,7 +77,6 @@ void OtherPlayerDetailsScreen::InitializeValues() {
     atkValue->text = Large(Stats::otherPlayerAttackMin) + " - " + Large(Stats::otherPlayerAttackMax);
     defValue->text = Large(Stats::otherPlayerDefense);
     armorPtsValue->text = ToText(Stats::otherPlayerArmorPoints);
-    atkSpdValue->text = ToText(Stats::otherPlayerAttackSpeed);
     rturnDmgValue->text = ToText(Stats::otherPlayerReturnDamage * 100) + "%";
     const std::pair<Ref<Text>, int> plain[] = {{strValue, Stats::otherPlayerStrength},
                                                {inValue, Stats::otherPlayerIntelligence},

@@ -4,9 +4,8 @@
 
 class OtherPlayerDetailsScreen : public ActiveScreen {
 public:
-    Ref<Text> hpValue, hpAddedValue, hpRegenValue, bonusGoldDropValue, mpValue, mpAddedValue, mpRegenValue,
-        bonusExpValue, atkValue, atkAddedValue, inValue, CritDmgValue, skillBonusDmgValue, strValue, atkSpdValue,
-        critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue, vitValue, armorPtsValue,
+    Ref<Text> hpValue, hpRegenValue, bonusGoldDropValue, mpValue, mpRegenValue, bonusExpValue, atkValue, inValue,
+        CritDmgValue, skillBonusDmgValue, strValue, critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue, vitValue, armorPtsValue,
         poisonValue, freezeValue, stunValue;
     Ref<Text> playerNameLabel;
 
@@ -16,7 +15,7 @@ public:
     void Show() override;
     void OnBackButton();  // of the equipment panel's details button, while this is open
     void OnCloseButtonClick();
-    void InitializeValues();
+    virtual void InitializeValues();
 
 private:
     Ref<Button> DetailsButton() const;

@@ -1,0 +1,86 @@
+#include "game/items/BenchScreen.h"
+
+#include "engine/template/Templates.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BenchScreen, ActiveScreen)
+CALLS(BenchScreen, OnBackButtonClick)
+
+static List<Ref<BenchScreen>> Open() {  // newest first
+    List<Ref<BenchScreen>> open;
+    if (UIScreenManager::isInstance())
+        for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
+            if (auto bench = screen.As<BenchScreen>()) open.Add(bench);
+    return open;
+}
+
+void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
+    if (!Templates::Find(panel)) return void(DynamicErrorScreen::Say("Coming Soon!"));
+    auto screens = UIScreenManager::Instance();
+    if (auto opened = screens->Show(panel).As<BenchScreen>())
+        opened->handed = std::move(thing);
+    else if (auto open = screens->Open<BenchScreen>(panel); open && !open->busy)
+        open->Receive(thing);
+}
+
+void BenchScreen::OnFirstFrame() {
+    if (Thing thing = std::exchange(handed, {})) Receive(thing);
+}
+
+// --- What the bag asks
+
+bool BenchScreen::Offer(const Thing& thing) {
+    for (auto& bench : Open())
+        if (bench->busy || bench->Take(thing)) return true;
+    return false;
+}
+
+BagMark BenchScreen::Mark(const Thing& thing) {
+    for (auto& bench : Open())
+        if (BagMark mark = bench->MarkOf(thing); mark != BagMark::None) return mark;
+    return BagMark::None;
+}
+
+int BenchScreen::OpenTabs() {
+    int tabs = ~0;
+    for (auto& bench : Open()) tabs &= bench->Tabs();
+    return tabs;
+}
+
+// --- The way back
+
+void BenchScreen::OnBack() {
+    if (!busy) UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+
+void BenchScreen::OnBackButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+    auto& below = UIScreenManager::Instance()->GetActiveScreenList();
+    if (Open().empty() && !below.empty()) below[0]->CloseRun();
+}
+
+// --- At work
+
+// Meanwhile the other panels keep what they show, and draw themselves anew afterwards.
+struct BenchScreen::Busy {
+    Ref<BenchScreen> bench;
+    explicit Busy(BenchScreen& screen) : bench(&screen) {
+        bench->busy = true;
+        UIScreenManager::working++;
+    }
+    ~Busy() {
+        UIScreenManager::working--;
+        if (bench.Reachable()) bench->busy = false;
+        UIScreenManager::Redraw();
+    }
+};
+
+Task BenchScreen::Work(Task work) {
+    if (busy) co_return;
+    Busy while_(*this);
+    co_await std::move(work);
+}

@@ -1,0 +1,10 @@
+// The own character's combat statistics.
+#pragma once
+#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+
+class PlayerDetailsScreen : public OtherPlayerDetailsScreen {
+public:
+    Ref<Text> powerValueText;
+    void InitializeValues() override;
+    void Redraw() override { InitializeValues(); }
+};

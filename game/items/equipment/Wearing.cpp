@@ -1,0 +1,186 @@
+#include "game/items/equipment/Wearing.h"
+
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/Inventory.h"
+#include "game/items/equipment/WornLook.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+
+using Slots = EquipmentDataHandlerVer2;
+using Costume = ArmorItem::ItemType;
+static Slots& Store() { return Slots::Instance(); }
+
+enum Jewel { Ring = 1, Necklace };
+
+const std::array<WornPlace, 16> wornPlaces{
+    {{"WEAPON", ItemSlot::Weapon, 0, &Slots::weaponSlot, &Slots::otherWeaponSlot, 0, "Weapon"},
+     {"SHIRT", ItemSlot::Armor, int(Costume::SHIRT), &Slots::shirtSlot, &Slots::otherShirtSlot, 1, "Armor"},
+     {"PANTS", ItemSlot::Armor, int(Costume::PANTS), &Slots::pantsSlot, &Slots::otherPantsSlot, 2, "Armor"},
+     {"GAUNTLET", ItemSlot::Armor, int(Costume::GAUNTLET), &Slots::gauntletSlot, &Slots::otherGauntletSlot, 3, "Armor"},
+     {"SHOES", ItemSlot::Armor, int(Costume::SHOES), &Slots::shoesSlot, &Slots::otherShoesSlot, 4, "Armor"},
+     {"AMULET", ItemSlot::Accessory, Necklace, &Slots::necklaceSlot, &Slots::othernecklaceSlot, 5, "Amulet"},
+     {"RING1", ItemSlot::Accessory, Ring, &Slots::ring1Slot, &Slots::otherring1Slot, 6, "Ring1"},
+     {"RING2", ItemSlot::Accessory, Ring, &Slots::ring2Slot, &Slots::otherring2Slot, 7, "Ring2"},
+     {"WEAPON", ItemSlot::Costume, int(Costume::WEAPONCOSTUME), &Slots::weaponCostumeSlot,
+      &Slots::otherWeaponCostumeSlot, 0, "Costume"},
+     {"SHIRT", ItemSlot::Costume, int(Costume::SHIRT), &Slots::shirtCostumeSlot, &Slots::otherShirtCostumeSlot, 1,
+      "Costume"},
+     {"PANTS", ItemSlot::Costume, int(Costume::PANTS), &Slots::pantsCostumeSlot, &Slots::otherPantsCostumeSlot, 2,
+      "Costume"},
+     {"FOLLOWER", ItemSlot::Costume, int(Costume::FOLLOWER), &Slots::followerSlot, &Slots::otherFollowerSlot, 3,
+      "Costume"},
+     {"TITLECOSTUME", ItemSlot::Costume, int(Costume::TITLECOSTUME), &Slots::titleCostumeSlot,
+      &Slots::otherTitleCostumeSlot, 4, "Costume"},
+     {"HEAD", ItemSlot::Costume, int(Costume::HEAD), &Slots::headCostumeSlot, &Slots::otherHeadCostumeSlot, 5,
+      "Costume"},
+     {"BACK", ItemSlot::Costume, int(Costume::BACK), &Slots::backCostumeSlot, &Slots::otherBackCostumeSlot, 6,
+      "Costume"},
+     {"AURAEFFECT", ItemSlot::Costume, int(Costume::AURAEFFECT), &Slots::auraEffectCostumeSlot,
+      &Slots::otherAuraEffectCostumeSlot, 7, "Costume"}}};
+
+bool WornPlace::Fits(const Thing& thing) const {
+    int type = thing.armorItemData ? int(thing.armorItemData->itemType)
+               : thing.accessoryData ? thing.accessoryData->AccessoryType
+                                     : 0;
+    return thing.Kind() == kind && type == itemType;
+}
+
+static const WornPlace* WhereWorn(const Thing& thing) {
+    for (auto& place : wornPlaces)
+        if (Thing worn = (Store().*place.own).Worn(); worn && worn == thing) return &place;
+    return nullptr;
+}
+
+// A free one; else rings take turns.
+static const WornPlace* PlaceFor(const Thing& thing) {
+    static bool isSecondNext = false;
+    List<const WornPlace*> places;
+    for (auto& place : wornPlaces)
+        if (place.Fits(thing)) places.Add(&place);
+    if (places.empty()) return nullptr;
+    auto free = std::find_if(places.begin(), places.end(), [](auto* place) { return !(Store().*place->own).Worn(); });
+    auto* chosen = free != places.end() ? *free : places[isSecondNext ? places.Count() - 1 : 0];
+    if (places.Count() > 1) isSecondNext = chosen == places[0];
+    return chosen;
+}
+
+// --- Asking the server
+
+static TaskOf<Answer> Save(const WornPlace& place, int id, const char* status) {
+    constexpr int accessories = 5;  // here alone
+    if (place.kind == ItemSlot::Costume)
+        return Ask({.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Status_Costume",
+                    .root = "SavePlayerCostumeItemEquipmentStatus",
+                    .form = {{"data", "Armor:" + std::to_string(id) + "+ArmorStatus:" + status}},
+                    .bags = renewInventory::Costumes});
+    bool isAccessory = place.kind == ItemSlot::Accessory;
+    return Ask({.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Real_Status",
+                .root = "SavePlayerEquipmentRealStatus",
+                .form = {{"inventoryType", std::to_string(isAccessory ? accessories : place.kind)},
+                         {"itemId", std::to_string(id)},
+                         {"status", status},
+                         {"type", place.save}},
+                .bags = isAccessory                       ? renewInventory::Accessories
+                        : place.kind == ItemSlot::Weapon ? renewInventory::Weapons
+                                                         : renewInventory::Armor});
+}
+
+static TaskOf<bool> TakePotion(const Item& potion, bool along) {
+    using Effect = Item::EffectType;
+    if (potion.effectType != Effect::HPREGEN && potion.effectType != Effect::MPREGEN) co_return false;
+    bool isHealth = potion.effectType == Effect::HPREGEN;
+    const PotionSlotData& slot = isHealth ? Store().potionSlotOne : Store().potionSlotTwo;
+    if (along && slot.potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED) {
+        SoundManager::PlaySFX("Restrict");
+        DynamicErrorScreen::Say(isHealth ? "Potion slots are full." : "There is already MP Potion equipped");
+        co_return false;
+    }
+    std::optional<int> id = along ? potion.itemID : 0, other;
+    Answer answer = co_await ServerFunction::Inventory().UpdatePotionStatus(isHealth ? id : other, isHealth ? other : id);
+    if (answer) SoundManager::PlaySFX(along ? "EquipPotion" : "UnequipPotion");
+    co_return bool(answer);
+}
+
+static bool IsOldEnough(const Thing& thing) {
+    if (thing.accessoryData) return GameInformation::PlayerLevel >= thing.accessoryData->RequiredLevel;
+    if (GameInformation::PlayerLevel >= thing.Piece()->requiredLevel) return true;
+    SoundManager::PlaySFX("Restrict");
+    DynamicErrorScreen::Say("You do not meet the level requirements.");
+    return false;
+}
+
+TaskOf<bool> Wear(Thing thing) {
+    if (thing.itemData) co_return co_await TakePotion(*thing.itemData, true);
+    if (!thing || WhereWorn(thing)) co_return false;
+    if (thing.accessoryData && thing.accessoryData->IsCompanions()) {
+        DynamicErrorScreen::Say("Fancy jewelry can not be worn.");
+        co_return false;
+    }
+    auto* place = PlaceFor(thing);
+    if (!place || !IsOldEnough(thing)) co_return false;
+    Answer answer = co_await Save(*place, thing.Id(), "EQUIPPED");
+    if (answer)
+        SoundManager::PlaySFX(place->kind == ItemSlot::Armor     ? "EquipArmor"
+                              : place->kind == ItemSlot::Costume ? "SkillEquip"
+                                                                 : "WeaponEquip");
+    co_return bool(answer);
+}
+
+// Worn things lie in their bag, too; yet taking one off wants a free place there.
+static bool HasRoom(int kind) {
+    for (auto& bag : InventoryDataHandler::Bags()) {
+        if (bag.kind != kind || InventoryDataHandler::Instance().Things(kind).Count() < bag.size) continue;
+        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, Localization::Localize(bag.full), 10);
+        return false;
+    }
+    return true;
+}
+
+TaskOf<bool> TakeOff(Thing thing) {
+    if (thing.itemData) co_return co_await TakePotion(*thing.itemData, false);
+    auto* place = WhereWorn(thing);
+    if (!place) co_return false;
+    bool inFight = GameInformation::SceneName != "Lobby" && GameInformation::SceneName != "Mine";
+    if (thing.weaponItemData && inFight) {
+        DynamicErrorScreen::Say("cant_unequip_weapon_text");
+        co_return false;
+    }
+    if (place->kind != ItemSlot::Costume && !HasRoom(place->kind)) co_return false;
+    co_return bool(co_await Save(*place, thing.Id(), "UNEQUIPPED"));
+}
+
+// --- What the bags say
+
+static void RenewPotions() {
+    for (auto* slot : {&Store().potionSlotOne, &Store().potionSlotTwo}) *slot = {.itemData = Shared<Item>::New()};
+    for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot) {
+        if (potion->itemStatus != Item::ItemStatus::EQUIPPED) continue;
+        (potion->effectType == Item::EffectType::HPREGEN ? Store().potionSlotOne : Store().potionSlotTwo) = {
+            PotionSlotData::SlotStatus::EQUIPPED, potion, potion->slotIndex};
+    }
+}
+
+void RenewWorn(int kind) {
+    if (kind == ItemSlot::Consumable) return RenewPotions();
+    List<Thing> worn = InventoryDataHandler::Instance().Things(kind);
+    std::erase_if(worn, [](auto& thing) { return !thing.IsWorn(); });
+    for (auto& place : wornPlaces) {  // what stays where it was
+        if (place.kind != kind) continue;
+        auto& slot = Store().*place.own;
+        auto same = std::find(worn.begin(), worn.end(), slot.Worn());
+        slot.Put(same == worn.end() ? Thing() : *same);
+        if (same != worn.end()) worn.erase(same);
+    }
+    for (auto& thing : worn)
+        for (auto& place : wornPlaces)
+            if (auto& slot = Store().*place.own; place.Fits(thing) && !slot.Worn()) {
+                slot.Put(thing);
+                break;
+            }
+    if (kind != ItemSlot::Accessory) DressCharacter();
+}

@@ -1,0 +1,106 @@
+#include "game/items/equipment/WornLook.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/figure/SkinMerge.h"
+#include "game/core/records/ViewedPlayer.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Look.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+
+using Type = ArmorItem::ItemType;
+
+static Thing On(bool other, int kind, int itemType) {
+    auto& store = EquipmentDataHandlerVer2::Instance();
+    for (auto& place : wornPlaces)
+        if (place.kind == kind && place.itemType == itemType)
+            return (store.*(other ? place.other : place.own)).Worn();
+    return {};
+}
+static Thing Costume(bool other, Type type) { return On(other, ItemSlot::Costume, int(type)); }
+
+static std::string Or(const Thing& thing, const std::string& otherwise) { return thing ? thing.Name() : otherwise; }
+
+static bool CoversLegs(const std::string& skin, int gender) {
+    static const std::set<std::string> both{"SwimSuit", "UniqueSwimSuit", "Angel"}, women{"Party", "Hanbok2"};
+    return both.contains(skin) || (gender == 1 && women.contains(skin));
+}
+
+// Old costumes are skins of the figure, newer ones are drawn like armour, with gloves and boots of their own.
+static void PutOn(const Thing& costume, std::string& skin, std::string& cloth, std::string& end, const char* endName) {
+    constexpr int lastSkin = 936;
+    if (!costume) return;
+    const std::string& name = costume.Name();
+    if (costume.armorItemData->equipmentId <= lastSkin)
+        skin = name.substr(0, name.find(' '));
+    else
+        cloth = name, end = name + endName;
+}
+
+Outfit WornOutfit(bool other) {
+    using namespace GameInformation;
+    int gender = other ? ParseInt(ViewedPlayer::otherPlayerPetGender) : CharacterPlayer;
+    std::string basic = gender ? "femaleBasic" : "maleBasic";
+    auto armor = [&](Type type) { return On(other, ItemSlot::Armor, int(type)); };
+    Outfit look{.gender = gender,
+                .weapon = Or(Costume(other, Type::WEAPONCOSTUME), Or(On(other, ItemSlot::Weapon, 0), "Training Sword")),
+                .shirt = Or(armor(Type::SHIRT), basic + "Shirt"),
+                .shorts = Or(armor(Type::PANTS), basic + "Short"),
+                .gloves = Or(armor(Type::GAUNTLET), basic + "Gloves"),
+                .boots = Or(armor(Type::SHOES), basic + "Boots"),
+                .hair = other ? ViewedPlayer::hair : gender ? FemaleHair : MaleHair,
+                .face = other ? ViewedPlayer::face : gender ? FemaleFace : MaleFace,
+                .head = Or(Costume(other, Type::HEAD), "EmptyHeadAtlas"),
+                .back = Or(Costume(other, Type::BACK), "WingCostume_Blink"),
+                .aura = Costume(other, Type::AURAEFFECT).Name(),
+                .title = Costume(other, Type::TITLECOSTUME).Name(),
+                .shirtEffect = armor(Type::SHIRT).Name(),
+                .bootsEffect = armor(Type::SHOES).Name()};
+    PutOn(Costume(other, Type::SHIRT), look.costume1, look.shirt, look.gloves, "_Glove");
+    PutOn(Costume(other, Type::PANTS), look.costume2, look.shorts, look.boots, "_Shoes");
+    if (CoversLegs(look.costume1, gender)) look.costume2 = look.costume1;
+    return look;
+}
+
+// --- The own character
+
+static void CallFollower() {
+    auto hub = LobbyGenerator::instance;
+    if (!hub || GameInformation::SceneName != "Lobby") return;
+    Thing follower = Costume(false, Type::FOLLOWER);
+    if (auto old = hub->followerEquipped) {
+        if (old->Get<Pet_LobbyControlEvent>()->petItemID == follower.Id()) return;
+        old->Get<NetworkView>() ? RoomClient::Game().Destroy(old) : old->Destroy();
+        hub->followerEquipped = {};
+    }
+    constexpr float speed = .07f;
+    if (follower) hub->PetSummon(follower.Name(), speed, 1, follower.Id(), 0, true);
+}
+
+void DressCharacter() {
+    using namespace GameInformation;
+    Outfit look = WornOutfit(false);
+    ShirtAtlasName = look.shirt, ShortAtlasName = look.shorts, GlovestAtlasName = look.gloves,
+    BootsAtlasName = look.boots, HeadAtlasName = look.head, BackAtlasName = look.back, AuraAtlasName = look.aura,
+    TitleCostumeAtlasName = look.title, ShirtEffectName = look.shirtEffect, BootsEffectName = look.bootsEffect;
+    SkinMerge::CostumPart1 = look.costume1, SkinMerge::CostumPart2 = look.costume2;
+    CostumeSwordAtlasName = Costume(false, Type::WEAPONCOSTUME).Name();
+    if (SceneName != "Mine")  // there the hand holds a tool
+        SetSwordAtlasName(Or(On(false, ItemSlot::Weapon, 0), "Training Sword"));
+
+    CostumeEndAttack = 0;
+    for (auto type : {Type::SHIRT, Type::HEAD, Type::WEAPONCOSTUME, Type::BACK, Type::AURAEFFECT, Type::FOLLOWER})
+        if (Thing costume = Costume(false, type)) CostumeEndAttack += costume.armorItemData->endAttackBonus;
+
+    if (myPhotonView)
+        if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>()) figure->AnnounceEquipment();
+    CallFollower();
+}

@@ -1,0 +1,71 @@
+#include "game/items/results/Result.h"
+
+#include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/items/BenchScreen.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ResultScreen, ActiveScreen, before, after, beforeText, afterText, light, outcome, failed, succeeded, arrow,
+       close, nextButtons)
+CALLS(ResultScreen, Skip, GoTo)
+
+Task ShowResult(const char* panel, Result result) {
+    auto screens = UIScreenManager::Instance();
+    screens->ForceHide(panel);  // of the try before
+    auto screen = screens->Show(panel).As<ResultScreen>();
+    if (screen) co_await screen->Play(std::move(result));
+}
+
+static void Put(Ref<UpgradeSlot> cell, Ref<Text> label, const Thing& thing, const std::string& text) {
+    cell->SetActive(bool(thing));
+    cell->Show(thing);
+    label->text = text.empty() ? UpgradeSlot::Strength(thing) : text;
+}
+
+Task ResultScreen::Play(Result result) {
+    made = result.after ? result.after : result.before;
+    Put(before, beforeText, result.before, result.beforeText);
+    Put(after, afterText, result.after, result.afterText);
+    arrow->SetActive(result.before && result.after);
+    succeeded->SetActive(result.success), failed->SetActive(!result.success);
+
+    SoundManager::PlaySFX(AudioNames::UPGRADING_SFX);
+    co_await Run(*light, "ResultLight");
+    light->SetActive(false);
+    SoundManager::PlaySFX(result.success ? AudioNames::UPGRADE_SUCCESS_SFX : AudioNames::UPGRADE_FAIL_SFX);
+    skipped = false;
+    co_await Run(*outcome, result.success ? "ResultSuccess" : "ResultFailure");
+
+    if (result.more) co_return;
+    ended = true;
+    close->SetActive(true);
+    for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
+}
+
+Task ResultScreen::Run(Node& part, const char* clip) {
+    part.SetActive(true);
+    auto player = part.Get<ClipPlayer>();
+    if (!player->HasClip(clip)) player->AddClip(clip, Clips::Find(clip));
+    player->Play(clip);
+    co_await Until([&] { return skipped || !player->IsPlaying(); });
+    player->SetTime(player->Length(clip));
+}
+
+void ResultScreen::OnBack() {
+    if (!ended) return Skip();
+    SoundManager::PlayButtonTapSFX();
+    auto action = closeAction;
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (action) action();
+}
+
+void ResultScreen::GoTo(std::string panel) {
+    Thing thing = Thing::Find(made.Kind(), made.Id());
+    OnBack();
+    auto screens = UIScreenManager::Instance();
+    for (auto& bench : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // where it was made
+        if (bench.As<BenchScreen>()) screens->ForceHide(bench->ScreenName());
+    BenchScreen::OpenWith(panel, thing);
+}

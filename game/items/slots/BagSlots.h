@@ -1,0 +1,22 @@
+// Cells of the bag and of the companions' list: beside the thing, whether it is worn, and what the open panels have
+// marked.
+#pragma once
+#include "game/items/slots/ItemSlot.h"
+
+enum class BagMark;
+
+class InventorySlot : public ItemSlot {
+public:
+    Ref<Text> equippedLabel, cancelLabel;  // worn; chosen by a panel
+    Ref<Image> blackOverlaySprite;         // under both
+    Ref<Node> checkMark;                   // picked, for a sale say
+
+    void Show(const Thing& thing) override;
+    void SetMark(BagMark mark);
+};
+
+class PetInventorySlot : public InventorySlot {
+public:
+    Ref<Text> petNameLabel;
+    void Show(const Thing& thing) override;
+};

@@ -1,0 +1,14 @@
+// Cells of places where something is worn. While nothing is, they show what belongs there.
+#pragma once
+#include "game/items/slots/ItemSlot.h"
+
+class PlaceSlot : public ItemSlot {
+public:
+    Ref<Image> emptyImage;
+    int place = -1;  // which of its panel's
+    void Show(const Thing& thing) override;
+};
+
+class EquipmentSlot : public PlaceSlot {};     // the character's and other players' gear
+class PetEquipmentSlot : public PlaceSlot {};  // a companion in the team
+class PetMaterialSlot : public PlaceSlot {};   // an accessory of a companion

@@ -1,0 +1,86 @@
+#include "game/items/slots/SmithSlots.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/ReadOnlyValue.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(UpgradeSlot, ItemSlot, strengthText, bonusNames, bonusStats)
+FIELDS(MaterialSlot, UpgradeSlot)
+FIELDS(MaterialItemSlot, ItemSlot, nameText)
+
+// --- Pieces
+
+std::string UpgradeSlot::Strength(const Thing& thing) {
+    using GameFormulas::DetailWindowDamageViewType;
+    if (auto& weapon = thing.weaponItemData)
+        return DetailWindowDamageViewType(weapon->attackMinValue) + "~" +
+               DetailWindowDamageViewType(weapon->attackMaxValue);
+    return thing.armorItemData ? DetailWindowDamageViewType(thing.armorItemData->defValue) : "";
+}
+
+std::string UpgradeSlot::GetStatAttribute(int bonus) {
+    static constexpr const char* names[] = {"ATK",
+                                            "HIT RATE",
+                                            "CRIT RATE",
+                                            "CRIT DMG",
+                                            "SKILL BONUS DMG",
+                                            "STUN CHANCE",
+                                            "FREEZE AND DEF - 25",
+                                            "POISON CHANCE",
+                                            "ARMOR POINTS",
+                                            "DODGE RATE",
+                                            "MP",
+                                            "MP REGEN",
+                                            "BONUS GOLD DROP",
+                                            "BONUS EXP",
+                                            "HP",
+                                            "HP REGEN",
+                                            "RETURN DMG"};
+    return bonus >= 1 && bonus <= int(std::size(names)) ? names[bonus - 1] : "";
+}
+
+void UpgradeSlot::Show(const Thing& shown) {
+    ItemSlot::Show(shown);
+    if (strengthText) strengthText->text = Strength(thing);
+    auto piece = thing.Piece();
+    int line = 0;
+    if (piece)
+        for (auto& socket : piece->sockets) {
+            if (!socket.gemstoneAttrbID || line >= bonusNames.Count()) continue;
+            bonusNames[line]->text = Localization::Localize(GetStatAttribute(socket.gemstoneAttrbID));
+            bonusStats[line++]->text = Format("+{0:F2}%", socket.gemstoneAttrbStat * 100);
+        }
+    for (; line < bonusNames.Count(); line++) bonusNames[line]->text = bonusStats[line]->text = "";
+}
+
+void UpgradeSlot::OnClick(Pointer&) {
+    UIScreenManager::Instance()->Tell("InventorySystemPanel", thing.Kind() == Armor ? "OnArmorTabButtonClick"
+                                                                                    : "OnWeaponTabButtonClick");
+}
+
+// --- Materials
+
+void MaterialItemSlot::Need(int material, std::string_view name, int count) {
+    equipmentId = material, needed = count, owned = InventoryDataHandler::Instance().Held(material);
+    SetItemImage(Material, name, 0, 1);
+    SetItemImageAlpha(Enough() ? 1 : ReadOnlyValue::TRANSLUCENT.a);
+    itemCountText->text = Format("{0}/{1}", owned, needed);
+    itemCountText->color = Enough() ? White : CustomColor::red;
+    if (nameText) nameText->text = Localization::Localize(name);
+}
+
+void MaterialItemSlot::Reset() {
+    equipmentId = needed = owned = 0;
+    Clear();
+    if (nameText) nameText->text.clear();
+}
+
+int FusionStoneType(int material) {
+    constexpr int first = 682, last = 686;
+    return material >= first && material <= last ? material - first + 1 : 0;
+}

@@ -1,0 +1,41 @@
+// What lies on a smith's bench: the piece that is worked on, with its strength and its gems, and what is used up for it.
+#pragma once
+#include "game/items/slots/ItemSlot.h"
+
+class UpgradeSlot : public ItemSlot {
+public:
+    Ref<Text> strengthText;                  // attack or defence
+    List<Ref<Text>> bonusNames, bonusStats;  // a line for each gem
+
+    void Show(const Thing& thing) override;
+    void OnClick(Pointer&) override;  // to the bag's page with such things
+    int Handles() const override { return Down | Click; }
+
+    static std::string Strength(const Thing& thing);  // "120~150", or a defence
+    static std::string GetStatAttribute(int bonus);   // a gem's, as a key of the texts
+};
+
+class MaterialSlot : public UpgradeSlot {
+public:
+    int Handles() const override { return ItemSlot::Handles(); }
+    void OnClick(Pointer& pointer) override { ItemSlot::OnClick(pointer); }
+};
+
+// A material with "owned/needed", grey and red while there is too little.
+class MaterialItemSlot : public ItemSlot {
+public:
+    Ref<Text> nameText;
+
+    void Need(int material, std::string_view name, int count);  // of the kind `material_EquipmentID`
+    void Reset();
+    bool Enough() const { return owned >= needed; }
+    int EquipmentId() const { return equipmentId; }
+    int RequireCount() const { return needed; }
+    int UseCount() const { return owned; }
+
+private:
+    int equipmentId = 0, needed = 0, owned = 0;
+};
+
+// The stones that fusion and ascension take: from 1, the shard, to 5, the ultimate one; 0 for any other material.
+int FusionStoneType(int material);
