@@ -213,12 +213,14 @@ void DrawScene(Picture& picture, std::string_view name) {
           ground = Color::Hex(mood.ground);
     int w = picture.width, h = picture.height;
     float sunX = (.2f + .6f * roll()) * float(w), sunY = (.18f + .2f * roll()) * float(h), sun = float(h) * .07f;
+    std::vector<float> glow(std::size_t(w), 0);
     for (int y = 0; y < h; y++) {
+        for (int x = 0; x < w; x++)
+            glow[std::size_t(x)] =
+                std::exp(-((Vec2{float(x), float(y)} - Vec2{sunX, sunY}).Length() - sun) / (sun * 1.6f));
         Color row = Mix(high, low, Clamp01(float(y) / float(h) * 1.5f));
-        for (int x = 0; x < w; x++) {
-            float glow = std::exp(-((Vec2{float(x), float(y)} - Vec2{sunX, sunY}).Length() - sun) / (sun * 1.6f));
-            picture.At(x, y) = Pack(Mix(row, Color::Hex(0xFFF6DC), Clamp01(glow) * .85f));
-        }
+        std::uint32_t* to = &picture.At(0, y);  // in a loop of its own, which the compiler makes four at a time
+        for (int x = 0; x < w; x++) to[x] = Pack(Mix(row, Color::Hex(0xFFF6DC), Clamp01(glow[std::size_t(x)]) * .85f));
     }
     for (int cloud = 0; cloud < 6; cloud++) {
         Vec2 at{roll() * float(w), (.06f + .3f * roll()) * float(h)};
@@ -288,14 +290,16 @@ void DrawScene(Picture& picture, std::string_view name) {
                     },
                     Shade(Lighter(leaf, .16f), leaf), 1, int(x - u * 2), int(y - u * 4), int(x + u * 2), int(y));
             }
-        for (int x = 0; x < w; x++) {
-            int from = std::max(0, int(top(float(x))));
-            for (int y = from; y < h; y++) {
-                float deep = Clamp01(float(y - from) / (float(h) * .22f));
-                picture.At(x, y) =
-                    Pack(y < from + 3 ? Lighter(color, .25f) : Mix(Lighter(color, .08f), Darker(color, .22f), deep));
-            }
-        }
+        std::vector<std::uint32_t> deep;  // what the ground looks like that far down
+        for (int y = 0; y < h; y++)
+            deep.push_back(Pack(y < 3 ? Lighter(color, .25f)
+                                      : Mix(Lighter(color, .08f), Darker(color, .22f),
+                                            Clamp01(float(y) / (float(h) * .22f)))));
+        std::vector<int> from;
+        for (int x = 0; x < w; x++) from.push_back(std::max(0, int(top(float(x)))));
+        for (int y = *std::min_element(from.begin(), from.end()); y < h; y++)
+            for (int x = 0; x < w; x++)
+                if (int down = y - from[std::size_t(x)]; down >= 0) picture.At(x, y) = deep[std::size_t(down)];
     }
 }
 

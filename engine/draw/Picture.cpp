@@ -6,19 +6,21 @@
 
 namespace engine {
 
-std::uint32_t Pack(Color c) {
-    float a = Clamp01(c.a) * 255;
-    auto part = [a](float f) { return std::uint32_t(Clamp01(f) * a + .5f); };
-    return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | std::uint32_t(a + .5f) << 24;
-}
-
-void Picture::Blend(int x, int y, Color color) {
-    std::uint32_t over = Pack(color), under = At(x, y), rest = 255 - (over >> 24), result = 0;
-    for (int shift = 0; shift < 32; shift += 8) {
-        std::uint32_t sum = (over >> shift & 255) + ((under >> shift & 255) * rest + 127) / 255;
-        result |= std::min(sum, 255u) << shift;
+void Picture::Blend(int x, int y, int count, Color color) {
+    std::uint32_t over = Pack(color), rest = 255 - (over >> 24), *to = &At(x, y);
+    if (!over) return;
+    if (!rest) return void(std::fill_n(to, count, over));
+    std::uint32_t before = 0, blended = over;  // neighbours are mostly alike
+    for (; count > 0; count--, to++) {
+        if (*to != before) {
+            before = *to, blended = 0;
+            for (int shift = 0; shift < 32; shift += 8) {
+                std::uint32_t sum = (over >> shift & 255) + ((before >> shift & 255) * rest + 127) / 255;
+                blended |= std::min(sum, 255u) << shift;
+            }
+        }
+        *to = blended;
     }
-    At(x, y) = result;
 }
 
 Picture Picture::Part(int left, int top, int wide, int tall) const {
@@ -87,10 +89,10 @@ float shape::Line(Vec2 p, Vec2 a, Vec2 b, float thick) {
     return (to - way * f).Length() - thick / 2;
 }
 
-float shape::Polygon(Vec2 p, const std::vector<Vec2>& corners) {
+float shape::Polygon(Vec2 p, const Vec2* corners, std::size_t count) {
     float nearest = 1e9f;
     bool inside = false;
-    for (std::size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++) {
+    for (std::size_t i = 0, j = count - 1; i < count; j = i++) {
         Vec2 a = corners[i], b = corners[j];
         nearest = std::min(nearest, Line(p, a, b, 0));
         if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x) inside = !inside;

@@ -1,6 +1,7 @@
 // Pixels in memory, and shapes drawn into them.
 #pragma once
 #include <cstdint>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,14 +19,18 @@ struct Picture {  // rows from the top; red, green, blue, alpha, multiplied with
     Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * std::size_t(height)) {}
     std::uint32_t& At(int x, int y) { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
     std::uint32_t At(int x, int y) const { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
-    void Blend(int x, int y, Color color);                         // over what is there
+    void Blend(int x, int y, int count, Color color);              // to the right from there, over what is there
     Picture Part(int left, int top, int width, int height) const;  // fails if it does not lie within
 
     static Picture Decode(std::string_view file);  // PNG, JPEG; fails if it is damaged
     void SavePng(const std::string& path) const;
 };
 
-std::uint32_t Pack(Color color);  // multiplied with alpha
+inline std::uint32_t Pack(Color c) {  // multiplied with alpha
+    float a = Clamp01(c.a) * 255;
+    auto part = [a](float f) { return std::uint32_t(int(Clamp01(f) * a + .5f)); };
+    return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | std::uint32_t(int(a + .5f)) << 24;
+}
 
 // --- Signed distances, in pixels: below 0 is inside. Drawing by distance gives clean edges at any size.
 
@@ -33,7 +38,11 @@ namespace shape {
 inline float Circle(Vec2 p, Vec2 centre, float radius) { return (p - centre).Length() - radius; }
 float Box(Vec2 p, Vec2 centre, Vec2 half, float round = 0, float turn = 0);
 float Line(Vec2 p, Vec2 a, Vec2 b, float thick);
-float Polygon(Vec2 p, const std::vector<Vec2>& corners);
+float Polygon(Vec2 p, const Vec2* corners, std::size_t count);
+inline float Polygon(Vec2 p, std::initializer_list<Vec2> corners) {
+    return Polygon(p, corners.begin(), corners.size());
+}
+inline float Polygon(Vec2 p, const std::vector<Vec2>& corners) { return Polygon(p, corners.data(), corners.size()); }
 }  // namespace shape
 
 // Colours from top to bottom of the shape.
@@ -47,7 +56,8 @@ inline Color Lighter(Color c, float f) { return Mix(c, {1, 1, 1, c.a}, f); }
 inline Color Darker(Color c, float f) { return Mix(c, {0.03f, 0.08f, 0.12f, c.a}, f); }
 inline Color Faded(Color c, float a) { return {c.r, c.g, c.b, c.a * a}; }
 
-// Fills where distance(point) < 0; `soft` pixels wide edge. Only within the given rows and columns.
+// Fills where distance(point) < 0; `soft` pixels wide edge. Only within the given rows and columns. A distance may be
+// too small, but never too large: as many pixels ahead are taken to look alike.
 template <class Distance>
 void Fill(Picture& picture, const Distance& distance, const Shade& shade, float soft = 1, int left = 0, int top = 0,
           int right = 1 << 20, int bottom = 1 << 20) {
@@ -56,10 +66,12 @@ void Fill(Picture& picture, const Distance& distance, const Shade& shade, float 
     left = left > 0 ? left : 0, top = top > 0 ? top : 0;
     for (int y = top; y < bottom; y++) {
         Color row = Mix(shade.top, shade.bottom, bottom - top > 1 ? float(y - top) / float(bottom - top - 1) : 0);
-        for (int x = left; x < right; x++) {
+        for (int x = left, count; x < right; x += count) {
             float d = distance(Vec2{float(x) + .5f, float(y) + .5f} * (1 / picture.detail)) * picture.detail;
-            float cover = Clamp01(.5f - d / soft);
-            if (cover > 0) picture.Blend(x, y, Faded(row, cover));
+            float alike = (d < 0 ? -d : d) - soft / 2 - .01f, cover = Clamp01(.5f - d / soft);
+            count = alike > 1 ? 1 + int(alike < 9999 ? alike : 9999) : 1;
+            if (count > right - x) count = right - x;
+            if (cover > 0) picture.Blend(x, y, count, Faded(row, cover));
         }
     }
 }
