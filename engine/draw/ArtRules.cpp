@@ -4,7 +4,10 @@
 
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
+#include "engine/draw/Effects.h"
+#include "engine/draw/Scenery.h"
 #include "engine/draw/Sprite.h"
+#include "engine/draw/Words.h"
 
 namespace engine {
 
@@ -34,24 +37,40 @@ struct Piece {  // of a glyph
 };
 using Glyph = std::vector<Piece>;
 
+using Either = std::vector<std::vector<std::string>>;  // one of these, each with all its parts
+
 struct Rule {
-    std::vector<std::vector<std::string>> words;  // one of these, each with all its parts
+    Either words;
     std::string look;
     int width, height;
     std::vector<std::string> arguments;
 
-    bool Fits(const std::string& name) const {
-        for (auto& all : words)
-            if (std::all_of(all.begin(), all.end(), [&](auto& word) {
-                    return word[0] == '=' ? name == word.substr(1) : name.find(word) != name.npos;
-                }))
-                return true;
-        return false;
+    bool Fits(std::string_view bundle, const std::string& name) const {
+        return std::any_of(words.begin(), words.end(), [&](auto& all) {
+            return std::all_of(all.begin(), all.end(), [&](const std::string& word) {
+                if (word.ends_with('/')) return bundle == word.substr(0, word.size() - 1);
+                return word[0] == '=' ? name == word.substr(1) : name.find(word) != name.npos;
+            });
+        });
     }
 };
 
+Either ReadWords(const std::string& text) {
+    Either either;
+    for (auto& all : Split(text, ',')) either.push_back(Split(all, '+'));
+    return either;
+}
+bool Fits(const Either& either, const Words& words) {
+    return std::any_of(either.begin(), either.end(), [&](auto& all) {
+        return std::all_of(all.begin(), all.end(), [&](auto& word) { return word == "*" || words.Have(word); });
+    });
+}
+
 struct Rules {
     std::map<std::string, Color> colors;
+    std::vector<std::pair<Either, Effect>> effects, sheets;
+    std::vector<std::pair<Either, Color>> tints;
+    std::vector<Land> lands;
     std::map<std::string, Glyph> glyphs;
     std::vector<Rule> rules;
 
@@ -81,10 +100,28 @@ struct Rules {
                 }
             } else if (kind == "when") {
                 Rule rule;
-                for (auto& either : Split(name, ',')) rule.words.push_back(Split(either, '+'));
+                rule.words = ReadWords(name);
                 good = words >> rule.look >> word && std::sscanf(word.c_str(), "%dx%d", &rule.width, &rule.height) == 2;
                 while (words >> word) rule.arguments.push_back(word);
                 rules.push_back(std::move(rule));
+            } else if (kind == "tint") {
+                good = bool(words >> word);
+                tints.emplace_back(ReadWords(name), Named(word));
+            } else if (kind == "land") {
+                Land land{name};
+                for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
+                    good &= words >> word && detail::ParseColor(word, *color);
+                while (words >> word) land.things.push_back(word);
+                good &= !land.things.empty();
+                if (good) lands.push_back(std::move(land));
+            } else if (kind == "effect" || kind == "sheet") {
+                Effect effect;
+                good = words >> effect.kind >> word >> effect.seconds >> effect.count && effect.seconds > 0;
+                effect.color = Named(word);
+                while (words >> word) {
+                    effect.loops |= word == "loops", effect.stands |= word == "stands", effect.general |= word == "any";
+                }
+                (kind == "sheet" ? sheets : effects).emplace_back(ReadWords(name), effect);
             } else
                 good = false;
             if (!good) LogError("art.rules:" + std::to_string(number) + ": this line is not understood");
@@ -192,115 +229,33 @@ void DrawWindow(Picture& picture, Color color) {
         }
 }
 
-// A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
-void DrawScene(Picture& picture, std::string_view name) {
-    std::uint32_t seed = Hash(name);
-    auto roll = [&seed] { return float((seed = seed * 1664525u + 1013904223u) >> 8) / float(1 << 24); };
-    struct Mood {
-        std::uint32_t high, low, hill, ground;
-    };
-    static constexpr Mood moods[] = {{0x3E8FB0, 0xFBE3B0, 0x4C9A8A, 0x2F6B4F},
-                                     {0x2B5876, 0xF7B27A, 0x55718C, 0x2C4A52},
-                                     {0x15323F, 0x4E8C8C, 0x2A5F66, 0x143C40},
-                                     {0x7FB7D6, 0xFFF4D2, 0x7DB37A, 0x4F8A4A},
-                                     {0x463A6B, 0xE99A8E, 0x5C4F86, 0x2E2B52}};
-    std::size_t pick = seed / 7 % 5;
-    constexpr const char* hours[] = {"morning", "dusk", "night", "day", "evening"};  // a name can say when it is
-    for (std::size_t i = 0; i < 5; i++)
-        if (name.find(hours[i]) != name.npos) pick = i;
-    const Mood& mood = moods[pick];
-    Color high = Color::Hex(mood.high), low = Color::Hex(mood.low), hill = Color::Hex(mood.hill),
-          ground = Color::Hex(mood.ground);
-    int w = picture.width, h = picture.height;
-    float sunX = (.2f + .6f * roll()) * float(w), sunY = (.18f + .2f * roll()) * float(h), sun = float(h) * .07f;
-    std::vector<float> glow(std::size_t(w), 0);
-    for (int y = 0; y < h; y++) {
-        for (int x = 0; x < w; x++)
-            glow[std::size_t(x)] =
-                std::exp(-((Vec2{float(x), float(y)} - Vec2{sunX, sunY}).Length() - sun) / (sun * 1.6f));
-        Color row = Mix(high, low, Clamp01(float(y) / float(h) * 1.5f));
-        std::uint32_t* to = &picture.At(0, y);  // in a loop of its own, which the compiler makes four at a time
-        for (int x = 0; x < w; x++) to[x] = Pack(Mix(row, Color::Hex(0xFFF6DC), Clamp01(glow[std::size_t(x)]) * .85f));
-    }
-    for (int cloud = 0; cloud < 6; cloud++) {
-        Vec2 at{roll() * float(w), (.06f + .3f * roll()) * float(h)};
-        float size = (.6f + roll()) * float(h) * .05f;
-        auto puff = [&](Vec2 p) {
-            float d = 1e9f;
-            for (int i = -2; i <= 2; i++)
-                d = std::min(d, shape::Circle(p, at + Vec2{float(i) * size, float(i * i) * size * .16f},
-                                              size * (1.1f - .22f * std::fabs(float(i)))));
-            return std::max(d, p.y - at.y - size * .55f);
-        };
-        Fill(picture, puff, Shade(Faded(White, .55f), Faded(Lighter(low, .5f), .35f)), 3, int(at.x - size * 4),
-             int(at.y - size * 2), int(at.x + size * 4), int(at.y + size));
-    }
-    for (int layer = 0; layer < 4; layer++) {
-        float depth = float(layer) / 3, base = float(h) * (.50f + .15f * float(layer)),
-              rise = float(h) * (.13f - .02f * float(layer));
-        Color color = Mix(Mix(low, hill, .45f + .55f * depth), ground, depth * depth);
-        float phase[4], rate[4];
-        for (int i = 0; i < 4; i++)
-            phase[i] = roll() * 6.28f,
-            rate[i] = (.7f + 1.5f * float(i) + .8f * roll()) * 6.28f / float(w) * (1 + depth * .5f);
-        auto top = [&](float x) {
-            float y = base;
-            for (int i = 0; i < 4; i++) y -= rise * std::sin(x * rate[i] + phase[i]) / float(1 + i);
-            return y;
-        };
-        if (layer == 1) {  // a castle far off
-            float x = (.25f + .5f * roll()) * float(w), y = top(x), u = float(h) * .022f;
-            Color stone = Mix(color, low, .25f);
-            for (int i = -2; i <= 2; i++) {
-                float tall = u * (i == 0 ? 9.f : i % 2 ? 6.5f : 4.5f), at = x + float(i) * u * 1.9f;
-                int left = int(at - u * 2), top = int(y - tall - u * 3), right = int(at + u * 2),
-                    bottom = int(y + u * 3);
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return shape::Box(p, {at, y - tall / 2 + u}, {u * .8f, tall / 2 + u});
-                    },
-                    stone, 1, left, top, right, bottom);
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return shape::Polygon(
-                            p, {{at - u * 1.1f, y - tall + u}, {at + u * 1.1f, y - tall + u}, {at, y - tall - u * 2}});
-                    },
-                    Darker(stone, .25f), 1, left, top, right, bottom);
-            }
-        }
-        if (layer > 1)  // trees on the nearer hills
-            for (int tree = 0; tree < 10 + layer * 4; tree++) {
-                float x = roll() * float(w), u = float(h) * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll()),
-                      y = top(x) + u * .5f;
-                Color leaf = Darker(color, .12f + .15f * roll());
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return shape::Line(p, {x, y}, {x, y - u * 2}, u * .35f);
-                    },
-                    Darker(color, .5f), 1, int(x - u), int(y - u * 3), int(x + u), int(y + u));
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return std::min({shape::Circle(p, {x, y - u * 2.6f}, u),
-                                         shape::Circle(p, {x - u * .7f, y - u * 1.9f}, u * .75f),
-                                         shape::Circle(p, {x + u * .7f, y - u * 1.9f}, u * .75f)});
-                    },
-                    Shade(Lighter(leaf, .16f), leaf), 1, int(x - u * 2), int(y - u * 4), int(x + u * 2), int(y));
-            }
-        std::vector<std::uint32_t> deep;  // what the ground looks like that far down
-        for (int y = 0; y < h; y++)
-            deep.push_back(Pack(y < 3 ? Lighter(color, .25f)
-                                      : Mix(Lighter(color, .08f), Darker(color, .22f),
-                                            Clamp01(float(y) / (float(h) * .22f)))));
-        std::vector<int> from;
-        for (int x = 0; x < w; x++) from.push_back(std::max(0, int(top(float(x)))));
-        for (int y = *std::min_element(from.begin(), from.end()); y < h; y++)
-            for (int x = 0; x < w; x++)
-                if (int down = y - from[std::size_t(x)]; down >= 0) picture.At(x, y) = deep[std::size_t(down)];
-    }
+// Without outlines, paler with distance; its foot stands at `foot`.
+void DrawFarGlyph(Picture& picture, const Glyph& glyph, Vec2 foot, float size, Color haze, float pale) {
+    float scale = size / 100;
+    auto local = [&](Vec2 p) { return Vec2{(p.x - foot.x) / scale + 50, (p.y - foot.y) / scale + 94}; };
+    auto pixel = [&](float units) { return int(units * picture.detail); };
+    for (auto& piece : glyph)
+        Fill(
+            picture, [&](Vec2 p) { return piece.Distance(local(p)) * scale; },
+            Shade(Mix(Lighter(piece.color, .12f), haze, pale), Mix(Darker(piece.color, .12f), haze, pale)), 1,
+            pixel(foot.x - size / 2), pixel(foot.y - size * .94f), pixel(foot.x + size / 2),
+            pixel(foot.y + size * .06f));
+}
+
+// The land that the name says, else the one of the number that it begins with. Later rounds have another light.
+Land FindLand(const std::string& name) {
+    const auto& lands = All().lands;
+    if (lands.empty()) return {"none", {}, {}, {}, {}, {}, {}, {"tree"}};
+    for (auto& land : lands)
+        if (name.find(land.name) != name.npos) return land;
+    int number = std::max(1, ToIntOr0(name.substr(0, name.find_first_not_of("0123456789")))) - 1,
+        count = int(lands.size());
+    Land land = lands[std::size_t(number % count)];
+    static constexpr std::uint32_t lights[] = {0xFFFFFF, 0xF2A67A, 0x5F6FB0, 0xE7D27A, 0x9A6FB8};
+    if (int round = number / count % 5)
+        for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
+            *color = Mix(*color, Color::Hex(lights[round]), .28f);
+    return land;
 }
 
 Picture DrawLook(const Rule& rule, const std::string& name) {
@@ -308,6 +263,8 @@ Picture DrawLook(const Rule& rule, const std::string& name) {
     Picture picture(rule.width, rule.height);
     std::string first = rule.arguments.empty() ? "" : rule.arguments[0],
                 glyph = rule.arguments.empty() ? "" : rule.arguments.back();
+    if (rule.look == "layer")
+        picture = Picture(rule.width / 2, rule.height / 2), picture.detail = .5f;  // they are large
     Color color = rules.Named(first);
     Vec2 half{float(rule.width) / 2, float(rule.height) / 2};
     float least = std::min(half.x, half.y);
@@ -317,6 +274,12 @@ Picture DrawLook(const Rule& rule, const std::string& name) {
     };
     if (rule.look == "scene")
         DrawScene(picture, name);
+    else if (rule.look == "layer")
+        DrawLayer(picture, first, FindLand(name), Hash(name),
+                  [&](const std::string& thing, Vec2 foot, float size, Color haze, float pale) {
+                      if (auto glyph = rules.glyphs.find(thing); glyph != rules.glyphs.end())
+                          DrawFarGlyph(picture, glyph->second, foot, size, haze, pale);
+                  });
     else if (rule.look == "button")
         DrawPlate(picture, color, 20, 4, true);
     else if (rule.look == "tab")
@@ -369,13 +332,31 @@ Picture DrawLook(const Rule& rule, const std::string& name) {
 
 }  // namespace
 
-std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view asked) {
+static std::optional<Effect> Pick(const std::vector<std::pair<Either, Effect>>& effects, std::string_view name) {
+    Words words(name);
+    for (auto& [either, effect] : effects)
+        if (Fits(either, words)) {
+            Effect found = effect;
+            for (auto& [colored, color] : All().tints)
+                if (Fits(colored, words)) return found.color = color, found;
+            return found;
+        }
+    return std::nullopt;
+}
+std::optional<Effect> Effect::Named(std::string_view name) { return Pick(All().effects, name); }
+std::optional<Effect> Effect::Sheet(std::string_view name) {
+    auto sheet = Pick(All().sheets, name);
+    return sheet ? sheet : Named(name);
+}
+
+std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_view asked) {
     std::string name(asked);
     for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
     auto info = std::make_unique<SpriteInfo>();
     const Rules& rules = All();
     Rule rule{{}, "item", 96, 96, {}};
-    auto fitting = std::find_if(rules.rules.begin(), rules.rules.end(), [&](auto& one) { return one.Fits(name); });
+    auto fitting =
+        std::find_if(rules.rules.begin(), rules.rules.end(), [&](auto& one) { return one.Fits(bundle, name); });
     if (fitting != rules.rules.end())
         rule = *fitting;
     else if (!rules.glyphs.empty()) {  // unknown: always the same sign for the same name

@@ -1,4 +1,5 @@
-// Stand-ins for art that is not there yet: what a sprite's name says decides how it is drawn. content/art.rules
+// Stand-ins for art that is not there yet: what a sprite's name and bundle say decides how it is drawn.
+// content/art.rules
 #pragma once
 #include <memory>
 #include <string_view>
@@ -9,7 +10,7 @@ struct SpriteInfo;
 
 class ArtRules {
 public:
-    static std::unique_ptr<SpriteInfo> Draw(std::string_view name);
+    static std::unique_ptr<SpriteInfo> Draw(std::string_view bundle, std::string_view name);
 };
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/Effects.h"
 #include "engine/draw/Screen.h"
 #include "engine/text/TextLayout.h"
 
@@ -87,4 +88,51 @@ TEST(Text, FitsAndMeasuresWithoutItsTags) {
     TextLayout layout("a text that has to shrink a good deal", style, {200, 60});
     EXPECT_LE(layout.size.y, 60.5f);
     EXPECT_GT(layout.fontSize, 15);
+}
+
+TEST(Pictures, SkippingWhatIsAlikeChangesNoPixel) {
+    auto draw = [](auto distance, float soft, Color color) {
+        Picture quick(90, 70), slow(90, 70);
+        for (Picture* both : {&quick, &slow}) both->detail = 1.3f, both->Blend(0, 10, 900, {.3f, .6f, .9f, .5f});
+        Fill(quick, distance, Shade(color, Darker(color, .3f)), soft);
+        for (int y = 0; y < 70; y++)
+            for (int x = 0; x < 90; x++) {
+                float d = distance(Vec2{float(x) + .5f, float(y) + .5f} * (1 / 1.3f)) * 1.3f;
+                slow.Blend(x, y, 1, Faded(Mix(color, Darker(color, .3f), float(y) / 69), Clamp01(.5f - d / soft)));
+            }
+        return quick.pixels == slow.pixels;
+    };
+    EXPECT_TRUE(draw([](Vec2 p) { return shape::Circle(p, {30, 25}, 20); }, 1, {1, .5f, 0, 1}));
+    EXPECT_TRUE(draw([](Vec2 p) { return shape::Line(p, {10, 5}, {60, 40}, 9); }, 6, {1, .5f, 0, .4f}));
+    EXPECT_TRUE(draw([](Vec2 p) { return shape::Polygon(p, {{5, 5}, {60, 12}, {20, 50}}) - 2; }, 1, White));
+}
+
+TEST(Effects, AreToldByWholeWords) {
+    struct {
+        const char* name;
+        const char* kind;
+    } cases[] = {{"BashHit", "flash"},     {"FreezeEffect", "frost"},  {"BounceSmoke", "smoke"},
+                 {"HitEffects2", "flash"}, {"Storm Heron", ""},        {"Star Hunter", ""},
+                 {"companionFox", ""},     {"MaleAttackSkeleton", ""}, {"Card animation_SkeletonData_Gold", "card"},
+                 {"foxBullet", "bolt"}};
+    for (auto& [name, kind] : cases) {
+        auto effect = Effect::Named(name);
+        EXPECT_EQ(effect ? effect->kind : "", kind) << name;
+    }
+    auto sheet = Sprites::Sheet("spritesheet", "Naga_Attack1");
+    EXPECT_GE(sheet.Count(), 6);
+    EXPECT_EQ(sheet[0], Sprites::Sheet("", "Tren_Attack2")[0]);  // alike ones are made once
+    EXPECT_EQ(Sprites::Sheet("", "popocoBullet").Count(), 170);
+}
+
+TEST(Sprites, ThatAreLayersOfAStageGoOnAtTheOtherSide) {
+    for (const char* name : {"3_1st layer", "Temple2ndLayer", "9_back layer"}) {
+        Picture tile = Sprites::Find(name)->draw();
+        int apart = 0, right = tile.width - 1;
+        for (int y = 0; y < tile.height; y++)
+            for (int shift = 0; shift < 32; shift += 8)
+                apart += std::abs(int(tile.At(0, y) >> shift & 255) - int(tile.At(right, y) >> shift & 255)) > 40;
+        EXPECT_LT(apart, 40) << name;
+    }
+    EXPECT_EQ(Sprites::Find("3_1st layer")->draw().At(100, 20), 0u);  // clear above the ground
 }

@@ -1,12 +1,14 @@
 #include "engine/draw/Sprite.h"
 
 #include "engine/draw/ArtRules.h"
+#include "engine/draw/Effects.h"
 
 namespace engine {
 
 namespace {
 struct State {
     std::unordered_map<std::string, const SpriteInfo*> found;  // by "bundle/name"
+    std::unordered_map<std::string, const SpriteInfo*> made;   // by name
     std::vector<std::unique_ptr<SpriteInfo>> all;              // kept for the whole run, as handles point here
     Sprites::Source source;
 };
@@ -30,20 +32,42 @@ const std::string& Sprite::Name() const {
     return info ? info->name : none;
 }
 
-Sprite Sprites::Make(std::unique_ptr<SpriteInfo> info) { return S().all.emplace_back(std::move(info)).get(); }
+static const SpriteInfo* Keep(std::unique_ptr<SpriteInfo> info) { return S().all.emplace_back(std::move(info)).get(); }
+
+Sprite Sprites::Make(std::unique_ptr<SpriteInfo> info) {
+    auto [known, isNew] = S().made.try_emplace(info->name);
+    if (isNew) known->second = Keep(std::move(info));
+    return known->second;
+}
+
+static std::unique_ptr<SpriteInfo> Real(std::string_view bundle, std::string_view name) {
+    std::unique_ptr<SpriteInfo> info;
+    if (S().source)
+        Guard("sprite " + std::string(bundle) + "/" + std::string(name), [&] { info = S().source(bundle, name); });
+    return info;
+}
 
 Sprite Sprites::Find(std::string_view bundle, std::string_view name) {
     if (name.empty()) return {};
     std::string key = std::string(bundle) + "/" + std::string(name);
     if (auto known = S().found.find(key); known != S().found.end()) return known->second;
-    std::unique_ptr<SpriteInfo> info;
-    if (S().source) Guard("sprite " + key, [&] { info = S().source(bundle, name); });
-    if (!info && !OfAnotherLanguage(name)) info = ArtRules::Draw(name);
+    std::unique_ptr<SpriteInfo> info = Real(bundle, name);
+    if (!info && !OfAnotherLanguage(name)) info = ArtRules::Draw(bundle, name);
     if (!info) return {};
     info->bundle = bundle, info->name = name;
-    Sprite sprite = Make(std::move(info));
-    S().found[key] = &*sprite.operator->();
-    return sprite;
+    return S().found[key] = Keep(std::move(info));
+}
+
+List<Sprite> Sprites::Sheet(std::string_view bundle, std::string_view name) {
+    List<Sprite> sheet;
+    auto effect = Effect::Sheet(name);
+    bool real = bool(Real(bundle, std::string(name) + "_0"));
+    for (int i = 0; real || (effect && i < effect->count); i++) {
+        std::string one = std::string(name) + "_" + std::to_string(i);
+        if (real && i > 0 && !Real(bundle, one)) break;
+        sheet.Add(real ? Find(bundle, one) : effect->Picture(i));
+    }
+    return sheet;
 }
 
 void Sprites::SetSource(Source source) { S().source = std::move(source); }

@@ -45,8 +45,12 @@ public:
     // Real art: returns the sprite's info, or nothing. The game hangs its loaded bundles in here.
     using Source = std::function<std::unique_ptr<SpriteInfo>(std::string_view bundle, std::string_view name)>;
     static void SetSource(Source source);
-    static Sprite Make(std::unique_ptr<SpriteInfo> info);  // one that is drawn while playing
-    static void Forget(std::string_view bundle);           // its real art changed: look again at the next Find
+    // One that is drawn while playing; its name says all that its look depends on, as alike ones are made once.
+    static Sprite Make(std::unique_ptr<SpriteInfo> info);
+    // A sheet's pictures NAME_0, NAME_1... Where no bundle has them, an effect that its name tells.
+    // engine/draw/Effects.h
+    static List<Sprite> Sheet(std::string_view bundle, std::string_view name);
+    static void Forget(std::string_view bundle);  // its real art changed: look again at the next Find
 };
 
 template <>

@@ -46,6 +46,13 @@ void Blob(Picture& picture, const Distance& distance, Color color, float line = 
         Faded(Lighter(color, .75f), .45f));
 }
 
+// A name that says all that a part's look depends on, so that figures share what is alike.
+std::string Named(std::string_view part, std::initializer_list<Color> colors) {
+    std::string name(part);
+    for (Color color : colors) name += " " + std::to_string(Pack(color));
+    return name;
+}
+
 Sprite Part(const std::string& name, int width, int height, std::function<void(Picture&)> paint) {
     auto info = std::make_unique<SpriteInfo>();
     info->name = name;
@@ -60,8 +67,8 @@ Sprite Part(const std::string& name, int width, int height, std::function<void(P
     return Sprites::Make(std::move(info));
 }
 
-Sprite Limb(const std::string& name, int width, int height, Color color) {
-    return Part(name, width, height, [=](Picture& p) {
+Sprite Limb(int width, int height, Color color) {
+    return Part(Named("limb" + std::to_string(width * 100 + height), {color}), width, height, [=](Picture& p) {
         float w = float(width), h = float(height);
         Blob(
             p,
@@ -71,8 +78,8 @@ Sprite Limb(const std::string& name, int width, int height, Color color) {
             color);
     });
 }
-Sprite Ball(const std::string& name, int size, Color color) {
-    return Part(name, size, size, [=](Picture& p) {
+Sprite Ball(int size, Color color) {
+    return Part(Named("ball" + std::to_string(size), {color}), size, size, [=](Picture& p) {
         Blob(
             p,
             [=](Vec2 at) {
@@ -110,7 +117,7 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
     bool female = look.find("emale") != look.npos;
     Color cloth = Cloth(hash), second = Cloth(hash / 16 + 3), metal = Color::Hex(0xC9D6DC), gold = Color::Hex(0xF2BC3D);
     if (look.find("Basic") != look.npos) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
-    std::string name = slot + ":" + look;
+    std::string name = Named(slot + (female ? "F" : "M"), {cloth, second});
     if (slot == "shirt")
         return Part(name, 56, 60, [=](Picture& p) {
             Blob(
@@ -139,11 +146,11 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
                 },
                 Lighter(second, .3f));
         });
-    if (slot == "sleeve") return Limb(name, 22, 34, Lighter(cloth, .08f));
-    if (slot == "glove") return Ball(name, 22, look.find("Basic") != look.npos ? Color::Hex(0xF5CFA6) : second);
-    if (slot == "short") return Limb(name, 24, 36, Darker(second, .15f));
+    if (slot == "sleeve") return Limb(22, 34, Lighter(cloth, .08f));
+    if (slot == "glove") return Ball(22, look.find("Basic") != look.npos ? Color::Hex(0xF5CFA6) : second);
+    if (slot == "short") return Limb(24, 36, Darker(second, .15f));
     if (slot == "boot")
-        return Part(name, 34, 26, [=](Picture& p) {
+        return Part("boot", 34, 26, [=](Picture& p) {
             Blob(
                 p,
                 [&](Vec2 at) {
@@ -152,7 +159,7 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
                 Color::Hex(0x8A5A36));
         });
     if (slot == "sword" && Lower(look).find("smith") != look.npos)
-        return Part(name, 56, 84, [=](Picture& p) {
+        return Part("hammer", 56, 84, [=](Picture& p) {
             Blob(
                 p,
                 [&](Vec2 at) {
@@ -196,7 +203,7 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
         });
     if (slot == "hair") {
         Color hair = HairColor(look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7);
-        return Part(name, 92, 92, [=](Picture& p) {
+        return Part(Named(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
             Blob(
                 p,
                 [&](Vec2 at) {
@@ -211,7 +218,7 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
         });
     }
     if (slot == "head" && look.find("Captain") != look.npos)
-        return Part(name, 96, 84, [=](Picture& p) {
+        return Part("plumed helmet", 96, 84, [=](Picture& p) {
             Blob(
                 p,
                 [](Vec2 at) {
@@ -259,7 +266,7 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
                     feather);
         });
     if (slot == "face")
-        return Part(name, 84, 84, [=](Picture& p) {
+        return Part("face", 84, 84, [=](Picture& p) {
             Blob(
                 p,
                 [](Vec2 at) {
@@ -346,10 +353,10 @@ std::shared_ptr<SkeletonData> Beast(const std::string& name, std::uint32_t hash,
     int legs[4];
     const char* names[] = {"legBack", "armBack", "legFront", "armFront"};
     for (int i = 0; i < 4; i++) legs[i] = b.Bone(names[i], hip, (i % 2 ? 24.f : -24.f) + (i < 2 ? 7.f : 0.f), -10);
-    std::string key = name + (friendly ? "+" : "-");
-    b.Slot("tail", tail, Limb(key + "tail", 18, 48, fur), 0, 20);
-    for (int i = 0; i < 2; i++)
-        b.Slot(i ? "paw2" : "paw1", legs[i], Limb(key + "leg", 20, 38, Darker(fur, .25f)), 0, -13);
+    std::string key = Named(friendly ? "friend" : longEars ? "longears" : "shortears", {fur});
+    if (friendly && longEars) key += "long";
+    b.Slot("tail", tail, Limb(18, 48, fur), 0, 20);
+    for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], Limb(20, 38, Darker(fur, .25f)), 0, -13);
     b.Slot("body", body, Part(key + "body", 104, 66, [=](Picture& p) {
                Blob(
                    p,
@@ -364,7 +371,7 @@ std::shared_ptr<SkeletonData> Beast(const std::string& name, std::uint32_t hash,
                    },
                    Faded(belly, .7f), 3);
            }));
-    for (int i = 2; i < 4; i++) b.Slot(i == 2 ? "paw3" : "paw4", legs[i], Limb(key + "leg2", 20, 38, fur), 0, -13);
+    for (int i = 2; i < 4; i++) b.Slot(i == 2 ? "paw3" : "paw4", legs[i], Limb(20, 38, fur), 0, -13);
     b.Slot("face", head, Part(key + "head", 84, 92, [=](Picture& p) {
                for (float x : {26.f, 52.f})
                    Blob(
@@ -403,7 +410,7 @@ std::shared_ptr<SkeletonData> Beast(const std::string& name, std::uint32_t hash,
            }));
     if (friendly)  // friends wear a scarf
         b.Slot("scarf", body,
-               Part(key + "scarf", 50, 54,
+               Part("scarf", 50, 54,
                     [=](Picture& p) {
                         Blob(
                             p,
@@ -424,7 +431,7 @@ std::shared_ptr<SkeletonData> Slime(const std::string& name, std::uint32_t hash,
     Builder b;
     int root = b.Bone("root", -1, 0, 0, 0, size), body = b.Bone("body", root, 0, 0), head = b.Bone("head", body, 0, 34);
     b.Slot("body", body,
-           Part(name + "jelly", 104, 84,
+           Part(Named("jelly", {jelly}), 104, 84,
                 [=](Picture& p) {
                     Blob(
                         p,
@@ -450,7 +457,7 @@ std::shared_ptr<SkeletonData> Slime(const std::string& name, std::uint32_t hash,
            0, 38);
     if (cap)
         b.Slot("cap", head,
-               Part(name + "cap", 116, 60,
+               Part(Named("cap", {Cloth(hash / 5)}), 116, 60,
                     [=](Picture& p) {
                         Blob(
                             p,
@@ -472,8 +479,8 @@ std::shared_ptr<SkeletonData> Flyer(const std::string& name, std::uint32_t hash,
     Builder b;
     int root = b.Bone("root", -1, 0, 0, 0, size), body = b.Bone("body", root, 0, 82),
         armBack = b.Bone("armBack", body, 6, 8), armFront = b.Bone("armFront", body, -6, 8);
-    auto wing = [&](const char* part, Color color) {
-        return Part(name + part, 90, 66, [=](Picture& p) {
+    auto wing = [](Color color) {
+        return Part(Named("wing", {color}), 90, 66, [=](Picture& p) {
             Blob(
                 p,
                 [](Vec2 at) {
@@ -483,8 +490,8 @@ std::shared_ptr<SkeletonData> Flyer(const std::string& name, std::uint32_t hash,
                 color);
         });
     };
-    b.Slot("wingBack", armBack, wing("wing1", Darker(skin, .3f)), -38, 10);
-    b.Slot("body", body, Part(name + "body", 76, 80, [=](Picture& p) {
+    b.Slot("wingBack", armBack, wing(Darker(skin, .3f)), -38, 10);
+    b.Slot("body", body, Part(Named(friendly ? "flying friend" : "flyer", {skin}), 76, 80, [=](Picture& p) {
                for (float x : {24.f, 52.f})
                    Blob(
                        p,
@@ -507,7 +514,7 @@ std::shared_ptr<SkeletonData> Flyer(const std::string& name, std::uint32_t hash,
                        },
                        White);
            }));
-    b.Slot("wingFront", armFront, wing("wing2", skin), -38, 10);
+    b.Slot("wingFront", armFront, wing(skin), -38, 10);
     b.data->name = name;
     return b.data;
 }
@@ -518,7 +525,7 @@ std::shared_ptr<SkeletonData> Plant(const std::string& name) {
     Builder b;
     int root = b.Bone("root", -1, 0, 0), head = b.Bone("head", root, 0, 52), jaw = b.Bone("jaw", head, -30, 0);
     b.Slot("stem", root,
-           Part(name + "stem", 90, 62,
+           Part("stem", 90, 62,
                 [=](Picture& p) {
                     for (float side : {-1.f, 1.f})
                         Blob(
@@ -537,7 +544,7 @@ std::shared_ptr<SkeletonData> Plant(const std::string& name) {
            0, 28);
     auto half = [&](const char* slot, int bone, float x, bool upper) {
         b.Slot(slot, bone,
-               Part(name + slot, 84, 46,
+               Part(std::string("petals ") + slot, 84, 46,
                     [=](Picture& p) {
                         Blob(
                             p,
@@ -750,21 +757,10 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
     return made;
 }
 
-void Stretch(Animation& motion, float length) {
-    float f = length / std::max(motion.length, .001f);
-    motion.length = length;
-    for (auto& key : motion.keys) key.time *= f;
-    for (auto& event : motion.events) event.time *= f;
-    for (auto& slot : motion.slots) {
-        for (auto& [time, attachment] : slot.attachments) time *= f;
-        for (auto& key : slot.alpha) key.time *= f;
-    }
-}
-
 std::unique_ptr<Animation> InventInTime(const SkeletonData& data, std::string_view asked) {
     auto made = Invent(data, asked);
     float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
-    if (wanted > 0) Stretch(*made, wanted);
+    if (wanted > 0) made->Stretch(wanted);
     return made;
 }
 
@@ -779,6 +775,7 @@ void LookLeft(SkeletonData& data) {
 }  // namespace
 
 std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
+    if (auto effect = MakeEffect(asked)) return effect;
     std::string name(asked);
     Words words(asked);
     std::uint32_t hash = Hash(asked);

@@ -253,7 +253,9 @@ void SkeletonState::Advance(float seconds) {
             track.complete = true;
             if (track.loop && length > 0) track.time = std::fmod(now, length);
         }
-        auto plays = [&] { return i < tracks.size() && tracks[i].animation == animation; };  // or a listener set another
+        auto plays = [&] {
+            return i < tracks.size() && tracks[i].animation == animation;
+        };  // or a listener set another
         bool loops = track.loop;
         float rest = track.time;
         if (onEvent && (loops || before < length || before == 0))

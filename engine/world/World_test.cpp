@@ -244,6 +244,22 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
     EXPECT_EQ(told, "Attack end of [Attack] Basic Combo 1");
 }
 
+TEST_F(WorldTest, EffectsPlayAnyMotionAndAreGoneAtItsEnd) {
+    auto effect = Node::Create("Hit")->Add<SkeletonAnimation>();
+    effect->skeleton = "SmithEffects", effect->loop = false;
+    effect->Initialize();
+    EXPECT_NEAR(effect->Duration("Enhancement light effects"), 1, .01);
+    EXPECT_NEAR(effect->Duration("success"), .8, .01);
+    EXPECT_NEAR(effect->Duration("Hit Effect 1"), .33, .01);
+    effect->SetAnimationName("success");
+    Step(10);
+    effect->State()->Pose();
+    EXPECT_TRUE(effect->State()->GetAttachment(0));
+    Step(60);
+    effect->State()->Pose();
+    EXPECT_FALSE(effect->State()->GetAttachment(0));
+}
+
 TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {
     Ref<Node> hero = Node::Create("Hero");
     auto figure = hero->Add<SkeletonAnimation>();

@@ -1,0 +1,351 @@
+#include "engine/draw/Effects.h"
+
+#include <map>
+
+namespace engine {
+
+namespace {
+
+const Color ink = Color::Hex(0x17323A), paper = Color::Hex(0xFFF6DC);
+constexpr float turn = 6.2831853f, size = 160;  // of a picture; the middle of its field is 0, y goes down
+
+float Soon(float t) { return 1 - (1 - t) * (1 - t); }  // fast at first
+float Wave(float t) { return std::sin(t * turn); }
+Vec2 Round(float part, float radius) { return {std::cos(part * turn) * radius, std::sin(part * turn) * radius}; }
+
+// A line whose ends are differently thick.
+float Spike(Vec2 p, Vec2 a, Vec2 b, float atA, float atB) {
+    Vec2 way = b - a, to = p - a;
+    float length = way.x * way.x + way.y * way.y, f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y) / length) : 0;
+    return ((to - way * f).Length() - atA - (atB - atA) * f) * .9f;
+}
+// Folded so that one ray stands for all `count`, which begin at `first`.
+Vec2 Ray(Vec2 p, int count, float first = 0) {
+    float sector = 1 / float(count), at = std::atan2(p.y, p.x) / turn - first;
+    return Round(at - sector * std::floor(at / sector + .5f), p.Length());
+}
+// An ellipse, wider than tall; right near the line, careful far away.
+float Oval(Vec2 p, float wide, float tall) {
+    Vec2 q{p.x / wide, p.y / tall}, slope{q.x / wide, q.y / tall};
+    float far = q.Length(), sure = std::max(std::fabs(far - 1) * std::min(wide, tall), 8.f);
+    return Clamp((far - 1) * far / std::max(slope.Length(), 1e-4f), -sure, sure);
+}
+float Star(Vec2 p, float radius) {
+    Vec2 q = Ray(p, 5, -.25f);
+    return shape::Polygon(q, {{radius, 0}, Round(.1f, radius * .48f), {0, 0}, Round(-.1f, radius * .48f)});
+}
+float Drop(Vec2 p, Vec2 at, float radius, Vec2 tail) {
+    return std::min(shape::Circle(p, at, radius), Spike(p, at, at + tail, radius * .9f, 0));
+}
+
+struct Brush {
+    Picture& picture;
+    Color color;
+    float t;  // how much of the effect has passed
+
+    // With an outline, as all that moves.
+    template <class Distance>
+    void Solid(Distance distance, Color fill, float line = 2.6f) const {
+        auto field = [&](Vec2 p) { return distance(p - Vec2{size / 2, size / 2}); };
+        if (line > 0)
+            Fill(
+                picture, [&](Vec2 p) { return field(p) - line; }, Faded(ink, fill.a));
+        Fill(picture, field, Shade(Lighter(fill, .35f), fill));
+    }
+    void Solid(const std::function<float(Vec2)>& distance) const { Solid(distance, color); }
+    // Light has no outline: `strength` from 0 to 1 at each place.
+    template <class Strength>
+    void Light(Strength strength, Color from, Color to) const {
+        for (int y = 0; y < picture.height; y++)
+            for (int x = 0; x < picture.width; x++) {
+                Vec2 p = Vec2{float(x) + .5f, float(y) + .5f} * (1 / picture.detail) - Vec2{size / 2, size / 2};
+                if (float f = Clamp01(strength(p)); f > 0) picture.Blend(x, y, 1, Faded(Mix(from, to, f), f));
+            }
+    }
+};
+
+// --- Blows: open in the middle, and gone quickly
+
+void Flash(const Brush& b) {
+    float in = 14 + 40 * Soon(b.t), out = 38 + 38 * Soon(b.t), thick = 9 * (1 - b.t) + 1;
+    auto rays = [=](Vec2 p) {
+        return std::min(Spike(Ray(p, 7), {in, 0}, {out, 0}, thick, 0),
+                        Spike(Ray(p, 7, .5f / 7), {in, 0}, {in + (out - in) * .5f, 0}, thick * .7f, 0));
+    };
+    b.Solid(rays, Mix(paper, b.color, .25f + b.t * .75f));
+}
+void Ring(const Brush& b) {
+    float radius = 18 + 54 * Soon(b.t), thick = 7 * (1 - b.t) + 1;
+    b.Solid([=](Vec2 p) { return std::fabs(p.Length() - radius) - thick; }, Mix(paper, b.color, .3f + b.t * .7f));
+}
+void Slash(const Brush& b) {  // a crescent that runs down along its arc
+    float middle = -.24f + .42f * Soon(b.t), half = .21f - .06f * b.t, thick = 15 * (1 - b.t * .7f);
+    auto crescent = [=](Vec2 p) {
+        Vec2 q = p - Vec2{22, 0};
+        float off = (std::atan2(q.y, -q.x) / turn - middle) / half;
+        return (std::fabs(q.Length() - 70) - thick * (1 - off * off)) * .8f;
+    };
+    b.Solid(crescent, Mix(paper, b.color, .2f + b.t * .6f));
+}
+void Blast(const Brush& b) {  // a burst that opens into puffs
+    float out = 12 + 44 * Soon(b.t), small = 1 - b.t * .8f;
+    auto puffs = [=](Vec2 p) {
+        float d = b.t < .2f ? p.Length() - 26 : 1e3f;
+        for (int i = 0; i < 8; i++)
+            d = std::min(d, shape::Circle(p, Round(float(i) / 8 + .03f, out + 5.f * float(i % 2)),
+                                          (15 + 4.f * float(i * 3 % 4)) * small));
+        return d;
+    };
+    b.Solid(puffs, Mix(b.color, Color::Hex(0x8B9699), b.t * b.t));
+    if (b.t < .55f) b.Solid([=](Vec2 p) { return puffs(p) + 8 + 8 * b.t; }, paper, 0);
+}
+void Lightning(const Brush& b) {
+    static constexpr Vec2 way[] = {{6, -80}, {-14, -44}, {12, -30}, {-12, 6}, {12, 16}, {-4, 62}};
+    float reach = Clamp01(b.t * 3) * 5, thick = 7 * (1 - b.t) + 1;
+    b.Solid(
+        [=](Vec2 p) {
+            float d = 1e3f;
+            for (int i = 0; i < 5 && float(i) < reach; i++)
+                d = std::min(d, Spike(p, way[i], way[i + 1], thick, i == 4 ? 0 : thick));
+            return b.t < .4f ? d : std::min(d, Spike(p, {12, -30}, {40, -8}, thick * .6f, 0));
+        },
+        Mix(paper, b.color, .4f + .6f * b.t));
+}
+void Sparks(const Brush& b) {
+    b.Solid(
+        [=](Vec2 p) {
+            float d = 1e3f;
+            for (int i = 0; i < 9; i++) {
+                Vec2 way = Round((float(i) + .5f) / 18 + .5f, 1);
+                float far = (36 + 10.f * float(i * 5 % 4)) * Soon(b.t);
+                Vec2 head = way * (far + 16) + Vec2{0, 44 * b.t * b.t + 14};
+                d = std::min(d, Spike(p, head, head - way * (24 * (1 - b.t * .6f)), 6 * (1 - b.t) + 1, 0));
+            }
+            return d;
+        },
+        Mix(paper, b.color, .3f + .7f * b.t), 2);
+}
+
+// --- What flies, bursts and melts
+
+void Bolt(const Brush& b) {  // flies to the left
+    float flicker = 5 * Wave(b.t);
+    auto body = [=](Vec2 p) {
+        return std::min({Drop(p, {-30, 0}, 19, {78 + flicker, 0}), Spike(p, {-26, -9}, {36 - flicker, -20}, 7, 0),
+                         Spike(p, {-26, 9}, {30 + flicker, 20}, 7, 0)});
+    };
+    b.Solid(body, b.color);
+    b.Solid([=](Vec2 p) { return Drop(p, {-32, 0}, 10, {34 - flicker, 0}); }, paper, 0);
+}
+void Moon(const Brush& b) {  // a blade of light, flying to the left
+    auto crescent = [=](Vec2 p) {
+        return std::max(shape::Circle(p, {18, 0}, 66), -shape::Circle(p, {42 + 3 * Wave(b.t), 0}, 62));
+    };
+    b.Solid(crescent, b.color);
+    b.Solid([=](Vec2 p) { return crescent(p) + 7; }, paper, 0);
+}
+void Smoke(const Brush& b) {
+    float out = Soon(b.t), small = 1 - b.t * .8f;
+    b.Solid(
+        [=](Vec2 p) {
+            float d = 1e3f;
+            for (int i = 0; i < 7; i++) {
+                float side = (float(i) - 3) / 3, radius = (13 + 4.f * float(i * 3 % 4)) * small;
+                Vec2 at{side * (24 + 36 * out), 76 - radius - (8 + 26 * (1 - side * side)) * out};
+                d = std::min(d, shape::Circle(p, at, radius));
+            }
+            return d;
+        },
+        b.color, 2);
+}
+void Frost(const Brush& b) {  // grows from the ground and stays
+    float grown = Soon(Clamp01(b.t * 1.6f));
+    static constexpr float places[] = {-42, 42, -24, 26, -56, 57}, heights[] = {88, 78, 54, 62, 36, 42};
+    for (int i = 0; i < 6; i++) {
+        float x = places[i], tall = heights[i] * grown, wide = 7 + tall * .08f, lean = x * .2f;
+        std::vector<Vec2> shard{{x - wide, 78},
+                                {x - wide * .9f + lean, 78 - tall * .7f},
+                                {x + lean * 1.6f, 78 - tall},
+                                {x + wide * .9f + lean, 78 - tall * .6f},
+                                {x + wide, 78}};
+        b.Solid([&](Vec2 p) { return shape::Polygon(p, shard); }, Faded(b.color, .88f), 2);
+        b.Solid(
+            [&](Vec2 p) {
+                return Spike(p, {x - wide * .3f, 70}, {x + lean, 78 - tall * .8f}, 1.8f, .4f);
+            },
+            Faded(White, .8f), 0);
+    }
+}
+void Drops(const Brush& b) {
+    b.Solid(
+        [=](Vec2 p) {
+            float d = 1e3f;
+            for (int i = 0; i < 7; i++) {
+                float side = (float(i) - 3) / 3, far = 16 + 56 * Soon(b.t);
+                Vec2 way{side * .9f, -1 + .4f * std::fabs(side)};
+                Vec2 at = way * far + Vec2{0, 26 + 60 * b.t * b.t};
+                d = std::min(d, Drop(p, at, (8 + 3.f * float(i % 3)) * (1 - b.t * .6f), way * -20));
+            }
+            return d;
+        },
+        b.color);
+}
+void Bubbles(const Brush& b) {
+    for (int i = 0; i < 5; i++) {
+        float f = std::fmod(b.t + float(i) * .2f, 1.f), radius = 5 + 9 * Soon(f) * (f > .9f ? .4f : 1.f);
+        Vec2 at{(float(i * 3 % 5) - 2) * 19 + 5 * Wave(f), 56 - 112 * f};
+        b.Solid([=](Vec2 p) { return shape::Circle(p, at, radius); }, b.color);
+        b.Solid([=](Vec2 p) { return shape::Circle(p, at - Vec2{radius, radius} * .3f, radius * .28f); }, White, 0);
+    }
+}
+
+// --- Over, under and around somebody
+
+void Stars(const Brush& b) {  // go round a head
+    for (int back = 1; back >= 0; back--)
+        for (int i = 0; i < 3; i++) {
+            Vec2 at = Round(b.t / 3 + float(i) / 3, 1);
+            if ((at.y < 0) != bool(back)) continue;
+            b.Solid([=](Vec2 p) { return Star(p - Vec2{at.x * 52, at.y * 15}, 19 + 5 * at.y); }, b.color);
+        }
+}
+void Mark(const Brush& b) {
+    Vec2 up{0, -4 * Wave(b.t)};
+    b.Solid(
+        [=](Vec2 p) {
+            return std::min(Spike(p - up, {0, -46}, {0, 14}, 13, 7), shape::Circle(p - up, {0, 42}, 11));
+        },
+        b.color, 4);
+}
+void Question(const Brush& b) {
+    Vec2 up{0, -4 * Wave(b.t)};
+    b.Solid(
+        [=](Vec2 q) {
+            Vec2 p = q - up, hook = p - Vec2{0, -26};
+            float bow = std::max(std::fabs(hook.Length() - 24) - 8, std::min(-hook.x, hook.y));
+            return std::min({bow, shape::Line(p, {0, -2}, {0, 14}, 16), shape::Circle(p, {0, 42}, 10)});
+        },
+        b.color, 4);
+}
+void Tired(const Brush& b) {  // drops of sweat
+    for (float side : {-1.f, 1.f}) {
+        float f = std::fmod(b.t + (side > 0 ? .5f : 0), 1.f);
+        Vec2 at{side * (34 + 16 * f), -10 + 44 * f * f};
+        b.Solid([=](Vec2 p) { return Drop(p, at, 12 * (1 - f * .5f), {-side * 12, -24}); }, b.color, 3);
+    }
+}
+void FootRing(const Brush& b) {
+    b.Solid([=](Vec2 p) { return std::fabs(Oval(p - Vec2{0, 56}, 70, 17)) - 2.2f - .8f * Wave(b.t); }, b.color, 1.6f);
+    for (int i = 0; i < 4; i++) {
+        Vec2 at = Round(b.t / 4 + float(i) / 4, 1);
+        b.Solid([=](Vec2 p) { return std::fabs(p.x - at.x * 70) * .6f + std::fabs(p.y - 56 - at.y * 17) - 6; }, paper,
+                1.6f);
+    }
+}
+void Aura(const Brush& b) {  // wisps that rise at both sides, over a glow on the ground
+    b.Light([&](Vec2 p) { return .8f - std::fabs(Oval(p - Vec2{0, 66}, 62, 12)) / 10; }, b.color, paper);
+    for (int i = 0; i < 8; i++) {
+        float side = i % 2 ? 1 : -1, f = std::fmod(b.t + float(i) / 8 + float(i / 2 % 2) * .3f, 1.f),
+              small = Clamp01(5 * f) * (1 - f * .7f);
+        Vec2 at{side * (58 - 18 * f + 5 * Wave(f * 1.5f + float(i) * .2f)), 62 - 122 * f};
+        auto wisp = [=](Vec2 p) { return Drop(p, at, 10 * small, {-side * 5 * small, -30 * small}); };
+        b.Solid(wisp, Faded(b.color, .9f - f * .6f), 0);
+        b.Solid([=](Vec2 p) { return wisp(p) + 4 * small; }, Faded(paper, .8f - f * .6f), 0);
+    }
+}
+void Rise(const Brush& b) {  // light and stars that go up, as at a new level
+    float fade = std::min(1.f, 3 * (1 - b.t));
+    b.Light(
+        [&](Vec2 p) {
+            return fade * .8f * Clamp01(1 - std::fabs(std::fabs(p.x) - 50) / 14) * Clamp01((p.y + 150 * b.t) / 60) *
+                   Clamp01((80 - p.y) / 20);
+        },
+        b.color, paper);
+    for (int i = 0; i < 6; i++) {
+        Vec2 at{(float(i) - 2.5f) * 26, 70 - 150 * Soon(b.t) + 12.f * float(i * 5 % 7)};
+        b.Solid([=](Vec2 p) { return Star(p - at, 13 * fade); }, Lighter(b.color, .3f), 2);
+    }
+}
+
+// --- Light of the smith, rewards, gates
+
+void Glow(const Brush& b) {
+    float reach = 66 + 8 * Wave(b.t);
+    b.Light(
+        [=](Vec2 p) {
+            float f = Clamp01(1 - p.Length() / reach);
+            return f * f * 1.1f;
+        },
+        b.color, paper);
+}
+void Rays(const Brush& b) {
+    float strong = std::min({1.f, 5 * b.t + .2f, 4 * (1 - b.t) + .1f}), reach = 50 + 28 * Soon(b.t);
+    b.Light(
+        [=](Vec2 p) {
+            Vec2 q = Ray(p, 9, b.t / 9);
+            float far = q.x / reach, ray = Clamp01(1.2f - std::fabs(q.y) / (2 + q.x * .16f));
+            return strong * Clamp01(1 - far) * std::max(ray, 1.3f - 3 * far);
+        },
+        b.color, paper);
+}
+void Cheer(const Brush& b) {
+    float far = 14 + 50 * Soon(b.t), small = std::min(1.f, 2.4f * (1 - b.t));
+    b.Solid([=](Vec2 p) { return Star(Ray(p, 7, -.25f) - Vec2{far, 0}, 17 * small); }, b.color);
+}
+void Card(const Brush& b) {
+    float wide = 44 * std::cos(b.t * turn), half = std::max(std::fabs(wide), 2.f);
+    auto inset = [=](float in) {
+        return [=](Vec2 p) { return shape::Box(p, {}, {std::max(half - in, .5f), 62 - in}, std::min(8.f, half - in)); };
+    };
+    b.Solid(inset(0), Color::Hex(0xF2BC3D));
+    if (half < 12) return;
+    b.Solid(inset(5), wide > 0 ? b.color : Color::Hex(0xF3E6C8), 0);
+    b.Solid([=](Vec2 p) { return Star({p.x * 44 / half, p.y}, 24) * half / 44; }, wide > 0 ? paper : b.color, 0);
+}
+void Whirl(const Brush& b) {
+    for (int i = 6; i >= 0; i--) {
+        float high = float(i) / 6, wide = 14 + 52 * high;
+        Vec2 at{9 * Wave(b.t + high) * (.4f + high), 70 - 138 * high};
+        b.Solid([=](Vec2 p) { return std::fabs(Oval(p - at, wide, wide * .24f)) - 3.4f; },
+                Mix(b.color, paper, .5f + .4f * Wave(b.t + high * .5f)), 2);
+    }
+}
+void Portal(const Brush& b) {
+    b.Light(
+        [=](Vec2 p) {
+            Vec2 q{p.x / 56, p.y / 76};
+            float far = q.Length(), arms = .5f + .5f * std::sin(3 * std::atan2(q.y, q.x) + 9 * far - b.t * turn);
+            return far > 1 ? 0 : Clamp01((1 - far) * 7) * (.55f + .45f * arms * far + .4f * Clamp01(.5f - far));
+        },
+        b.color, paper);
+    b.Solid([](Vec2 p) { return std::fabs(Oval(p, 58, 77)) - 2.6f; }, Lighter(b.color, .3f));
+}
+
+const std::map<std::string, void (*)(const Brush&), std::less<>> painters{
+    {"flash", Flash},   {"ring", Ring},         {"slash", Slash}, {"blast", Blast}, {"lightning", Lightning},
+    {"sparks", Sparks}, {"bolt", Bolt},         {"moon", Moon},   {"smoke", Smoke}, {"frost", Frost},
+    {"drops", Drops},   {"bubbles", Bubbles},   {"stars", Stars}, {"mark", Mark},   {"question", Question},
+    {"tired", Tired},   {"footring", FootRing}, {"aura", Aura},   {"rise", Rise},   {"glow", Glow},
+    {"rays", Rays},     {"cheer", Cheer},       {"card", Card},   {"whirl", Whirl}, {"portal", Portal}};
+
+}  // namespace
+
+Sprite Effect::Picture(int index) const {
+    auto painter = painters.find(kind);
+    if (painter == painters.end() || index < 0 || index >= count) return {};
+    int different = std::min(count, 12);  // a long sheet shows some of them several times
+    float t = (float(index * different / count) + (loops ? 0 : .4f)) / float(different);
+    auto info = std::make_unique<SpriteInfo>();
+    info->name = kind + std::to_string(Pack(color)) + "_" + std::to_string(ToInt(t * 1000));
+    info->size = {size, size};
+    info->draw = [paint = painter->second, color = color, t] {
+        constexpr float detail = 1.25f;
+        engine::Picture picture(int(size * detail), int(size * detail));
+        picture.detail = detail;
+        paint({picture, color, t});
+        return picture;
+    };
+    return Sprites::Make(std::move(info));
+}
+
+}  // namespace engine

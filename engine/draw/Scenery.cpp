@@ -1,0 +1,234 @@
+#include "engine/draw/Scenery.h"
+
+#include <algorithm>
+
+namespace engine {
+
+struct Dice {
+    std::uint32_t seed;
+    float operator()() { return float((seed = seed * 1664525u + 1013904223u) >> 8) / float(1 << 24); }
+};
+
+// A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
+void DrawScene(Picture& picture, std::string_view name) {
+    std::uint32_t seed = 2166136261u;
+    for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
+    Dice roll{seed ^= seed >> 15};
+    struct Mood {
+        std::uint32_t high, low, hill, ground;
+    };
+    static constexpr Mood moods[] = {{0x3E8FB0, 0xFBE3B0, 0x4C9A8A, 0x2F6B4F},
+                                     {0x2B5876, 0xF7B27A, 0x55718C, 0x2C4A52},
+                                     {0x15323F, 0x4E8C8C, 0x2A5F66, 0x143C40},
+                                     {0x7FB7D6, 0xFFF4D2, 0x7DB37A, 0x4F8A4A},
+                                     {0x463A6B, 0xE99A8E, 0x5C4F86, 0x2E2B52}};
+    std::size_t pick = seed / 7 % 5;
+    constexpr const char* hours[] = {"morning", "dusk", "night", "day", "evening"};  // a name can say when it is
+    for (std::size_t i = 0; i < 5; i++)
+        if (name.find(hours[i]) != name.npos) pick = i;
+    const Mood& mood = moods[pick];
+    Color high = Color::Hex(mood.high), low = Color::Hex(mood.low), hill = Color::Hex(mood.hill),
+          ground = Color::Hex(mood.ground);
+    int w = picture.width, h = picture.height;
+    float sunX = (.2f + .6f * roll()) * float(w), sunY = (.18f + .2f * roll()) * float(h), sun = float(h) * .07f;
+    std::vector<float> glow(std::size_t(w), 0);
+    for (int y = 0; y < h; y++) {
+        for (int x = 0; x < w; x++)
+            glow[std::size_t(x)] =
+                std::exp(-((Vec2{float(x), float(y)} - Vec2{sunX, sunY}).Length() - sun) / (sun * 1.6f));
+        Color row = Mix(high, low, Clamp01(float(y) / float(h) * 1.5f));
+        std::uint32_t* to = &picture.At(0, y);  // in a loop of its own, which the compiler makes four at a time
+        for (int x = 0; x < w; x++) to[x] = Pack(Mix(row, Color::Hex(0xFFF6DC), Clamp01(glow[std::size_t(x)]) * .85f));
+    }
+    for (int cloud = 0; cloud < 6; cloud++) {
+        Vec2 at{roll() * float(w), (.06f + .3f * roll()) * float(h)};
+        float size = (.6f + roll()) * float(h) * .05f;
+        auto puff = [&](Vec2 p) {
+            float d = 1e9f;
+            for (int i = -2; i <= 2; i++)
+                d = std::min(d, shape::Circle(p, at + Vec2{float(i) * size, float(i * i) * size * .16f},
+                                              size * (1.1f - .22f * std::fabs(float(i)))));
+            return std::max(d, p.y - at.y - size * .55f);
+        };
+        Fill(picture, puff, Shade(Faded(White, .55f), Faded(Lighter(low, .5f), .35f)), 3, int(at.x - size * 4),
+             int(at.y - size * 2), int(at.x + size * 4), int(at.y + size));
+    }
+    for (int layer = 0; layer < 4; layer++) {
+        float depth = float(layer) / 3, base = float(h) * (.50f + .15f * float(layer)),
+              rise = float(h) * (.13f - .02f * float(layer));
+        Color color = Mix(Mix(low, hill, .45f + .55f * depth), ground, depth * depth);
+        float phase[4], rate[4];
+        for (int i = 0; i < 4; i++)
+            phase[i] = roll() * 6.28f,
+            rate[i] = (.7f + 1.5f * float(i) + .8f * roll()) * 6.28f / float(w) * (1 + depth * .5f);
+        auto top = [&](float x) {
+            float y = base;
+            for (int i = 0; i < 4; i++) y -= rise * std::sin(x * rate[i] + phase[i]) / float(1 + i);
+            return y;
+        };
+        if (layer == 1) {  // a castle far off
+            float x = (.25f + .5f * roll()) * float(w), y = top(x), u = float(h) * .022f;
+            Color stone = Mix(color, low, .25f);
+            for (int i = -2; i <= 2; i++) {
+                float tall = u * (i == 0 ? 9.f : i % 2 ? 6.5f : 4.5f), at = x + float(i) * u * 1.9f;
+                int left = int(at - u * 2), top = int(y - tall - u * 3), right = int(at + u * 2),
+                    bottom = int(y + u * 3);
+                Fill(
+                    picture,
+                    [&](Vec2 p) {
+                        return shape::Box(p, {at, y - tall / 2 + u}, {u * .8f, tall / 2 + u});
+                    },
+                    stone, 1, left, top, right, bottom);
+                Fill(
+                    picture,
+                    [&](Vec2 p) {
+                        return shape::Polygon(
+                            p, {{at - u * 1.1f, y - tall + u}, {at + u * 1.1f, y - tall + u}, {at, y - tall - u * 2}});
+                    },
+                    Darker(stone, .25f), 1, left, top, right, bottom);
+            }
+        }
+        if (layer > 1)  // trees on the nearer hills
+            for (int tree = 0; tree < 10 + layer * 4; tree++) {
+                float x = roll() * float(w), u = float(h) * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll()),
+                      y = top(x) + u * .5f;
+                Color leaf = Darker(color, .12f + .15f * roll());
+                Fill(
+                    picture,
+                    [&](Vec2 p) {
+                        return shape::Line(p, {x, y}, {x, y - u * 2}, u * .35f);
+                    },
+                    Darker(color, .5f), 1, int(x - u), int(y - u * 3), int(x + u), int(y + u));
+                Fill(
+                    picture,
+                    [&](Vec2 p) {
+                        return std::min({shape::Circle(p, {x, y - u * 2.6f}, u),
+                                         shape::Circle(p, {x - u * .7f, y - u * 1.9f}, u * .75f),
+                                         shape::Circle(p, {x + u * .7f, y - u * 1.9f}, u * .75f)});
+                    },
+                    Shade(Lighter(leaf, .16f), leaf), 1, int(x - u * 2), int(y - u * 4), int(x + u * 2), int(y));
+            }
+        std::vector<std::uint32_t> deep;  // what the ground looks like that far down
+        for (int y = 0; y < h; y++)
+            deep.push_back(
+                Pack(y < 3 ? Lighter(color, .25f)
+                           : Mix(Lighter(color, .08f), Darker(color, .22f), Clamp01(float(y) / (float(h) * .22f)))));
+        std::vector<int> from;
+        for (int x = 0; x < w; x++) from.push_back(std::max(0, int(top(float(x)))));
+        for (int y = *std::min_element(from.begin(), from.end()); y < h; y++)
+            for (int x = 0; x < w; x++)
+                if (int down = y - from[std::size_t(x)]; down >= 0) picture.At(x, y) = deep[std::size_t(down)];
+    }
+}
+
+// --- Tiles of a stage, in units of a hundredth; one walks at `feet` below the middle
+
+void DrawLayer(
+    Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
+    const std::function<void(const std::string& thing, Vec2 foot, float size, Color haze, float pale)>& draw) {
+    constexpr float feet = 270;
+    Dice roll{seed};
+    float w = float(picture.width) / picture.detail, h = float(picture.height) / picture.detail, middle = h / 2;
+    int wide = picture.width, tall = picture.height;
+    // A line that meets itself at the tile's ends.
+    auto ridge = [&](float base, float rise, float finest) {
+        std::vector<float> top(std::size_t(wide), base);
+        for (float rate = 1; rate <= finest; rate += 1 + float(int(rate) / 2)) {
+            float phase = roll() * 6.2832f;
+            for (int x = 0; x < wide; x++)
+                top[std::size_t(x)] -= rise / rate * std::sin(6.2832f * rate * float(x) / float(wide) + phase);
+        }
+        return top;
+    };
+    // Filled from the line down; the colour deepens, and has a bright edge.
+    auto below = [&](const std::vector<float>& top, Color light, Color deep, float depth) {
+        std::vector<std::uint32_t> colors;
+        for (int y = 0; y < tall; y++)
+            colors.push_back(
+                Pack(y < 3 ? Lighter(light, .2f) : Mix(light, deep, Clamp01(float(y) / picture.detail / depth))));
+        for (int y = 0; y < tall; y++)
+            for (int x = 0; x < wide; x++)
+                if (int down = y - int(top[std::size_t(x)] * picture.detail); down >= 0)
+                    picture.At(x, y) = colors[std::size_t(down)];
+    };
+    auto at = [&](const std::vector<float>& top, float x) { return top[std::size_t(x * picture.detail) % top.size()]; };
+    auto scatter = [&](const std::vector<float>& top, int count, float size, float pale, Color haze) {
+        for (int i = 0; i < count; i++) {
+            float x = w * (float(i) + .15f + .7f * roll()) / float(count), big = size * (.75f + .5f * roll());
+            const std::string& thing = land.things[std::size_t(roll() * roll() * float(land.things.size()))];
+            for (float side : {0.f, x < big ? w : -w})  // what stands over the edge shows at both
+                if (x + side > -big && x + side < w + big)
+                    draw(thing, {x + side, at(top, x) + size * .05f}, big, haze, pale);
+        }
+    };
+
+    if (layer == "back") {
+        for (int y = 0; y < tall; y++) {
+            std::uint32_t row = Pack(Mix(land.high, land.low, Clamp01(float(y) / float(tall) * 1.6f)));
+            std::fill_n(&picture.At(0, y), wide, row);
+        }
+        for (int i = 0; i < 5; i++) {
+            Vec2 cloud{w * (.12f + .19f * float(i)), h * (.1f + .22f * roll())};
+            float size = 40 + 45 * roll();
+            auto puff = [&](Vec2 p) {
+                float d = 1e9f;
+                for (int k = -2; k <= 2; k++)
+                    d = std::min(d, shape::Circle(p, cloud + Vec2{float(k) * size, float(k * k) * size * .16f},
+                                                  size * (1.1f - .22f * std::fabs(float(k)))));
+                return std::max(d, p.y - cloud.y - size * .55f);
+            };
+            auto pixel = [&](float units) { return int(units * picture.detail); };
+            Fill(picture, puff, Faded(Lighter(land.low, .5f), .6f), 2, pixel(cloud.x - size * 4),
+                 pixel(cloud.y - size * 2), pixel(cloud.x + size * 4), pixel(cloud.y + size));
+        }
+        Color far = Mix(land.far, land.low, .6f);
+        below(ridge(middle + 20, 110, 9), far, Mix(far, land.low, .5f), 300);
+    } else if (layer == "third") {
+        Color hill = Mix(land.far, land.low, .32f);
+        auto top = ridge(middle + 90, 80, 6);
+        scatter(top, 9, 210, .62f, Mix(land.far, land.low, .5f));
+        below(top, hill, Mix(hill, land.low, .35f), 260);
+    } else if (layer == "second") {
+        Color hill = Mix(land.near, land.low, .22f);
+        auto top = ridge(middle + 190, 30, 5);
+        scatter(top, 11, 400, .42f, Mix(land.near, land.low, .35f));
+        below(top, hill, Darker(hill, .1f), 160);
+    } else if (layer == "first") {
+        auto grass = ridge(middle + feet - 50, 7, 12), path = ridge(middle + feet - 16, 4, 9),
+             edge = ridge(middle + feet + 120, 5, 9);
+        scatter(grass, 5, 150, .25f, land.ground);
+        below(grass, Lighter(land.ground, .08f), land.ground, 60);
+        below(path, Lighter(land.path, .06f), land.path, 120);
+        for (int i = 0; i < 26; i++) {  // stones
+            Vec2 stone{40 + (w - 80) * roll(), middle + feet + 10 + 95 * roll()};
+            Vec2 half{9 + 16 * roll(), 4 + 5 * roll()};
+            auto pixel = [&](float units) { return int(units * picture.detail); };
+            Fill(
+                picture, [&](Vec2 p) { return shape::Box(p, stone, half, half.y); },
+                Faded(roll() < .5f ? Darker(land.path, .16f) : Lighter(land.path, .3f), .8f), 1, pixel(stone.x - 30),
+                pixel(stone.y - 15), pixel(stone.x + 30), pixel(stone.y + 15));
+        }
+        below(edge, Darker(land.ground, .12f), Darker(land.ground, .62f), 330);
+    } else {  // the front: blades of grass before everything, where nobody's feet are
+        Color dark = Darker(land.near, .62f);
+        auto top = ridge(h - 60, 16, 7);
+        std::vector<Vec2> blades;
+        for (int i = 0; i < 46; i++) {
+            float x = w * (float(i) + roll()) / 46, tall = 50 + 70 * roll(), lean = 50 * (roll() - .5f);
+            for (float side : {0.f, x < 60 ? w : -w}) {
+                Vec2 foot{x + side, at(top, x) + 20};
+                auto pixel = [&](float units) { return int(units * picture.detail); };
+                Fill(
+                    picture,
+                    [&](Vec2 p) {
+                        return shape::Polygon(
+                            p, {{foot.x - 9, foot.y}, {foot.x + lean, foot.y - tall}, {foot.x + 9, foot.y}});
+                    },
+                    dark, 1, pixel(foot.x - 60), pixel(foot.y - tall), pixel(foot.x + 60), pixel(foot.y));
+            }
+        }
+        below(top, dark, Darker(dark, .4f), 90);
+    }
+}
+
+}  // namespace engine

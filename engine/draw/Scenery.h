@@ -1,0 +1,25 @@
+// Landscapes without a file: whole pictures, and the rows of tiles that a stage rolls past the camera.
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/draw/Picture.h"
+
+namespace engine {
+
+struct Land {
+    std::string name;
+    Color high, low, far, near, ground, path;  // of the sky, of the hills, of where one walks
+    std::vector<std::string> things;           // what stands there, by glyph
+};
+
+void DrawScene(Picture& picture, std::string_view name);
+
+// One of "back", "third", "second", "first", "front". The tile goes on at its other side, and is clear above.
+void DrawLayer(
+    Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
+    const std::function<void(const std::string& thing, Vec2 foot, float size, Color haze, float pale)>& draw);
+
+}  // namespace engine

@@ -1,0 +1,54 @@
+#include "engine/draw/Effects.h"
+#include "engine/skeleton/Figures.h"
+
+namespace engine {
+
+static const std::string slot = "effect";
+
+static void Attach(SkeletonData& data, const Effect& effect, int index, const std::string& name) {
+    auto picture = std::make_shared<Attachment>();
+    picture->name = name, picture->sprite = effect.Picture(index);
+    if (!picture->sprite) return;
+    picture->size = picture->sprite->size;
+    if (effect.stands) picture->at.y = picture->size.y / 2;
+    picture->Settle();
+    data.skins[0].Set(0, std::move(picture));
+}
+
+// The pictures one after the other; a motion that lasts much longer repeats them.
+static std::unique_ptr<Animation> Play(SkeletonData& data, Effect effect, std::string_view motion) {
+    auto made = std::make_unique<Animation>();
+    made->name = motion, made->length = .1f;
+    if (motion == "Empty") return made->slots.push_back({0, {{0, ""}}, {}}), std::move(made);
+    if (auto own = Effect::Named(motion); own && effect.general) effect = *own;
+    float wanted = Figures::lasts ? Figures::lasts(motion) : 0;
+    int rounds = std::max(1, ToInt(wanted / effect.seconds / 1.3f));
+    Animation::SlotTrack shown{0, {}, {}};
+    for (int i = 0; i < effect.count * rounds; i++) {
+        std::string name = effect.kind + std::to_string(i % effect.count);
+        if (i < effect.count) Attach(data, effect, i, name);
+        shown.attachments.emplace_back(effect.seconds * float(i) / float(effect.count), name);
+    }
+    made->length = effect.seconds * float(rounds);
+    if (!effect.loops && effect.kind != "frost") shown.attachments.emplace_back(made->length * .999f, "");
+    made->slots.push_back(std::move(shown));
+    if (wanted > 0) made->Stretch(wanted);
+    return made;
+}
+
+std::shared_ptr<SkeletonData> Figures::MakeEffect(std::string_view name) {
+    auto effect = Effect::Named(name);
+    if (!effect) return nullptr;
+    auto data = std::make_shared<SkeletonData>();
+    data->name = name;
+    data->bones.push_back({"root"});
+    data->slots.push_back({slot, 0, ""});
+    data->skins.push_back({"default", {}});
+    for (int i = 0; i < effect->count; i++) Attach(*data, *effect, i, effect->kind + std::to_string(i));
+    data->invent = [own = data.get(), effect = *effect](const SkeletonData&, std::string_view motion) {
+        return Play(*own, effect, motion);
+    };
+    return data;
+}
+
+}  // namespace engine
