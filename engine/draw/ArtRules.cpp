@@ -71,6 +71,7 @@ struct Rules {
     std::vector<std::pair<Either, Effect>> effects, sheets;
     std::vector<std::pair<Either, Color>> tints;
     std::vector<Land> lands;
+    std::vector<std::pair<Either, CreatureRule>> creatures;
     std::map<std::string, Glyph> glyphs;
     std::vector<Rule> rules;
 
@@ -107,6 +108,12 @@ struct Rules {
             } else if (kind == "tint") {
                 good = bool(words >> word);
                 tints.emplace_back(ReadWords(name), Named(word));
+            } else if (kind == "creature") {
+                CreatureRule rule;
+                good = bool(words >> rule.build >> word >> rule.size);
+                if (word != "-") rule.color = Named(word);
+                while (words >> word) rule.traits.push_back(word);
+                creatures.emplace_back(ReadWords(name), std::move(rule));
             } else if (kind == "land") {
                 Land land{name};
                 for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
@@ -332,6 +339,13 @@ Picture DrawLook(const Rule& rule, const std::string& name) {
 
 }  // namespace
 
+CreatureRule ArtRules::Creature(std::string_view name) {
+    Words words(name);
+    for (auto& [either, rule] : All().creatures)
+        if (Fits(either, words)) return rule;
+    return {};
+}
+
 static std::optional<Effect> Pick(const std::vector<std::pair<Either, Effect>>& effects, std::string_view name) {
     Words words(name);
     for (auto& [either, effect] : effects)
@@ -349,7 +363,20 @@ std::optional<Effect> Effect::Sheet(std::string_view name) {
     return sheet ? sheet : Named(name);
 }
 
+// "Naga_Attack1_3": the fourth picture of a sheet that no bundle has.
+static Sprite OfSheet(std::string_view name) {
+    auto end = name.rfind('_'), before = end == name.npos ? end : name.rfind('_', end - 1);
+    if (before == name.npos || name.find_first_not_of("0123456789", end + 1) != name.npos) return {};
+    auto effect = Pick(All().sheets, name.substr(0, end));
+    return effect ? effect->Picture(ToIntOr0(name.substr(end + 1)) % effect->count) : Sprite();
+}
+
 std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_view asked) {
+    if (Sprite picture = OfSheet(asked)) {
+        auto info = std::make_unique<SpriteInfo>(*picture.operator->());
+        info->alike = picture.operator->(), info->page = -1;
+        return info;
+    }
     std::string name(asked);
     for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
     auto info = std::make_unique<SpriteInfo>();

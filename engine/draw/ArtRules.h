@@ -2,14 +2,26 @@
 // content/art.rules
 #pragma once
 #include <memory>
+#include <string>
 #include <string_view>
+#include <vector>
+
+#include "engine/core/Math.h"
 
 namespace engine {
 
 struct SpriteInfo;
 
+struct CreatureRule {
+    std::string build;
+    Color color = Clear;  // none: from the name
+    float size = 1;
+    std::vector<std::string> traits;
+};
+
 class ArtRules {
 public:
+    static CreatureRule Creature(std::string_view name);  // without a build if no rule fits
     static std::unique_ptr<SpriteInfo> Draw(std::string_view bundle, std::string_view name);
 };
 

@@ -123,6 +123,9 @@ TEST(Effects, AreToldByWholeWords) {
     EXPECT_GE(sheet.Count(), 6);
     EXPECT_EQ(sheet[0], Sprites::Sheet("", "Tren_Attack2")[0]);  // alike ones are made once
     EXPECT_EQ(Sprites::Sheet("", "popocoBullet").Count(), 170);
+    Sprite third = Sprites::Find("Naga_Attack1_2");  // one of them by its number
+    EXPECT_EQ(third.Name(), "Naga_Attack1_2");
+    EXPECT_EQ(third->draw().pixels, sheet[2]->draw().pixels);
 }
 
 TEST(Sprites, ThatAreLayersOfAStageGoOnAtTheOtherSide) {

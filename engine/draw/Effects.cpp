@@ -217,6 +217,16 @@ void Mark(const Brush& b) {
         },
         b.color, 4);
 }
+void Title(const Brush& b) {  // a ribbon with a star, over who has earned it
+    Vec2 up{0, -3 * Wave(b.t)};
+    auto ribbon = [=](Vec2 q) {
+        Vec2 p{std::fabs(q.x), q.y - up.y};
+        return std::max(std::min(shape::Box(p, {0, 0}, {52, 15}, 3), shape::Box(p, {60, 8}, {14, 13}, 1)),
+                        -shape::Polygon(p, {{66, 8}, {78, -8}, {78, 24}}));
+    };
+    b.Solid(ribbon, b.color, 3);
+    b.Solid([=](Vec2 p) { return Star(p - up, 20); }, paper, 2.4f);
+}
 void Question(const Brush& b) {
     Vec2 up{0, -4 * Wave(b.t)};
     b.Solid(
@@ -322,11 +332,12 @@ void Portal(const Brush& b) {
 }
 
 const std::map<std::string, void (*)(const Brush&), std::less<>> painters{
-    {"flash", Flash},   {"ring", Ring},         {"slash", Slash}, {"blast", Blast}, {"lightning", Lightning},
-    {"sparks", Sparks}, {"bolt", Bolt},         {"moon", Moon},   {"smoke", Smoke}, {"frost", Frost},
-    {"drops", Drops},   {"bubbles", Bubbles},   {"stars", Stars}, {"mark", Mark},   {"question", Question},
-    {"tired", Tired},   {"footring", FootRing}, {"aura", Aura},   {"rise", Rise},   {"glow", Glow},
-    {"rays", Rays},     {"cheer", Cheer},       {"card", Card},   {"whirl", Whirl}, {"portal", Portal}};
+    {"flash", Flash},       {"ring", Ring},       {"slash", Slash},       {"blast", Blast}, {"lightning", Lightning},
+    {"sparks", Sparks},     {"bolt", Bolt},       {"moon", Moon},         {"smoke", Smoke}, {"frost", Frost},
+    {"drops", Drops},       {"bubbles", Bubbles}, {"stars", Stars},       {"mark", Mark},   {"title", Title},
+    {"question", Question}, {"tired", Tired},     {"footring", FootRing}, {"aura", Aura},   {"rise", Rise},
+    {"glow", Glow},         {"rays", Rays},       {"cheer", Cheer},       {"card", Card},   {"whirl", Whirl},
+    {"portal", Portal}};
 
 }  // namespace
 

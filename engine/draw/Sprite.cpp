@@ -119,6 +119,10 @@ Pages::Place Pages::Add(const Picture& picture, bool isGlyph) {
 
 void Pages::See(const SpriteInfo& sprite) {
     if (sprite.page >= 0) return;
+    if (sprite.alike) {
+        See(*sprite.alike);
+        return void((sprite.page = sprite.alike->page, sprite.uv = sprite.alike->uv));
+    }
     Picture picture;
     if (!Guard("sprite " + sprite.name, [&] { picture = sprite.draw ? sprite.draw() : Picture(1, 1); }) ||
         picture.pixels.empty())

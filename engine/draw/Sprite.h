@@ -16,6 +16,7 @@ struct SpriteInfo {
     Vec2 pivot{.5f, .5f};           // fraction from the lower left
     Box border;                     // widths that do not stretch: left, bottom, right, top
     std::function<Picture()> draw;  // called when it is first seen
+    const SpriteInfo* alike = nullptr;  // or another one, whose place it shares
 
     // Where it lies once seen: the page, and the texture coordinates of its edges.
     mutable int page = -1;

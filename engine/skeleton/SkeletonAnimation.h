@@ -27,8 +27,8 @@ public:
     // The name that plays on track 0. Writing the one that already plays restarts nothing; "" clears it.
     std::string AnimationName() const;
     void SetAnimationName(std::string_view name);
-    bool Plays(std::string_view name) const;  // on track 0
-    bool Ended() const;                       // what plays there has run through, or nothing plays
+    bool Plays(std::string_view name) const;                 // on track 0
+    bool Ended() const;                                      // what plays there has run through, or nothing plays
     void SetData(std::shared_ptr<const SkeletonData> data);  // `Initialize` makes it count
     void Initialize(bool overwrite = true);                  // a new state: listeners and tracks are gone
     SkeletonState* State();                                  // none without data

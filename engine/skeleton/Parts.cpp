@@ -1,0 +1,91 @@
+#include "engine/skeleton/Parts.h"
+
+namespace engine {
+
+std::uint32_t Hash(std::string_view text) {
+    std::uint32_t hash = 2166136261u;
+    for (char c : text) hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
+    return hash ^ hash >> 13;
+}
+Color Cloth(std::uint32_t pick) {
+    static constexpr std::uint32_t colors[] = {0x3F83C6, 0xD24B43, 0x5DA35A, 0x8B63B8, 0xEE8A35,
+                                               0x2E7580, 0xC9953A, 0xB85C7E, 0x5A6E9E, 0x7A9A3C};
+    return Color::Hex(colors[pick % std::size(colors)]);
+}
+std::string Named(std::string_view part, std::initializer_list<Color> colors) {
+    std::string name(part);
+    for (Color color : colors) name += " " + std::to_string(Pack(color));
+    return name;
+}
+
+Sprite Part(const std::string& name, int width, int height, std::function<void(Picture&)> paint) {
+    auto info = std::make_unique<SpriteInfo>();
+    info->name = name;
+    info->size = {float(width), float(height)};
+    info->draw = [=] {
+        constexpr float detail = 2.5f;  // figures are seen large
+        Picture picture(int(float(width) * detail), int(float(height) * detail));
+        picture.detail = detail;
+        paint(picture);
+        return picture;
+    };
+    return Sprites::Make(std::move(info));
+}
+
+Sprite Limb(int width, int height, Color color) {
+    return Part(Named("limb" + std::to_string(width * 100 + height), {color}), width, height, [=](Picture& p) {
+        float w = float(width), h = float(height);
+        Blob(
+            p,
+            [=](Vec2 at) {
+                return shape::Line(at, {w / 2, w / 2}, {w / 2, h - w / 2}, w - 7);
+            },
+            color);
+    });
+}
+Sprite Ball(int size, Color color) {
+    return Part(Named("ball" + std::to_string(size), {color}), size, size, [=](Picture& p) {
+        Blob(
+            p,
+            [=](Vec2 at) {
+                return shape::Circle(at, {float(size) / 2, float(size) / 2}, float(size) / 2 - 4);
+            },
+            color);
+    });
+}
+void Eye(Picture& p, Vec2 at, float size, bool angry) {
+    Fill(
+        p,
+        [&](Vec2 q) {
+            return shape::Box(q, at, {size * .62f, size}, size * .6f);
+        },
+        ink);
+    Fill(
+        p,
+        [&](Vec2 q) {
+            return shape::Circle(q, at + Vec2{size * .15f, -size * .4f}, size * .3f);
+        },
+        White);
+    if (angry)
+        Fill(
+            p,
+            [&](Vec2 q) {
+                return shape::Line(q, at + Vec2{-size * 1.2f, -size * 1.5f}, at + Vec2{size, -size * .8f}, size * .6f);
+            },
+            ink);
+}
+
+int Builder::Bone(const char* name, int parent, float x, float y, float turn, float scale) {
+    data->bones.push_back({name, parent, x, y, turn, scale, scale});
+    return int(data->bones.size()) - 1;
+}
+void Builder::Slot(const char* name, int bone, Sprite sprite, float x, float y, float turn) {
+    data->slots.push_back({name, bone, name});
+    Attachment made;
+    made.name = name, made.sprite = sprite, made.at = {x, y}, made.turn = turn;
+    made.size = sprite ? sprite->size : Vec2{1, 1};
+    made.Settle();
+    data->skins[0].Set(int(data->slots.size()) - 1, std::make_shared<Attachment>(std::move(made)));
+}
+
+}  // namespace engine

@@ -1,0 +1,51 @@
+// What made figures are put together from: round pieces with an outline, by the rules of one storybook.
+#pragma once
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+#include "engine/skeleton/Skeleton.h"
+
+namespace engine {
+
+inline const Color ink = Color::Hex(0x17323A);
+std::uint32_t Hash(std::string_view text);
+Color Cloth(std::uint32_t pick);  // storybook colours that go together
+
+template <class Distance>
+void Blob(Picture& picture, const Distance& distance, Color color, float line = 2.6f) {
+    Fill(
+        picture, [&](Vec2 p) { return distance(p) - line; }, ink);
+    Fill(picture, distance, Shade(Lighter(color, .18f), Darker(color, .16f)));
+    Fill(
+        picture,
+        [&](Vec2 p) {
+            return std::max(distance(p) + 2, -distance({p.x + 2.5f, p.y + 3}) - 3);
+        },
+        Faded(Lighter(color, .75f), .45f));
+}
+
+// A name that says all that a part's look depends on, so that figures share what is alike.
+std::string Named(std::string_view part, std::initializer_list<Color> colors);
+Sprite Part(const std::string& name, int width, int height, std::function<void(Picture&)> paint);
+Sprite Limb(int width, int height, Color color);
+Sprite Ball(int size, Color color);
+void Eye(Picture& p, Vec2 at, float size, bool angry = false);
+
+struct Builder {
+    std::shared_ptr<SkeletonData> data = std::make_shared<SkeletonData>();
+    Builder() { data->skins.push_back({"default", {}}), data->defaultMix = .12f; }
+    int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
+    void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);
+};
+
+// --- The kinds of figures, drawn looking right
+
+Sprite DressPart(const std::string& slot, const std::string& look);
+std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look);
+std::shared_ptr<SkeletonData> Plant();
+std::shared_ptr<SkeletonData> Creature(std::string_view name, bool friendly);
+std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view motion);
+
+}  // namespace engine

@@ -1,0 +1,225 @@
+#include "engine/draw/Words.h"
+#include "engine/skeleton/Parts.h"
+
+namespace engine {
+
+static Color HairColor(std::uint32_t pick) {
+    static constexpr std::uint32_t colors[] = {0x6B4226, 0xE8B64A, 0x2B2B35, 0xB5533A, 0xD8D8E0, 0x7A5BA8};
+    return Color::Hex(colors[pick % std::size(colors)]);
+}
+
+// --- Pieces of dress. The same slots serve men, women, villagers and humanlike monsters.
+
+Sprite DressPart(const std::string& slot, const std::string& look) {
+    std::uint32_t hash = Hash(look);
+    bool female = look.find("emale") != look.npos;
+    Color cloth = Cloth(hash), second = Cloth(hash / 16 + 3), metal = Color::Hex(0xC9D6DC), gold = Color::Hex(0xF2BC3D);
+    if (look.find("Basic") != look.npos) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
+    std::string name = Named(slot + (female ? "F" : "M"), {cloth, second});
+    if (slot == "shirt")
+        return Part(name, 56, 60, [=](Picture& p) {
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Polygon(at, {{15, 6},
+                                               {41, 6},
+                                               {47, female ? 34.f : 40.f},
+                                               {female ? 52.f : 46.f, 54},
+                                               {female ? 4.f : 10.f, 54},
+                                               {9, 34}}) -
+                           2;
+                },
+                cloth);
+            Fill(
+                p,
+                [&](Vec2 at) {
+                    return std::max(shape::Box(at, {28, 40}, {20, 4}),
+                                    shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
+                },
+                Shade(gold, Darker(gold, .3f)));
+            Fill(
+                p,
+                [&](Vec2 at) {
+                    return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}});
+                },
+                Lighter(second, .3f));
+        });
+    if (slot == "sleeve") return Limb(22, 34, Lighter(cloth, .08f));
+    if (slot == "glove") return Ball(22, look.find("Basic") != look.npos ? Color::Hex(0xF5CFA6) : second);
+    if (slot == "short") return Limb(24, 36, Darker(second, .15f));
+    if (slot == "boot")
+        return Part("boot", 34, 26, [=](Picture& p) {
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return std::min(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
+                },
+                Color::Hex(0x8A5A36));
+        });
+    if (slot == "sword" && Words(look).HaveAny({"smith", "blacksmith"}))
+        return Part("hammer", 56, 84, [=](Picture& p) {
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Line(at, {28, 24}, {28, 76}, 7);
+                },
+                Color::Hex(0x8A5A36));
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Box(at, {28, 18}, {22, 11}, 3);
+                },
+                metal);
+        });
+    if (slot == "sword")
+        return Part(name, 30, 104, [=](Picture& p) {
+            Color blade = Mix(metal, cloth, .25f);
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
+                },
+                blade);
+            Fill(
+                p,
+                [&](Vec2 at) {
+                    return shape::Line(at, {15, 12}, {15, 70}, 2);
+                },
+                Faded(White, .7f));
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Line(at, {6, 77}, {24, 77}, 6);
+                },
+                gold);
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Line(at, {15, 82}, {15, 96}, 5);
+                },
+                Color::Hex(0x8A5A36));
+        });
+    if (slot == "hair") {
+        Color hair = HairColor(look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7);
+        return Part(Named(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
+                    float tuft = female ? std::min(shape::Line(at, {17, 44}, {13, 78}, 15),
+                                                   shape::Line(at, {30, 20}, {66, 27}, 13))
+                                        : std::min(shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}}),
+                                                   shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}}));
+                    return std::min(cap, tuft);
+                },
+                hair);
+        });
+    }
+    if (slot == "head" && look.find("Captain") != look.npos)
+        return Part("plumed helmet", 96, 84, [=](Picture& p) {
+            Blob(
+                p,
+                [](Vec2 at) {
+                    return shape::Line(at, {50, 18}, {26, 8}, 13);
+                },
+                Color::Hex(0xD24B43));
+            Blob(
+                p,
+                [](Vec2 at) {
+                    return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66);
+                },
+                metal);
+            Fill(
+                p,
+                [](Vec2 at) {
+                    return shape::Box(at, {48, 62}, {39, 4});
+                },
+                gold);
+        });
+    if (slot == "head" && !look.empty() && look.find("Empty") == look.npos)
+        return Part(name, 92, 70, [=](Picture& p) {
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return std::min(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
+                },
+                cloth);
+            Fill(
+                p,
+                [&](Vec2 at) {
+                    return shape::Box(at, {46, 46}, {25, 3.5f});
+                },
+                gold);
+        });
+    if (slot == "back" && !look.empty() && look.find("Blink") == look.npos)
+        return Part(name, 96, 100, [=](Picture& p) {
+            Color feather = Lighter(cloth, .55f);
+            for (int i = 3; i >= 0; i--)
+                Blob(
+                    p,
+                    [&](Vec2 at) {
+                        return shape::Line(at, {86, 40}, {18 + 9.f * float(i), 20 + 20.f * float(i)},
+                                           20 - 2.f * float(i));
+                    },
+                    feather);
+        });
+    if (slot == "face")
+        return Part("face", 84, 84, [=](Picture& p) {
+            Blob(
+                p,
+                [](Vec2 at) {
+                    return shape::Circle(at, {42, 42}, 33);
+                },
+                Color::Hex(0xF7D3AC));
+            for (float x : {42.f, 63.f}) Eye(p, {x, 46}, 6);
+            Fill(
+                p,
+                [](Vec2 at) {
+                    return shape::Circle(at, {36, 57}, 5);
+                },
+                Faded(Color::Hex(0xE88F7A), .6f), 3);
+            Fill(
+                p,
+                [](Vec2 at) {
+                    return shape::Circle(at, {68, 57}, 4);
+                },
+                Faded(Color::Hex(0xE88F7A), .6f), 3);
+            Fill(
+                p,
+                [](Vec2 at) {
+                    return std::max(shape::Circle(at, {54, 57}, 5), 58 - at.y);
+                },
+                Color::Hex(0xA8443C));
+        });
+    return {};
+}
+
+std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look) {
+    Builder b;
+    int root = b.Bone("root", -1, 0, 0, 0, size), hip = b.Bone("hip", root, 0, 44), body = b.Bone("body", hip, 0, 0),
+        head = b.Bone("head", body, 3, 66);
+    int armBack = b.Bone("armBack", body, 14, 38), handBack = b.Bone("handBack", armBack, 0, -24);
+    int armFront = b.Bone("armFront", body, -12, 38), handFront = b.Bone("handFront", armFront, 0, -24);
+    int legBack = b.Bone("legBack", hip, 8, 2), footBack = b.Bone("footBack", legBack, 0, -28);
+    int legFront = b.Bone("legFront", hip, -8, 2), footFront = b.Bone("footFront", legFront, 0, -28);
+    int weapon = b.Bone("weapon", handFront, 0, 0, -70), back = b.Bone("back", body, -12, 34);
+    auto dress = [&](const char* slot) { return DressPart(slot, look); };
+    b.Slot("back", back, {}, -38, 14);
+    b.Slot("sleeveBack", armBack, dress("sleeve"), 0, -10);
+    b.Slot("gloveBack", handBack, dress("glove"), 0, -2);
+    b.Slot("shortBack", legBack, dress("short"), 0, -13);
+    b.Slot("bootBack", footBack, dress("boot"), 3, -3);
+    b.Slot("short", legFront, dress("short"), 0, -13);
+    b.Slot("boot", footFront, dress("boot"), 3, -3);
+    b.Slot("shirt", body, dress("shirt"), 0, 20);
+    b.Slot("face", head, dress("face"));
+    b.Slot("hair", head, DressPart("hair", look + (female ? "Female" : "")));
+    b.Slot("head", head, {}, 0, 30);
+    b.Slot("swordfx001", weapon, {}, 0, 46);
+    b.Slot("sword", weapon, armed ? dress("sword") : Sprite(), 0, 40);
+    b.Slot("sleeve", armFront, dress("sleeve"), 0, -10);
+    b.Slot("glove", handFront, dress("glove"), 0, -2);
+    return b.data;
+}
+
+}  // namespace engine
