@@ -1,12 +1,90 @@
 // Blows that follow each other, and critical ones.
-#include "game/battle/hud/ComboScreen.h"
-
+#include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/battle/hud/ComboScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/ui/UIScreenManager.h"
 
 FIELDS(ComboScreen, ActiveScreen, comboBackground, combo)
 
-void ForestGenerator::CountHit() {}
-void ForestGenerator::TotalAttackCombo() {}
-void ForestGenerator::UpdateAttackCombo() {}
-void ForestGenerator::CriticalAnimation() {}
+constexpr const char* panel = "ComboPanel";
+constexpr float lasts = 1.5f;
+
+void ForestGenerator::CountHit() {
+    AttackComboTimer = lasts;
+    AttackCombo++;
+    TotalAttackCombo();
+}
+
+void ForestGenerator::TotalAttackCombo() {
+    constexpr int milestone = 50;
+    if (AttackCombo % milestone == 0) combo20Counter++;
+    maxCombo = std::max(maxCombo, AttackCombo);
+    auto manager = UIScreenManager::Instance();
+    manager->Show(panel);
+    auto screen = manager->Open<ComboScreen>(panel);
+    if (!screen) return;
+    ComboScreen::isOn = true;
+    screen->combo->text = std::to_string(AttackCombo);
+    for (Graphic* part : {(Graphic*)screen->comboBackground.Get(), (Graphic*)screen->combo.Get()}) {
+        part->CrossFadeAlpha(1, 0);
+        part->CrossFadeAlpha(0, lasts);
+    }
+}
+
+void ForestGenerator::UpdateAttackCombo() {
+    if (AttackComboTimer <= 0 || (AttackComboTimer -= Time::delta) > 0) return;
+    AttackComboTimer = 0, AttackCombo = 0;
+    UIScreenManager::Instance()->ForceHide(panel);
+    ComboScreen::isOn = false;
+}
+
+// --- The banner of a critical hit slides in; the one before it gives way upwards
+
+void ForestGenerator::CriticalAnimation() {
+    if (!criticalHitCanvas || !criticalHit) return;
+    auto& banners = criticalHitCanvas->Children();
+    Ref<Node> banner = !banners.empty() && !banners[0]->Active() ? Ref<Node>(banners[0]) : Ref<Node>();
+    if (!banner) banner = criticalHit->Copy(criticalHitCanvas);
+    Ref<Node> last = criticalHitCanvas->Child(criticalHitCanvas->ChildCount() - 1);
+    banner->SetActive(true);
+    banner->Get<CriticalHit>()->CallingCritSlideRight();
+    if (last != banner && last->Active()) last->Get<CriticalHit>()->CallingCritSlideUp();
+    banner->SetLastSibling();
+}
+
+FIELDS(CriticalHit, Component)
+
+static void FadeTo(Node& banner, float alpha, float seconds) {
+    for (auto& part : banner.GetAllInChildren<Graphic>()) part->CrossFadeAlpha(alpha, seconds);
+}
+
+void CriticalHit::CallingCritSlideRight() {
+    StopAllTasks();
+    FadeTo(*node, 1, 0);
+    StartTask(SlideRight());
+}
+void CriticalHit::CallingCritSlideUp() {
+    auto clips = node->Get<ClipPlayer>();
+    if (clips->IsPlaying("criticalHitSlideToUp")) return;
+    StopAllTasks();
+    StartTask(SlideUp());
+}
+
+Task CriticalHit::SlideRight() {
+    auto clips = node->Get<ClipPlayer>();
+    const char* slide = Scenes::Active() == "BossRaid" ? "BR_CriticalHitSlideToRight" : "criticalHitSlideToRight";
+    clips->Play(slide);
+    co_await Seconds(clips->Length(slide));
+    co_await SlideUp();
+}
+Task CriticalHit::SlideUp() {
+    node->Get<ClipPlayer>()->Play("criticalHitSlideToUp");
+    co_await Seconds(.2);
+    FadeTo(*node, .6f, .15f);
+    co_await Seconds(.15);
+    FadeTo(*node, 0, .15f);
+    co_await Seconds(.2);
+    node->SetActive(false);
+}

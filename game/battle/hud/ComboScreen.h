@@ -1,4 +1,4 @@
-// How many blows have met in a row.
+// How many blows have met in a row, and the banners of critical ones.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -7,4 +7,14 @@ public:
     Ref<Image> comboBackground;
     Ref<Text> combo;
     static inline bool isOn = false;
+};
+
+class CriticalHit : public Component {  // a banner; off again it is free for the next hit
+public:
+    void CallingCritSlideRight();
+    void CallingCritSlideUp();
+
+private:
+    Task SlideRight();
+    Task SlideUp();
 };

@@ -1,7 +1,23 @@
 #include "game/battle/hud/ControllerScreen.h"
 
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
+#include "engine/world/Mover.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+
+using namespace GameInformation;
+using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 FIELDS(ControllerScreen, Component, skillAnim, skillCooldown, skillCooldownText, SkillCoolReset, dimSkillCanvas,
        m_pAutoRepeat, HPpotionList, MPpotionList, HPpotionContent, MPpotionContent, HPpotionBtn, MPpotionBtn,
@@ -10,7 +26,108 @@ FIELDS(ControllerScreen, Component, skillAnim, skillCooldown, skillCooldownText,
 CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnSkillSlot3Click, OnSkillSlot4Click,
       OnPotionSlot1Click, OnPotionSlot2Click, ShowHPPotion, ShowMPPotion, ResetHPPotion, ResetMPPotion)
 
-void ControllerScreen::OnFirstFrame() {}
-void ControllerScreen::OnFrame() {}
-void ControllerScreen::OnAttackClick() {}
-Task ControllerScreen::SpecialCombo(float time) { co_return; }
+void ControllerScreen::OnFirstFrame() {
+    bool repeats = forestType == ForestType::NONE || forestType == ForestType::FOREST ||
+                   forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
+    if (m_pAutoRepeat) m_pAutoRepeat->SetActive(repeats);
+    if (autoRepeat && PlayerStamina < 2 * PlayerRequiredStamina) autoRepeat->interactable = false;
+    StartSkills();
+    StartPotions();
+}
+
+void ControllerScreen::OnFrame() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage && stage->isPause) return;
+    CoolDown();
+    auto player = PlayerController::playerController();
+    if (player && isReadySpecialCombo) {
+        Drift(*player, .15f);
+        if (player->Grounded()) isReadySpecialCombo = false;
+    }
+    if (cameraMove) ReturnCamera();
+}
+
+// Some moves carry the player forward.
+void ControllerScreen::Drift(PlayerController& player, float step) {
+    if (PlayerController::heldByWall && PlayerController::heldByWall()) return;
+    Vec3 at = player.parent->Position();
+    player.parent->SetPosition({at.x + (player.player->flipX ? step : -step), at.y, at.z});
+}
+
+void ControllerScreen::ReturnCamera() {
+    constexpr float speed = 150;
+    auto camera = Camera::Main();
+    if (!camera) return;
+    Vec3 at = MoveTowards(camera->node->LocalPosition(), prevCamera, speed * Time::delta);
+    camera->node->SetLocalPosition(at);
+    cameraMove = at != prevCamera;
+}
+
+// --- The blow
+
+void ControllerScreen::OnAttackClick() {
+    auto player = PlayerController::playerController();
+    auto stage = GeneratorParent::forestGenerator;
+    if (!player || !stage || !CanAct(*stage)) return;
+    if (isUseSkill && !isCanNormalAttackDuringSkill) return;
+    if (!player->Grounded()) {
+        if (isCanAttackSpecialCombo) return StartSpecialCombo(*player);
+        if (isAerialAttack || isUseSpecialCombo || AirAttackPlaying) return;
+        PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
+        player->FindAllEnemySeenInCameraWhenAttack();
+        return player->AttackPressAir();
+    }
+    if (isUseCombo || isAutoPlay()) return;
+    isUseCombo = true;
+    AirAttackPlaying = false;
+    EndSkillForBlow();
+    if (!isCanAttack) return;  // it will follow the one that goes on
+    PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
+    player->FindAllEnemySeenInCameraWhenAttack();
+    player->isPressJump = false;
+    player->AttackPressGround();
+}
+
+// Neither frozen nor struck nor fallen, and nothing lies over the fight.
+bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
+    auto body = PlayerControlEvent::playerControlEvent();
+    if (!body || body->isFreeze || isDying || !stage.entranceComplete) return false;
+    if (forestType == ForestType::TEMPLE && cooperativeDungeonCountTime > 0) return false;
+    if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return false;
+    if (guideForbids && guideForbids()) return false;
+    return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
+}
+
+void ControllerScreen::EndSkillForBlow() {
+    if (std::exchange(isUseSkill, false)) isChargeUse = false;
+}
+
+// --- Up, then down with the sword: a blow in the air, right after running upwards
+
+Task ControllerScreen::SpecialCombo(float time) {
+    co_await Seconds(time);
+    isCanAttackSpecialCombo = false;
+}
+
+void ControllerScreen::StartSpecialCombo(PlayerController& player) {
+    constexpr const char* motion = "[Attack] Basic Combo 5";
+    if (isUseSpecialCombo || isAutoPlay()) return;
+    EndSkillForBlow();
+    PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
+    isReadyToLand = false;
+    isUseSpecialCombo = true;
+    MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Attack3");
+    StartTask(SpecialComboDelay());
+    player.FindAllEnemySeenInCameraWhenAttack();
+    player.SkeletonChange(motion, false, 1);
+    if (auto body = PlayerControlEvent::playerControlEvent()) StartTask(body->CompleteHitAnim(motion, 1, 0));
+}
+
+Task ControllerScreen::SpecialComboDelay() {
+    co_await Seconds(.1333);
+    isReadySpecialCombo = true;
+    co_await Seconds(.2666);
+    if (auto player = PlayerController::playerController()) player->gravity = 1000;
+    isReadySpecialCombo = false;
+    isReadyToLand = true;
+}

@@ -8,7 +8,9 @@
 namespace engine {
 class ClipPlayer;
 }
-struct SkillsItem;
+class ForestGenerator;
+class PlayerController;
+struct SkillMove;
 
 class ControllerScreen : public Component {
 public:
@@ -17,7 +19,7 @@ public:
     bool isUseCombo = false, isCanAttack = true, isAerialAttack = false, AirAttackPlaying = false;
     bool isCanAttackSpecialCombo = false, isUseSpecialCombo = false, isReadySpecialCombo = false;
     bool isReadyToLand = true, isDying = false;
-    bool isChargeUse = false, isChargeGoingRight = false, isShockwaveUse = false, isReadySwordImpact = false;
+    bool isChargeUse = false, isChargeGoingRight = false, isShockwaveUse = false;
     std::string skillNameUsed;  // "" when none
     float skillMultiplierUsed = 0;
     int skillAttackMethod = 0;
@@ -52,6 +54,8 @@ public:
     void ResetMPPotion();
 
     std::string SkillOf(int button) const;  // "" for an empty one
+    bool CanPay(const std::string& skillName) const;
+    void ShowSkills();
     virtual void DoSkill(const std::string& skillName, int index);
     void instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player);
     Task SpecialCombo(float time);  // the window for it is open so long
@@ -59,6 +63,34 @@ public:
     void OnFirstFrame() override;
     void OnFrame() override;
 
+    static inline std::function<bool()> guideForbids;  // while it waits for something else
+
 protected:
     virtual void Press(int button);
+    bool CanAct(const ForestGenerator& stage) const;
+    void EndSkillForBlow();
+
+private:
+    void Drift(PlayerController& player, float step);
+    void ReturnCamera();
+    void StartSpecialCombo(PlayerController& player);
+    Task SpecialComboDelay();
+
+    void StartSkills();
+    void Show(int button, const std::string& skillName);
+    Task SkillTimer(const SkillMove& move, bool ground);
+    Task Carry(const SkillMove& move);
+    Task Whirl(const SkillMove& move);
+    Task SlowFor(const SkillMove& move);
+    Task CutIn();
+    Task ReleaseMonsters(float after);
+    void StartPause(int index, int place);
+    Task ChangeSkillImage(int button, std::string skillName);
+    void CoolDown();
+    void ShowPause(int button);
+    Task Flash(Ref<Node> light);
+    void StartPotions();
+
+    std::array<std::string, 4> names;
+    std::array<int, 4> shownSeconds{};
 };

@@ -1,15 +1,88 @@
 #include "game/battle/hud/ForestHUDScreen.h"
 
+#include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
 
 FIELDS(ForestHUDScreen, ActiveScreen, playerName, playerLevel, channelText, hpNumerator, hpDenominator, mpNumerator,
        mpDenominator, goldValue, gemValue, staminaValue, expPercentage, hpSlider, mpSlider, expBar, movementHUDToggle,
        movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp)
 CALLS(ForestHUDScreen, OnPauseClick, OnMoveMentToggleClick, OnMoveMentCloseToggleClick)
 
-void ForestHUDScreen::Show() { ActiveScreen::Show(); }
-void ForestHUDScreen::InitializePlayerData() {}
-void ForestHUDScreen::InitializeEXPSlider() {}
-void ForestHUDScreen::OnPauseClick() {}
-void ForestHUDScreen::OnMoveMentToggleClick() {}
-void ForestHUDScreen::OnMoveMentCloseToggleClick() {}
+void ForestHUDScreen::Show() {
+    ActiveScreen::Show();
+    InitializePlayerData();
+    if (!IsForestTutorialDones && !TutorialDone()) UIScreenManager::Instance()->Show("HandTutorialPanel");
+    if (partyPopUp) partyPopUp->SetActive(!PartyID.empty());
+}
+
+void ForestHUDScreen::InitializePlayerData() {
+    CurHp = MaxHp;
+    playerName->text = FinalUsername;
+    playerLevel->text = std::to_string(PlayerLevel);
+    hpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxHp);
+    mpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxMp);
+    if (staminaValue) staminaValue->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
+    ShowHp(), ShowMp(), ShowMoney();
+    InitializeEXPSlider();
+}
+
+// Halves go to the even number.
+static std::string Points(double now, double most) {
+    return now < 1 ? "0" : GameFormulas::DetailWindowDamageViewType(std::min(Round(now), most));
+}
+void ForestHUDScreen::ShowHp() {
+    hpNumerator->text = Points(CurHp, MaxHp);
+    hpSlider->SetFillAmount(float(CurHp / MaxHp));
+}
+void ForestHUDScreen::ShowMp() {
+    mpNumerator->text = Points(CurMp, MaxMp);
+    mpSlider->SetFillAmount(CurMp / MaxMp);
+}
+void ForestHUDScreen::ShowMoney() {
+    goldValue->text = GameFormulas::DamageViewType(double(playerGold));
+    gemValue->text = ToText(playerGem, "n0");
+}
+
+void ForestHUDScreen::InitializeEXPSlider() {
+    int level = GameManager::GetPlayerLevel();
+    double needed = level >= 0 && level < RequiredExp.Count() ? RequiredExp[level] : 0;
+    float part = needed > 0 ? float(double(Expirience) / needed) : 0;
+    expBar->SetFillAmount(part);
+    expPercentage->text = Format("EXP : {0} %", float(Round(double(expBar->FillAmount()) * 1e6) / 1e4));
+}
+
+// --- Buttons
+
+void ForestHUDScreen::OnPauseClick() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage || ForestGenerator::isStartLoading || stage->isIncreaseExp) return;
+    SoundManager::PlayButtonTapSFX();
+    stage->Hold(true);
+    if (IsUpgradeEquipmentTutorialDone) return void(UIScreenManager::Instance()->Show("PausePanel"));
+    if (auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to skip the tutorial?"))
+        question->isTutorial = true;
+}
+
+static void ShowEmotes(ForestHUDScreen& hud, bool on) {
+    SoundManager::PlayButtonTapSFX();
+    hud.movementHUDToggle->SetActive(!on);
+    hud.movementCloseHUDToggle->SetActive(on);
+    hud.movementContainer->SetActive(on);
+}
+void ForestHUDScreen::OnMoveMentToggleClick() { ShowEmotes(*this, true); }
+void ForestHUDScreen::OnMoveMentCloseToggleClick() { ShowEmotes(*this, false); }

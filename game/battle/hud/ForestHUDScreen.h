@@ -11,6 +11,9 @@ public:
 
     void Show() override;
     void InitializePlayerData();  // health is full again
+    void ShowHp();
+    void ShowMp();
+    void ShowMoney();
     virtual void InitializeEXPSlider();
     void OnPauseClick();
     void OnMoveMentToggleClick();

@@ -1,12 +1,59 @@
 #include "game/battle/hud/MiniMap.h"
 
-#include "engine/core/ClassInfo.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/state/Scenes.h"
 
-FIELDS(MiniMap, Component)
+using GameInformation::ForestType;
+using GameInformation::forestType;
+
+FIELDS(MiniMap, Component, player)
 FIELDS(Forest_MiniMap, Component)
 
 void MiniMap::OnCreated() { instance = this; }
-void MiniMap::OnFirstFrame() {}
-Ref<Node> MiniMap::AddMonster(Ref<Node> monster) { return {}; }
-void Forest_MiniMap::OnFirstFrame() {}
-void Forest_MiniMap::OnFrame() {}
+void MiniMap::OnFirstFrame() {
+    if (forestType == ForestType::DAILYDUNGEON) node->SetActive(false);
+}
+
+// From the camera's middle: as far as four screens lie to each side.
+float MiniMap::Place(float x) const {
+    constexpr float reach = 54;
+    auto camera = Camera::Main();
+    float middle = camera ? camera->node->Position().x : 0, half = node->Size().x / 2;
+    return std::clamp((x - middle) / reach, -1.f, 1.f) * half;
+}
+void MiniMap::OnFrame() {
+    if (auto own = PlayerController::playerController(); own && player)
+        player->SetAnchoredPosition({Place(own->parent->Position().x), 0});
+}
+
+Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
+    Ref<Node> mark = Node::Create(monster->name, node);
+    mark->SetRect({.sizeDelta = {26, 26}});
+    auto picture = mark->Add<Image>();
+    picture->hit = false;
+    auto own = mark->Add<Forest_MiniMap>();
+    own->enemy = monster->Child(0);
+    bool next = own->enemy->name == "GdIndicator";
+    picture->sprite = Sprites::Find("forestbundle", next ? "boss monster icon" : "monster icon");
+    own->OnFrame();
+    return mark;
+}
+
+// --- A mark
+
+void Forest_MiniMap::OnFrame() {
+    auto info = enemy ? enemy->Get<EnemyInfo>() : Ref<EnemyInfo>();
+    if (!enemy || (info && enemy->name != "GdIndicator" && info->Dead())) return node->Destroy();
+    auto map = MiniMap::Get();
+    if (!map) return;
+    float x = enemy->Position().x;
+    node->SetAnchoredPosition({map->Place(x), 0});
+    auto own = PlayerController::playerController();
+    float gap = own ? own->parent->Position().x - x : 0;
+    if (gap == 0) return;
+    Axisint = gap > 0 ? 1 : 2;  // it looks at the player
+    node->Get<Image>()->flipX = gap > 0;
+}

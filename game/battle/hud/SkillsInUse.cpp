@@ -1,7 +1,277 @@
-// Casting skills.
+// Casting skills: what they cost, when they can be used again, and which of two shares a button just now.
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/SkillMoves.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Pool.h"
+#include "game/battle/rules/StageTime.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/items/equipment/TierOption.h"
+#include "game/ui/TopNotification.h"
+#include "game/ui/UIScreenManager.h"
 
-std::string ControllerScreen::SkillOf(int button) const { return ""; }
-void ControllerScreen::Press(int button) {}
-void ControllerScreen::DoSkill(const std::string& skillName, int index) {}
-void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player) {}
+using namespace GameInformation;
+using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
+
+constexpr int buttonCount = 4;
+
+// --- Which skills there are, and where
+
+static List<SkillsSlotData>& Slots() { return SkillsDataHandler::Instance().EquippedSkillsSlotList; }
+static bool Usable(int place) {
+    return place >= 0 && place < Slots().Count() && Slots()[place].skillItemData &&
+           Slots()[place].skillItemData->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
+}
+static int Partner(int place) { return place < buttonCount ? place + buttonCount : place - buttonCount; }
+static int PlaceOf(const std::string& skillName) {
+    for (int i = 0; i < Slots().Count(); i++)
+        if (Usable(i) && Slots()[i].skillItemData->skillName == skillName) return i;
+    return -1;
+}
+static float Worn(int type) {  // what pieces add to a skill's price and to its pause
+    return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, type) + 1;
+}
+
+void ControllerScreen::StartSkills() {
+    for (int i = 0; i < Slots().Count(); i++) {
+        totalSkillEquipped += Usable(i);
+        if (Slots()[i].skillItemData) Slots()[i].skillItemData->skillCountdownTimer = 0;
+    }
+    ShowSkills();
+}
+
+void ControllerScreen::ShowSkills() {
+    for (int button = 0; button < buttonCount; button++) {
+        int place = Usable(button) ? button : Partner(button);
+        Show(button, Usable(place) ? Slots()[place].skillItemData->skillName : "");
+    }
+}
+
+void ControllerScreen::Show(int button, const std::string& skillName) {
+    auto& shown = skillAnim.at(std::size_t(button));
+    if (!shown) return;
+    auto picture = shown->node->Get<Image>();
+    picture->sprite = skillName.empty() ? Sprite() : Sprites::Find("skillsbundle", skillName);
+    picture->color.a = skillName.empty() ? 0.f : 1.f;
+    names.at(std::size_t(button)) = skillName;
+}
+
+std::string ControllerScreen::SkillOf(int button) const { return names.at(std::size_t(button)); }
+
+static int Cost(const SkillsItem& skill) { return ToInt(Worn(6) * float(skill.currentSkillMPCost)); }
+bool ControllerScreen::CanPay(const std::string& skillName) const {
+    int place = PlaceOf(skillName);
+    return place >= 0 && CurMp >= float(Cost(*Slots()[place].skillItemData));
+}
+
+// --- A press
+
+void ControllerScreen::Press(int button) {
+    auto stage = GeneratorParent::forestGenerator;
+    auto player = PlayerController::playerController();
+    std::string skill = SkillOf(button);
+    const SkillMove* move = SkillMove::Find(skill);
+    if (!stage || !player || !move || !ChatLink::isShow || !CanAct(*stage)) return;
+    if (!move->inAir && (!player->Grounded() || player->isPressJump)) return;
+    if ((!isUseSkill || isSkillCanAttack) && skillSlotTimer.at(std::size_t(button)) <= 0) DoSkill(skill, button);
+}
+
+void ControllerScreen::DoSkill(const std::string& skillName, int index) {
+    auto stage = GeneratorParent::forestGenerator;
+    auto player = PlayerController::playerController();
+    const SkillMove* move = SkillMove::Find(skillName);
+    int place = PlaceOf(skillName);
+    if (!stage || !player || !move || place < 0) return;
+    SkillsItem& skill = *Slots()[place].skillItemData;
+    if (!CanPay(skillName)) return TopNotificationManager::Tell(Localization::Localize("Not enough Mana."));
+    CurMp -= float(Cost(skill));
+    stage->MpSliderChange();
+    stage->isDoSkillorNot = isUseSkill = true;
+    isSkillCanAttack = isCanNormalAttackDuringSkill = player->isPressJump = false;
+    stage->currentSkill = skillNameUsed = skillName;
+    skillMultiplierUsed = skill.currentSkillDamageMultiplier, skillAttackMethod = skill.skillAttackMethod;
+    curUsedSkillIndex = place;
+    PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
+    if (Here::Alone()) player->FindAllEnemySeenInCameraForSkill();
+    bool ground = player->Grounded();
+    player->StopAllTasks();
+    player->SkeletonChange("[Skill] " + skillName + (ground ? "" : " Air"), false, 1);
+    instantiateSkillEffect(skillName, ground, player->parent);
+    Here::Tell(*player, "PlayerInstantiateSkillEffect", {skillName, ground, player->parentPhotonView->id});
+    auto sounds = MemoryPool_Sound::Instance();
+    sounds->NewItem(std::to_string(CharacterPlayer) + "_" + skillName);
+    sounds->NewItem(skillName);
+    StartTask(SkillTimer(*move, ground));
+    StartTask(ReleaseMonsters(move->thaw));
+    if (move->carryTo > 0) StartTask(Carry(*move));
+    if (move->whirlTo > 0) StartTask(Whirl(*move));
+    if (move->slowAt > 0) StartTask(SlowFor(*move));
+    if (move->cutIn) StartTask(CutIn());
+    StartPause(index, place);
+}
+
+// --- What it does meanwhile. Whatever ends it early, each state ends with its task.
+
+Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
+    co_await Seconds(move.free);
+    isCanNormalAttackDuringSkill = isSkillCanAttack = true;
+    isCanAttack = true;
+    if (skillEffectsSpawned) skillEffectsSpawned->SetParent({});
+    cameraMove = true;
+    co_await Seconds(ground ? move.rest : 0);
+    if (skillNameUsed != move.name || !isUseSkill) co_return;  // a blow or another skill has cut in
+    isUseSkill = isChargeUse = false;
+    skillNameUsed.clear();
+    PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
+    if (auto player = PlayerController::playerController(); player && isAutoPlay())
+        player->isReadyAttackAutoPlay = player->randomToAttackAgainAutoPlay = true;
+    if (auto stage = GeneratorParent::forestGenerator)
+        stage->isDoSkillorNot = false, stage->monsDiedUsedSkill = 0, stage->currentSkill.clear();
+}
+
+Task ControllerScreen::Carry(const SkillMove& move) {
+    co_await Seconds(move.carryFrom);
+    auto player = PlayerController::playerController();
+    for (float gone = move.carryFrom; player && gone < move.carryTo && isUseSkill; gone += Time::delta) {
+        if (monsterNeedTokill > 0) Drift(*player, move.carrySpeed * Time::delta);
+        co_await NextFrame();
+    }
+}
+
+Task ControllerScreen::Whirl(const SkillMove& move) {
+    co_await Seconds(move.whirlFrom);
+    isShockwaveUse = isUseSkill;
+    co_await Seconds(move.whirlTo - move.whirlFrom);
+    isShockwaveUse = false;
+}
+
+Task ControllerScreen::SlowFor(const SkillMove& move) {
+    co_await Seconds(move.slowAt);
+    StageTime::Slow(StageTime::UnlimitedBlades, .36f);
+    co_await Seconds(.1);
+    StageTime::Slow(StageTime::UnlimitedBlades, 1);
+}
+
+Task ControllerScreen::CutIn() {
+    if (!dimSkillCanvas) co_return;
+    dimSkillCanvas->SetActive(true);
+    if (skillSlideAnim) skillSlideAnim->Play("SkillSlideAnim1");
+    co_await Seconds(1.016);
+    dimSkillCanvas->SetActive(false);
+}
+
+Task ControllerScreen::ReleaseMonsters(float after) {
+    co_await Seconds(after);
+    auto player = PlayerController::playerController();
+    if (!player) co_return;
+    for (auto& monster : player->heldForSkill)
+        if (monster) monster->isSkillUsed = false, monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
+    player->heldForSkill.clear();
+}
+
+// --- What is seen, and strikes
+
+void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player) {
+    if (!SkillMove::Find(skillName)) return;
+    Ref<Node> body = player->Child(0);
+    Ref<Node> effect = Pool::Take(skillName + " Skill");
+    effect->SetParent(player, false);
+    effect->SetLocalPosition({0, 0, -1});
+    for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true)) box->player = body;
+    auto look = effect->GetInChildren<SkeletonAnimation>(true);
+    look->flipX = body->Get<SkeletonAnimation>()->flipX;
+    effect->SetActive(true);
+    std::string motion = "[Skill] " + skillName + (isgrounded ? "" : " Air");
+    look->SetAnimationName("");
+    look->SetAnimationName(motion);
+    if (auto timer = effect->Get<HitEffectsTimer>()) timer->BounceSmokeAnim(motion);
+    skillEffectsSpawned = effect;
+}
+
+// --- When it can be used again. Where two skills share a button, the other one takes its place.
+
+void ControllerScreen::StartPause(int index, int place) {
+    SkillsItem& skill = *Slots()[place].skillItemData;
+    skill.skillCountdownTimer = skill.currentSkillCooldown * Worn(8);
+    auto& left = skillSlotTimer.at(std::size_t(index));
+    auto& whole = skillOrigSlotTimer.at(std::size_t(index));
+    int other = Partner(place);
+    if (!Usable(other)) {
+        left = whole = skill.skillCountdownTimer;
+        return;
+    }
+    SkillsItem& next = *Slots()[other].skillItemData;
+    left = next.skillCountdownTimer, whole = std::max(next.currentSkillCooldown * Worn(8), .01f);
+    StartTask(ChangeSkillImage(index, next.skillName));
+}
+
+Task ControllerScreen::ChangeSkillImage(int button, std::string skillName) {
+    auto& turns = skillAnim.at(std::size_t(button));
+    if (!turns) co_return;
+    auto control = turns->node->Get<Button>();
+    control->interactable = false;
+    turns->Play("Skill1");
+    co_await Seconds(turns->Length("Skill1"));
+    Show(button, skillName);
+    turns->Play("Skill2");
+    co_await Seconds(turns->Length("Skill2"));
+    control->interactable = true;
+}
+
+void ControllerScreen::CoolDown() {
+    for (int i = 0; i < Slots().Count(); i++) {
+        if (!Usable(i)) continue;
+        float& left = Slots()[i].skillItemData->skillCountdownTimer;
+        if (left <= 0 || (left -= Time::delta) > 0) continue;
+        left = 0;
+        if (!UIScreenManager::Instance()->IsVisible("StageClearPanel"))
+            MemoryPool_Sound::Instance()->NewItem("SkillCoolResetSFX");
+        if (i < SkillCoolReset.Count()) StartTask(Flash(SkillCoolReset[i]));
+    }
+    for (int button = 0; button < buttonCount; button++) {
+        float& left = skillSlotTimer.at(std::size_t(button));
+        if (left == 0) continue;
+        left = std::max(left - Time::delta, 0.f);
+        int other = Partner(PlaceOf(SkillOf(button)));
+        if (left > 0 && Usable(other) && Slots()[other].skillItemData->skillCountdownTimer <= 0) {
+            Show(button, Slots()[other].skillItemData->skillName);  // that one is ready sooner
+            left = 0;
+        }
+        ShowPause(button);
+    }
+}
+
+void ControllerScreen::ShowPause(int button) {
+    float left = skillSlotTimer.at(std::size_t(button));
+    auto& cover = skillCooldown.at(std::size_t(button));
+    auto& seconds = skillCooldownText.at(std::size_t(button));
+    if (!cover || !seconds) return;
+    cover->node->SetActive(left > 0), seconds->node->SetActive(left > 0);
+    if (left <= 0) return;
+    cover->SetFillAmount(left / skillOrigSlotTimer.at(std::size_t(button)));
+    if (int whole = ToInt(std::ceil(left)); whole != shownSeconds.at(std::size_t(button)))
+        seconds->text = std::to_string(shownSeconds.at(std::size_t(button)) = whole);
+}
+
+Task ControllerScreen::Flash(Ref<Node> light) {
+    light->SetActive(true);
+    if (auto figure = light->Get<SkeletonAnimation>()) figure->SetAnimationName("animation");
+    co_await Seconds(.4);
+    light->SetActive(false);
+}

@@ -1,14 +1,175 @@
 // The player's bars, potions and skills during a stage, and the back key.
+#include "engine/core/Time.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/hud/ForestHUDScreen.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/StageTime.h"
+#include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Bundles.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/areas/Save.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
-void ForestGenerator::HpSliderChange() {}
-void ForestGenerator::MpSliderChange() {}
-void ForestGenerator::UpdateHPMP() {}
-void ForestGenerator::UpdatePotionSlot() {}
-void ForestGenerator::UpdateAutoPotion() {}
-void ForestGenerator::HpPotionChecker(int PotEquipSlot, PotionSlotData& slot, double hp) {}
-void ForestGenerator::MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp) {}
-void ForestGenerator::InitSkillSlot() {}
-void ForestGenerator::UpdatePetUseSkill() {}
-void ForestGenerator::InputExitForest() {}
-void ForestGenerator::ShowBattleHud(bool on) {}
+using namespace GameInformation;
+
+// --- Health and mana
+
+void ForestGenerator::HpSliderChange() {
+    if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) hud->ShowHp();
+}
+void ForestGenerator::MpSliderChange() {
+    if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) hud->ShowMp();
+}
+
+// Runs a timer; true once it is over, and then it begins anew.
+static bool Ticks(float& left, float again) {
+    if ((left -= Time::delta) > 0) return false;
+    left = again;
+    return true;
+}
+// What companions add: up to 1 a share of the whole, above that so many points.
+static double Share(float given, double whole) { return given <= 1 ? given * whole : given; }
+
+void ForestGenerator::UpdateHPMP() {
+    constexpr float own = 3, lent = 1;
+    bool alone = forestType != ForestType::DESPAIRTOWER;  // there only companions help
+    if (CurHp < 1) return;
+    if (CurHp < MaxHp && (monsterNeedTokill > 0 || SceneName == "BossRaid")) {
+        double before = CurHp;
+        if (Ticks(hpAddTimer, own) && alone) CurHp += HpRegen;
+        if (PetAdditionalHpRegenToPlayer > 0 && Ticks(hpBuffAddTimer, lent))
+            CurHp += Share(PetAdditionalHpRegenToPlayer, MaxHp);
+        CurHp = std::min(CurHp, MaxHp);
+        if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
+        if (CurHp != before) HpSliderChange();
+    }
+    if (CurMp < MaxMp && monsterNeedTokill > 0) {
+        float before = CurMp;
+        if (Ticks(mpAddTimer, own) && alone) CurMp += MpRegen;
+        if (PetAdditionalMpRegenToPlayer > 0 && Ticks(mpBuffAddTimer, lent))
+            CurMp += float(Share(PetAdditionalMpRegenToPlayer, MaxMp));
+        CurMp = std::min(CurMp, MaxMp);
+        if (CurMp != before) MpSliderChange();
+    }
+}
+
+// --- Potions
+
+void ForestGenerator::UpdatePotionSlot() {
+    constexpr float haste = 3;  // they cool down three times as fast as the stage runs
+    auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
+    if (!buttons) return;
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    for (auto& [slot, cover] : {std::pair(&worn.potionSlotOne, buttons->potionCooldown1),
+                                {&worn.potionSlotTwo, buttons->potionCooldown2}}) {
+        Item& potion = *slot->itemData;
+        if (potion.itemCooldown <= 0) continue;
+        potion.itemCooldown = std::max(potion.itemCooldown - haste * Time::delta, 0.f);
+        cover->node->SetActive(potion.itemCooldown > 0);
+        cover->SetFillAmount(potion.itemCooldown / potion.itemMaxCooldown);
+    }
+}
+
+void ForestGenerator::UpdateAutoPotion() {
+    constexpr float sooner = .9f;
+    auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
+    if (!buttons) return;
+    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner) buttons->OnPotionSlot1Click();
+    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner) buttons->OnPotionSlot2Click();
+}
+
+// Whether it can be drunk now; then it is one less, here and in the bag, and the server knows.
+bool ForestGenerator::Drink(PotionSlotData& slot) {
+    bool amongPlayers = SceneName == "BossRaid" && bossRaidPVPType != pvpType::Impossible;
+    Item& potion = *slot.itemData;
+    if (CurHp < 1 || potion.itemCount < 1 || potion.itemCooldown > 0) return false;
+    if (!amongPlayers && monsterNeedTokill < 1) return false;
+    MemoryPool_Sound::Instance()->NewItem("UsePotion");
+    potion.itemCooldown = potion.itemMaxCooldown;
+    potion.itemCount--;
+    for (auto& held : InventoryDataHandler::Instance().itemInventorySlot)
+        if (held && held->itemID == potion.itemID) held->itemCount = potion.itemCount;
+    if (TutorialDone() && ServerFunction::Has<Save_Instance>())
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
+    return true;
+}
+
+void ForestGenerator::HpPotionChecker(int PotEquipSlot, PotionSlotData& slot, double hp) {
+    if (CurHp == MaxHp || !Drink(slot)) return;
+    CurHp = std::min(CurHp + hp, MaxHp);
+    if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
+    Hp_UsedCount++;
+    HpSliderChange();
+}
+void ForestGenerator::MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp) {
+    if (CurMp == MaxMp || !Drink(slot)) return;
+    CurMp = std::min(CurMp + mp, MaxMp);
+    Mp_UsedCount++;
+    MpSliderChange();
+}
+
+// --- Skills
+
+void ForestGenerator::InitSkillSlot() {
+    auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
+    if (buttons) buttons->ShowSkills();
+}
+
+void ForestGenerator::UpdatePetUseSkill() {
+    constexpr float pause = 4;  // between two companions' skills
+    if (!petUseSkill)
+        petUseSkillTimer = pause;
+    else if ((petUseSkillTimer -= Time::delta) <= 0)
+        petUseSkill = false;
+}
+
+// --- The back key, and everything that lets the fight stand still
+
+void ForestGenerator::ShowBattleHud(bool on) {
+    if (panelController) panelController->Child(0)->SetActive(on);
+    if (Controllerjoystick) Controllerjoystick->SetActive(on && !isAutoPlay());
+}
+
+void ForestGenerator::Hold(bool on) {
+    isPause = on;
+    StageTime::Slow(StageTime::Pause, on && Here::Alone() ? 0.f : 1.f);
+    if (!isIncreaseExp) ShowBattleHud(!on);
+    for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
+        if (auto control = button ? button->Get<Button>() : Ref<Button>()) control->interactable = !on;
+}
+
+void ForestGenerator::InputExitForest() {
+    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
+    if (!Input::BackPressed()) return;
+    auto manager = UIScreenManager::Instance();
+    if (manager->IsVisible(panel)) {
+        manager->ForceHide(panel);
+        return Hold(false);
+    }
+    if (isPause) return;  // the pause has its own way back
+    Hold(true);
+    DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+}
+
+static const bool goesOn = (DynamicYesNoConfirmationScreen::goOn =
+                                [] {
+                                    if (auto stage = GeneratorParent::forestGenerator) stage->Hold(false);
+                                },
+                            true);

@@ -100,7 +100,9 @@ struct Sword {
     Sword() {
         box->SetTag("sword");
         Ref<Node> figure = Node::Create("Figure", dummy);
-        figure->Add<PlayerController>()->playerAttackCombo = PhotonControl::PlayerAttackCombo::SecondAttack;
+        auto player = figure->Add<PlayerController>();
+        player->playerAttackCombo = PhotonControl::PlayerAttackCombo::SecondAttack;
+        player->SetEnabled(false);  // it has nothing to move
         figure->Add<PlayerControlEvent>();
         box->Add<MultiPlayerInfo>()->player = figure;
         box->Add<Shape>()->SetEnabled(false);

@@ -1,8 +1,141 @@
-// The player's blows.
+// The player's blows: four on the ground that follow each other, three in the air.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stage.h"
 
-void PlayerController::AttackPressGround() {}
-void PlayerController::AttackPressAir() {}
-void PlayerController::FindAllEnemySeenInCameraWhenAttack() {}
-void PlayerController::FindAllEnemySeenInCameraForSkill() {}
-bool PlayerController::FindClosestEnemyHitSlashEffect() { return false; }
+using namespace GameInformation;
+using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
+using Combo = PhotonControl::PlayerAttackCombo;
+
+// --- On the ground
+
+namespace {
+struct GroundBlow {
+    const char* motion;
+    float seconds[2];  // until the next one can follow: a man's, a woman's
+    float rest;        // and then until the character stands again
+    int firstSound, lastSound;
+    float reach;  // of the sword's box
+};
+constexpr GroundBlow blows[] = {{"[Attack] Basic Combo 1", {.57f, .6f}, .175f, 1, 6, .55f},
+                                {"[Attack] Basic Combo 2", {.48f, .48f}, .475f, 1, 6, .45f},
+                                {"[Attack] Basic Combo 3", {.54f, .45f}, 0, 7, 9, .45f},
+                                {"[Attack] Basic Combo 4", {1.05f, 1.05f}, 0, 10, 12, .45f}};
+constexpr int lastBlow = 4;
+}  // namespace
+
+void PlayerController::AttackPressGround() {
+    StopAllTasks();
+    Swing(std::clamp(groundAttackCount, 1, lastBlow));
+}
+
+void PlayerController::Swing(int step) {
+    const GroundBlow& blow = blows[step - 1];
+    float seconds = blow.seconds[CharacterPlayer == 0 ? 0 : 1];
+    SetPlayerAttackSFX(step);
+    playerAttackCombo = Combo(step - 1);
+    groundAttackCount = step % lastBlow + 1;
+    groundAttactResetTimer = step == lastBlow ? seconds : seconds * player->Duration(blow.motion) * 1.5f;
+    if (auto box = NormalAttackObj ? NormalAttackObj->Get<Shape>() : Ref<Shape>()) box->radius = blow.reach;
+    SkeletonChange(blow.motion, false, 1);
+    if (step == lastBlow) StartTask(ShakeLater());
+    StartTask(ComboTimer(seconds, isAutoPlay() ? 0 : blow.rest));
+}
+
+void PlayerController::SetPlayerAttackSFX(int step) {
+    const GroundBlow& blow = blows[step - 1];
+    std::string name = std::to_string(CharacterPlayer) + "_Attack_";
+    auto sounds = MemoryPool_Sound::Instance();
+    for (int i = 1; step != lastBlow && i <= 9; i++) sounds->StopItem(name + std::to_string(i));
+    sounds->NewItem(name + std::to_string(Random(blow.firstSound, blow.lastSound)));
+}
+
+// A press in the last quarter of a blow is kept, and leads to the next one.
+Task PlayerController::ComboTimer(float firstTime, float secondTime) {
+    ControllerScreen& buttons = *controllerScreen;
+    bool last = playerAttackCombo == Combo::FourthdAttack;
+    if (!last) Press((player->flipX ? 2.f : -2.f) * RunSpeed());
+    co_await Seconds(firstTime * .75f);
+    auto sounds = MemoryPool_Sound::Instance();
+    if (FindClosestEnemyHitSlashEffect()) sounds->NewItem("SlashHitEffect");
+    sounds->NewItem("SlashMiss");
+    if (!last) buttons.isCanAttack = buttons.isUseCombo = false;
+    co_await Seconds(firstTime * .25f);
+    if (last) buttons.isUseCombo = false;
+    buttons.isCanAttack = true;
+    if (buttons.isUseCombo) {
+        PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
+        FindAllEnemySeenInCameraWhenAttack();
+        AttackPressGround();
+        co_return;
+    }
+    if (isAutoPlay()) randomToAttackAgainAutoPlay = isReadyAttackAutoPlay = true;
+    co_await Seconds(secondTime);
+    if (!isAutoPlay()) PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
+}
+
+Task PlayerController::ShakeLater() {
+    co_await Seconds(.4);
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount() > 0) co_return;
+    if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.12f, .25f);
+}
+
+// --- In the air
+
+void PlayerController::AttackPressAir() {
+    constexpr float speeds[] = {1.1306f, 1.1334f, 1.1334f};
+    int step = std::clamp(airAttackCount, 1, 3);
+    SetPlayerAttackSFX(step);
+    airAttackCount = step % 3 + 1;
+    controllerScreen->isAerialAttack = true;
+    controllerScreen->AirAttackPlaying |= step == 3;
+    StartTask(AerialTimer());
+    SkeletonChange("[Attack] Aerial Attack " + std::to_string(step), false, speeds[step - 1], .2f);
+}
+
+Task PlayerController::AerialTimer() {
+    co_await Seconds(.5);
+    controllerScreen->isAerialAttack = false;
+    Play("[Battle] Falling Down", false);
+    PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
+}
+
+// --- Whom they can hurt
+
+void PlayerController::FindAllEnemySeenInCameraWhenAttack() {
+    for (auto& monster : BattleField::Of(Stander::Monster))
+        if (monster.seen) monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
+}
+
+void PlayerController::FindAllEnemySeenInCameraForSkill() {
+    for (auto& stander : BattleField::Of(Stander::Monster)) {
+        if (!stander.seen) continue;
+        auto monster = stander.body->Get<EnemyControlEvent>();
+        monster->enemy->timeScale = 0;
+        monster->isSkillUsed = true;
+        heldForSkill.Add(monster);
+    }
+}
+
+bool PlayerController::FindClosestEnemyHitSlashEffect() {
+    constexpr float earshot = 5.9f;
+    float x = parent->Position().x;
+    for (auto& monster : BattleField::Of(Stander::Monster)) {
+        float ahead = (monster.at.x - x) * (player->flipX ? 1.f : -1.f);
+        if (monster.seen && ahead >= 0 && ahead <= earshot) return true;
+    }
+    return false;
+}

@@ -1,12 +1,99 @@
 // Hits that the player takes.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Mover.h"
+#include "game/battle/effects/DamageTexts.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+
+using namespace GameInformation;
+
+static bool InRaid() { return Scenes::Active() == "BossRaid"; }
+static bool InTower() { return Scenes::Active() == "BattleTower"; }
+
+// Who has not finished the guide loses hardly anything, and never the last fifth.
+static double Suffered(double damage) {
+    if (!IsCompanionEquipTutorialDone) return CurHp > MaxHp * .2 ? 1 : 0;
+    return std::max(damage, 1.);
+}
 
 void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFront, const std::string& Enemy,
-                                          const std::string& EnemyAnimName, Ref<EnemyControlEvent> boss, bool isCrit) {}
-void PlayerControlEvent::PlayerDodgeDamage() {}
-void PlayerControlEvent::PlayerAbsorbDamage() {}
-void PlayerControlEvent::InstantiateDamageText(double totalEnemyDamage, bool isCrit) {}
-void PlayerControlEvent::InstantiateOverDamageText() {}
-void PlayerControlEvent::OnBattlingPlayer() {}
-int PlayerControlEvent::AutoPlayRandomAttack() { return 4; }
+                                          const std::string& EnemyAnimName, Ref<EnemyControlEvent> boss, bool isCrit) {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage || !controller || !controller->controllerScreen || !std::isfinite(totalEnemyDamage)) return;
+    if (stage->isIncreaseExp || controller->controllerScreen->isDying) return;
+    ControllerScreen& buttons = *controller->controllerScreen;
+    showDamage = true;
+    bool freezes = Enemy == "SnowLady" || Enemy.find("Snowlady") != Enemy.npos;
+    if (freezes && EnemyAnimName.find("Skill") != EnemyAnimName.npos && !isFreeze)
+        return Freeze(totalEnemyDamage, isHitFront);
+    double damage = Suffered(totalEnemyDamage);
+    bool ground = controller->Grounded(), stands = InRaid() || InTower();
+    bool busy = buttons.isUseSkill || buttons.isUseSpecialCombo;
+    if (stands && boss && bossHit && !isFreeze && !controller->isDown && CurHp > 0) bossHit(*this, *boss, EnemyAnimName);
+    if (!stands && !busy && ground) {
+        playerBehaviourEvent = PlayerBehaviourEvent::Hit;
+        controller->velocity = {}, controller->isPressJump = false;
+    }
+    buttons.isAerialAttack = false;
+    controller->groundAttackCount = 1;
+    instantiateHitEffect("Attack Splash");
+    Here::Tell(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
+    if (std::exchange(overDamage, false))
+        InstantiateOverDamageText();
+    else if (showDamage) {
+        CurHp -= damage;
+        InstantiateDamageText(damage, false);
+        Here::Tell(*this, "PlayerInstantiateDamageText",
+                   {m_photonview->id, isCrit ? "CritDamage" : "TakeDamage", damage});
+    }
+    controller->playerHp = CurHp;
+    stage->isNoTakenDamage = false, stage->MissX5Count = 0;
+    stage->HpSliderChange();
+    if (CurHp < 1)
+        Fall(isHitFront, ground);
+    else if (!stands && !busy)
+        Flinch(isHitFront, ground);
+}
+
+void PlayerControlEvent::PlayerDodgeDamage() {
+    if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "Miss", White, 45);
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage && ++stage->MissX5Count == 5) stage->MissX5Count = 0, stage->isMissX5Counter++;
+}
+void PlayerControlEvent::PlayerAbsorbDamage() {
+    if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "흡수", White, 45);
+}
+void PlayerControlEvent::InstantiateDamageText(double totalEnemyDamage, bool isCrit) {
+    if (playerTextPosition)
+        DamageTexts::Show(playerTextPosition->Position(), totalEnemyDamage, isCrit ? "CritDamage" : "TakeDamage");
+}
+void PlayerControlEvent::InstantiateOverDamageText() { InstantiateDamageText(9999999999, false); }
+
+void PlayerControlEvent::OnBattlingPlayer() {
+    if (controller) controller->StartBattling();
+}
+
+int PlayerControlEvent::AutoPlayRandomAttack() {
+    constexpr int plain = 4;
+    if (Chance::Whole(1, 10) != 1) return plain;
+    List<int> ready;
+    auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
+    for (int i = 0; i < std::min(slots.Count(), plain); i++)
+        if (slots[i].skillSlotState == SkillsSlotData::SlotState::FULL &&
+            controller->controllerScreen->skillSlotTimer[std::size_t(i)] <= 0)
+            ready.Add(i);
+    return ready.empty() ? plain : ready[Chance::Whole(0, ready.Count() - 1)];
+}

@@ -5,6 +5,7 @@
 #include "game/core/Game.h"
 
 class ControllerScreen;
+class EnemyControlEvent;
 namespace engine {
 class Mover;
 }
@@ -48,7 +49,8 @@ public:
     float groundAttactResetTimer = 0, origPosX = 0;
 
     Ref<Node> closestEnemyToPlayer;
-    List<Ref<Node>> rivals;  // other players who may be struck
+    List<Ref<Node>> rivals;                      // other players who may be struck
+    List<Ref<EnemyControlEvent>> heldForSkill;  // stand still until the skill lets them go
     bool isReadyAttackAutoPlay = false, randomToAttackAgainAutoPlay = true, idleAutoPlay = false;
     float randomValueAttackAutoPlay = 0, randomAttackTimerAutoPlay = 0;
     bool isGuideTutorialOpen = false, isBattling = false, isStanding = false;

@@ -3,7 +3,10 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/core/state/RaidTeam.h"
 
 FIELDS(PlayerControlEvent, Component, Revive, HitEffect, playerTextPosition, petFollowGround, petFollowMidAir,
        petFollowAir, stunObj, respawnCooldownText)
@@ -11,8 +14,26 @@ CALLS(PlayerControlEvent, DuringFreeze, SnowDamage)
 FIELDS(MultiPlayerInfo, Component, player)
 
 Ref<PlayerControlEvent> PlayerControlEvent::playerControlEvent() { return own; }
-void PlayerControlEvent::OnCreated() {}
+
+void PlayerControlEvent::OnCreated() {
+    controller = node->Get<PlayerController>();
+    m_photonview = node->Parent()->Get<NetworkView>();
+    if (m_photonview && !m_photonview->IsMine()) return;
+    own = this;
+    playerBehaviourEvent = PlayerBehaviourEvent::Idle;
+}
 void PlayerControlEvent::OnFirstFrame() {}
-void PlayerControlEvent::OnDestroyed() {}
-void PlayerControlEvent::OnTriggerEnter(Shape& other) {}
-void PlayerControlEvent::OnTriggerExit(Shape& other) {}
+void PlayerControlEvent::OnDestroyed() {
+    if (own == this) own = {};
+}
+
+void PlayerControlEvent::OnTriggerEnter(Shape& other) {
+    using namespace GameInformation;
+    if (other.node->Tag() == "DamagePet") {
+        if (onCompanionArea) onCompanionArea(*this, other, true);
+    } else if (pkAreaList.Contains(Scenes::Active()) || bossRaidPVPType != pvpType::Impossible)
+        Hits::OnRival(*this, other);
+}
+void PlayerControlEvent::OnTriggerExit(Shape& other) {
+    if (other.node->Tag() == "DamagePet" && onCompanionArea) onCompanionArea(*this, other, false);
+}

@@ -40,6 +40,11 @@ public:
     void OnBattlingPlayer();     // it struck or was struck just now
     int AutoPlayRandomAttack();  // a skill slot from 0 on, 4 for a plain blow
 
+    // Filled by companions, whose areas strengthen the player, and by the raid's bosses, whose skills differ.
+    static inline std::function<void(PlayerControlEvent&, Shape& area, bool enters)> onCompanionArea;
+    static inline std::function<void(Node& companion)> onFall;
+    static inline std::function<void(PlayerControlEvent&, EnemyControlEvent& boss, const std::string& motion)> bossHit;
+
     // --- What follows (Reactions.cpp)
     void SetAnimation(bool Loop, std::string_view Animation);
     Task CompleteHitAnim(std::string DoneAnim, float divisor, float addTime);  // then it can act again
@@ -49,6 +54,7 @@ public:
     void IsStun(bool on);
     void ActiveStunObj(bool on);
     void Freeze(double damage, bool isHitFront);
+    static void ShowFrost(Node& who);
     void instantiateHitEffect(const std::string& skillName);
     void PlayerDyingAnimation(bool isGrounded);
     void RespawnCooldownText(const std::string& text);
@@ -64,7 +70,11 @@ public:
     void OnTriggerExit(Shape& other) override;
 
 private:
+    void Flinch(bool isHitFront, bool isGrounded);
+    void Fall(bool isHitFront, bool isGrounded);
+    void TurnToFall(bool isHitFront);
     static inline Ref<PlayerControlEvent> own;
+    bool hitfront = false;
 };
 
 class MultiPlayerInfo : public Component {  // on each box that strikes for a player: whose it is

@@ -1,26 +1,268 @@
 #include "game/battle/player/PlayerController.h"
 
+#include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
 #include "engine/world/Mover.h"
+#include "engine/world/Shape.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/figure/Outfit.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 
-FIELDS(PlayerController, PhotonControl, auraAnimation, titleCostumeAnimation, NormalAttackObj)
+using namespace GameInformation;
+using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
+using Look = UGUIjoystick::EDirection;
 
-static List<PlayerController*> all;
-const List<PlayerController*>& PlayerController::All() { return all; }
+FIELDS(PlayerController, PhotonControl, auraAnimation, titleCostumeAnimation)
+
+constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
+
+// --- Who is on the field
+
+static auto& Players() {
+    static auto& all = *new List<PlayerController*>;
+    return all;
+}
+const List<PlayerController*>& PlayerController::All() { return Players(); }
 Ref<PlayerController> PlayerController::playerController() { return own; }
 
-void PlayerController::OnCreated() { all.Add(this); }
-void PlayerController::OnFirstFrame() {}
-void PlayerController::OnFrame() {}
-void PlayerController::OnFixed() {}
-void PlayerController::OnDestroyed() { std::erase(all, this); }
+static void Gather(std::vector<Stander>& all) {
+    for (auto* player : Players()) {
+        bool mine = player->OwnedHere();
+        all.push_back({Stander::Character, player->parent, player->node, player->parent->Position(),
+                       mine ? CurHp : player->playerHp});
+    }
+}
+static const bool gathers = (BattleField::gather[Stander::Character] = Gather, true);
 
 bool PlayerController::OwnedHere() const { return !parentPhotonView || parentPhotonView->IsMine(); }
-void PlayerController::ChangeFlipX(bool flipX) {}
-void PlayerController::ChangeLookAtByFlipX(bool flipX) {}
-void PlayerController::SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix) {}
-void PlayerController::EndAnimation() {}
-void PlayerController::ChangeArmor(int character) {}
+bool PlayerController::Grounded() const { return Mode::Now().twoAxes || controller->grounded; }
+
+// --- Coming and going
+
+void PlayerController::OnCreated() {
+    Players().Add(this);
+    parent = node->Parent();
+    parentPhotonView = parent->Get<NetworkView>();
+    player = node->Get<SkeletonAnimation>();
+    controller = parent->Get<Mover>();
+    if (auto sword = node->GetInChildren<MultiPlayerInfo>(true)) NormalAttackObj = sword->node;
+    for (auto& box : node->GetAllInChildren<MultiPlayerInfo>(true)) box->player = node;
+    if (OwnedHere()) own = this;
+}
+
+void PlayerController::OnFirstFrame() {
+    SkeletonChange(idle, true, 1);
+    if (!OwnedHere()) return SetEnabled(false);
+    playerHp = CurHp;
+    if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)
+        controllerScreen = stage->panelController->Get<ControllerScreen>();
+    ChangeArmor(CharacterPlayer);
+    ChangeFlipX(true);
+    m_pCameraManager = node->Add<PlayerController_CameraManager>();
+    m_pCameraManager->Init(*this);
+}
+
+void PlayerController::ChangeArmor(int) { Outfit::Own().Wear(player); }
+
+void PlayerController::OnDestroyed() {
+    Players().Remove(this);
+    if (own == this) own = {};
+}
+
+// --- Each frame
+
+void PlayerController::OnFrame() {
+    auto body = PlayerControlEvent::playerControlEvent();
+    if (isBattling && (onBattleTimer += Time::delta) >= 3) isBattling = false;
+    if (groundAttactResetTimer > 0)
+        groundAttactResetTimer = std::max(groundAttactResetTimer - Time::delta, 0.f);
+    else
+        groundAttackCount = 1;
+    onStandingTimer += Time::delta;
+    if (body && body->isStun && (body->stunDuration -= Time::delta) < 0) body->IsStun(false);
+    if (CurHp < 1) {
+        lent.End(*this);
+        absorbSeconds = 0;
+    }
+    lent.Run(*this, Time::delta);
+    constexpr float fourTimes = 4;  // it is meant to last a quarter
+    if (absorbSeconds > 0) absorbSeconds -= fourTimes * Time::delta;
+    if (absorbSeconds <= 0) absorbShare = 0, absorbDamageCompanion = {};
+    if ((randomAttackTimerAutoPlay = std::max(randomAttackTimerAutoPlay - Time::delta, 0.f)) == 0)
+        randomToAttackAgainAutoPlay |= !closestEnemyToPlayer;
+}
+
+// --- Each step
+
+void PlayerController::OnFixed() {
+    auto body = PlayerControlEvent::playerControlEvent();
+    auto stage = GeneratorParent::forestGenerator;
+    if (!OwnedHere() || !body || !stage || !controllerScreen || body->isStun || IsHeld(*stage)) return;
+    if (body->isFreeze) return CheckIfPlayerIsGrounded();
+    EndAnimation();
+    const ControllerScreen& buttons = *controllerScreen;
+    bool free = !buttons.isUseSkill || buttons.isSkillCanAttack;
+    if (!buttons.isAerialAttack && free && buttons.isReadyToLand) CheckIfPlayerIsGrounded();
+    isCameraFollowPlayer |= !Grounded();
+    if (float x = parent->LocalPosition().x; std::abs(nowPositionX - x) >= 1)
+        onStandingTimer = 0, isStanding = false, nowPositionX = x;
+    else
+        isStanding = onStandingTimer >= .3f;
+    m_pCameraManager->Run(*this);
+    if (stage->entranceComplete && free && !buttons.isDying) Act();
+    if (buttons.isShockwaveUse) DashToEnemy();
+    Vec3 at = parent->LocalPosition();
+    parent->SetLocalPosition({std::clamp(at.x, Mode::Now().walk.x, Mode::Now().walk.y), at.y, at.z});
+}
+
+bool PlayerController::IsHeld(const ForestGenerator& stage) {
+    if (forestType == ForestType::TEMPLE && cooperativeDungeonCountTime > 0) return true;
+    if (stage.isPause) {  // in a party the others play on
+        if (!Here::Alone()) Play(CurHp >= 1 ? idle : "[Battle] Dying", CurHp >= 1);
+        return true;
+    }
+    if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return true;
+    if (!IsForestTutorialDones && isGuideTutorialOpen) return Play(idle, true), true;
+    return false;
+}
+
+void PlayerController::Act() {
+    Behaviour& doing = PlayerControlEvent::playerBehaviourEvent;
+    if (doing == Behaviour::Hit) return;
+    bool attacks = doing == Behaviour::Attack && !isReadyAttackAutoPlay;
+    if (doing == Behaviour::Clear || (isAutoPlay() && !attacks))
+        AutoPlay();
+    else if (!attacks)
+        ByHand();
+}
+
+void PlayerController::ByHand() {
+    auto stick = UGUIjoystick::Get();
+    if (!stick) return;
+    int way = stick->Look(Look::Right) ? 1 : stick->Look(Look::Left) ? -1 : 0;
+    if (way != 0) ChangeFlipX(way > 0);
+    if (way != 0 && !isPressJump) {
+        StartRun(stick->Look(Look::Up));
+        if (way > 0 ? isPlayerCanMoveRight : isPlayerCanMoveLeft) Press(float(way) * RunSpeed());
+    } else if (stick->Look(Look::Down)) {
+        if (!isPressJump) DownPress();
+    } else if (!isPressJump) {
+        if (Grounded())
+            Play(idle, true);
+        else if (player->AnimationName().find("[Battle] Jump") == std::string::npos)
+            Play("[Battle] Jump", false);
+    }
+    if (stick->Look(Look::Up))
+        Jump();
+    else if (!Grounded() && totalJump == 1)
+        isJump = true;  // once more, in the air
+}
+
+void PlayerController::StartRun(bool upwards) {
+    bool ground = Grounded();
+    if (!ground || upwards) return OpenSpecialCombo();
+    Play(runs, true, PlayerMovementSpeedTimescale);
+}
+
+void PlayerController::OpenSpecialCombo() {
+    if (!std::exchange(controllerScreen->isCanAttackSpecialCombo, true))
+        controllerScreen->StartTask(controllerScreen->SpecialCombo(.4f));
+}
+
+float PlayerController::RunSpeed() const { return PlayerMovementSpeed * 10; }
+void PlayerController::Press(float speed) {
+    if (!heldByWall || !heldByWall()) movement = {speed, 0, 0};
+}
+void PlayerController::DownPress() { Grounded() ? Play(idle, true) : void(gravity = 150); }
+
+// --- Jumps and falls
+
+void PlayerController::Jump() {
+    constexpr float first = 125;
+    if (!Grounded()) {
+        if (!isJump) return;
+        totalJump = 2, gravity = 10, isJump = false;
+        TellJump();
+        Play("[Battle] Jumpx2", true);
+        StartTask(Rise(0, 0));
+    } else if (!std::exchange(isPressJump, true)) {
+        Play("[Battle] Jump", false);
+        totalJump = 1, isJump = false;
+        TellJump();
+        controllerScreen->isUseSpecialCombo = false;
+        StartTask(Rise(delayJump, first));
+    }
+}
+
+void PlayerController::TellJump() {
+    Here::Tell(*this, "IsJumping", {isPressJump, int(totalJump), isJump, CharacterPlayer, parentPhotonView->id});
+}
+
+Task PlayerController::Rise(float delay, float upSpeed) {
+    co_await Seconds(delay);
+    MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Jump");
+    isPressJump = false;
+    if (PlayerControlEvent::playerBehaviourEvent == Behaviour::Hit) co_return;
+    velocity = {controller->velocity.x, 19, controller->velocity.z};
+    isCameraFollowPlayer = true;
+    movement = {0, upSpeed, 0};
+}
+
+void PlayerController::CheckIfPlayerIsGrounded() {
+    constexpr float step = .02f;
+    movement = Vec3{movement.x, movement.y + velocity.y + World::gravity.y, movement.z} * step;
+    controller->Move(movement);
+    if (Vec3 at = parent->LocalPosition(); at.y < -.2f) {
+        gravity = 10, velocity = {}, movement.y = -step;
+        parent->SetLocalPosition({at.x, 0, at.z});
+    }
+    if (controller->grounded) {
+        if (!isPressJump) totalJump = 0, controllerScreen->isUseSpecialCombo = false;
+        gravity = 10, airAttackCount = 1, velocity = {};
+        return;
+    }
+    if (!controllerScreen->isUseSpecialCombo) gravity = movement.y < -.1f ? gravity + 2 : 2;
+    velocity.y -= gravity * step + .3f;
+}
+
+// --- What it looks like
+
+void PlayerController::ChangeFlipX(bool flipX) {
+    player->flipX = flipX;
+    ChangeLookAtByFlipX(flipX);
+}
+void PlayerController::ChangeLookAtByFlipX(bool flipX) {
+    if (onLook) onLook(*this, flipX);
+    if (playerIcon) playerIcon->SetLocalRotation({0, flipX ? 0.f : 180.f, 0});
+}
+
+void PlayerController::SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix) {
+    auto* state = player->State();
+    if (!state) return;
+    state->timeScale = timeScale;
+    state->Set(0, animationName, looping, mix);
+}
+void PlayerController::Play(std::string_view animation, bool looping, float timeScale) {
+    if (player->AnimationName() != animation) SkeletonChange(animation, looping, timeScale);
+}
+
+void PlayerController::EndAnimation() {
+    bool ends = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;
+    if (ends && monsterNeedTokill < 1) Play(idle, true);
+}

@@ -3,6 +3,7 @@
 #pragma once
 #include "game/battle/player/PhotonControl.h"
 
+class ForestGenerator;
 class PlayerController_Camera;
 class PlayerController_CameraManager;
 namespace engine {
@@ -22,11 +23,14 @@ public:
     Ref<Node> NormalAttackObj;  // the sword's box
 
     bool OwnedHere() const;
+    bool Grounded() const;  // with two axes there is no air
     void ChangeFlipX(bool flipX);
     void ChangeLookAtByFlipX(bool flipX);
     static inline std::function<void(PlayerController&, bool right)> onLook;  // what travels tells it
+    static inline std::function<bool()> heldByWall;                           // the chaos gate's moves and shuts
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
     void EndAnimation();  // stands, once the stage is won
+    void StartBattling() { isBattling = true, onBattleTimer = 0; }
 
     // --- Attacks (Attacks.cpp)
     void AttackPressGround() override;
@@ -50,5 +54,32 @@ public:
     void OnDestroyed() override;
 
 private:
+    bool IsHeld(const ForestGenerator& stage);  // pause, cut scene, guide
+    void Act();
+    void ByHand();
+    void StartRun(bool upwards);
+    void OpenSpecialCombo();
+    void Press(float speed);
+    void DownPress();
+    float RunSpeed() const;
+    void Jump();
+    void TellJump();
+    Task Rise(float delay, float upSpeed);
+    void CheckIfPlayerIsGrounded();  // falls and moves
+    void Play(std::string_view animation, bool looping, float timeScale = 1);
+
+    void Swing(int step);
+    void SetPlayerAttackSFX(int step);
+    Task ComboTimer(float firstTime, float secondTime);
+    Task AerialTimer();
+    Task ShakeLater();
+
+    void AutoPlay();
+    void LookForTarget();
+    void Fight();
+    void Strike();
+    void DashToEnemy();
+
     static inline Ref<PlayerController> own;
+    float onBattleTimer = 0, onStandingTimer = 0, nowPositionX = 0;
 };

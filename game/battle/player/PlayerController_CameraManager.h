@@ -6,7 +6,7 @@
 
 class PlayerController;
 
-class PlayerController_Camera {  // as on an ordinary stage: it runs ahead
+class PlayerController_Camera {  // as on an ordinary stage: it runs ahead of the player
 public:
     virtual ~PlayerController_Camera() = default;
     virtual void Init(PlayerController& who);
@@ -15,6 +15,12 @@ public:
     bool isClear = false;                         // a dungeon's last look
 
     static std::unique_ptr<PlayerController_Camera> GetPosType();
+
+protected:
+    void Take(Vec3 camera, float x);
+    void Pull(float x, float y);  // some way there
+    void Pull(float x) { Pull(x, holder->Position().y); }
+    Ref<Node> holder;  // carries the camera
 };
 
 class PlayerController_CameraManager : public Component {

@@ -1,7 +1,29 @@
 #include "game/battle/player/PlayerDetectLayer.h"
 
-#include "engine/core/ClassInfo.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/ScrollingScript.h"
+#include "game/core/state/Scenes.h"
 
-FIELDS(PlayerDetectLayer, Component, LayerName)
+using GameInformation::ForestType;
+using GameInformation::forestType;
 
-void PlayerDetectLayer::OnTriggerEnter(Shape& other) {}
+FIELDS(PlayerDetectLayer, Component)
+
+void PlayerDetectLayer::OnTriggerEnter(Shape& other) {
+    Node& area = *other.node;
+    if (area.Tag() != "DetectLayer" || area.name == "LeftSide" || area.name == "RightSide") return;
+    if (Here::Alone() && forestType == ForestType::DAILYDUNGEON) return area.SetActive(false);
+    auto own = node->Get<PlayerController>();
+    bool charges = own && own->controllerScreen && own->controllerScreen->isChargeUse;
+    if (!Here::Owns(*this) || charges || (!own && Here::Alone())) return;
+    auto ground = ScrollingScript::Instance();
+    if (!ground) return;
+    LayerName = area.Parent()->name;
+    int tile = std::max(ground->layer.FirstLayer.IndexOf(area.Parent()), 0);
+    FollowLayerManager::Run(own ? own->parent : node, tile, LayerName);
+    if (own) own->LayerName = LayerName;
+}

@@ -2,9 +2,12 @@
 
 #include "engine/ui/Camera.h"
 #include "game/battle/player/PlayerControllerLobby.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/FollowLayer.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
@@ -39,4 +42,18 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     if (PlayerSaveData::Reload(PlayerLevel)) DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
     for (auto& spawned : onSpawned) spawned(character);
     GuildLoading = true;
+}
+
+void PlayerSpawner_Photon::OnFirstFrame() {
+    if (SceneName == "Forest" || SceneName == "CooperativeForest") StartTask(SpawnInStage());
+}
+
+Task PlayerSpawner_Photon::SpawnInStage() {
+    while (Here::Waiting()) co_await NextFrame();
+    Ref<Node> character = Here::Make(CharacterPlayer == 0 ? "PlayerMaleForest" : "PlayerFemaleForest");
+    if (!character) co_return LogError("The character could not be made.");
+    FollowLayerManager::SetPlayerLayer(character, 0);
+    Vec3 at = character->Position();
+    character->SetPosition({node->Position().x, character->Parent() ? character->Parent()->Position().y : at.y, at.z});
+    myPhotonView = character->Get<NetworkView>();
 }

@@ -8,6 +8,10 @@ public:
     static inline std::vector<std::function<void(Ref<Node> character)>> onSpawned;  // companions, chat, panels
 
     void OnJoinedRoom() override { SpawnMultiplayer(); }
-    void SpawnMultiplayer();
+    void SpawnMultiplayer();  // in the village and the mine
     void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
+    void OnFirstFrame() override;
+
+private:
+    Task SpawnInStage();
 };

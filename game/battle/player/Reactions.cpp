@@ -1,17 +1,197 @@
 // What a hit does to the player: flinching, lying, stun, frost, the fall, getting up.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/ui/UIScreenManager.h"
 
-void PlayerControlEvent::SetAnimation(bool Loop, std::string_view Animation) {}
-Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, float addTime) { co_return; }
-Task PlayerControlEvent::CompleteReviveAnim(std::string DoneAnim) { co_return; }
-Task PlayerControlEvent::StandUp(float time) { co_return; }
-void PlayerControlEvent::SetStun(float duration) {}
-void PlayerControlEvent::IsStun(bool on) {}
-void PlayerControlEvent::ActiveStunObj(bool on) {}
-void PlayerControlEvent::Freeze(double damage, bool isHitFront) {}
-void PlayerControlEvent::instantiateHitEffect(const std::string& skillName) {}
-void PlayerControlEvent::PlayerDyingAnimation(bool isGrounded) {}
-void PlayerControlEvent::RespawnCooldownText(const std::string& text) {}
-void PlayerControlEvent::RespawnCooldownActive(bool on) {}
-void PlayerControlEvent::DuringFreeze() {}
-void PlayerControlEvent::SnowDamage() {}
+using namespace GameInformation;
+
+constexpr const char *dying = "[Battle] Dying", *rising = "[Battle] Revive", *gettingUp = "[Battle] Hit 3 Recover";
+
+static void Cry(const char* what) {
+    MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + what);
+}
+
+// --- Flinching
+
+void PlayerControlEvent::Flinch(bool isHitFront, bool isGrounded) {
+    if (!isGrounded) {
+        auto clips = node->Get<ClipPlayer>();
+        if (clips && !clips->IsPlaying("PlayerHitAir")) clips->Play("PlayerHitAir");
+        return;
+    }
+    StopAllTasks();
+    bool falls = std::exchange(FallDownCount, false);
+    const char* motion = falls ? isHitFront ? "[Battle] Hit 3" : gettingUp
+                               : isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP";
+    SetAnimation(false, motion);
+    StartTask(CompleteHitAnim(motion, 3, 0));
+    OnBattlingPlayer();
+    Cry("_Damage");
+}
+
+void PlayerControlEvent::SetAnimation(bool Loop, std::string_view Animation) {
+    if (controller->player->AnimationName() != Animation) controller->SkeletonChange(Animation, Loop, 2, .2f);
+}
+
+Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, float addTime) {
+    co_await Seconds(controller->player->Duration(DoneAnim) / divisor + addTime);
+    controller->isHit3 = false;
+    playerBehaviourEvent = PlayerBehaviourEvent::Idle;
+    if (HitEffect) HitEffect->SetAnimationName("");
+    if (isAutoPlay() && !controller->controllerScreen->isUseCombo)
+        controller->isReadyAttackAutoPlay = controller->randomToAttackAgainAutoPlay = true;
+    if (DoneAnim == dying && !std::exchange(checkDie, true))
+        if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
+    if (DoneAnim == rising) {
+        checkDie = false;
+        if (auto body = node->Get<Shape>()) body->SetEnabled(true);
+        controller->controllerScreen->isDying = false;
+    }
+}
+
+Task PlayerControlEvent::StandUp(float time) {
+    float recovery = controller->player->Duration(gettingUp);
+    co_await Seconds(time - recovery);
+    if (CurHp < 1) co_return;
+    controller->SkeletonChange(gettingUp, false, 1);
+    co_await Seconds(recovery);
+    controller->isDown = false;
+}
+
+// --- Stun
+
+void PlayerControlEvent::SetStun(float duration) {
+    if (isStun) return;
+    IsStun(true);
+    stunDuration = duration;
+}
+void PlayerControlEvent::IsStun(bool on) {
+    isStun = on;
+    ActiveStunObj(on);
+}
+void PlayerControlEvent::ActiveStunObj(bool on) {
+    if (stunObj) stunObj->SetActive(on);
+}
+
+// --- Frost: four seconds, each of which costs health
+
+void PlayerControlEvent::Freeze(double damage, bool isHitFront) {
+    hitfront = isHitFront;
+    isFreeze = true;
+    drainDamage = damage;
+    ShowFrost(*node->Parent());
+    Here::Tell(*this, "PlayerInstantiateFreeze", {m_photonview->id});
+    CallRepeating("SnowDamage", 0, 1);
+    CallLater("DuringFreeze", 4);
+}
+
+void PlayerControlEvent::ShowFrost(Node& who) {
+    if (auto frost = HitEffectsTimer::Show("FreezeEffect", "freeze", who.Position())) frost->node->SetParent(&who);
+}
+
+void PlayerControlEvent::SnowDamage() {
+    if (CurHp < 1) return;
+    double tick = std::floor(MaxHp * double(.02f));
+    CurHp -= tick;
+    controller->playerHp = CurHp;
+    instantiateHitEffect("Attack Splash");
+    InstantiateDamageText(tick, false);
+    Here::Tell(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
+    Here::Tell(*this, "PlayerInstantiateDamageText", {m_photonview->id, "TakeDamage", MaxHp * double(.02f)});
+    if (auto stage = GeneratorParent::forestGenerator) stage->HpSliderChange();
+    if (CurHp >= 1) return;
+    isFreeze = false;
+    CancelCalls();
+    Cry("_Die");
+    Fall(hitfront, controller->Grounded());
+}
+
+void PlayerControlEvent::DuringFreeze() {
+    isFreeze = false;
+    CancelCalls("SnowDamage");
+}
+
+// --- The fall
+
+void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage || std::exchange(controller->controllerScreen->isDying, true)) return;
+    StopAllTasks();
+    CancelCalls();
+    isFreeze = false;
+    stage->isDelayReviveDone = false;
+    if (auto body = node->Get<Shape>()) body->SetEnabled(false);
+    controller->StopAllTasks();
+    controller->SkeletonChange(dying, false, 1);
+    StartTask(CompleteHitAnim(dying, 1, 0));
+    TurnToFall(isHitFront);
+    PlayerDyingAnimation(isGrounded);
+    Here::Tell(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
+    for (auto& companion : stage->petForestEquipped)
+        if (companion && onFall) onFall(*companion);
+    if (!Here::Alone()) return;
+    if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
+    if (Scenes::Active() != "BossRaid" && Scenes::Active() != "BattleTower") stage->SlowMotionWhenDying();
+}
+
+// It falls away from the blow.
+void PlayerControlEvent::TurnToFall(bool isHitFront) {
+    bool& flip = controller->player->flipX;
+    if (isHitFront != flip) return;
+    Ref<Node> root = node->Parent();
+    Vec3 scale = root->LocalScale();
+    root->SetLocalScale({-std::abs(scale.x), scale.y, scale.z});
+    Here::Tell(*this, "PlayerLocalScale", {root->LocalScale(), m_photonview->id});
+    flip = !isHitFront;
+}
+
+void PlayerControlEvent::PlayerDyingAnimation(bool isGrounded) {
+    controller->ActivePKTargetList(false);
+    auto clips = node->Get<ClipPlayer>();
+    if (isGrounded && clips && !clips->IsPlaying("PlayerDyingGround")) clips->Play("PlayerDyingGround");
+}
+
+Task PlayerControlEvent::CompleteReviveAnim(std::string DoneAnim) {
+    auto show = [this](const char* motion) {
+        if (!Revive) return;
+        Revive->node->SetActive(*motion);
+        Revive->SetAnimationName(motion);
+    };
+    show("Revive");
+    Here::Tell(*this, "PlayerRevive", {"Revive", m_photonview->id});
+    co_await Seconds(controller->player->Duration(DoneAnim));
+    show("");
+    Here::Tell(*this, "PlayerRevive", {"empty", m_photonview->id});
+}
+
+// --- Small things
+
+void PlayerControlEvent::instantiateHitEffect(const std::string& skillName) {
+    if (!HitEffect) return;
+    HitEffect->node->SetActive(true);
+    HitEffect->SetAnimationName("");
+    HitEffect->SetAnimationName(skillName);
+}
+void PlayerControlEvent::RespawnCooldownText(const std::string& text) {
+    if (respawnCooldownText) respawnCooldownText->text = text;
+}
+void PlayerControlEvent::RespawnCooldownActive(bool on) {
+    if (!respawnCooldownText) return;
+    respawnCooldownText->SetEnabled(on);
+    bool mirrored = node->Parent()->LocalScale().x < 0;
+    respawnCooldownText->node->Parent()->SetLocalRotation({0, mirrored ? 180.f : 0.f, 0});
+}

@@ -1,20 +1,106 @@
 #include "game/battle/stage/ForestGenerator.h"
 
+#include "engine/core/Time.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/rules/StageTime.h"
 #include "game/battle/stage/ForestStageClear.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/reports/StatusReports.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/items/areas/Save.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/net/ServerFunction.h"
+
+using namespace GameInformation;
 
 FIELDS(ForestGenerator, GeneratorParent, objLoadingScreen, Controllerjoystick, bossRaidHP, bossBuffIcon, timeAttack,
        BossRaidListText, limitedAreas)
 
-void ForestGenerator::OnCreated() { forestGenerator = this; }
-void ForestGenerator::OnFirstFrame() {}
-void ForestGenerator::OnFrame() {}
-void ForestGenerator::OnDestroyed() { GeneratorParent::OnDestroyed(); }
-void ForestGenerator::OnQuit() {}
+// --- The driver
 
-void ForestGenerator_Base::Init() {}
-void ForestGenerator_Base::Run() {}
-void ForestGenerator_Base::UpdateEndTime() {}
-void ForestGenerator_Base::GameOver() {}
-void ForestGenerator_Base::SlowMotionWhenDying() {}
-Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) { co_return; }
+void ForestGenerator::OnCreated() {
+    const Mode& mode = Mode::Now();
+    if (!mode.core) Fail("_strForestType is Error!");
+    forestGenerator = this;
+    m_pCore = mode.core(*this);
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    Pot1_ID = worn.potionSlotOne.itemData->itemID, Pot2_ID = worn.potionSlotTwo.itemData->itemID;
+    stageName = mapName + " - " + std::to_string(StageAvailable % 15 + 1);
+    IsEndTime = false, InBattleArea = true;
+    Layout = 3;
+    Device::NeverSleep(true);
+    UpdateCharacter_Playtime(false);
+    if (ChatLink::OpenChatBox) ChatLink::OpenChatBox(false);
+    if (Controllerjoystick) Controllerjoystick->SetActive(true);
+    StartTask(LoadingScreen());
+}
+
+void ForestGenerator::OnFirstFrame() {
+    m_pForestStageClear = node->Add<ForestStageClear>();
+    Character_Location = stageName;
+    OnReplayButtonClick = false;
+    PartyTotalPlayerAfterFinishStage = 0;
+    g_nCurReviveLife = MAX_REVIVE_LIFE;
+    partyRoomName = Here::room;
+    InitSkillSlot();
+    if (PartyLink::partyState == PartyState::NONE) InitPetSkillSlot();
+    m_pCore->Init();
+}
+
+void ForestGenerator::OnFrame() {
+    if (Here::Waiting()) return;
+    StageTime::Refresh();
+    m_pCore->Run();
+}
+
+void ForestGenerator::OnDestroyed() {
+    StageTime::Leave();
+    isStartLoading = false;
+    for (auto* all : {&Summon, &AllEnemyPool})
+        for (auto& one : *all)
+            if (one) one->Destroy();
+    GeneratorParent::OnDestroyed();
+}
+
+void ForestGenerator::OnQuit() {
+    if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
+    Guard("play time", [] { UpdateCharacter_Playtime(false); });
+}
+
+void ForestGenerator::AddEventPoint(int nPoint) { m_pCore->AddEventPoint(nPoint); }
+void ForestGenerator::SlowMotionWhenDying() { m_pCore->SlowMotionWhenDying(); }
+void ForestGenerator::GameOver() { m_pCore->GameOver(); }
+
+// --- What all cores do
+
+void ForestGenerator_Base::Run() {
+    if (driver.enableEscape) driver.InputExitForest();
+    if (!driver.entranceComplete) return;
+    driver.UpdatePetUseSkill();
+    driver.UpdateHPMP();
+    driver.UpdatePotionSlot();
+    driver.UpdateAutoPotion();
+    driver.UpdateAttackCombo();
+    UpdateEndTime();
+    driver.IsClearForest();
+}
+
+// The clock stands still once the stage is won, whatever is still shown.
+void ForestGenerator_Base::UpdateEndTime() {
+    if (!driver.isIncreaseExp) driver.clearTime += Time::delta;
+}
+
+void ForestGenerator_Base::GameOver() {
+    if (ServerFunction::Has<Save_Instance>())
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
+}

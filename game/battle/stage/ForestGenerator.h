@@ -17,16 +17,17 @@ public:
     explicit ForestGenerator_Base(ForestGenerator& driver) : driver(driver) {}
     virtual ~ForestGenerator_Base() = default;
 
-    virtual void Init();                 // once, in the first frame
-    virtual void Run();                  // every frame
-    virtual void UpdateEndTime();        // the clock; after the clear: what follows
-    virtual void GameOver();             // the player has fallen for good
-    virtual void SlowMotionWhenDying();  // the last monster falls
+    virtual void Init() {}                  // once, in the first frame
+    virtual void Run();                     // every frame
+    virtual void UpdateEndTime();           // the clock; after the clear: what follows
+    virtual void GameOver();                // the player has fallen for good
+    virtual void SlowMotionWhenDying() {}   // the last monster falls
     virtual void AddEventPoint(int nPoint) {}
+    virtual void SpawnWave();
     virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
 
 protected:
-    void Frame(bool clockTwice);  // the shared steps of `Run`
+    void SlowLastKill(float factor);
     ForestGenerator& driver;
 };
 
@@ -39,6 +40,7 @@ public:
     std::unique_ptr<ForestGenerator_Base> m_pCore;
     List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
     List<Ref<Node>> Summon;        // made by bosses: not counted
+    List<int> DieMonsterViewId;    // who has fallen here
     List<Ref<Pet_ControlEvent>> ForestPetList;
     std::map<int, EnemyStoreData> Dic_EnemyStoreData;  // by view, while the connection is lost
     std::map<int, PetStoreData> Dic_PetStoreData;
@@ -60,12 +62,14 @@ public:
 
     // --- Waves and deaths (Waves.cpp)
     void MonsterSpawnWave();
+    void StartWave();              // the row that is due
     Task MonsterSpawnIndicator();  // the next wave, once the field is empty
     void UpdatewavePositionCount() { m_wavePositionCount++; }
     void MonsterDying(float timeAnim, Ref<Node> monster);  // its body; counts it, and ends with its motion
     void SlowMotionWhenDying();
     void AddEventPoint(int nPoint);
     Task Cor_LastMonster();
+    void EndLastKill();
     void IsClearForest();
 
     // --- The end (StageEnd.cpp)
@@ -73,7 +77,8 @@ public:
     void ClearGame();  // without the last monsters' deaths
     void GameOver();
     void Revive();  // the player, full of life, where it fell
-    Task StageRestart();
+    static Task StageRestart();
+    static inline std::function<void()> startAgain;  // the chosen stage, as from the world map
     void OnReplayAction();
     void OnClickReturnVillageAction(int type = 0);
     void OnClickReturnWorldMapAction();
@@ -91,6 +96,7 @@ public:
     void UpdatePetUseSkill();
     void InputExitForest();  // the back key
     void ShowBattleHud(bool on);  // buttons and stick
+    void Hold(bool on);           // pauses; in a party the others play on
 
     // --- Combo and critical hits (hud/Combo.cpp)
     void CountHit();  // one more: keeps the combo going and shows it
@@ -112,8 +118,11 @@ public:
     void OnDestroyed() override;
     void OnQuit() override;
 
+    // Whether a story that the player has not seen follows the clear; it opens the clear screen at its end.
+    static inline std::function<bool()> storyFollows;
+
 private:
-    Task LeaveParty();
+    Task FinishRevival();
+    bool Drink(PotionSlotData& slot);
     bool isDoCoroutine = false;  // the next wave is on its way
-    float timeForLastMonsterSlowMo = 0;
 };

@@ -1,11 +1,59 @@
 #include "game/battle/stage/ForestStageClear.h"
 
-#include "engine/core/ClassInfo.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Stage.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
 
 FIELDS(ForestStageClear, Component)
 
-void ForestStageClear::OnReplayAction() {}
-void ForestStageClear::OnClickReturnVillageAction(int type) {}
-void ForestStageClear::OnClickReturnWorldMapAction() {}
-void ForestStageClear::OnClickNextStageAction() {}
-Task ForestStageClear::LoadingScreenDelay(GameInformation::EToScene target) { co_return; }
+static bool IsLeaving() { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); }
+static void OpenChat() { ChatLink::isToLarge = true, ChatLink::tabChannel = 1; }
+
+void ForestStageClear::OnReplayAction() {
+    if (IsLeaving()) return;
+    SetToForest(true);
+    OpenChat();
+    StartTask(LoadingScreenDelay());
+    auto& bags = InventoryDataHandler::Instance();
+    bags.firstLoadWeapon = bags.firstLoadArmor = bags.firstLoadArmorCostume = false;
+}
+
+void ForestStageClear::OnClickReturnVillageAction(int type) {
+    if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitGoWorldMap)
+        return PartyLink::EmitGoWorldMap(type == 0 ? -1 : StageAvailable);
+    if (IsLeaving() || type != 0 || PartyLink::partyState != PartyState::NONE) return;
+    BeforePlayedWorldMapNumber = 0;
+    StartTask(LoadingScreenDelay(EToScene::LOBBY));
+}
+
+void ForestStageClear::OnClickReturnWorldMapAction() {
+    if (IsLeaving()) return;
+    BeforePlayedWorldMapNumber = 0;
+    StageAvailable++;
+    if (MaxStageAvailable() < StageAvailable) SetMaxStageAvailable(StageAvailable);
+    StartTask(LoadingScreenDelay());
+}
+
+void ForestStageClear::OnClickNextStageAction() {
+    if (IsLeaving()) return;
+    OpenChat();
+    StageAvailable++;
+    SetToForest(true);
+    BattleLoading = true;
+    StartTask(LoadingScreenDelay());
+}
+
+Task ForestStageClear::LoadingScreenDelay(EToScene target) {
+    Entry = EntryImpossible = WaitEntry = false;
+    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    co_await RealSeconds(.01);
+    ChangeToScene(target);
+    Scenes::Load("LoadingScreen");
+}

@@ -1,7 +1,105 @@
-// Behind the loading screen.
+// Behind the loading screen: what the fight will show is made, then the first wave comes.
+#include "engine/core/Time.h"
+#include "engine/ui/Controls.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Ready.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/loading/timerLoadingScreen.h"
 
-Task ForestGenerator::LoadingScreen() { co_return; }
-void ForestGenerator::EntranceComplete() { entranceComplete = true; }
-void ForestGenerator::ResetObject() {}
-void ForestGenerator::PlaySound() {}
+using namespace GameInformation;
+
+static void Show(Ref<Node> screen, float part) {
+    auto bar = screen ? screen->GetInChildren<timerLoadingScreen>() : Ref<timerLoadingScreen>();
+    if (!bar) return;
+    bar->loadingSlider->SetValue(part);
+    bar->loadingText->text = Localization::Localize("Loading") + " " + std::to_string(ToInt(part * 100)) + "%";
+}
+
+// The stage's name fades in, stays, and goes; also if the stage is won meanwhile.
+static Task StageTitle(Ref<Text> label) {
+    label->text = MapFullName();
+    for (auto [from, to, seconds] : {std::tuple(0.f, 0.f, 1.f), {0.f, 1.f, 2.f}, {1.f, 1.f, 1.f}, {1.f, 0.f, 2.f}})
+        for (float gone = 0; gone < seconds; gone += Time::delta) {
+            label->color.a = label->outline.a = from + (to - from) * gone / seconds;
+            co_await NextFrame();
+            if (!label) co_return;
+        }
+    label->text.clear();
+}
+
+Task ForestGenerator::LoadingScreen() {
+    isStartLoading = true;
+    if (StageNameLabel) StageNameLabel->text.clear();
+    constexpr float begun = .25f;  // the scene before this one has done the rest
+    Ready ready;
+    co_await ready.Run([this](float part) { Show(objLoadingScreen, begun + part * (1 - begun)); });
+    while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
+    if (objLoadingScreen) objLoadingScreen->Destroy();
+    if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
+    UGUIjoystick::Enable();
+    enableEscape = true;
+    isStartLoading = false;
+    EntranceComplete();
+    if (StageNameLabel && Scenes::Active() != "CooperativeForest")
+        CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel));
+    PlaySound();
+    ChatLink::OpenChatBox(IsForestTutorialDones && IsUpgradeEquipmentTutorialDone);
+}
+
+void ForestGenerator::EntranceComplete() {
+    entranceComplete = true;
+    bool byItself = isAutoPlay();
+    if (autoPlayButtonOn) autoPlayButtonOn->SetActive(!byItself);
+    if (autoPlayButtonOff) autoPlayButtonOff->SetActive(byItself);
+    didUseAuto |= byItself;
+    MonsterSpawnWave();
+}
+
+void ForestGenerator::ResetObject() {
+    MonsterWaveCountEnd.clear(), MonsterNameSpawn.clear(), MonsterOfficialSpawnCount.clear();
+    cooperativeDungeonlimitTime = cooperativeDungeonCountTime = 0;
+}
+
+// --- Music
+
+struct Tune {
+    std::string_view map;  // part of its English name; the first that fits counts
+    const char* music;
+    int number;  // 0: as it was
+};
+static constexpr Tune tunes[] = {{"Forbidden Forest", "BGM2ForestMap", 1},
+                                 {"Mountain Path", "BGM2MountainMap", 2},
+                                 {"Fiery Pit", "BGM1FieryPit", 3},
+                                 {"Ruins", "BGM2ForestMap", 4},
+                                 {"Crystal Cave", "BGM2MountainMap", 5},
+                                 {"Enchanted Forest", "BGM2ForestMap", 6},
+                                 {"Totem Island", "BGM2MountainMap", 7},
+                                 {"Chaos Gate", "ChaosGateBGM", 0},
+                                 {"Daily Dungeon", "ChaosGateBGM", 0},
+                                 {"BossRaid", "Boss_Dark_BGM", 0},
+                                 {"Temple", "BGM2ForestMap", 0},
+                                 {"Equipment Dungeon", "Boss_Dark_BGM", 0},
+                                 {"Despair Top", "Despair Top BGM", 0}};
+
+void ForestGenerator::PlaySound() {
+    Tune tune{"", "BGM2ForestMap", MapNames::ALLMAPNAMES.IndexOf(englishMapName) + 1};
+    for (auto& known : tunes)
+        if (englishMapName.find(known.map) != englishMapName.npos) {
+            tune = known;
+            break;
+        }
+    if (tune.number > 0) MapNumber = tune.number;
+    SoundManager::PlayBGM(tune.music);
+}

@@ -1,11 +1,58 @@
 #include "game/battle/stage/ScrollingScript.h"
 
+#include "engine/ui/Camera.h"
+#include "engine/world/Shape.h"
+#include "game/core/state/Scenes.h"
+
+using GameInformation::ForestType;
+using GameInformation::forestType;
+
 FIELDS(MapNumberObject, Component, MapNumberID, tagPlayer, tagPet)
-FIELDS(ScrollingScript, Component, value)
+FIELDS(ScrollingScript, Component, value, BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer)
 
 void MapNumberObject::OnTriggerStay(Shape& other) {
-    if (MapNumberID == 2 && onInside) onInside(*node, MapNumberID);
+    if (MapNumberID == 2 && onInside) onInside(*other.node, MapNumberID);
 }
 
-void ScrollingScript::OnCreated() { instance = this; }
-void ScrollingScript::OnFrame() {}
+void ScrollingScript::OnCreated() {
+    instance = this;
+    const std::pair<Ref<Node>, List<Ref<Node>>&> rows[] = {{BackLayer, layer.BackLayer},
+                                                           {ThirdLayer, layer.ThirdLayer},
+                                                           {SecondLayer, layer.SecondLayer},
+                                                           {FirstLayer, layer.FirstLayer},
+                                                           {FrontLayer, layer.FrontLayer}};
+    for (auto& [row, tiles] : rows)
+        for (int i = 1; row && i < row->ChildCount(); i++) tiles.Add(row->Child(i));
+    layer.DetectLayerNumber = node->GetAllInChildren<MapNumberObject>(true);
+}
+
+void ScrollingScript::OnFrame() {
+    bool endless = forestType == ForestType::FOREST || forestType == ForestType::NONE;
+    auto camera = Camera::Main();
+    if (!endless || !camera || layer.FirstLayer.Count() < 2) return;
+    Box sees = camera->Sees();
+    auto edge = [&](int tile, float side) { return layer.FirstLayer[tile]->Position().x + side * value / 2; };
+    if (edge(layer.FirstLayer.Count() - 1, -1) < sees.right)
+        Roll(true);
+    else if (edge(0, 1) > sees.left)
+        Roll(false);
+}
+
+// What lies furthest behind comes in front, in all rows.
+void ScrollingScript::Roll(bool toTheRight) {
+    for (auto* tiles :
+         {&layer.BackLayer, &layer.ThirdLayer, &layer.SecondLayer, &layer.FirstLayer, &layer.FrontLayer}) {
+        if (tiles->Count() < 2) continue;
+        int last = tiles->Count() - 1;
+        Ref<Node> moved = (*tiles)[toTheRight ? 0 : last], beside = (*tiles)[toTheRight ? last : 0];
+        Vec3 at = moved->LocalPosition();
+        moved->SetLocalPosition({beside->LocalPosition().x + (toTheRight ? value : -value), at.y, at.z});
+        tiles->Remove(moved);
+        tiles->insert(toTheRight ? tiles->end() : tiles->begin(), moved);
+        Ref<Node> figures = moved->Parent()->Child(0);
+        for (int i = 0; i < figures->ChildCount() && i + 1 < moved->Parent()->ChildCount(); i++) {
+            Vec3 old = figures->Child(i)->LocalPosition();
+            figures->Child(i)->SetLocalPosition({moved->Parent()->Child(i + 1)->LocalPosition().x, old.y, old.z});
+        }
+    }
+}

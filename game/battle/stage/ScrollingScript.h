@@ -17,11 +17,14 @@ public:
         List<Ref<MapNumberObject>> DetectLayerNumber;
     } layer;
     float value = 31;  // how wide a tile is
+    // Of the scene: each holds an object with five figures that go along with the tiles, then the tiles.
+    Ref<Node> BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer;
 
     static Ref<ScrollingScript> Instance() { return instance; }
     void OnCreated() override;
     void OnFrame() override;
 
 private:
+    void Roll(bool toTheRight);
     static inline Ref<ScrollingScript> instance;
 };

@@ -1,12 +1,102 @@
 // The end of a stage, and getting up again.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/Mover.h"
+#include "game/battle/hud/ForestHUDScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/PlayerController_CameraManager.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/ForestStageClear.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/UIScreenManager.h"
 
-void ForestGenerator::Clear() {}
-void ForestGenerator::ClearGame() {}
-void ForestGenerator::GameOver() {}
-void ForestGenerator::Revive() {}
-Task ForestGenerator::StageRestart() { co_return; }
-void ForestGenerator::OnReplayAction() {}
-void ForestGenerator::OnClickReturnVillageAction(int type) {}
-void ForestGenerator::OnClickReturnWorldMapAction() {}
-void ForestGenerator::OnClickNextStageAction() {}
+using namespace GameInformation;
+using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
+
+void ForestGenerator::Clear() {
+    if (std::exchange(isIncreaseExp, true)) return;  // a story says it once more
+    ShowBattleHud(false);
+    if (autoPlayButtonOff) autoPlayButtonOff->SetActive(false);
+    if (miniMap) miniMap->SetActive(false);
+    PlayerControlEvent::playerBehaviourEvent = Behaviour::Clear;
+    IsEndTime = true;
+}
+
+void ForestGenerator::ClearGame() {
+    monsterNeedTokill = 0;
+    IsClearForest();
+}
+
+// --- Up again
+
+void ForestGenerator::Revive() {
+    auto hud = UIScreenManager::Instance()->GetLoadedScreens("ForestHUDPanel").As<ForestHUDScreen>();
+    auto player = PlayerController::playerController();
+    auto body = PlayerControlEvent::playerControlEvent();
+    if (!player || !body) return;
+    if (hud) hud->node->SetActive(true);
+    if (ServerFunction::Has<Forest_Instance>())
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Forest().Revive());
+    Ref<Node> root = player->parent;
+    root->SetPosition({player->node->Position().x, player->node->Position().y, root->Position().z});
+    player->node->SetLocalPosition({});
+    Here::Tell(*player, "PlayerResetPosition", {root->Position(), player->parentPhotonView->id});
+    if (Vec3 scale = root->LocalScale(); scale.x < 0) {
+        root->SetLocalScale({-scale.x, scale.y, scale.z});
+        Here::Tell(*player, "PlayerLocalScale", {root->LocalScale(), player->parentPhotonView->id});
+        player->player->flipX = !player->player->flipX;
+    }
+    constexpr const char* rising = "[Battle] Revive";
+    player->SkeletonChange(rising, false, 1);
+    body->StartTask(body->CompleteHitAnim(rising, 1, 0));
+    body->StartTask(body->CompleteReviveAnim(rising));
+    CurHp = MaxHp, CurMp = MaxMp;
+    player->playerHp = CurHp;
+    HpSliderChange(), MpSliderChange();
+    if (hud) hud->ShowMoney();
+    UIScreenManager::Instance()->ForceHide("GameOverPanel");
+    StartTask(FinishRevival());
+}
+
+Task ForestGenerator::FinishRevival() {
+    co_await Seconds(1);
+    isDelayReviveDone = true;
+    if (auto player = PlayerController::playerController())
+        if (player->m_pCameraManager) player->m_pCameraManager->m_pCamera->Reset(*player);
+}
+
+// --- Once more, by itself: another try at the stage before, as long as there is stamina
+
+Task ForestGenerator::StageRestart() {
+    if (ServerFunction::Has<Forest_Instance>())
+        co_await CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Forest().SetRequiredStamina());
+    if (PlayerStamina >= PlayerRequiredStamina && startAgain) {
+        isAutoRepeat = true;
+        SetisAutoPlay(true);
+        startAgain();
+        co_return;
+    }
+    IsCharging = false;
+    ChargingEnd = 1;  // the hub tells why
+    BeforePlayedWorldMapNumber = 0;
+    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    ChangeToScene(EToScene::LOBBY);
+    Scenes::Load("LoadingScreen");
+}
+
+// --- Ways out
+
+void ForestGenerator::OnReplayAction() { m_pForestStageClear->OnReplayAction(); }
+void ForestGenerator::OnClickReturnVillageAction(int type) { m_pForestStageClear->OnClickReturnVillageAction(type); }
+void ForestGenerator::OnClickReturnWorldMapAction() { m_pForestStageClear->OnClickReturnWorldMapAction(); }
+void ForestGenerator::OnClickNextStageAction() { m_pForestStageClear->OnClickNextStageAction(); }

@@ -1,10 +1,95 @@
 // Waves, deaths, and how a stage notices that it is won.
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/StageTime.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 
-void ForestGenerator::MonsterSpawnWave() {}
-Task ForestGenerator::MonsterSpawnIndicator() { co_return; }
-void ForestGenerator::MonsterDying(float timeAnim, Ref<Node> monster) {}
-void ForestGenerator::SlowMotionWhenDying() {}
-void ForestGenerator::AddEventPoint(int nPoint) {}
-Task ForestGenerator::Cor_LastMonster() { co_return; }
-void ForestGenerator::IsClearForest() {}
+using namespace GameInformation;
+
+// --- Waves
+
+void ForestGenerator::MonsterSpawnWave() { m_pCore->SpawnWave(); }
+
+void ForestGenerator_Base::SpawnWave() {
+    if (Here::Leads()) driver.StartWave();
+}
+
+void ForestGenerator::StartWave() {
+    if (auto spawn = EnemySpawn::enemySpawn()) StartTask(spawn->CheckMaxSpawnCount(m_wavePositionCount));
+    m_wavePositionCount++;
+    if (auto own = PlayerController::playerController())
+        Here::Tell(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
+}
+
+Task ForestGenerator::MonsterSpawnIndicator() {
+    if (!AllEnemyPool.empty() || isDoCoroutine) co_return;
+    isDoCoroutine = true;
+    co_await NextFrame();
+    isDoCoroutine = false;
+    StartWave();
+}
+
+// --- Deaths
+
+void ForestGenerator::MonsterDying(float timeAnim, Ref<Node> monster) {
+    StartTask(m_pCore->MonsterDying(timeAnim, monster));
+}
+
+// The kill counts, and the next wave comes, before the monster has quite fallen. In a party its leader counts.
+Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
+    constexpr float beforeItCounts = .2f;
+    Ref<Node> root = monster->Parent();
+    driver.AllEnemyPool.Remove(root);
+    if (auto view = root->Get<NetworkView>()) driver.DieMonsterViewId.Add(view->id);
+    co_await Seconds(timeAnim * beforeItCounts);
+    if (Here::Leads()) {
+        monsterNeedTokill--, driver.totalMonsterSpawn--;
+        if (monsterNeedTokill < 1 && !partyMembersName.empty())
+            PartyTotalPlayerAfterFinishStage = partyMembersName.Count();
+        if (monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
+    }
+    co_await Seconds(timeAnim * (1 - beforeItCounts));
+    if (root && Here::Leads()) Here::Remove(root);
+}
+
+// --- The last one falls slowly
+
+void ForestGenerator_Base::SlowLastKill(float factor) {
+    if (std::exchange(driver.isLastMonster, true)) return;
+    StageTime::Slow(StageTime::LastKill, factor);
+    driver.StartTask(driver.Cor_LastMonster());
+}
+
+Task ForestGenerator::Cor_LastMonster() {
+    constexpr int frames = 76;
+    for (int i = 0; i < frames; i++) co_await NextFrame();
+    EndLastKill();
+}
+void ForestGenerator::EndLastKill() {
+    isLastMonster = false;
+    StageTime::Slow(StageTime::LastKill, 1);
+}
+
+// --- Won
+
+void ForestGenerator::IsClearForest() {
+    if (isIncreaseExp || monsterNeedTokill > 0) return;
+    for (auto& root : AllEnemyPool) {  // whoever did not count
+        auto monster = root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>();
+        if (!monster) continue;
+        monster->m_pEnemyInfo->tempEnemyHp = 0;
+        monster->enemyBehaviourEvent = EnemyControlEvent::EnemyBehaviourEvent::Idle;
+        monster->EnemyAnim(true, "Idle", 1);
+    }
+    Summon.clear();
+    Clear();
+}

@@ -9,6 +9,8 @@ struct ChatLink {
     static inline int selectedItemIndex = 0;        // who reads what is written: 0 all here, 2 the party, 5 a dungeon
     static inline bool isAbleToTouchObject = true;  // people and players can be tapped
     static inline int ChattingViewStatus = 1;       // 2: its window covers them
+    static inline bool isShow = true;               // it leaves the buttons of a fight free
+    static inline std::function<void(bool open)> OpenChatBox = [](bool) {};
     static inline std::function<void(bool hidden)> hideChatUI = [](bool) {};
     static inline std::function<void()> ShowAgain = [] { hideChatUI(false); };  // unless the player has folded it away
     static inline std::function<void()> DisconnectFromChannel = [] {};

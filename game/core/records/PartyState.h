@@ -13,6 +13,8 @@ struct PartyLink {
     static inline std::function<int()> memberCount;                                  // none without a party
     static inline std::function<void(int)> EmitChangeMaxStage;                       // tells the others
     static inline std::function<void()> EmitLeaveParty;
+    static inline std::function<void()> DestroyParty;
+    static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage
     static inline bool notReachable = false;            // the others cannot be reached
     static inline bool notReachableStageClear = false;  // and so a cleared stage brings nothing
     static inline std::function<void(int action, int value)> EmitPartyWroldMapControl;  // the leader's orders

@@ -156,3 +156,9 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
     GameInformation::BossRewardData.clear();
     tables.Each("bossRaidRewardList", ReadRaidBoss);
 }
+
+std::string MapNames::GetMapNames(int mapNumber) {
+    constexpr int chaosGate = 3000;
+    if (mapNumber == chaosGate) return "Chaos Gate";
+    return mapNumber >= 0 && mapNumber < ALLMAPNAMES.Count() ? ALLMAPNAMES[mapNumber] : "Forbidden Forest";
+}

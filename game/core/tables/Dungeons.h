@@ -59,6 +59,7 @@ struct DespairTowerData {
 
 struct MapNames {  // by number of the stage
     static inline List<std::string> ALLMAPNAMES, ALLMAPDESC;
+    static std::string GetMapNames(int mapNumber);  // from 0; 3000 is the chaos gate
 };
 
 struct MonsterNames {

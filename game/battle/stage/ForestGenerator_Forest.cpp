@@ -1,0 +1,81 @@
+// An ordinary stage.
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+class ForestGenerator_Forest : public ForestGenerator_Base {
+public:
+    using ForestGenerator_Base::ForestGenerator_Base;
+
+    void Run() override {
+        ForestGenerator_Base::Run();
+        if (driver.entranceComplete) UpdateEndTime();  // targets are measured on a clock that runs twice as fast
+    }
+
+    void UpdateEndTime() override {
+        ForestGenerator_Base::UpdateEndTime();
+        if (!std::exchange(IsEndTime, false)) return;
+        ClearTime[StageAvailable] = ToInt(driver.clearTime);
+        bool alone = PartyLink::partyState == PartyState::NONE;
+        if (alone && driver.storyFollows && driver.storyFollows())
+            CoroutineHandler::Instance()->RunCoroutine(Story());
+        else
+            ShowResult(alone);
+        driver.StopAllTasks();
+        if (driver.isLastMonster) driver.EndLastKill();
+        TellParty();
+    }
+
+    void GameOver() override {
+        if (IsCharging) {
+            StageAvailable = std::max(StageAvailable - 1, 0);
+            CoroutineHandler::Instance()->RunCoroutine(ForestGenerator::StageRestart());
+        } else if (!PartyLink::notReachableStageClear)
+            UIScreenManager::Instance()->Show("GameOverPanel");
+        ForestGenerator_Base::GameOver();
+    }
+
+    void SlowMotionWhenDying() override { SlowLastKill(.13f); }
+
+private:
+    static Task Story() {
+        co_await Seconds(1.5);
+        Scenes::Add("Story");
+    }
+
+    void ShowResult(bool alone) {
+        if (!alone && CurHp <= 0) {
+            DynamicErrorScreen::Say("You can't get compensation because you're dead.");
+        } else if (!alone && PartyLink::notReachable) {
+            DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
+            PartyLink::notReachableStageClear = true;
+        } else
+            return void(UIScreenManager::Instance()->Show("StageClearPanel"));
+        if (PartyLink::DestroyParty) PartyLink::DestroyParty();
+    }
+
+    void TellParty() {
+        auto own = PlayerController::playerController();
+        if (!own || Here::Alone()) return;
+        if (Here::Leads() && PartyLink::partyState == PartyState::MASTER)
+            Here::Tell(*own, "PartyStageClear", {StageAvailable, ToInt(driver.clearTime)});
+        if (PartyLink::partyState != PartyState::NONE)
+            Here::Tell(*own, "PartyStageClearCheck", {monsterNeedTokill}, RoomTarget::OthersBuffered);
+    }
+};
+
+static const bool here = Mode::Add({.type = ForestType::FOREST,
+                                    .core = Mode::New<ForestGenerator_Forest>,
+                                    .spawner = "EnemySpawn_Forest",
+                                    .reusesMonsters = true});
