@@ -239,7 +239,7 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     auto here = *servers.store.Get<sandbox::Account>(account.id);
     auto marigold = *sandbox::Players::Find(servers.store, here, 0);
     auto belongings = sandbox::Belongings::Of(servers.store, marigold);
-    sandbox::Belongings::Add(servers.store, belongings.materials, 1054, 1);
+    sandbox::Belongings::Add(servers.store, belongings.potions, 1054, 1);
     belongings.Save(servers.store, marigold);
     EXPECT_EQ(move(lanternHill), "It cannot be used because there is a character of the same gender on the server.");
     EXPECT_EQ(move(amberCoast), "Server change is complete. Please run the game again.");

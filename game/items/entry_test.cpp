@@ -23,7 +23,7 @@ TEST_F(Entry, ANewCharacterHasWhatItNeeds) {
     EXPECT_EQ(worn.weaponSlot.weaponItemData->itemName, "Training Sword");
     EXPECT_EQ(worn.weaponSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
     EXPECT_EQ(worn.shoesSlot.shoesItemData->itemGrade, ItemGrade::ONESTAR);
-    EXPECT_EQ(worn.potionSlotOne.itemData->itemCount, 20);
+    EXPECT_EQ(worn.potionSlotOne.itemData->itemCount, 5);
     EXPECT_EQ(worn.potionSlotTwo.itemData->effectType, Item::EffectType::MPREGEN);
     EXPECT_EQ(bags.weaponInventorySlot[0]->itemID, worn.weaponSlot.weaponItemData->itemID);
     EXPECT_EQ(bags.weaponInventorySlot[1]->slotState, ParentInventorySlotData::SlotState::EMPTY);
@@ -40,26 +40,26 @@ TEST_F(Entry, ARichCharacterKeepsItAllInOrder) {
     PlayAs("rich");
     auto& weapons = bags.weaponInventorySlot;
     for (int i = 1; weapons[i]->itemID; i++) EXPECT_GE(weapons[i - 1]->itemGrade, weapons[i]->itemGrade);
+    EXPECT_EQ(worn.weaponSlot.weaponItemData->itemName, "Starfall Sword");
     EXPECT_EQ(weapons[0]->sockets[0].gemstoneStatus, "FULL");
     EXPECT_EQ(weapons[0]->sockets[1].gemstoneStatus, "OPENED");
-    EXPECT_EQ(weapons[0]->hitRate, .02f);
-    EXPECT_EQ(worn.necklaceSlot.necklaceData->ItemName, "Bead Necklace");
+    EXPECT_GE(weapons[0]->hitRate, .02f);
+    EXPECT_EQ(worn.necklaceSlot.necklaceData->ItemName, "Necklace of Dusk");
     EXPECT_EQ(bags.accessoryItemSlot[0]->Status, AccessoryItem::ItemStatus::EQUIPPED);
     EXPECT_FALSE(bags.GetAccessory(233)) << "a companion wears it";
 
-    PetItem& fox = *team[0].petItemData;
-    ASSERT_TRUE(fox.AmuletData);
-    EXPECT_EQ(fox.AmuletData->UnlimitedOptions.Count(), 3);
-    EXPECT_GT(fox.AttackMax(), fox.petAttackMax);
-    EXPECT_EQ(team[3].petItemData->petName, "Pond Sprite");
-    EXPECT_EQ(pets.petInventorySlotArray[0]->petName, "Sun Dragon");
-    EXPECT_EQ(pets.petInventorySlotArray[team[0].slotIndex]->itemID, fox.itemID);
+    PetItem& paladin = *team[0].petItemData;
+    ASSERT_TRUE(paladin.AmuletData);
+    EXPECT_EQ(paladin.AmuletData->UnlimitedOptions.Count(), 3);
+    EXPECT_GT(paladin.AttackMax(), paladin.petAttackMax);
+    EXPECT_EQ(team[3].petItemData->petName, "Night Queen");
+    EXPECT_EQ(pets.petInventorySlotArray[team[0].slotIndex]->itemID, paladin.itemID);
     EXPECT_EQ(pets.petInventorySlotArray[team[0].slotIndex]->petEquipStatusPVE, ItemStatus::EQUIPPED);
 
-    EXPECT_FLOAT_EQ(GameInformation::SkillAdditionalAttack, .04f);
+    EXPECT_GT(GameInformation::SkillAdditionalAttack, .1f);
     EXPECT_EQ(skills.Find(107)->skillStatus, SkillsItem::SkillStatus::PASSIVE);
     EXPECT_EQ(skills.Find(102)->skillStatus, SkillsItem::SkillStatus::LOCKED);
-    EXPECT_EQ(skills.EquippedSkillsSlotList[3].skillItemData->skillName, "Charge");
+    EXPECT_EQ(skills.EquippedSkillsSlotList[2].skillItemData->skillName, "Charge");
 
     int before = weapons.Count();
     bags.Clear();

@@ -5,6 +5,7 @@
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
 #include "sandbox/flow/Players.h"
+#include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 
 namespace sandbox {
@@ -75,14 +76,16 @@ static void TellCompanions(Json& tables) {
                                           "Fighter", "Mage",     "SupportDeBuff"};
     for (auto& kind : Catalogue::Companions()) {
         int type = int(std::find(std::begin(types), std::end(types), kind.type) - types);
-        int upgrades = 5 * kind.grade;
-        double growth = 1 + .1 * upgrades;
+        constexpr int upgrades = 5;
+        OwnedCompanion first, last;
+        first.kind = last.kind = kind.id, last.upgrade = upgrades;
+        CompanionPower least = Belongings::PowerOf(first), most = Belongings::PowerOf(last);
         Json book, stat, typeData, detail;
         book["Equipment_CompanionID"] = kind.id, book["StarGrade_ID"] = kind.grade;
         stat["Companion_ID"] = kind.id, stat["Companion_Grade_ID"] = kind.grade, stat["Companion_Type_ID"] = type;
-        stat["Attack_Min_Min"] = kind.attack, stat["Attack_Min_Max"] = kind.attack * growth;
-        stat["HP_Min"] = kind.hp, stat["HP_Max"] = kind.hp * growth;
-        stat["DEF_Min"] = kind.defense, stat["DEF_Max"] = kind.defense * growth;
+        stat["Attack_Min_Min"] = least.attackMin, stat["Attack_Min_Max"] = most.attackMin;
+        stat["HP_Min"] = least.hp, stat["HP_Max"] = most.hp;
+        stat["DEF_Min"] = least.defense, stat["DEF_Max"] = most.defense;
         stat["CRIT_Rate_Min"] = 5, stat["CRIT_Rate_Max"] = 5 + kind.grade;
         stat["MaxStrengthen_UpgradeLevel"] = upgrades;
         typeData["Companion_EquipmentID"] = kind.id, typeData["Companion_TypeID"] = type;

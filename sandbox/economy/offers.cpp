@@ -60,8 +60,8 @@ static Json TellRaidMarket(ScriptCall& call, const Character& character) {
     };
     constexpr Product products[] = {
         {1, 1, 20, garnet, -1, "Bag of Gold", "10,000 gold.", "Gold 02c"},
-        {2, 2, 15, garnet, 10, "Moonstone", "Opens a socket.", "Moonstone"},
-        {2, 3, 30, garnet, 5, "Sunstone", "Opens a strong socket.", "Sunstone"},
+        {2, 2, 15, garnet, 10, "Moon Stone", "Opens a socket.", "Moon Stone"},
+        {2, 3, 30, garnet, 5, "Sun Stone", "Opens a strong socket.", "Sun Stone"},
         {3, 4, 40, garnet, 1, "Blessed gold potion", "More gold for an hour.", "buff_gold"},
         {4, 5, 12, demonsHorn, 1, "Demon Sword", "Cut from a demon's horn.", "Demon Sword"},
         {4, 6, 12, golemFragment, 1, "Golem Shirt", "Heavier than it looks.", "Golem Shirt"},
@@ -107,11 +107,11 @@ struct Gift {
     int amount;
 };
 constexpr int diamond = 0, potion = 4, material = 5, goldOrAccessory = 6;
-constexpr Gift charged[] = {{100, gold, goldOrAccessory, "Gold", 50000}, {500, 601, material, "Moonstone", 20}},
-               spent[] = {{100, 254, potion, "HP Potion", 20}, {1000, 602, material, "Sunstone", 20}},
+constexpr Gift charged[] = {{100, gold, goldOrAccessory, "Gold", 50000}, {500, 601, material, "Moon Stone", 20}},
+               spent[] = {{100, 254, potion, "Medium HP Potion", 20}, {1000, 602, material, "Sun Stone", 20}},
                levels[] = {{5, gold, goldOrAccessory, "Gold", 5000},
                            {10, diamonds, diamond, "Gem", 50},
-                           {20, 601, material, "Moonstone", 10},
+                           {20, 601, material, "Moon Stone", 10},
                            {30, diamonds, diamond, "Gem", 100}};
 
 static std::string GiftKey(const char* list, int number) {

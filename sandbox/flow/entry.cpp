@@ -5,6 +5,7 @@
 #include <ctime>
 
 #include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
@@ -60,7 +61,7 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     }
 }
 
-static Json BasicStat(const Character& character) {
+static Json BasicStat(const Character& character, const Belongings& own) {
     Json stat;
     stat["Char_ID"] = character.number;
     Stats stats = StatsOf(character);
@@ -71,10 +72,16 @@ static Json BasicStat(const Character& character) {
     stat["Char_EXP"] = character.experience, stat["Char_CurSta"] = character.stamina, stat["Char_MaxSta"] = maxStamina;
     stat["Char_TimeSta"] = int(std::time(nullptr) - character.staminaAt) % staminaSeconds;
     stat["Char_CooldownSta"] = staminaSeconds;
-    for (const char* bag : {"Weapon", "Armor", "Items", "Material", "Pet", "Accessory", "Costume"})
-        stat[std::string("Char_") + bag + "_Inventory"] = 40;
+    for (auto [name, bag] : {std::pair("Weapon", WeaponBag),
+                             {"Armor", ArmorBag},
+                             {"Items", PotionBag},
+                             {"Material", MaterialBag},
+                             {"Pet", CompanionBag},
+                             {"Accessory", AccessoryBag},
+                             {"Costume", CostumeBag}})
+        stat[engine::Format("Char_{0}_Inventory", name)] = own.Places(bag);
     stat["isEventMessage"] = 0, stat["Party_ID"] = "";
-    stat["Movement_Speed"] = 4, stat["Movement_Speed_Scale"] = 1, stat["Attack_Speed_Scale"] = 1;
+    stat["Movement_Speed"] = .8, stat["Movement_Speed_Scale"] = 1, stat["Attack_Speed_Scale"] = 1;
     stat["Chat_RepPointsCooldown"] = 0, stat["Total_ReputationEvent_Points"] = 60;
     return stat;
 }
@@ -83,11 +90,12 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
     RefillStamina(character);
-    Belongings::Of(call.store, character).Dress(character);  // its strength may follow newer numbers
+    Belongings own = Belongings::Of(call.store, character);
+    own.Dress(character);  // its strength may follow newer numbers
     Players::Save(call.store, account, character);
     Json& answer = call.answer;
     answer["IAPLevelPopupList"] = Json::Array();
-    answer["Character_Basic_Stat"] = BasicStat(character);
+    answer["Character_Basic_Stat"] = BasicStat(character, own);
     answer["CharacterStat"] = StatObject(StatsOf(character));
     Json style;
     style["Hair_Style"] = character.hair, style["Face_Style"] = character.face;
@@ -102,7 +110,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
         cleared["starGrade"] = std::to_string(stars) + (stars > 1 ? "stars" : "star");
         answer["Stage_Clear_Stars"].Add(std::move(cleared));
     }
-    Belongings::Of(call.store, character).TellEntry(answer, character);
+    own.TellEntry(answer, character);
     for (auto tell : EntryParts::All()) tell(call, character);
 }
 

@@ -48,16 +48,13 @@ SCRIPT("Login/ChangeServer", "ChangeServer") {
     int target = Players::KnownServer(call, "targetServer");
     Character playing = Players::Playing(call, account);
     Belongings belongings = Belongings::Of(call.store, playing);
-    auto ticket = std::find_if(belongings.materials.begin(), belongings.materials.end(),
-                               [](const Owned& thing) { return thing.kind == ticketKind; });
-    if (ticket == belongings.materials.end()) call.Refuse(noTicket);
+    if (!Belongings::Take(belongings.potions, ticketKind, 1)) call.Refuse(noTicket);
     auto moving = On(call, account, account.server);
     for (auto& character : moving) {
         if (call.store.Get<GuildMember>(std::to_string(character.number))) call.Refuse(inGuild);
         for (auto& there : On(call, account, target))
             if (there.place == character.place) call.Refuse(sameGender);
     }
-    if (--ticket->count < 1) belongings.materials.erase(ticket);
     belongings.Save(call.store, playing);
     for (auto& character : moving) call.store.Remove<Character>(Players::Key(account, character.place));
     account.server = target;

@@ -5,6 +5,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Progress.h"
+#include "sandbox/items/Catalogue.h"
 
 namespace sandbox {
 
@@ -29,7 +30,15 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     answer["Required_Exps"] = std::move(needed), answer["Stage_Exps"] = std::move(won);
     Json& effects = answer["Dmg"];
     effects["Stun"] = 2, effects["Freeze"] = 3, effects["Poisin"] = 5, effects["Poison Dmg"] = 0.05;
-    answer["Material_Gemstone"] = Json::Array();
+    for (auto& gem : Catalogue::Gems()) {
+        auto* kind = Catalogue::Find(Catalogue::Materials(), gem.kind);
+        Json row;
+        row["Equipment_Name"] = kind->name, row["Gemstone_Equiment_ID"] = gem.kind;
+        row["Gemstone_Description"] = kind->description, row["Navigation_ID"] = 1;
+        row["EquipmentSlot_ID"] = gem.fits, row["InitStat_Value"] = GemKind::first;
+        row["Upgrade_ValueAdditional"] = GemKind::each;
+        answer["Material_Gemstone"].Add(std::move(row));
+    }
     for (const char* word : {"admin", "Admin", "GM", "fuck", "shit"}) answer["WordFilter"].Add(word);
 }
 

@@ -44,7 +44,8 @@ static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn)
     row.Put("Upgrade_Level", "UpgradeLevel", piece.upgrade);
     row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", Belongings::MostUpgrades(piece));
     row.Put("Current_Exp", "CurrentExp", piece.experience);
-    row.Put("Required_Exp", "RequiredExp", 100 * (piece.upgrade + 1) * kind.grade);
+    constexpr int firstTier = 75, ofAStar = 700;
+    row.Put("Required_Exp", "RequiredExp", kind.level < firstTier ? 100 * (piece.upgrade + 1) * kind.grade : ofAStar);
     row.Put("Exp_Rate", "ExpRate", 20 * kind.grade + 10 * piece.upgrade);
     row.Put("Sell_Price", "Price", Belongings::SellPrice(piece));
     row.Put("Max_GemstoneSlot", "MaxSlot", std::min(kind.grade, 6));
@@ -53,7 +54,7 @@ static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn)
     return row.json;
 }
 
-static double GemBonus(const Gem& gem) { return .02 + .002 * gem.level; }
+static double GemBonus(const Gem& gem) { return GemKind::first + GemKind::each * gem.level; }
 
 static void TellGems(Json& list, const OwnedPiece& piece, const PieceKind& kind, bool worn) {
     for (std::size_t socket = 0; socket < piece.gems.size(); socket++) {
@@ -103,9 +104,47 @@ static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& 
     return row.json;
 }
 
+struct Gift {  // what a companion's skill gives, under the names of the list and of the team
+    std::string_view key;
+    const char *lasts, *inTeam;
+};
+constexpr Gift gifts[] = {{"Plus_Dmg", "Plus_AttackDamage_duration", "Plus_AttackDamage"},
+                          {"Plus_Def", "Plus_Def_duration", "Plus_Def"},
+                          {"Plus_CritR", "Plus_CritRate_duration", "Plus_CritRate"},
+                          {"Plus_CritD", "Plus_CritDamage_duration", "Plus_CritDamage"},
+                          {"Plus_SkillDmge", "Plus_SkillDamage_duration", "Plus_SkillDamage"},
+                          {"Plus_Reflect", "Plus_Reflect_duration", "Plus_Reflect"},
+                          {"Plus_PoisonDamage", "Plus_PoisonDamage_duration", "Plus_PoisonDamage"},
+                          {"Plus_ArmorPoints", "Plus_ArmorPoints_duration", "Plus_ArmorPoints"},
+                          {"Plust_Stun", "Plust_Stun_duration", "Plust_Stun"},
+                          {"Plus_Aspd", "Plus_ASPD_duration", "Plus_ASPD"},
+                          {"Plus_Freeze", "Plus_Freeze_duration", "Plus_Freeze"},
+                          {"Heal_HP", "Heal_HP_duration", "Heal_HP_Skill_val"},
+                          {"Regen_MP", "MP_Regen_Skill_duration", "MP_Regen_Skill_val"},
+                          {"Monster_MinusDef", "Monster_MinusDef_duration", "Monster_MinusDef"},
+                          {"Pet_Plus_AttackDamage", "Pet_Plus_AttackDamage_duration", "Pet_Plus_AttackDamage"}};
+constexpr int skillSeconds = 12, giftSeconds = 8, premiumFrom = 5, companionUpgrades = 5;
+
+// What is told alike wherever a companion is.
+static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
+    std::string_view gift = kind.gift, type = kind.type;
+    auto* given = std::find_if(std::begin(gifts), std::end(gifts), [&](auto& one) { return one.key == gift; });
+    row[whoeverAsks ? given->inTeam : kind.gift] = kind.amount, row[given->lasts] = giftSeconds;
+    for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
+        row[need] = .7;
+    bool forMonsters = gift.starts_with("Monster"), forCompanions = gift.starts_with("Pet");
+    row["is_SelfBuff"] = 0, row["is_SkillBuff_Follow"] = 1;
+    row["is_MonsterBuff"] = forMonsters || type == "Archer" || type == "Mage" ? 1 : 0;
+    row["is_CompanionBuff"] = forCompanions ? 1 : 0, row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;
+    row["Lobby_MovementSpeed"] = 0.08, row["Lobby_TimeScale_MovementSpeed"] = 1;
+}
+static double SkillBlow(const CompanionKind& kind) {  // the candle burns a share of a monster's whole health a second
+    return std::string_view(kind.name) == "Warlock" ? .01 : 1.5 + .1 * kind.grade;
+}
+
 static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& kind, bool inTeam) {
     Row row{inTeam};
-    double growth = 1 + .08 * (companion.level - 1) + .1 * companion.upgrade;
+    CompanionPower power = Belongings::PowerOf(companion);
     row.Put("Companion_Name", "Companion", kind.name), row.Put("Companion_InventoryID", "CompanionID", companion.id);
     row.Put("Companion_Type", "CompanionType", kind.type);
     row.Put("Companion_Grade", "Grade", gradeWords[kind.grade]);
@@ -113,47 +152,47 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
     row.Put(nullptr, "StatusPvM", companion.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put(nullptr, "StatusPvP", "UNEQUIPPED");
     row.Put("Companion_Skill", "CompanionSkill", kind.skill);
-    row.Put("Companion_Skill_Cooldown", "CompanionSkillCooldown", 12);
-    row.Put("Companion_Skill_DamageMultiplier", 1.5 + .1 * kind.grade);
+    row.Put("Companion_Skill_Cooldown", "CompanionSkillCooldown", skillSeconds);
+    row.Put("Companion_Skill_DamageMultiplier", SkillBlow(kind));
     row.Put("Companion_Level", "Level", companion.level);
     row.Put("Companion_CurExp", "CurExp", companion.experience);
     row.Put("Companion_ReqExp", "ReqExp", 100 * companion.level * companion.level);
     row.Put("Companion_StrengthenLevel", "StrengthenLevel", companion.upgrade);
-    row.Put("Companion_StrengthenMaxLevel", "MaxStrengthenLevel", 5 * kind.grade);
+    row.Put("Companion_StrengthenMaxLevel", "MaxStrengthenLevel", companionUpgrades);
     row.Put("Companion_StrengthenCurExp", "CurStrengthenExp", 0);
     row.Put("Companion_StrengthenReqExp", "ReqStrengthenExp", 100 * kind.grade * (companion.upgrade + 1));
     row.Put("Companion_ExpRate", "StrengthenExpRate", 40 * kind.grade);
     row.Put("Companion_Loyalty", "Loyalty", 50);
-    row.Put("Companion_AtkMin", "AttackMin", kind.attack * growth);
-    row.Put("Companion_AtkMax", "AttackMax", kind.attack * growth * 1.3);
-    row.Put("PvP_ATK_MIN", kind.attack * growth * .5), row.Put("PvP_ATK_MAX", kind.attack * growth * .7);
-    row.Put("Companion_HP", "HP", kind.hp * growth), row.Put("Companion_Defense", "Defense", kind.defense * growth);
-    row.Put("Companion_CritRate", "CritRate", .05);
-    row.Put("Companion_Movespeed", "CompanionMovementSpeed", 4);
+    row.Put("Companion_AtkMin", "AttackMin", power.attackMin),
+        row.Put("Companion_AtkMax", "AttackMax", power.attackMax);
+    row.Put("PvP_ATK_MIN", power.attackMin * .5), row.Put("PvP_ATK_MAX", power.attackMax * .5);
+    row.Put("Companion_HP", "HP", power.hp), row.Put("Companion_Defense", "Defense", power.defense);
+    row.Put("Companion_CritRate", "CritRate", 5);  // percent
+    row.Put("Companion_Movespeed", "CompanionMovementSpeed", .15);
     row.Put("Companion_StartingPoint", "Starting_Point", std::max(companion.position, 1));
-    row.Put("Companion_Kind", 0), row.Put("Buff_Skill_ID", 0);
+    row.Put("Companion_Kind", kind.grade >= premiumFrom ? 1 : 0);
+    row.Put("Buff_Skill_ID", kind.buff);
     row.Put("Companion_Attack1_Distance", kind.range), row.Put("Companion_Attack2_Distance", kind.range);
-    row.Put("Companion_Skill_Distance", kind.range + 1), row.Put("Companion_Range", kind.range);
+    row.Put("Companion_Skill_Distance", kind.range + 1), row.Put("Companion_Range", 9);
     row.Put("MS_Timescale", 1), row.Put("ASPD_Timescale", 1);
-    row.Put("Lobby_MovementSpeed", 0.08), row.Put("Lobby_TimeScale_MovementSpeed", 1);
     row.Put("Companion_DistanceFromCharacter", nullptr, 1 + .8 * companion.place);
-    row.Put("MinusDistance", nullptr, 1);
-    std::string gift = kind.gift;
-    row.Put(kind.gift, kind.amount), row.Put("is_SelfBuff", 0), row.Put("is_SkillBuff_Follow", 1);
-    row.Put("is_MonsterBuff", gift.starts_with("Monster") ? 1 : 0);
-    row.Put("is_CompanionBuff", gift.starts_with("Pet") ? 1 : 0);
-    row.Put("is_CharacterBuff",
-            gift.starts_with("Plus") || gift.starts_with("Heal") || gift.starts_with("Regen") ? 1 : 0);
+    row.Put("MinusDistance", nullptr, 7);
+    TellSkill(row.json, kind, false);
     return row.json;
 }
 
 static Json TellPotion(const Owned& potion, const PotionKind& kind, bool worn) {
+    constexpr int oneAStage = 300;
+    std::string effect = kind.effect;
     Row row{worn};
     row.Put("Potion_Name", "Item", kind.name), row.Put("Poiton_ItemID", "ItemID", kind.id);
     row.Put("Item_Count", "Count", potion.count), row.Put("Effect_Rate", "EffectRate", kind.rate);
-    row.Put("Effect_Type", "EffectType", kind.effect), row.Put("Cooldown", 5);
+    row.Put("Effect_Type", "EffectType", kind.effect), row.Put("Cooldown", oneAStage);
     row.Put(nullptr, "Equipment_ID", kind.id), row.Put(nullptr, "Price", kind.price);
-    row.Put(nullptr, "Desc", std::string(kind.effect) == "HPREGEN" ? "Gives back health." : "Gives back mana.");
+    row.Put(nullptr, "Desc",
+            effect == "HPREGEN"   ? "Gives back health."
+            : effect == "MPREGEN" ? "Gives back mana."
+                                  : "Use it when the time has come.");
     row.Put(nullptr, "ItemType", "CONSUMEABLE"), row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
     return row.json;
 }
@@ -327,9 +366,11 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
         dress.Add(TellCostume(one, kind, true));
         bonuses.Add(TellBonus(one, kind, one.upgrade)), next.Add(TellBonus(one, kind, one.upgrade + 1));
     });
-    Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
-        if (one.place) pets.Add(TellCompanion(one, kind, true));
-    });
+    constexpr int team = 4;
+    for (int place = 1; place <= team; place++)  // the game fills its team in this order
+        Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
+            if (one.place == place) pets.Add(TellCompanion(one, kind, true));
+        });
     answer["Equipped_Items"] = std::move(items), answer["Equipped_Gemstons"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(worn), answer["EquippedPotions"] = std::move(drinks);
     answer["Equipped_Costume_Items"] = std::move(dress);
@@ -344,20 +385,23 @@ Json Belongings::Team() const {
     Json team = Json::Array();
     Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
         if (!one.place) return;
-        double growth = 1 + .08 * (one.level - 1) + .1 * one.upgrade;
+        CompanionPower power = PowerOf(one);
         Json row;
         row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
         row["Equipment_Name"] = kind.name, row["Companion_Type"] = kind.type, row["Skill_Name"] = kind.skill;
-        row["Cooldown"] = 12, row["Effect_Rate"] = 1.5 + .1 * kind.grade, row["Star_Grade"] = gradeWords[kind.grade];
-        row["Attack_Min"] = kind.attack * growth, row["Attack_Max"] = kind.attack * growth * 1.3;
-        row["HP"] = kind.hp * growth, row["Defense"] = kind.defense * growth, row["Crit_Rate"] = .05;
+        row["Cooldown"] = skillSeconds, row["Effect_Rate"] = SkillBlow(kind),
+        row["Star_Grade"] = gradeWords[kind.grade];
+        row["Attack_Min"] = power.attackMin, row["Attack_Max"] = power.attackMax;
+        row["HP"] = power.hp, row["Defense"] = power.defense, row["Crit_Rate"] = 5;
         row["Companion_Level"] = one.level, row["Strengthen_Level"] = one.upgrade;
-        row["Max_Strengthen_Level"] = 5 * kind.grade, row["Companion_MovementSpeed"] = 4;
-        for (const char* range : {"Attack1_Distance", "Attack2_Distance", "Skill_Distance", "Range"})
-            row[range] = kind.range;
-        for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale", "Lobby_TimeScale_MovementSpeed"})
-            row[scale] = 1;
-        row["Lobby_MovementSpeed"] = 0.08, row["Distance_FromCharacter"] = 1 + .8 * one.place;
+        row["Max_Strengthen_Level"] = companionUpgrades, row["Companion_MovementSpeed"] = .15;
+        row["Dungeon_StartingPoint"] = std::max(one.position, 1), row["Extended_Value"] = 7;
+        row["Companion_KindID"] = kind.grade >= premiumFrom ? 1 : 0;
+        row["Attack1_Distance"] = kind.range, row["Attack2_Distance"] = kind.range;
+        row["Skill_Distance"] = kind.range + 1, row["Range"] = 9;
+        for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale"}) row[scale] = 1;
+        row["Distance_FromCharacter"] = 1 + .8 * one.place;
+        TellSkill(row, kind, true);
         team.Add(std::move(row));
     });
     return team;

@@ -1,6 +1,7 @@
 #include "sandbox/items/Belongings.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/core/ClassInfo.h"
 #include "sandbox/items/Catalogue.h"
@@ -111,6 +112,30 @@ int Belongings::Filled(BagBit bag) const {
     }
 }
 
+CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
+    struct Class {
+        std::string_view name;
+        double attack, health;                       // shares of what a player of its level has
+        double attackGain, healthGain, defenseGain;  // of an upgrade
+    };
+    constexpr Class classes[] = {{"Fighter", .25, 1, .08, .04, .04},   {"Tanker", .12, 2, .05, .08, .08},
+                                 {"Archer", .25, .6, .11, .02, .01},   {"Mage", .25, .6, .12, .03, .03},
+                                 {"Assassin", .3, .7, .11, .03, .015}, {"Support", .1, .9, .03, .05, .03}};
+    auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind);
+    if (!kind) return {};
+    std::string_view type = kind->type;
+    auto* own = std::find_if(std::begin(classes), std::end(classes), [&](auto& c) { return type.starts_with(c.name); });
+    double level = companion.level;
+    auto grown = [&](double value, double gain) {
+        return std::nearbyint(value * std::pow(1 + gain, companion.upgrade));
+    };
+    double blow = own->attack * (4 + level + Curve::MeasuredSword(level)) * (.8 + kind->grade / 10.);
+    return {.attackMin = grown(blow, own->attackGain),
+            .attackMax = grown(1.3 * blow, own->attackGain),
+            .hp = grown(own->health * Curve::Health(level), own->healthGain),
+            .defense = grown(.7 * Curve::Defense(Curve::MeasuredArmor(level)), own->defenseGain)};
+}
+
 template <class Kind>
 static int PriceOf(const std::vector<Kind>& kinds, const Owned& thing) {
     auto* kind = Catalogue::Find(kinds, thing.kind);
@@ -159,35 +184,68 @@ void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count)
 Belongings Belongings::First(Store& store) {
     Belongings all;
     for (int place = 1; place <= 5; place++) all.pieces.push_back(New<OwnedPiece>(store, place, place));
-    all.potions = {New<Owned>(store, 253, 1, 20), New<Owned>(store, 257, 2, 20)};
+    all.potions = {New<Owned>(store, 253, 1, 5), New<Owned>(store, 257, 2, 5)};
     all.materials = {New<Owned>(store, 641, 0, 5)};
     all.companions = {New<OwnedCompanion>(store, 401, 1)};
     all.skills = {{1, 1, 1}, {2, 1, 2}};
     return all;
 }
 
+// Some of everything: pieces of each set, worn and not, with stars, gems and options; all that lies in stacks.
 Belongings Belongings::Much(Store& store) {
-    Belongings all = First(store);
-    for (auto& kind : Catalogue::Pieces())
-        if (kind.id > 10 && kind.id < 56) all.pieces.push_back(New<OwnedPiece>(store, kind.id));
-    for (std::size_t i = 0; i < all.pieces.size(); i++) {
-        constexpr int sapphire = 512;
-        OwnedPiece& piece = all.pieces[i];
-        piece.strength = 0, piece.upgrade = int(i) % 6, Fill(piece);
-        piece.gems = {{int(store.NextNumber("thing")), sapphire}, {}};
+    constexpr int wornSet = 101, dragonSword = 91, ironSword = 41, sapphire = 512, firstTier = 75, full = 700;
+    Belongings all;
+    auto upgrade = [](OwnedPiece& piece, int upgrades) {
+        for (upgrades = std::min(upgrades, MostUpgrades(piece)); piece.upgrade < upgrades; piece.upgrade++)
+            piece.strength *= UpgradeGain(piece);
+    };
+    for (auto& kind : Catalogue::Pieces()) {
+        bool worn = kind.id >= wornSet && kind.id < wornSet + 5;
+        OwnedPiece& piece = all.pieces.emplace_back(New<OwnedPiece>(store, kind.id, worn ? kind.place : 0));
+        upgrade(piece, worn ? 7 : kind.id % 4 + kind.grade / 2);
+        if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, worn ? 12 : 0}, {}};
+        if (kind.id == dragonSword || worn) piece.experience = full;
+        if (kind.level >= firstTier) {
+            int sort = kind.place == 1 ? 1 : 2;
+            piece.lines = {{1, sort, 8, 3, sort == 1 ? -.03 : .03}, {2, 3, 52, 2, .04}};
+        }
     }
+    for (int copy = 0; copy < 3; copy++)  // for the smith
+        for (int kind : {ironSword, ironSword + 1}) upgrade(all.pieces.emplace_back(New<OwnedPiece>(store, kind)), 5);
+    for (int copy = 0; copy < 10; copy++) all.pieces.push_back(New<OwnedPiece>(store, 11 + copy % 2 + copy / 4 * 10));
+
     for (auto& kind : Catalogue::Accessories()) all.accessories.push_back(New<OwnedAccessory>(store, kind.id));
-    all.accessories[0].place = 2, all.accessories[4].place = 1;  // a ring and a necklace
-    all.accessories[12].place = 1, all.accessories[12].holder = all.companions[0].id;
-    constexpr std::size_t bag = 40;
+    for (auto& kind : Catalogue::Potions()) all.potions.push_back(New<Owned>(store, kind.id, 0, 60));
     for (auto& kind : Catalogue::Materials())
-        if (all.materials.size() < bag) all.materials.push_back(New<Owned>(store, kind.id, 0, 7 * kind.type));
+        all.materials.push_back(New<Owned>(store, kind.id, 0, kind.type == MaterialKind::single ? 1 : 240));
     for (auto& kind : Catalogue::Costumes()) all.costumes.push_back(New<OwnedCostume>(store, kind.id));
-    constexpr int team = 4;
-    for (auto& kind : Catalogue::Companions())
-        if (int count = int(all.companions.size()); kind.id != all.companions[0].kind)
-            all.companions.push_back(New<OwnedCompanion>(store, kind.id, count < team ? count + 1 : 0));
-    all.skills = {{1, 5, 1}, {2, 3, 2}, {6, 2, 4}, {8, 4}, {11, 2}, {101, 3}, {107, 1}};
+    for (auto& kind : Catalogue::Companions()) {
+        auto& companion = all.companions.emplace_back(New<OwnedCompanion>(store, kind.id));
+        companion.level = 20 + kind.id % 10 * 10, companion.upgrade = kind.id % 6;
+    }
+    for (int copy = 0; copy < 6; copy++) {  // to evolve, and to be used up
+        auto& companion = all.companions.emplace_back(New<OwnedCompanion>(store, copy < 2 ? 404 : 401 + copy % 3));
+        companion.upgrade = copy < 2 ? 5 : 0;
+    }
+
+    auto wear = [](auto& bag, std::initializer_list<std::pair<int, int>> places) {
+        for (auto [kind, place] : places)
+            std::find_if(bag.begin(), bag.end(), [&](auto& thing) { return thing.kind == kind; })->place = place;
+    };
+    wear(all.accessories, {{216, 1}, {206, 2}, {203, 3}, {233, 1}, {225, 2}});
+    wear(all.potions, {{255, 1}, {259, 2}});
+    wear(all.costumes, {{1103, 1}, {1104, 1}, {1124, 1}, {1133, 1}});
+    wear(all.companions, {{427, 1}, {428, 2}, {430, 3}, {429, 4}});
+    for (auto& companion : all.companions)
+        if (companion.place) companion.level = 112, companion.upgrade = 4, companion.position = companion.place;
+    int paladin =
+        std::find_if(all.companions.begin(), all.companions.end(), [](auto& one) { return one.place == 1; })->id;
+    for (auto& accessory : all.accessories)
+        if (accessory.place && Catalogue::Find(Catalogue::Accessories(), accessory.kind)->type > 2)
+            accessory.holder = paladin;
+    all.skills = {{1, 20, 1}, {2, 20, 2}, {6, 18, 3}, {9, 16, 4}, {15, 12}, {16, 14}, {4, 10},  {7, 10},  {10, 8},
+                  {12, 5},    {18, 3},    {8, 20},    {11, 20},   {13, 20}, {14, 20}, {17, 20}, {101, 3}, {107, 1}};
+    all.places = {64, 128, 48, 48, 176, 48, 90};
     return all;
 }
 

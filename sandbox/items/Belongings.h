@@ -19,6 +19,10 @@ enum BagBit {  // as requests name them
     PieceBags = WeaponBag | ArmorBag
 };
 
+struct CompanionPower {
+    double attackMin, attackMax, hp, defense;
+};
+
 struct Learnt {
     int id = 0, level = 1, slot = 0;  // battle slot, from 1
 };
@@ -43,6 +47,7 @@ struct Belongings {
     int Filled(BagBit bag) const;  // of those places
     static int MostUpgrades(const OwnedPiece& piece);
     static double UpgradeGain(const OwnedPiece& piece);  // what the next one multiplies its strength by
+    static CompanionPower PowerOf(const OwnedCompanion& companion);
     static int SellPrice(const Owned& potionOrMaterial);
     static int SellPrice(const OwnedPiece& piece);
     static int SellPrice(const OwnedAccessory& accessory);

@@ -37,6 +37,10 @@ struct MaterialKind {
     const char *name, *description;
     int price;
 };
+struct GemKind {
+    static constexpr double first = .02, each = .002;  // what it adds, and with each level
+    int kind, bonus, fits;                             // 3 in both, 4 in armour, 5 in weapons
+};
 struct CostumeKind {
     int id;
     const char *name, *place;
@@ -47,9 +51,10 @@ struct CompanionKind {
     int id;
     const char *name, *type, *skill;
     int grade;
-    double hp, attack, defense, range;
+    double range;
     const char* gift;  // what its skill gives...
     double amount;     // ...and how much of it
+    int buff = 0;      // for the whole team, while it is along
     int Price() const { return 100 * grade * grade; }
 };
 struct SkillKind {
@@ -74,6 +79,7 @@ struct Catalogue {
     static const std::vector<AccessoryKind>& Accessories();
     static const std::vector<PotionKind>& Potions();
     static const std::vector<MaterialKind>& Materials();
+    static const std::vector<GemKind>& Gems();
     static const std::vector<CostumeKind>& Costumes();
     static const std::vector<CompanionKind>& Companions();
     static const std::vector<SkillKind>& Skills();

@@ -113,7 +113,7 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
     bag.Clear();
     Wait(bag.GetEventItemInventory());
     EXPECT_EQ(bag.FindExchangeItemCount(), 2);
-    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).potions[0].count, 30);
+    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).potions[0].count, 15);
 }
 
 TEST_F(Loading, TheGuidesRoadLeadsToTheHubAndOnToItsDestinations) {

@@ -27,13 +27,19 @@ static std::vector<int> Companions(int stage) {
     return all;
 }
 
-// What lies about: each stage of a map has its own.
+// What lies about: each stage of a map has its own. Some follow the map.
 static int Found(int stage) {
-    constexpr int oak = 621, silver = 623, leather = 624, silk = 625, feather = 626, herb = 631, leaf = 632,
-                  stardust = 610, moonStone = 601, snack = 641;
-    constexpr int finds[stagesOfAMap] = {oak,  herb, stardust,  leather, leaf,     snack, stardust, silver,
-                                         herb, silk, moonStone, leaf,    stardust, snack, feather};
-    return finds[stage % stagesOfAMap];
+    constexpr int oak = 621, leather = 624, feather = 626, herb = 631, leaf = 632, stardust = 610, moonStone = 601,
+                  snack = 641, ironOre = 357, mithril = 358;
+    constexpr int fragments = 272, sands = 603, runes = 747;  // the first of each
+    constexpr int finds[stagesOfAMap] = {oak,  herb,    stardust,  leather, ironOre,  snack, fragments, stardust,
+                                         leaf, mithril, moonStone, sands,   stardust, runes, feather};
+    constexpr int kindsOfGems = 17, kindsOfRunes = 3, gradesOfRunes = 6, gradesOfSand = 3, mapsOfAGrade = 40;
+    int map = stage / stagesOfAMap, found = finds[stage % stagesOfAMap], grade = map / mapsOfAGrade;
+    if (found == fragments) return found + map % kindsOfGems;
+    if (found == sands) return found + std::min(grade, gradesOfSand - 1);
+    if (found == runes) return found + map % kindsOfRunes * gradesOfRunes + grade;
+    return found;
 }
 
 std::vector<Prize> Loot::Of(int stage) {
