@@ -128,6 +128,13 @@ constexpr int skillSeconds = 12, giftSeconds = 8, premiumFrom = 5, companionUpgr
 // What is told alike wherever a companion is.
 static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
     std::string_view gift = kind.gift, type = kind.type;
+    row["Lobby_MovementSpeed"] = 0.08, row["Lobby_TimeScale_MovementSpeed"] = 1;
+    if (gift == "Summon") {  // a creature with shares of its strength, for so many seconds
+        for (const char* share : {"Pet_Heal", "Pet_Def", "Pet_Plus_Def", "Pet_Plus_AttackDamage"})
+            row[share] = kind.amount;
+        row["Pet_Plus_Def_duration"] = 15;
+        return;
+    }
     auto* given = std::find_if(std::begin(gifts), std::end(gifts), [&](auto& one) { return one.key == gift; });
     row[whoeverAsks ? given->inTeam : kind.gift] = kind.amount, row[given->lasts] = giftSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
@@ -136,7 +143,6 @@ static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
     row["is_SelfBuff"] = 0, row["is_SkillBuff_Follow"] = 1;
     row["is_MonsterBuff"] = forMonsters || type == "Archer" || type == "Mage" ? 1 : 0;
     row["is_CompanionBuff"] = forCompanions ? 1 : 0, row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;
-    row["Lobby_MovementSpeed"] = 0.08, row["Lobby_TimeScale_MovementSpeed"] = 1;
 }
 static double SkillBlow(const CompanionKind& kind) {  // the candle burns a share of a monster's whole health a second
     return std::string_view(kind.name) == "Warlock" ? .01 : 1.5 + .1 * kind.grade;

@@ -339,7 +339,7 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
         {435, "Treant", "Tanker", "Long Root", 5, 3, "Plus_ArmorPoints", .15},
         {436, "Alexia", "Archer", "Silver Bow", 5, 8, "Plus_CritR", .06},
         {437, "Warlock", "Mage", "Slow Candle", 5, 7, "Plus_PoisonDamage", .08},
-        {438, "Tribal Warrior", "SupportBuff", "Call of the Drum", 5, 7, "Pet_Plus_AttackDamage", .15},
+        {438, "Tribal Warrior", "Mage", "Call of the Drum", 5, 7, "Summon", .5},
         {439, "Dina", "SupportBuff", "Moonlight", 6, 7, "Heal_HP", .2}};
     return all;
 }

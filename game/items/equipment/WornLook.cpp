@@ -21,8 +21,7 @@ using Type = ArmorItem::ItemType;
 static Thing On(bool other, int kind, int itemType) {
     auto& store = EquipmentDataHandlerVer2::Instance();
     for (auto& place : wornPlaces)
-        if (place.kind == kind && place.itemType == itemType)
-            return (store.*(other ? place.other : place.own)).Worn();
+        if (place.kind == kind && place.itemType == itemType) return (store.*(other ? place.other : place.own)).Worn();
     return {};
 }
 static Thing Costume(bool other, Type type) { return On(other, ItemSlot::Costume, int(type)); }
@@ -56,8 +55,12 @@ Outfit WornOutfit(bool other) {
                 .shorts = Or(armor(Type::PANTS), basic + "Short"),
                 .gloves = Or(armor(Type::GAUNTLET), basic + "Gloves"),
                 .boots = Or(armor(Type::SHOES), basic + "Boots"),
-                .hair = other ? ViewedPlayer::hair : gender ? FemaleHair : MaleHair,
-                .face = other ? ViewedPlayer::face : gender ? FemaleFace : MaleFace,
+                .hair = other    ? ViewedPlayer::hair
+                        : gender ? FemaleHair
+                                 : MaleHair,
+                .face = other    ? ViewedPlayer::face
+                        : gender ? FemaleFace
+                                 : MaleFace,
                 .head = Or(Costume(other, Type::HEAD), "EmptyHeadAtlas"),
                 .back = Or(Costume(other, Type::BACK), "WingCostume_Blink"),
                 .aura = Costume(other, Type::AURAEFFECT).Name(),
@@ -74,7 +77,8 @@ Outfit WornOutfit(bool other) {
 
 static void CallFollower() {
     auto hub = LobbyGenerator::instance;
-    if (!hub || GameInformation::SceneName != "Lobby") return;
+    if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player"))
+        return;  // it comes with its owner
     Thing follower = Costume(false, Type::FOLLOWER);
     if (auto old = hub->followerEquipped) {
         if (old->Get<Pet_LobbyControlEvent>()->petItemID == follower.Id()) return;
