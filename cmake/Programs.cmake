@@ -9,7 +9,7 @@ function(program name main)
 endfunction()
 
 program(bench tools/bench.cpp game sandbox engine)
-program(shots tools/shots.cpp game engine)
+program(shots tools/shots.cpp game sandbox engine)
 program(storybook game/main.cpp game engine)
 program(sandbox_server sandbox/main.cpp sandbox engine)
 

@@ -4,9 +4,14 @@
 #include <thread>
 
 #include "engine/core/Loop.h"
+#include "engine/data/Settings.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/core/Game.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
 
 namespace Hands {
 
@@ -34,6 +39,16 @@ void Tap(const std::string& widget) {
     Input::Tap(widget);
 }
 
+void StartAnew() {
+    Settings::Reload();
+    GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;
+    GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
+    GameInformation::loginType = GameInformation::LoginType::Guest;
+    GameInformation::userUniqueID.clear();
+    GameInformation::CharacterPlayer = 0;
+    RoomClient::Game().Disconnect();
+    Scenes::Load("TitleScreenVersion2");
+}
 void SignInAsGuest() {
     WaitToSee("tapToFadeIn");
     if (Node::FindActive("Accept")) {

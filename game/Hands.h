@@ -15,6 +15,7 @@ inline double patience = 60;
 inline std::function<void()> onStuck;
 
 // The steps of the road to play, for whoever begins further on.
+void StartAnew();                             // the title, as after a start of the game on this data folder's phone
 void SignInAsGuest();                         // from the first frame to the characters
 void WaitForCharacters();                     // the title has left
 void MakeCharacter(const std::string& name);  // in the place on show, and into play

@@ -28,13 +28,14 @@ void GameStart::Prepare() {
 void GameStart::UseServers(const std::string& file) {
     auto text = Files::Read(file);
     if (!text) return LogError("The local servers have not said where they are; start the game with ./play.");
-    for (auto& line : Split(*text, '\n')) {
-        auto words = Split(line, ' ');
-        if (words.Count() != 2) continue;
-        if (words[0] == "rooms")
-            GameSettings::Set("server.rooms", words[1]);
-        else
-            for (const char* name : {"server.game", "server.content"}) GameSettings::Set(name, "http://" + words[1]);
-        if (words[0] == "web") GameSettings::Set("server.events", words[1]);
-    }
+    std::map<std::string, std::string> addresses;
+    for (auto& line : Split(*text, '\n'))
+        if (auto words = Split(line, ' '); words.Count() == 2) addresses[words[0]] = words[1];
+    UseServers(addresses["web"], addresses["rooms"]);
+}
+
+void GameStart::UseServers(const std::string& web, const std::string& rooms) {
+    for (const char* name : {"server.game", "server.content"}) GameSettings::Set(name, "http://" + web);
+    GameSettings::Set("server.events", web);
+    GameSettings::Set("server.rooms", rooms);
 }

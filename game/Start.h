@@ -6,7 +6,8 @@ namespace GameStart {
 
 // Reads the templates, lets the loop draw and take touches, and connects scenes to their templates.
 void Prepare();
-// Where the servers are: the file that the local ones write, or nothing for the settings' addresses.
+// Where the servers are: the file that the local ones write, or their addresses.
 void UseServers(const std::string& file);
+void UseServers(const std::string& web, const std::string& rooms);
 
 }  // namespace GameStart

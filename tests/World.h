@@ -29,26 +29,16 @@ struct World : testing::Test {
     void SetUp() override {
         char folder[] = "/tmp/worldXXXXXX";
         Files::SetDataFolder(mkdtemp(folder));
-        Settings::Reload();
-        for (const char* name : {"server.game", "server.content"})
-            GameSettings::Set(name, "http://" + servers.WebAddress());
-        GameSettings::Set("server.events", servers.WebAddress());
-        GameSettings::Set("server.rooms", servers.rooms.Address());
+        GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
         before = SetLogWatcher([this](bool isError, std::string_view line) {
             if (isError) errors.Add(std::string(line));
             return isError;
         });
-        GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;  // as after a start
-        GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
-        GameInformation::loginType = GameInformation::LoginType::Guest;
-        GameInformation::userUniqueID.clear();
-        GameInformation::CharacterPlayer = 0;
-        RoomClient::Game().Disconnect();
         Hands::patience = 20;
         Hands::onStuck = [] { SceneView::Capture("/tmp/stuck.png"); };  // where a failed test stood
         GameStart::Prepare();
-        Scenes::Load("TitleScreenVersion2");
+        Hands::StartAnew();
     }
     void TearDown() override {
         EXPECT_EQ(errors, List<std::string>());

@@ -510,10 +510,7 @@ void IntoPlay() {
     sandbox::Sandbox servers("");
     char folder[] = "/tmp/benchXXXXXX";
     Files::SetDataFolder(mkdtemp(folder));
-    for (const char* name : {"server.game", "server.content"})
-        GameSettings::Set(name, "http://" + servers.WebAddress());
-    GameSettings::Set("server.events", servers.WebAddress());
-    GameSettings::Set("server.rooms", servers.rooms.Address());
+    GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
     int poll = Loop::On(Loop::Phase::Deliver, [&] { servers.Poll(); });
     SetLogWatcher([](bool isError, std::string_view) { return isError; });
     GameStart::Prepare();

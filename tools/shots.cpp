@@ -1,23 +1,145 @@
-// Draws panels and scenes to PNG files:  shots DIR [NAME...]
+// Draws what players see to PNG files, in a world of its own:  shots DIR [--language _th] [NAME...]
+// Each feature says in a .tour file beside its panels how they are reached. What has no row there is drawn bare.
+// Ends with 1 if a panel did not open, an error was logged, or a text is cut off.
+#include <cstdlib>
 #include <filesystem>
 #include <iostream>
 
 #include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
+#include "game/Hands.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Residents.h"
 
-static void Shoot(const std::string& name, bool scene, const std::string& folder) {
+namespace {
+
+struct Stop {  // "Bag:armour rich showHUDToggle Bag ArmorTab"
+    std::string name, who;
+    List<std::string> way;
+    std::string Panel() const { return name.substr(0, name.find(':')); }
+    std::string File() const { return Panel() + (name == Panel() ? "" : "-" + name.substr(name.find(':') + 1)) + ".png"; }
+};
+
+List<Stop> ReadTour() {
+    List<Stop> tour;
+    std::map<std::string, std::string> files;  // in the same order everywhere
+    for (auto& file : std::filesystem::recursive_directory_iterator(Files::ContentFolder() + "/../game"))
+        if (file.path().extension() == ".tour") files[file.path().string()] = Files::Read(file.path().string()).value();
+    for (auto& [path, text] : files)
+        for (auto& line : Split(text, '\n')) {
+            List<std::string> words;
+            for (auto& word : Split(line.substr(0, line.find('#')), ' '))
+                if (!word.empty()) words.Add(word);
+            if (words.Count() > 1) tour.Add({words[0], words[1], {words.begin() + 2, words.end()}});
+        }
+    return tour;
+}
+
+int faults = 0;
+void Report(const std::string& where, const std::string& what) {
+    faults++;
+    std::cout << where << ": " << what << std::endl;
+}
+
+std::string Place(const Node& node) { return (node.Parent() ? Place(*node.Parent()) + "/" : "") + node.name; }
+
+void FindCutTexts(const std::string& where, const Node& node) {
+    if (!node.ActiveSelf()) return;
+    if (Ref<Text> text = node.Get<Text>(); text && text->Enabled() && !text->Fits())
+        Report(where, "this text is cut off in " + Place(node) + ": " + text->text);
+    for (Node* child : node.Children()) FindCutTexts(where, *child);
+}
+
+// A step is a widget to tap, or one of: see=NAME, wait=SECONDS, type=TEXT, key=NAME*FRAMES
+void Walk(const std::string& step) {
+    auto sign = step.find('=');
+    std::string word = step.substr(0, sign), rest = sign == step.npos ? "" : step.substr(sign + 1);
+    if (sign == step.npos)
+        Hands::Tap(step);
+    else if (word == "see")
+        Hands::WaitToSee(rest);
+    else if (word == "wait")
+        Loop::Run(int(60 * std::stof(rest)));
+    else if (word == "type")
+        Input::Type(rest);
+    else if (word == "key")
+        Input::Press(rest.substr(0, rest.find('*')), std::stoi(rest.substr(rest.find('*') + 1)));
+    else
+        Fail("The tour does not know the step " + step + ".");
+}
+
+class Tour {
+public:
+    Tour(std::string folder, std::string language, std::string data)
+        : folder(std::move(folder)), language(std::move(language)), data(std::move(data)) {
+        GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
+        poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+        Hands::patience = 20;
+        Hands::onStuck = [this] { SceneView::Capture(this->folder + "/stuck.png"); };
+    }
+    ~Tour() { Loop::Off(poll); }
+
+    void Visit(const Stop& stop) {
+        LogWatcher before = SetLogWatcher([&](bool isError, std::string_view line) {
+            if (isError) Report(stop.name, std::string(line));
+            return isError;
+        });
+        try {
+            BeInVillageAs(stop.who);
+            for (auto& step : stop.way) Walk(step);
+            Hands::WaitToSee(stop.Panel());
+            Loop::Run(40);
+            SceneView::Capture(folder + "/" + stop.File());
+            for (auto& root : Scenes::Roots()) FindCutTexts(stop.name, *root);
+            UIScreenManager::Instance()->AllBack();
+            Loop::Run(20);
+        } catch (const std::exception& failure) {
+            Report(stop.name, failure.what());
+            who.clear();  // the next one begins at the title
+        }
+        SetLogWatcher(before);
+    }
+
+private:
+    void BeInVillageAs(const std::string& wanted) {
+        if (who == wanted && Scenes::Active() == "Lobby") {
+            if (auto menu = Node::FindActive("showHUDToggle")->Get<Toggle>(); menu->isOn) menu->SetIsOn(false);
+            return Loop::Run(20);
+        }
+        who = wanted;
+        Files::SetDataFolder(data + "/" + who);
+        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(who));
+        Hands::StartAnew();
+        Hands::WaitToSee("tapToFadeIn");
+        if (auto text = Files::Read(Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt"))
+            Localization::SetDictionary(ReadDictionary(*text));
+        Hands::SignInAsGuest();
+        Hands::Tap("StartButton");
+        Hands::WaitForScene("Lobby");
+        Hands::WaitToSee("LobbyHUDPanel");
+        Loop::Run(60);
+    }
+
+    std::string folder, language, data, who;
+    sandbox::Sandbox servers{""};
+    int poll = 0;
+};
+
+void ShootBare(const std::string& name, bool scene, const std::string& folder) {
     if (scene) {
-        Scenes::SetSource(Templates::BuildScene);
         Scenes::Load(name);
-        Loop::Run(1);
-        SceneView::Capture(folder + "/" + name + ".png");
-        Loop::Run(29);
-        if (Scenes::Active() != name) return;  // without an account some lead back to the title
+        Loop::Run(30);
     } else {
         Scenes::SetSource({});
         Scenes::Load("");
@@ -30,20 +152,39 @@ static void Shoot(const std::string& name, bool scene, const std::string& folder
         back->color = Color::Hex(0x3E7A84);
         Templates::Find(name)->Copy(root)->name = name;
         Loop::Run(30);
+        Scenes::SetSource(Templates::BuildScene);
     }
     SceneView::Capture(folder + "/" + name + ".png");
 }
 
+}  // namespace
+
 int main(int count, char** words) {
-    if (count < 2) return std::cerr << "Call it as tools/shots DIR [NAME...]\n", 2;
-    std::string folder = words[1];
+    if (count < 2) return std::cerr << "Call it as tools/shots DIR [--language _th] [NAME...]\n", 2;
+    std::string folder = words[1], language = "_eng";
+    List<std::string> wanted;
+    for (int i = 2; i < count; i++)
+        if (words[i] == std::string("--language") && i + 1 < count)
+            language = words[++i];
+        else
+            wanted.Add(words[i]);
     std::filesystem::create_directories(folder);
+    char data[] = "/tmp/shotsXXXXXX";
+    Files::SetDataFolder(mkdtemp(data));
     GameStart::Prepare();
-    std::vector<std::string> wanted(words + 2, words + count);
-    int shots = 0;
-    for (const char* kind : {"panel", "scene"})
-        for (auto& name : Templates::Names(kind))
-            if (wanted.empty() || std::find(wanted.begin(), wanted.end(), name) != wanted.end())
-                Shoot(name, kind == std::string("scene"), folder), shots++;
-    std::cout << shots << " pictures are in " << folder << "\n";
+
+    List<Stop> tour = ReadTour();
+    int pictures = 0;
+    {
+        Tour world(folder, language, data);
+        for (auto& stop : tour)
+            if (wanted.Count() == 0 || wanted.Contains(stop.name) || wanted.Contains(stop.Panel()))
+                world.Visit(stop), pictures++;
+    }
+    for (auto& name : wanted)
+        if (std::none_of(tour.begin(), tour.end(), [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))
+            ShootBare(name, !Templates::Names("panel").Contains(name), folder), pictures++;
+    std::filesystem::remove_all(data);
+    std::cout << pictures << " pictures are in " << folder << (faults ? "; see the lines above" : "") << "\n";
+    return faults > 0;
 }

@@ -52,6 +52,12 @@ const TextLayout& Text::Layout() {
     return layout;
 }
 
+bool Text::Fits() {
+    if (text.empty() || !node->HasRect()) return true;
+    Vec2 box = node->Size(), size = Layout().size;
+    return size.x <= box.x + 2 && size.y <= box.y + Layout().fontSize * .45f;  // a line is higher than its letters
+}
+
 void Text::Draw(Painter& painter, const Flat& place) {
     if (text.empty()) return;
     const TextLayout& lines = Layout();

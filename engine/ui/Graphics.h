@@ -34,6 +34,7 @@ public:
     float PreferredHeight() const;  // at its present width
     void Draw(Painter& painter, const Flat& place) override;
     const TextLayout& Layout();
+    bool Fits();  // no letter lies outside its box
 
 private:
     TextStyle Style() const;

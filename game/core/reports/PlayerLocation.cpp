@@ -57,6 +57,7 @@ std::string PlayerLocation::Where() {
 }
 
 Task PlayerLocation::SendLocation() {
+    if (userUniqueID.empty()) co_return;  // nobody plays
     co_await WWWUtility::Post("Check/OnlinePlayTime_Check", {{"uuid", userUniqueID}, {"location", Where()}},
                               [](const std::string& answer) {
                                   JSONNode node;
