@@ -9,6 +9,22 @@ static constexpr const char* kinds[] = {"nothing", "a bool",  "a byte", "a whole
 template <class T>
 static constexpr bool plain = std::is_arithmetic_v<T>;
 
+Value::Value() noexcept = default;
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
+Value::Value(bool thing) : AnyKind(thing) {}
+Value::Value(std::uint8_t thing) : AnyKind(thing) {}
+Value::Value(int thing) : AnyKind(thing) {}
+Value::Value(float thing) : AnyKind(thing) {}
+Value::Value(double thing) : AnyKind(thing) {}
+Value::Value(const char* thing) : AnyKind(std::string(thing)) {}
+Value::Value(std::string thing) : AnyKind(std::move(thing)) {}
+Value::Value(Vec3 thing) : AnyKind(thing) {}
+Value::Value(Ref<Node> thing) : AnyKind(std::move(thing)) {}
+
 bool HoldsNumber(const Value& value) {
     return std::visit([](auto& held) { return plain<std::decay_t<decltype(held)>>; }, value);
 }

@@ -18,9 +18,33 @@ struct PlayerId {  // somebody in the same room
     bool operator==(const PlayerId&) const = default;
 };
 
-using Value = std::variant<std::monostate, bool, std::uint8_t, int, float, double, std::string, Vec3, Quat,
-                           std::vector<std::uint8_t>, std::vector<int>, std::vector<float>, std::vector<double>,
-                           std::vector<std::string>, std::vector<Vec3>, Ref<Node>, PlayerId, std::vector<PlayerId>>;
+using AnyKind = std::variant<std::monostate, bool, std::uint8_t, int, float, double, std::string, Vec3, Quat,
+                             std::vector<std::uint8_t>, std::vector<int>, std::vector<float>, std::vector<double>,
+                             std::vector<std::string>, std::vector<Vec3>, Ref<Node>, PlayerId, std::vector<PlayerId>>;
+
+// A variant of its own name only because nearly every file passes values: made, copied and dropped in one place, they
+// halve the time that each of them takes to compile.
+struct Value : AnyKind {
+    Value() noexcept;
+    Value(const Value&);
+    Value(Value&&) noexcept;
+    Value& operator=(const Value&);
+    Value& operator=(Value&&) noexcept;
+    ~Value();
+
+    Value(bool);
+    Value(std::uint8_t);
+    Value(int);
+    Value(float);
+    Value(double);
+    Value(const char*);
+    Value(std::string);
+    Value(Vec3);
+    Value(Ref<Node>);
+    template <class T>
+        requires(!std::same_as<std::remove_cvref_t<T>, Value> && std::constructible_from<AnyKind, T>)
+    Value(T&& thing) : AnyKind(std::forward<T>(thing)) {}
+};
 
 template <class T>
 concept Number = std::is_arithmetic_v<T> || std::is_enum_v<T>;

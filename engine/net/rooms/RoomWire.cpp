@@ -115,11 +115,11 @@ static void GetOne(Reader& r, std::vector<T>& list) {
 
 template <std::size_t I = 0>
 static Value GetKind(Reader& r, std::size_t kind) {
-    if constexpr (I < std::variant_size_v<Value>) {
+    if constexpr (I < std::variant_size_v<AnyKind>) {
         if (kind != I) return GetKind<I + 1>(r, kind);
-        std::variant_alternative_t<I, Value> value{};
+        std::variant_alternative_t<I, AnyKind> value{};
         GetOne(r, value);
-        return Value(std::in_place_index<I>, std::move(value));
+        return Value(std::move(value));
     } else
         Fail("a message from the room service holds a value of no known kind");
 }
