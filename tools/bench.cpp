@@ -504,25 +504,72 @@ void EveryTemplate() {
     Loop::Reset();
 }
 
-// What a player waits for after the start button, beside the loading bar's own time: the game's clock runs as fast as
-// the work allows.
-void IntoPlay() {
-    sandbox::Sandbox servers("");
-    char folder[] = "/tmp/benchXXXXXX";
-    Files::SetDataFolder(mkdtemp(folder));
-    GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
+// The game with servers of its own, from the title on. Its clock runs as fast as the work allows.
+class OwnWorld {
+public:
+    OwnWorld() {
+        char folder[] = "/tmp/benchXXXXXX";
+        Files::SetDataFolder(mkdtemp(folder));
+        GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
+        SetLogWatcher([](bool isError, std::string_view) { return isError; });
+        GameStart::Prepare();
+        Scenes::Load("TitleScreenVersion2");
+    }
+    ~OwnWorld() {
+        Loop::Off(poll);
+        Loop::Reset();
+    }
+
+private:
+    sandbox::Sandbox servers{""};
     int poll = Loop::On(Loop::Phase::Deliver, [&] { servers.Poll(); });
-    SetLogWatcher([](bool isError, std::string_view) { return isError; });
-    GameStart::Prepare();
-    Scenes::Load("TitleScreenVersion2");
+};
+
+// What a player waits for after the start button, beside the loading bar's own time.
+void IntoPlay() {
+    OwnWorld world;
     Hands::SignInAsGuest();
     Hands::MakeCharacter("Marigold");
     auto start = std::chrono::steady_clock::now();
     Hands::WaitForScene("Lobby");
     std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
     Report("start button to the village, beside the bar", took.count(), "s", 1);
-    Loop::Off(poll);
-    Loop::Reset();
+}
+
+// How long the game's own thread works for a frame, from the second one on: title, characters, loading, village. The
+// graphics card is not counted: here the processor plays it.
+void FirstMinute() {
+    auto own = [] {
+        timespec t;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+        return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
+    };
+    struct Frame {
+        double took;
+        std::string where;
+    };
+    std::vector<Frame> frames;
+    double begun = own();
+    Screen::Open("bench", true);
+    int drawing = Loop::On(Loop::Phase::Draw, [&] {
+        SceneView::ShowFrame();
+        frames.push_back({own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::Real()))});
+        Screen::Finish();
+        begun = own();
+    });
+    {
+        OwnWorld world;
+        Hands::SignInAsGuest();
+        Hands::MakeCharacter("Marigold");
+        Hands::WaitForScene("Lobby");
+        while (Time::Real() < 60) Loop::Step();
+    }
+    Loop::Off(drawing);
+    frames.erase(frames.begin());
+    std::sort(frames.begin(), frames.end(), [](auto& a, auto& b) { return a.took > b.took; });
+    Report("longest frame of the first minute", frames[0].took, "ms", 33);
+    for (std::size_t i = 0; i < 5 && std::getenv("DETAILS"); i++)
+        std::printf("  %6.1f ms in %s\n", frames[i].took, frames[i].where.c_str());
 }
 
 }  // namespace
@@ -535,9 +582,10 @@ int main(int count, char** words) {
         return 0;
     }
     if (count > 1 && words[1] == std::string("play")) return IntoPlay(), 0;
+    if (count > 1 && words[1] == std::string("minute")) return FirstMinute(), 0;
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
     std::system((words[0] + std::string(" start")).c_str());
-    std::system((words[0] + std::string(" play")).c_str());
+    for (const char* part : {" play", " minute"}) std::system((words[0] + std::string(part)).c_str());
     Starts(words[0]);
     double yardsticks[5] = {};
     for (int scale : {1, 4})

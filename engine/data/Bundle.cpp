@@ -150,6 +150,17 @@ std::vector<int> BundleCache::Versions(const std::string& url) {
     return versions;
 }
 
+void BundleCache::ClearOthers(const std::vector<std::pair<std::string, int>>& wanted) {
+    std::map<std::string, std::string, std::less<>> files;  // by the part before the version
+    for (auto& [url, version] : wanted) files[FileStart(url)] = FileStart(url) + std::to_string(version);
+    std::error_code none;
+    for (auto& entry : fs::directory_iterator(Folder(), none)) {
+        std::string name = entry.path().filename().string();
+        auto file = files.find(name.substr(0, name.rfind('@') + 1));
+        if (file != files.end() && file->second != name) Files::Remove(entry.path().string());
+    }
+}
+
 void BundleCache::Clear(const std::string& url, int version) { Files::Remove(Path(url, version)); }
 void BundleCache::ClearAll() {
     std::error_code none;

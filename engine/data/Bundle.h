@@ -68,7 +68,8 @@ public:
     static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByte = 0);
     static void Wait(int milliseconds);  // for what is on its way, within this frame
     static bool Has(const std::string& url, int version);
-    static std::vector<int> Versions(const std::string& url);  // ascending
+    static std::vector<int> Versions(const std::string& url);                         // ascending
+    static void ClearOthers(const std::vector<std::pair<std::string, int>>& wanted);  // of the same bundles
     static void Clear(const std::string& url, int version);
     static void ClearAll();
 

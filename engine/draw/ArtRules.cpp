@@ -265,7 +265,7 @@ Land FindLand(const std::string& name) {
     return land;
 }
 
-Picture DrawLook(const Rule& rule, const std::string& name) {
+Picture DrawLook(const Rule& rule, const std::string& name, const std::string& asked) {
     const Rules& rules = All();
     Picture picture(rule.width, rule.height);
     std::string first = rule.arguments.empty() ? "" : rule.arguments[0],
@@ -323,6 +323,21 @@ Picture DrawLook(const Rule& rule, const std::string& name) {
             picture, [&](Vec2 p) { return shape::Circle(p, half, least - 4); },
             Shade(Lighter(color, .3f), Darker(color, .1f)));
         if (rule.look == "round") sign(least * 1.25f);
+    } else if (rule.look == "portrait" && ArtRules::portrait) {
+        bool dim = first == "dim";  // only the outline of who is not known yet
+        ArtRules::portrait(picture, dim ? asked.substr(0, asked.rfind("Dim")) + "Lobby" : asked + first);
+        for (auto& pixel : picture.pixels)
+            if (dim) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
+    } else if (rule.look == "spell") {  // an effect on a plate
+        constexpr const char* kinds[] = {"flash", "slash", "drops", "stars", "blast",
+                                         "moon",  "rise",  "frost", "bolt",  "ring"};
+        std::uint32_t hash = Hash(name);
+        Effect effect{rule.arguments.size() > 1 ? glyph : kinds[hash % std::size(kinds)],
+                      first == "-" ? FromHue(float(hash % 97) / 97, .62f) : color};
+        for (auto& [words, tint] : rules.tints)
+            if (first == "-" && Fits(words, Words(name))) effect.color = tint;
+        DrawPlate(picture, Darker(effect.color, .6f), 16, 3, false);
+        effect.Paint(picture, .38f);
     } else if (rule.look == "item") {  // the kind shows in the outline, the piece in the tint behind it
         std::uint32_t hash = Hash(name);
         Color tint = FromHue(float(hash % 97) / 97, .62f);
@@ -374,7 +389,7 @@ static Sprite OfSheet(std::string_view name) {
 std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_view asked) {
     if (Sprite picture = OfSheet(asked)) {
         auto info = std::make_unique<SpriteInfo>(*picture.operator->());
-        info->alike = picture.operator->(), info->page = -1;
+        info->sheet = picture.operator->(), info->page = -1;
         return info;
     }
     std::string name(asked);
@@ -397,7 +412,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
                                                                 : 0;
     if (rule.look == "bar") edge = float(rule.height) / 2 - 1;
     info->border = {edge, edge, edge, edge};
-    info->draw = [rule, name] { return DrawLook(rule, name); };
+    info->draw = [rule, name, asked = std::string(asked)] { return DrawLook(rule, name, asked); };
     return info;
 }
 

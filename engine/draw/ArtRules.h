@@ -10,6 +10,7 @@
 
 namespace engine {
 
+struct Picture;
 struct SpriteInfo;
 
 struct CreatureRule {
@@ -22,6 +23,7 @@ struct CreatureRule {
 class ArtRules {
 public:
     static CreatureRule Creature(std::string_view name);  // without a build if no rule fits
+    static inline void (*portrait)(Picture& picture, const std::string& figure) = nullptr;  // of who has a figure
     static std::unique_ptr<SpriteInfo> Draw(std::string_view bundle, std::string_view name);
 };
 

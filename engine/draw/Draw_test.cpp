@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Time.h"
 #include "engine/draw/Effects.h"
 #include "engine/draw/Screen.h"
 #include "engine/text/TextLayout.h"
@@ -138,4 +139,48 @@ TEST(Sprites, ThatAreLayersOfAStageGoOnAtTheOtherSide) {
         EXPECT_LT(apart, 40) << name;
     }
     EXPECT_EQ(Sprites::Find("3_1st layer")->draw().At(100, 20), 0u);  // clear above the ground
+}
+
+TEST(Pages, OfOldScenesAreGivenBackAndDrawnAgain) {
+    int drawn = 0;
+    auto make = [&](const std::string& name) {
+        auto info = std::make_unique<SpriteInfo>();
+        info->name = name;
+        info->draw = [&drawn] { return drawn++, Picture(700, 40); };
+        return Sprites::Make(std::move(info));
+    };
+    Sprite old = make("old"), used = make("used");
+    EXPECT_EQ(make("old"), old);
+    auto begin = [](double now) { Time::sceneStart = now, Time::now = now + 3; };
+    begin(10);
+    for (auto& sprite : {old, used}) Pages::See(*sprite.operator->());
+    std::size_t pages = Pages::All().size();
+    begin(20);
+    Painter painter;
+    painter.Image({}, {0, 0, 9, 9}, used, White);
+    Pages::FreeUnused();
+    EXPECT_EQ(old->page, -1);
+    EXPECT_GE(used->page, 0);
+    Pages::See(*old.operator->());
+    EXPECT_EQ(drawn, 3);
+    EXPECT_EQ(Pages::All().size(), pages);  // its place was free
+    Time::sceneStart = Time::now = 0;
+}
+
+TEST(Pages, NewArtWaitsForTheNextFrameIfItTakesTooLong) {
+    Sprite slow[3];
+    for (int i = 0; i < 3; i++) {
+        auto info = std::make_unique<SpriteInfo>();
+        info->name = "slow" + std::to_string(i);
+        info->draw = [] { return std::this_thread::sleep_for(std::chrono::milliseconds(3)), Picture(4, 4); };
+        slow[i] = Sprites::Make(std::move(info));
+    }
+    int frames = 0;
+    for (bool missing = true; missing && frames < 9; frames++) {
+        NewArt::Allow(4);
+        for (auto& sprite : slow) Pages::See(*sprite.operator->());
+        missing = NewArt::Missing();
+    }
+    EXPECT_EQ(frames, 2);
+    NewArt::Allow(0);
 }

@@ -1,7 +1,5 @@
 #include "engine/draw/Effects.h"
 
-#include <map>
-
 namespace engine {
 
 namespace {
@@ -341,19 +339,24 @@ const std::map<std::string, void (*)(const Brush&), std::less<>> painters{
 
 }  // namespace
 
-Sprite Effect::Picture(int index) const {
+void Effect::Paint(engine::Picture& onto, float passed) const {
     auto painter = painters.find(kind);
-    if (painter == painters.end() || index < 0 || index >= count) return {};
+    float before = std::exchange(onto.detail, float(onto.width) / size);
+    if (painter != painters.end()) painter->second({onto, color, passed});
+    onto.detail = before;
+}
+
+Sprite Effect::Picture(int index) const {
+    if (!painters.contains(kind) || index < 0 || index >= count) return {};
     int different = std::min(count, 12);  // a long sheet shows some of them several times
     float t = (float(index * different / count) + (loops ? 0 : .4f)) / float(different);
     auto info = std::make_unique<SpriteInfo>();
     info->name = kind + std::to_string(Pack(color)) + "_" + std::to_string(ToInt(t * 1000));
     info->size = {size, size};
-    info->draw = [paint = painter->second, color = color, t] {
+    info->draw = [effect = *this, t] {
         constexpr float detail = 1.25f;
         engine::Picture picture(int(size * detail), int(size * detail));
-        picture.detail = detail;
-        paint({picture, color, t});
+        effect.Paint(picture, t);
         return picture;
     };
     return Sprites::Make(std::move(info));

@@ -41,6 +41,7 @@ Box Painter::ToPixels(const Flat& place, const Box& box) const {
 void Painter::Begin(int page) {
     if (!clipChanged && !batches.empty() && batches.back().page == page) return;
     clipChanged = false;
+    Pages::Use(page);
     batches.push_back({page, clips.empty() ? Box() : clips.back(), int(vertices.size()), int(indices.size())});
 }
 

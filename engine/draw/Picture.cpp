@@ -53,6 +53,20 @@ Picture Picture::Decode(std::string_view file) {
     return picture;
 }
 
+Vec2 Picture::Size(std::string_view file) {
+    constexpr std::string_view png = "\x89PNG\r\n\x1a\n";
+    if (file.size() < 24 || !file.starts_with(png)) {
+        Picture whole = Decode(file);
+        return {float(whole.width), float(whole.height)};
+    }
+    auto number = [&](std::size_t at) {
+        std::uint32_t all = 0;
+        for (std::size_t i = 0; i < 4; i++) all = all << 8 | static_cast<unsigned char>(file[at + i]);
+        return float(all);
+    };
+    return {number(16), number(20)};
+}
+
 void Picture::SavePng(const std::string& path) const {
     std::vector<std::uint32_t> straight(pixels.size());
     for (std::size_t i = 0; i < pixels.size(); i++) {

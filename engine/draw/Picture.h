@@ -23,6 +23,7 @@ struct Picture {  // rows from the top; red, green, blue, alpha, multiplied with
     Picture Part(int left, int top, int width, int height) const;  // fails if it does not lie within
 
     static Picture Decode(std::string_view file);  // PNG, JPEG; fails if it is damaged
+    static Vec2 Size(std::string_view file);       // a PNG tells it without being decoded
     void SavePng(const std::string& path) const;
 };
 

@@ -37,9 +37,13 @@ Vec2 ToUnits(float x, float y) {
 
 void Upload() {
     for (auto& page : Pages::All()) {
+        if (page.texture && (page.free || page.outdated))
+            SDL_DestroyTexture(static_cast<SDL_Texture*>(page.texture)), page.texture = nullptr;
+        page.outdated = false;
+        if (page.free) continue;
         if (!page.texture) {
             SDL_Texture* texture = SDL_CreateTexture(S().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                                                     page.picture.width, page.picture.height);
+                                                     page.picture.width, page.height);
             if (!texture) Fail(std::string("no room for pictures: ") + SDL_GetError());
             SDL_SetTextureBlendMode(texture, S().blend);
             SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
@@ -175,7 +179,7 @@ static void Draw(const Painter& painter, bool aside) {
         bool last = i + 1 == painter.batches.size();
         int vertices = (last ? int(painter.vertices.size()) : painter.batches[i + 1].firstVertex) - batch.firstVertex;
         int indices = (last ? int(painter.indices.size()) : painter.batches[i + 1].firstIndex) - batch.firstIndex;
-        if (!vertices || !indices) continue;
+        if (!vertices || !indices || batch.page < 0) continue;
         Box clip = batch.clip == Box() ? s.view : batch.clip;
         clip = {std::max(clip.left, s.view.left), std::max(clip.bottom, s.view.bottom),
                 std::min(clip.right, s.view.right), std::min(clip.top, s.view.top)};
@@ -198,6 +202,12 @@ void Screen::Show(const Painter& painter) {
     if (!s.window) return;
     Draw(painter, s.hidden);
     if (!s.hidden) SDL_RenderPresent(s.renderer);
+}
+
+void Screen::Finish() {
+    SDL_Rect one{0, 0, 1, 1};
+    std::uint32_t pixel = 0;
+    SDL_RenderReadPixels(S().renderer, &one, SDL_PIXELFORMAT_RGBA32, &pixel, 4);
 }
 
 void Screen::Capture(const Painter& painter, const std::string& path) {

@@ -1,5 +1,7 @@
 #include "engine/draw/Sprite.h"
 
+#include "engine/core/Time.h"
+#include "engine/core/Unused.h"
 #include "engine/draw/ArtRules.h"
 #include "engine/draw/Effects.h"
 
@@ -72,7 +74,8 @@ List<Sprite> Sprites::Sheet(std::string_view bundle, std::string_view name) {
 
 void Sprites::SetSource(Source source) { S().source = std::move(source); }
 void Sprites::Forget(std::string_view bundle) {
-    std::erase_if(S().found, [&](auto& entry) { return entry.second->bundle == bundle; });
+    for (auto* known : {&S().found, &S().made})
+        std::erase_if(*known, [&](auto& entry) { return entry.second->bundle == bundle; });
 }
 
 std::vector<Pages::Page>& Pages::All() {
@@ -80,55 +83,102 @@ std::vector<Pages::Page>& Pages::All() {
     return pages;
 }
 
+static double Milliseconds() {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+void NewArt::Allow(double milliseconds) { limit = milliseconds, spent = 0, missing = false; }
+NewArt::NewArt() : begun(Milliseconds()), allowed(limit <= 0 || spent < limit) { missing |= !allowed; }
+NewArt::~NewArt() { spent += Milliseconds() - begun; }
+
 static constexpr int pageSize = 2048, gap = 1;
 
 Pages::Place Pages::Add(const Picture& picture, bool isGlyph) {
+    static bool hooked = false;
+    if (!std::exchange(hooked, true)) WhenFreeing(FreeUnused);
     auto& pages = All();
     bool alone = picture.width > 512 || picture.height > 512;
     int index = -1;
     for (std::size_t i = 0; i < pages.size() && !alone && index < 0; i++) {
         Page& page = pages[i];
-        if (page.x < 0 || page.glyphs != isGlyph) continue;  // below 0: holds one large picture
-        int width = page.picture.width, height = page.picture.height;
-        if (page.x + picture.width + gap > width) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
-        if (page.x + picture.width + gap <= width && page.y + picture.height + gap <= height) index = int(i);
+        if (page.free || page.x < 0 || page.glyphs != isGlyph) continue;  // below 0: holds one large picture
+        if (page.x + picture.width + gap > pageSize) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
+        if (page.x + picture.width + gap <= pageSize && page.y + picture.height + gap <= page.height) index = int(i);
     }
     if (index < 0) {
-        index = int(pages.size());
-        Page& page = pages.emplace_back();
-        page.picture = alone ? Picture(picture.width, picture.height) : Picture(pageSize, pageSize);
-        page.x = page.y = alone ? 0 : gap;
-        page.glyphs = isGlyph;
+        auto place = std::find_if(pages.begin(), pages.end(), [](Page& page) { return page.free; });
+        if (place == pages.end()) place = pages.emplace(pages.end());
+        index = int(place - pages.begin());
+        void* texture = place->texture;
+        *place = Page();
+        place->texture = texture, place->outdated = texture;
+        place->picture = Picture(alone ? picture.width : pageSize, 0);
+        place->height = alone ? picture.height : pageSize;
+        place->x = place->y = alone ? 0 : gap;
+        place->glyphs = isGlyph;
     }
     Page& page = pages[std::size_t(index)];
+    int width = page.picture.width, bottom = std::min(page.y + picture.height + gap, page.height);
+    if (page.picture.height < bottom) {
+        page.picture.pixels.reserve(std::size_t(width) *
+                                    std::size_t(page.height));  // costs no memory before it is used
+        page.picture.pixels.resize(std::size_t(width) * std::size_t(bottom));
+        page.picture.height = bottom;
+    }
     for (int y = 0; y < picture.height; y++)
         std::copy_n(&picture.pixels[std::size_t(y) * std::size_t(picture.width)], picture.width,
                     &page.picture.At(page.x, page.y + y));
-    if (page.dirtyTop == page.dirtyBottom) page.dirtyTop = page.y, page.dirtyBottom = page.y;
-    page.dirtyTop = std::min(page.dirtyTop, page.y);
-    page.dirtyBottom = std::max(page.dirtyBottom, page.y + picture.height);
-    float w = float(page.picture.width), h = float(page.picture.height);
+    if (page.dirtyTop == page.dirtyBottom) page.dirtyTop = page.dirtyBottom = page.y;
+    page.dirtyTop = std::max(0, std::min(page.dirtyTop, page.y - gap));
+    page.dirtyBottom = std::max(page.dirtyBottom, bottom);
+    float w = float(width), h = float(page.height);
     Place place{
         index,
         {float(page.x) / w, float(page.y + picture.height) / h, float(page.x + picture.width) / w, float(page.y) / h}};
     page.x += picture.width + gap;
     page.rowHeight = std::max(page.rowHeight, picture.height);
     if (alone) page.x = -1;
+    Use(index);
     return place;
 }
 
-void Pages::See(const SpriteInfo& sprite) {
-    if (sprite.page >= 0) return;
-    if (sprite.alike) {
-        See(*sprite.alike);
-        return void((sprite.page = sprite.alike->page, sprite.uv = sprite.alike->uv));
+bool Pages::See(const SpriteInfo& sprite) {
+    if (sprite.page >= 0) return Use(sprite.page), true;
+    if (sprite.sheet) {
+        if (!See(*sprite.sheet)) return false;
+        const Box &all = sprite.sheet->uv, &part = sprite.part;
+        auto x = [&](float f) { return all.left + (all.right - all.left) * f; };
+        auto y = [&](float f) { return all.top + (all.bottom - all.top) * f; };
+        sprite.page = sprite.sheet->page, sprite.uv = {x(part.left), y(part.bottom), x(part.right), y(part.top)};
+        return true;
     }
+    NewArt time;
+    if (!time) return false;
     Picture picture;
     if (!Guard("sprite " + sprite.name, [&] { picture = sprite.draw ? sprite.draw() : Picture(1, 1); }) ||
         picture.pixels.empty())
         picture = Picture(1, 1);  // a damaged file shows nothing, and is not tried again
     Place place = Add(picture);
     sprite.page = place.page, sprite.uv = place.uv;
+    return true;
+}
+
+void Pages::Use(int page) {
+    if (page >= 0) All()[std::size_t(page)].used = Time::now;
+}
+
+void Pages::FreeUnused() {
+    constexpr float settled = 2;  // seconds in which a new scene shows what it still needs
+    overdue = Time::SinceSceneLoad() < settled;
+    if (overdue) return;
+    for (auto& page : All())
+        if (!page.glyphs && !page.stays && !page.free && page.used < Time::sceneStart)
+            page.free = true, page.picture = Picture();
+    for (auto& sprite : S().all)
+        if (sprite->page >= 0 && All()[std::size_t(sprite->page)].free) sprite->page = -1;
+}
+
+void Pages::FreeOverdue() {
+    if (overdue) FreeUnused();
 }
 
 bool Pages::ClearGlyphs(int most) {
@@ -149,6 +199,7 @@ Pages::Place Pages::White() {
         Picture white(4, 4);
         std::fill(white.pixels.begin(), white.pixels.end(), ~0u);
         Place whole = Add(white);
+        All()[std::size_t(whole.page)].stays = true;
         float x = (whole.uv.left + whole.uv.right) / 2, y = (whole.uv.bottom + whole.uv.top) / 2;
         return Place{whole.page, {x, y, x, y}};
     }();

@@ -12,11 +12,12 @@ namespace engine {
 
 struct SpriteInfo {
     std::string bundle, name;
-    Vec2 size;                      // natural, in units
-    Vec2 pivot{.5f, .5f};           // fraction from the lower left
-    Box border;                     // widths that do not stretch: left, bottom, right, top
-    std::function<Picture()> draw;  // called when it is first seen
-    const SpriteInfo* alike = nullptr;  // or another one, whose place it shares
+    Vec2 size;                          // natural, in units
+    Vec2 pivot{.5f, .5f};               // fraction from the lower left
+    Box border;                         // widths that do not stretch: left, bottom, right, top
+    std::function<Picture()> draw;      // called when it is first seen
+    const SpriteInfo* sheet = nullptr;  // or another one, of which it shows a part
+    Box part{0, 1, 1, 0};               // of the sheet, as fractions from its upper left
 
     // Where it lies once seen: the page, and the texture coordinates of its edges.
     mutable int page = -1;
@@ -68,6 +69,23 @@ struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
     }
 };
 
+// Drawing new art may take only so long in a frame; what is left out then is drawn in the next ones.
+class NewArt {
+public:
+    static void Allow(double milliseconds);    // from now on; 0: as long as it takes
+    static bool Missing() { return missing; }  // something was left out since then
+
+    NewArt();  // around the drawing of one picture
+    ~NewArt();
+    explicit operator bool() const { return allowed; }  // there is still time for it
+
+private:
+    static inline double limit = 0, spent = 0;
+    static inline bool missing = false;
+    double begun;
+    bool allowed;
+};
+
 // Where seen sprites and glyphs lie together. Small ones share pages, large ones have their own.
 class Pages {
 public:
@@ -77,17 +95,28 @@ public:
     };
     static Place Add(const Picture& picture, bool isGlyph = false);
     static bool ClearGlyphs(int morePagesThan);  // letters of all sizes come and go: start anew when they fill too many
-    static void See(const SpriteInfo& sprite);   // draws it if that is still to do
+    static bool See(const SpriteInfo& sprite);   // draws it if that is still to do; false if there was no time left
     static Place White();                        // a plain white spot
+    static void Use(int page);                   // something of it is painted
+    // Gives back whole pages of which nothing was painted in this scene, once that has shown what it needs. Their
+    // sprites are drawn again when seen.
+    static void FreeUnused();
+    static void FreeOverdue();  // what was asked for too early
 
     struct Page {
-        Picture picture;
+        Picture picture;                    // as many rows as are in use
+        int height = 0;                     // with those to come
         int dirtyTop = 0, dirtyBottom = 0;  // rows that the graphics card does not have yet
         int x = 0, y = 0, rowHeight = 0;    // where the next one goes
-        bool glyphs = false;
+        bool glyphs = false, stays = false, free = false;
+        double used = 0;  // when it was last painted
         void* texture = nullptr;
+        bool outdated = false;  // the texture is another page's, which lay here before
     };
     static std::vector<Page>& All();
+
+private:
+    static inline bool overdue = false;
 };
 
 }  // namespace engine

@@ -418,7 +418,7 @@ void Golem(Builder& b, const Kind& kind) {
                     }),
                0, 52);
     arm("armFront", armFront, stone);
-    if (knight) Scarf(b, kind, body, 22, 50);
+    if (knight) Scarf(b, kind, body, 28, 36);
     Adorn(b, kind, head, {0, knight ? 44.f : 22.f});
 }
 
@@ -721,7 +721,10 @@ std::shared_ptr<SkeletonData> Creature(std::string_view name, bool friendly) {
     static const std::map<std::string, void (*)(Builder&, const Kind&), std::less<>> builders{
         {"beast", Beast},   {"slime", Slime}, {"flyer", Flyer}, {"golem", Golem}, {"robed", Robed},
         {"spirit", Spirit}, {"fish", Fish},   {"snake", Snake}, {"stone", Stone}};
-    std::uint32_t hash = Hash(name);
+    std::string_view own = name;  // the same one wherever it shows itself
+    for (std::string_view place : {"Party", "Forest", "Lobby"})
+        if (own.ends_with(place)) own.remove_suffix(place.size());
+    std::uint32_t hash = Hash(own);
     Kind kind{ArtRules::Creature(name), {}, friendly};
     auto builder = builders.find(kind.rule.build);
     if (builder == builders.end()) {  // unknown: always the same one for the same name

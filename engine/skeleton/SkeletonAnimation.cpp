@@ -110,6 +110,13 @@ void SkeletonAnimation::Draw(Painter& painter, const Flat& place) {
     state->Draw(painter, place * Units(), shown);
 }
 
+void SkeletonAnimation::DrawAhead(Painter&, const Flat&) {
+    auto art = data && data->name == skeleton ? data : Skeletons::Find(skeleton);
+    if (!art || art->skins.empty()) return;
+    for (auto& [slot, part] : art->skins[0].attachments)
+        if (part->sprite) Pages::See(*part->sprite.operator->());
+}
+
 Vec3 SkeletonAnimation::BonePosition(std::string_view name) {
     int bone = State() ? state->data->FindBone(name) : -1;
     if (bone < 0) return node->Position();

@@ -41,7 +41,8 @@ public:
     void OnDisabled() override;
     Box Bounds() const override;
     void Draw(Painter& painter, const Flat& place) override;
-    Vec3 BonePosition(std::string_view bone);  // in the world
+    void DrawAhead(Painter& aside, const Flat& place) override;  // also of other motions
+    Vec3 BonePosition(std::string_view bone);                    // in the world
     static void AdvanceAll();
 
 private:

@@ -10,7 +10,15 @@ constexpr int rate = 22050;
 
 struct Tape {
     std::vector<float> samples;
+    std::deque<std::pair<std::size_t, std::function<void(Tape&)>>> notes;  // still to be played, by their first sample
     explicit Tape(float seconds) : samples(std::size_t(seconds * rate)) {}
+
+    void Later(float start, std::function<void(Tape&)> note) {
+        notes.emplace_back(std::size_t(start * rate), std::move(note));
+    }
+    void PlayUpTo(std::size_t sample) {
+        for (; !notes.empty() && notes.front().first < sample; notes.pop_front()) notes.front().second(*this);
+    }
 
     // A plucked tone that glides from one pitch to another and dies away.
     void Pluck(float start, float seconds, float from, float to, float loud, float bright = .3f) {
@@ -34,13 +42,13 @@ struct Tape {
             samples[first + i] += last * loud * std::sin(f * 3.14159f) * (1 - f);
         }
     }
-    std::shared_ptr<AudioClip> Clip(std::string_view name) const {
+    std::shared_ptr<AudioClip> Clip(std::string_view name) {
         auto clip = std::make_shared<AudioClip>();
         clip->name = name, clip->rate = rate, clip->frames = std::int64_t(samples.size());
-        auto kept = std::make_shared<std::vector<std::int16_t>>();
-        for (float s : samples) kept->push_back(std::int16_t(ToInt(std::tanh(s) * 30000)));
-        clip->read = [kept](std::int64_t start, std::span<std::int16_t> to) {
-            std::copy_n(kept->begin() + start, to.size(), to.begin());
+        clip->read = [tape = std::make_shared<Tape>(std::move(*this))](std::int64_t start, std::span<std::int16_t> to) {
+            tape->PlayUpTo(std::size_t(start) + to.size());
+            for (std::size_t i = 0; i < to.size(); i++)
+                to[i] = std::int16_t(ToInt(std::tanh(tape->samples[std::size_t(start) + i]) * 30000));
         };
         return clip;
     }
@@ -48,7 +56,7 @@ struct Tape {
 
 float Pitch(int halfTones) { return 220 * std::pow(2.f, float(halfTones) / 12); }
 
-// Eight bars over four chords, melody and bass from the name; battles are faster and darker.
+// Eight bars over four chords, melody and bass from the name; battles are faster and darker. Played as it is heard.
 Tape Tune(std::uint32_t seed, bool battle) {
     auto roll = [&seed](int sides) { return int((seed = seed * 1664525u + 1013904223u) >> 16) % sides; };
     static constexpr int bright[] = {0, 2, 4, 7, 9}, dark[] = {0, 3, 5, 7, 10};
@@ -58,17 +66,18 @@ Tape Tune(std::uint32_t seed, bool battle) {
     float beat = battle ? .2f : .3f;
     int key = roll(7) - 3, note = 5;
     Tape tape(beat * 64);
+    auto pluck = [&](float at, float seconds, int halfTones, float loud, float bright) {
+        tape.Later(at, [=](Tape& t) { t.Pluck(at, seconds, Pitch(halfTones), Pitch(halfTones), loud, bright); });
+    };
     for (int i = 0; i < 64; i++) {
         float at = beat * float(i);
         int root = key + chords[i / 8 % 4];
-        if (i % 4 == 0) tape.Pluck(at, beat * 4, Pitch(root - 12), Pitch(root - 12), .22f, .5f);
-        if (i % 2 == 1)
-            tape.Pluck(at, beat * 1.5f, Pitch(root + (i % 4 == 1 ? 7 : 12)), Pitch(root + (i % 4 == 1 ? 7 : 12)), .07f);
+        if (i % 4 == 0) pluck(at, beat * 4, root - 12, .22f, .5f);
+        if (i % 2 == 1) pluck(at, beat * 1.5f, root + (i % 4 == 1 ? 7 : 12), .07f, .3f);
         if (i % 8 == 7 || (i % 2 && roll(3))) continue;
         note = Clamp(note + roll(5) - 2, 2, 11);
-        float pitch = Pitch(key + 12 * (note / 5) + scale[note % 5]);
-        tape.Pluck(at, beat * 3, pitch, pitch, .2f, .35f);
-        if (battle && i % 4 == 2) tape.Noise(at, .06f, .3f, .2f);
+        pluck(at, beat * 3, key + 12 * (note / 5) + scale[note % 5], .2f, .35f);
+        if (battle && i % 4 == 2) tape.Later(at, [at](Tape& t) { t.Noise(at, .06f, .3f, .2f); });
     }
     return tape;
 }

@@ -146,9 +146,11 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
 const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outline) {
     std::uint64_t key =
         std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outline);
-    auto [found, isNew] = S().pictures.try_emplace(key);
-    if (isNew) found->second = Draw(S().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outline);
-    return found->second;
+    if (auto known = S().pictures.find(key); known != S().pictures.end()) return known->second;
+    static const GlyphPicture none;
+    NewArt time;
+    if (!time) return none;
+    return S().pictures[key] = Draw(S().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outline);
 }
 
 void Fonts::BeginFrame() {

@@ -27,7 +27,7 @@ public:
     static void* Harfbuzz(int face);                // an hb_font_t in thousandths of an em
     static int Glyph(int face, char32_t letter);
     static float Advance(int face, int glyph);  // in em
-    // At a size in pixels; `outline` pixels wide around it, 0 for the glyph itself.
+    // At a size in pixels; `outline` pixels wide around it, 0 for the glyph itself. Empty if there is no time for it.
     static const GlyphPicture& Picture(int face, int glyph, int size, int outline);
     static void BeginFrame();  // makes room if the pages are full
 

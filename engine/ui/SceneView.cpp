@@ -182,11 +182,12 @@ void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
 }  // namespace
 
 void SceneView::Paint(Painter& painter) {
-    Fonts::BeginFrame();
     Layout::UpdateAll();
     Sort();
     Flat screen = painter.View();
-    auto cameras = Node::FindComponents<Camera>();
+    static List<Ref<Camera>> cameras;
+    static unsigned structure = ~0u;
+    if (std::exchange(structure, Node::structure) != Node::structure) cameras = Node::FindComponents<Camera>();
     std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
     for (auto& camera : cameras) {
         if (camera->beforeDraw) Guard("camera", camera->beforeDraw);
@@ -205,21 +206,52 @@ void SceneView::Paint(Painter& painter) {
     Keyboard::PaintCurrent(painter);
 }
 
+static constexpr double newArtInAFrame = 8;
+
 void SceneView::Start() {
     Loop::On(Loop::Phase::Draw, [] {
-        if (!Screen::IsOpen() || Screen::IsHidden()) return;
-        static Painter painter;
-        painter.Clear();
-        painter.SetView(Screen::ToPixels());
-        Paint(painter);
-        Screen::Show(painter);
+        if (Screen::IsOpen() && !Screen::IsHidden()) ShowFrame();
     });
+}
+
+void SceneView::ShowFrame() {
+    static Painter painter;
+    painter.Clear();
+    painter.SetView(Screen::ToPixels());
+    if (!NewArt::Missing()) Fonts::BeginFrame();
+    NewArt::Allow(newArtInAFrame);
+    Paint(painter);
+    if (NewArt::Missing()) return;
+    Screen::Show(painter);
+    Pages::FreeOverdue();
+}
+
+bool SceneView::DrawAhead(Node& node) {
+    if (!Screen::IsOpen()) return true;  // nobody will look
+    static Painter aside;
+    aside.Clear();
+    aside.SetView(Screen::ToPixels());
+    NewArt::Allow(newArtInAFrame);
+    Ref<Camera> camera = node.HasRect() ? Ref<Camera>() : Camera::Main();
+    Flat base = camera ? camera->ToScreen() : onScreen;
+    auto walk = [&](auto& self, Node& at) -> void {
+        for (auto& component : at.Components())
+            if (auto* seen = dynamic_cast<Renderer*>(component.get()))
+                Guard(at.name, [&] { seen->DrawAhead(aside, base * Flatten(at.World())); });
+        for (Node* child : at.Children()) self(self, *child);
+    };
+    walk(walk, node);
+    bool whole = !NewArt::Missing();
+    NewArt::Allow(0);
+    return whole;
 }
 
 void SceneView::Capture(const std::string& path) {
     if (!Screen::IsOpen()) Screen::Open("pictures", true);
     Painter painter;
     painter.SetView(Screen::ToPixels());
+    Fonts::BeginFrame();
+    NewArt::Allow(0);
     Paint(painter);
     Screen::Capture(painter, path);
 }

@@ -15,6 +15,11 @@ public:
     static void Paint(Painter& painter);  // the whole scene, whether or not anybody looks
     // Draws on the open screen at the end of each frame in which somebody looks.
     static void Start();
+    // Paints and shows, with 8 ms for new art. If that is not enough, the last picture stays until the next call.
+    static void ShowFrame();
+    // Draws all pictures, figures and letters of an object before it is seen, also of one that is switched off:
+    // 8 ms of them a call, true once nothing is left.
+    static bool DrawAhead(Node& node);
     static void Capture(const std::string& path);  // the scene as it stands now, as PNG
 
     struct Hit {

@@ -2,6 +2,8 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/draw/Screen.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Canvas.h"
@@ -272,5 +274,33 @@ TEST_F(UiTest, IsSeenAsItIsOrdered) {
     Picture shown = Picture::Decode(std::string{std::istreambuf_iterator<char>(file), {}});
     EXPECT_EQ(shown.At(5, 5), 0xff000000u);
     EXPECT_NE(shown.At(640, 400), 0xff000000u);
+    Screen::Close();
+}
+
+TEST_F(UiTest, WhatWasDrawnAheadIsThereAtOnce) {
+    Screen::Open("test", true);
+    Ref<Node> box = Node::Create("Box", opened->node->Parent());
+    box->SetRect({.sizeDelta = {300, 100}});
+    box->SetActive(false);  // as in a pool
+    auto word = box->Add<Text>();
+    word->text = "Qxzj", word->size = 61;
+    auto figure = box->Add<SkeletonAnimation>();
+    figure->skeleton = "Unseen Wolf";
+    Painter painter;
+    painter.SetView(Screen::ToPixels());
+    auto paint = [&] {
+        painter.Clear();
+        NewArt::Allow(1e-6);  // time for one picture
+        SceneView::Paint(painter);
+        return !NewArt::Missing();
+    };
+    while (!paint()) {
+    }
+    int steps = 0;
+    while (!SceneView::DrawAhead(*box) && steps < 99) steps++;
+    EXPECT_LT(steps, 99);
+    box->SetActive(true);
+    EXPECT_TRUE(paint());
+    NewArt::Allow(0);
     Screen::Close();
 }

@@ -10,12 +10,18 @@ static auto& Loaded() {
     return loaded;
 }
 
+static auto& Sheets() {
+    static auto& sheets = *new std::map<std::string, engine::Sprite>;
+    return sheets;
+}
+
 void AssetBundleLoader::Add(const std::string& file, std::shared_ptr<Bundle> bundle) {
     for (auto& asset : bundle->assets)
         if (asset.kind == "template")
             Guard("bundle " + file, [&] { Templates::Update(bundle->Read(asset), file + "/" + asset.file); });
     Loaded()[file] = std::move(bundle);
     Sprites::Forget(file);
+    std::erase_if(Sheets(), [&](auto& sheet) { return sheet.second->bundle == file; });
 }
 static auto& ReadySounds() {
     static auto& sounds = *new std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>>;
@@ -57,15 +63,6 @@ std::optional<JSONNode> AssetBundleLoader::Json(std::string_view file, std::stri
 }
 
 engine::Sprite AssetBundleLoader::Sprite(std::string_view file, std::string_view name) {
-    using Locate = BuildData::LocateType;
-    static const std::map<Locate, std::string> editions{
-        {Locate::Thailand, "th"}, {Locate::Taiwan, "cn"}, {Locate::Vietnam, "vt"}, {Locate::Vietnam2, "vt"}};
-    if (auto edition = editions.find(BuildData::Instance().locate); edition != editions.end()) {
-        bool ofEvent = file == "event";
-        if (engine::Sprite own = Sprites::Find(edition->second + (ofEvent ? "event" : "sourcebundle"),
-                                               std::string(name) + "_" + edition->second))
-            return own;
-    }
     return Sprites::Find(file, name);
 }
 
@@ -78,27 +75,65 @@ static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> Search(std::string
     return {nullptr, nullptr};
 }
 
+// The ending of this edition's own art, as "th"; none in most.
+static std::string Edition() {
+    using Locate = BuildData::LocateType;
+    static const std::map<Locate, std::string> editions{
+        {Locate::Thailand, "th"}, {Locate::Taiwan, "cn"}, {Locate::Vietnam, "vt"}, {Locate::Vietnam2, "vt"}};
+    auto edition = editions.find(BuildData::Instance().locate);
+    return edition == editions.end() ? "" : edition->second;
+}
+
+// A whole picture file, decoded once however many sprites are parts of it.
+static engine::Sprite Sheet(std::shared_ptr<Bundle> bundle, const std::string& file) {
+    engine::Sprite& sheet = Sheets()[bundle->name + "/" + file];
+    if (sheet) return sheet;
+    auto info = std::make_unique<SpriteInfo>();
+    info->size = Picture::Size(bundle->Read(file));
+    info->bundle = bundle->name, info->name = "sheet " + bundle->name + "/" + file;
+    info->draw = [bundle, file] { return Picture::Decode(bundle->Read(file)); };
+    return sheet = Sprites::Make(std::move(info));
+}
+
+static std::unique_ptr<SpriteInfo> SpriteOf(std::string_view file, std::string_view name) {
+    auto [bundle, asset] = Search(file, name, "sprite");
+    if (!asset) return nullptr;
+    const JSONNode& details = asset->details;
+    auto info = std::make_unique<SpriteInfo>();
+    info->border = {details["border"][0].AsFloat(), details["border"][1].AsFloat(), details["border"][2].AsFloat(),
+                    details["border"][3].AsFloat()};
+    info->sheet = Sheet(bundle, asset->file).operator->();
+    Vec2 whole = info->sheet->size;
+    Box rect{0, 0, whole.x, whole.y};
+    if (JSONNode part = details["rect"]; part.Count() == 4) {
+        rect = {part[0].AsFloat(), part[1].AsFloat(), part[0].AsFloat() + part[2].AsFloat(),
+                part[1].AsFloat() + part[3].AsFloat()};
+        if (rect.left < 0 || rect.bottom < 0 || rect.right > whole.x || rect.top > whole.y || rect.Width() < 1 ||
+            rect.Height() < 1)
+            Fail("a part lies outside its picture");
+    }
+    info->size = {rect.Width(), rect.Height()};
+    info->part = {rect.left / whole.x, rect.top / whole.y, rect.right / whole.x, rect.bottom / whole.y};
+    return info;
+}
+
 void AssetBundleLoader::Connect() {
     Sprites::SetSource([](std::string_view file, std::string_view name) -> std::unique_ptr<SpriteInfo> {
-        auto [bundle, asset] = Search(file, name, "sprite");
-        if (!asset) return nullptr;
-        const JSONNode& details = asset->details;
-        auto picture = std::make_shared<Picture>(Picture::Decode(bundle->Read(*asset)));
-        if (JSONNode rect = details["rect"]; rect.Count() == 4)
-            *picture = picture->Part(rect[0].AsInt(), rect[1].AsInt(), rect[2].AsInt(), rect[3].AsInt());
-        auto info = std::make_unique<SpriteInfo>();
-        info->size = {float(picture->width), float(picture->height)};
-        info->border = {details["border"][0].AsFloat(), details["border"][1].AsFloat(), details["border"][2].AsFloat(),
-                        details["border"][3].AsFloat()};
-        info->draw = [picture] { return *picture; };
-        return info;
+        if (std::string own = Edition(); !own.empty()) {
+            bool ofEvent = file == "event" || file == own + "event";
+            if (auto info = SpriteOf(own + (ofEvent ? "event" : "sourcebundle"), std::string(name) + "_" + own))
+                return info;
+        }
+        return SpriteOf(file, name);
     });
     Sounds::SetSource([](std::string_view name) -> std::shared_ptr<const AudioClip> {
         auto [bundle, asset] = Search("", name, "audio");
         return asset ? AudioClip::Decode(std::string(name), bundle->Read(*asset)) : nullptr;
     });
     Skeletons::SetSource([](std::string_view name) -> std::shared_ptr<const SkeletonData> {
-        auto [bundle, asset] = Search("", name, "skeleton");
+        std::string own = Edition();
+        auto [bundle, asset] = Search(own + "skeletonbundle", std::string(name) + "_" + own, "skeleton");
+        if (own.empty() || !asset) std::tie(bundle, asset) = Search("", name, "skeleton");
         if (!asset) return nullptr;
         std::string file = bundle->name;
         auto data = SkeletonData::Parse(bundle->Read(*asset), [&](const std::string& region) {

@@ -172,21 +172,28 @@ Task AssetManager::Lang() {
 
 bool AssetManager::FrameIsDue() const { return Time::Real() - shownAt >= 1.0 / Time::frameRate; }
 
+// The first bundle shows whether anything comes. Its wait counts across tries, and is told after ten seconds.
+void AssetManager::TellIdleness() {
+    double idle = Time::Real() - idleSince;
+    if (idle > stallSeconds) idleSince = Time::Real();
+    if (idle > 10)
+        loadingText->text =
+            Format("Download Manager: The download does not proceed, so I will try again in {0} seconds.",
+                   std::max(0, ToInt(stallSeconds) - ToInt(idle)));
+}
+
 Task AssetManager::LoadBundle(std::string file, int version) {
     std::string url = BundleCatalogue::Url(file);
+    idleSince = Time::Real();
     while (!AssetBundleLoader::Find(file)) {
-        bool watched = !ResetCaching && AssetBundleLoader::Count() == 0;  // the first one shows whether anything comes
+        bool watched = !ResetCaching && AssetBundleLoader::Count() == 0;
         auto request = BundleCache::Load(url, version, watched ? stallSeconds : 0);
-        double start = Time::Real();
         while (!request->done) {
             if (Time::IsReal() && !FrameIsDue()) {  // most come within a millisecond
                 BundleCache::Wait(1);
                 continue;
             }
-            if (double waited = Time::Real() - start; watched && request->progress == 0 && waited > 10)
-                loadingText->text =
-                    Format("Download Manager: The download does not proceed, so I will try again in {0} seconds.",
-                           std::max(0, ToInt(stallSeconds) - ToInt(waited)));
+            if (watched && request->progress == 0) TellIdleness();
             co_await NextFrame();
             shownAt = Time::Real();
         }
@@ -197,11 +204,10 @@ Task AssetManager::LoadBundle(std::string file, int version) {
                 ResetCaching = true;
                 BundleCache::ClearAll();
             }
+            if (watched) TellIdleness();
             co_await RealSeconds(.5);
             continue;
         }
-        for (int old : BundleCache::Versions(url))
-            if (old != version) BundleCache::Clear(url, old);
         AssetBundleLoader::Add(file, request->bundle);
         iBundleDownCount++;
     }
@@ -218,6 +224,10 @@ Task AssetManager::BundleDown() {
         if (std::exchange(shownFrame, Time::frame) != Time::frame) shownAt = Time::Real();
         if (Time::Real() - shownAt >= 1.0 / Time::frameRate) co_await NextFrame();
     }
+    std::vector<std::pair<std::string, int>> kept{
+        {BundleCatalogue::Url("jsonbundle"), GameInformation::jsonBundleVersion()}};
+    for (auto& [file, version] : queue) kept.emplace_back(BundleCatalogue::Url(file), version);
+    BundleCache::ClearOthers(kept);
 }
 
 void AssetManager::GameStaticData() {

@@ -38,12 +38,13 @@ private:
     void GameStaticData();
     Task LoadScene();
     bool FrameIsDue() const;
+    void TellIdleness();
     void Say(const std::string& text, float progress);
 
     static inline Ref<AssetManager> instance;
     bool ResetCaching = false;  // the kept bundles were thrown away once
     JSONNode initialData;
     int iBundleDownCount = 0, Total = 64;
-    double shownAt = 0;
+    double shownAt = 0, idleSince = 0;
     std::int64_t shownFrame = 0;
 };

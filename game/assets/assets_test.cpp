@@ -5,6 +5,7 @@
 #include "engine/data/Files.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/assets/AssetBundleLoader.h"
+#include "game/core/records/BuildData.h"
 
 TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     std::string folder = Files::InData("art"), out = Files::InData("art.zip");
@@ -24,7 +25,11 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     AssetBundleLoader::Connect();
     engine::Sprite leaf = AssetBundleLoader::Sprite("art", "Leaf");
     EXPECT_EQ(leaf->size, (Vec2{2, 1}));
-    EXPECT_EQ(leaf->draw().At(0, 0), 0xff0000ffu);
+    engine::Sprite seed = AssetBundleLoader::Sprite("art", "Seed");
+    for (auto& sprite : {leaf, seed}) Pages::See(*sprite.operator->());
+    EXPECT_EQ(leaf->page, seed->page);  // decoded once
+    const Picture& page = Pages::All()[std::size_t(leaf->page)].picture;
+    EXPECT_EQ(page.At(int(leaf->uv.left * float(page.width) + .5f), int(leaf->uv.top * 2048 + .5f)), 0xff0000ffu);
     EXPECT_EQ(Skeletons::Find("Hero")->skins[0].Find(0, "Leaf")->sprite, leaf);
     std::string error;
     auto before = SetLogWatcher([&](bool, std::string_view line) { return error = line, false; });
@@ -33,4 +38,25 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     EXPECT_EQ(error.substr(0, 44), "sprite art/Broken: the picture is damaged: U") << error;
     AssetBundleLoader::Clear();
     Skeletons::Forget();
+}
+
+TEST(Assets, AnEditionShowsItsOwnArtEverywhere) {
+    auto pack = [](const std::string& name, const std::string& sprite, int width) {
+        std::string folder = Files::InData(name);
+        std::filesystem::create_directories(folder);
+        Picture(width, 2).SavePng(folder + "/a.png");
+        Files::Write(folder + "/bundle.json", R"({"name":")" + name + R"(","assets":[{"name":")" + sprite +
+                                                  R"(","kind":"sprite","file":"a.png"}]})");
+        EXPECT_EQ(std::system(("tools/pack " + folder + " " + folder + ".zip").c_str()), 0);
+        AssetBundleLoader::Add(name, Bundle::Open(folder + ".zip"));
+    };
+    pack("buttonbundle", "Wave", 3), pack("thsourcebundle", "Wave_th", 5);
+    AssetBundleLoader::Connect();
+    BuildData& build = BuildData::Instance();
+    auto before = std::exchange(build.locate, BuildData::LocateType::Thailand);
+    EXPECT_EQ(Sprites::Find("buttonbundle", "Wave")->size.x, 5);  // as scenes and panels ask
+    build.locate = before;
+    Sprites::Forget("buttonbundle");
+    EXPECT_EQ(Sprites::Find("buttonbundle", "Wave")->size.x, 3);
+    AssetBundleLoader::Clear();
 }

@@ -1,6 +1,7 @@
 #include "game/ui/ActiveScreen.h"
 
 #include "engine/world/ClipPlayer.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/ui/BackScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -34,6 +35,7 @@ void ActiveScreen::OnBackButtonRun() {
 }
 void ActiveScreen::OnDestroyed() {
     if (UIScreenManager::isInstance()) UIScreenManager::Instance()->Remove(*this);
+    if (auto memory = MemoryManager::Instance(); memory && !Scenes::IsChanging()) memory->UnloadUnusedAssets();
 }
 
 void ActiveScreen::Run(std::string_view strFuncName) {

@@ -1,9 +1,9 @@
 #include "game/battle/rules/Ready.h"
 
 #include "engine/core/Time.h"
-#include "engine/draw/Painter.h"
+#include "engine/draw/Screen.h"
 #include "engine/template/Templates.h"
-#include "engine/ui/Renderer.h"
+#include "engine/ui/SceneView.h"
 #include "game/battle/rules/Pool.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 
@@ -21,26 +21,23 @@ void Ready::Object(const std::string& name, int copies) {
     for (int copy = 0; copy < copies; copy++)
         jobs.push_back([this, name, first = copy == 0] {
             Ref<Node> made = Pool::Keep(name);
-            if (first) Draw(*made);
+            if (first) Draw(made);
         });
 }
 void Ready::Picture(Sprite sprite) {
-    if (sprite) jobs.push_back([sprite] { Pages::See(*sprite.operator->()); });
+    if (sprite && Screen::IsOpen()) jobs.push_back([sprite] { Pages::See(*sprite.operator->()); });
 }
 
-// Each part is a job of its own: it is drawn where nobody sees it, which makes its pictures and letters.
-void Ready::Draw(Node& below) {
-    for (auto& renderer : below.GetAllInChildren<Renderer>(true))
-        jobs.push_back([renderer] {
-            Painter nowhere;
-            if (renderer) renderer->Draw(nowhere, {});
-        });
+void Ready::Draw(Ref<Node> seen) {
+    jobs.push_back([this, seen] {
+        if (seen && !SceneView::DrawAhead(*seen)) Draw(seen);  // the rest in the next frame
+    });
 }
 void Ready::Sound(const std::string& name) {
     jobs.push_back([this, name] { held.push_back(MemoryPool_Sound::Find(name)); });
 }
 void Ready::Panel(const std::string& name) {
-    jobs.push_back([name] { Templates::Find(name); });
+    jobs.push_back([this, name] { Draw(Templates::Find(name)); });
 }
 
 Task Ready::Run(std::function<void(float part)> show) {

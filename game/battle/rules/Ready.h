@@ -1,6 +1,7 @@
 // What a stage will show and sound is made while its loading screen stands, so that no frame of the fight waits for it.
 //   static const bool here = Ready::Add([](Ready& ready) { ready.Object("BashHit", 4), ready.Sound("Dying"); });
 #pragma once
+#include <deque>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -19,7 +20,7 @@ public:
     Task Run(std::function<void(float part)> show);  // 8 ms a frame
 
 private:
-    void Draw(Node& below);
-    std::vector<std::function<void()>> jobs;
+    void Draw(Ref<Node> seen);
+    std::deque<std::function<void()>> jobs;  // a running one can add others
     std::vector<std::shared_ptr<const void>> held;  // or they would be thrown away as unused
 };

@@ -1,0 +1,63 @@
+#include "engine/draw/ArtRules.h"
+#include "engine/skeleton/Figures.h"
+
+namespace engine {
+
+// The part of `from` that lies under a point, 0..1 each way from the upper left; clear outside.
+static std::uint32_t At(const Picture& from, float x, float y) {
+    if (x < 0 || y < 0 || x >= 1 || y >= 1) return 0;
+    return from.At(int(x * float(from.width)), int(y * float(from.height)));
+}
+
+static void Put(Picture& picture, const Flat& place, const Attachment& part) {
+    Flat m = place * [&] {
+        float turn = part.turn * .017453293f, s = std::sin(turn), c = std::cos(turn);
+        return Flat{c, s, -s, c, part.at.x, part.at.y};
+    }();
+    float det = m.a * m.d - m.b * m.c;
+    if (det == 0) return;
+    Picture from = part.sprite->draw();
+    constexpr int fine = 3;  // looks for each way of a pixel
+    for (int y = 0; y < picture.height; y++)
+        for (int x = 0; x < picture.width; x++) {
+            float sum[4] = {};
+            for (int i = 0; i < fine * fine; i++) {
+                float px = float(x) + (float(i % fine) + .5f) / fine - m.x,
+                      py = float(y) + (float(i / fine) + .5f) / fine - m.y;
+                std::uint32_t seen = At(from, (px * m.d - py * m.c) / det / part.size.x + .5f,
+                                        .5f - (py * m.a - px * m.b) / det / part.size.y);
+                for (int k = 0; k < 4; k++) sum[k] += float(seen >> 8 * k & 255) / (255 * fine * fine);
+            }
+            if (sum[3] > 0) picture.Blend(x, y, 1, {sum[0] / sum[3], sum[1] / sum[3], sum[2] / sum[3], sum[3]});
+        }
+}
+
+// The whole figure as it stands, as large as fits.
+static void Portrait(Picture& picture, const std::string& name) {
+    std::shared_ptr<SkeletonData> data = Figures::Make(name);
+    SkeletonState state(data);
+    state.Set(0, "Idle", true, 0);
+    Box all{1e9f, 1e9f, -1e9f, -1e9f};
+    auto each = [&](auto work) {
+        for (std::size_t i = 0; i < data->slots.size(); i++)
+            if (AttachmentRef part = state.GetAttachment(int(i)); part && part->sprite)
+                work(state.BoneAt(data->slots[i].bone), *part);
+    };
+    each([&](const Flat& bone, const Attachment& part) {
+        for (Vec2 corner : part.edge) {
+            Vec2 p = bone * corner;
+            all = {std::min(all.left, p.x), std::min(all.bottom, p.y), std::max(all.right, p.x),
+                   std::max(all.top, p.y)};
+        }
+    });
+    if (all.left > all.right) return;
+    float w = float(picture.width), h = float(picture.height),
+          scale = .94f * std::min(w / all.Width(), h / all.Height());
+    Flat place{
+        scale, 0, 0, -scale, w / 2 - scale * (all.left + all.right) / 2, h / 2 + scale * (all.top + all.bottom) / 2};
+    each([&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });
+}
+
+static const bool here = (ArtRules::portrait = Portrait, true);
+
+}  // namespace engine
