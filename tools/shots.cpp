@@ -8,6 +8,7 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
@@ -28,7 +29,9 @@ struct Stop {  // "Bag:armour rich showHUDToggle Bag ArmorTab"
     std::string name, who;
     List<std::string> way;
     std::string Panel() const { return name.substr(0, name.find(':')); }
-    std::string File() const { return Panel() + (name == Panel() ? "" : "-" + name.substr(name.find(':') + 1)) + ".png"; }
+    std::string File() const {
+        return Panel() + (name == Panel() ? "" : "-" + name.substr(name.find(':') + 1)) + ".png";
+    }
 };
 
 List<Stop> ReadTour() {
@@ -122,7 +125,8 @@ private:
         Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(who));
         Hands::StartAnew();
         Hands::WaitToSee("tapToFadeIn");
-        if (auto text = Files::Read(Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt"))
+        if (auto text =
+                Files::Read(Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt"))
             Localization::SetDictionary(ReadDictionary(*text));
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
@@ -136,8 +140,25 @@ private:
     int poll = 0;
 };
 
-void ShootBare(const std::string& name, bool scene, const std::string& folder) {
-    if (scene) {
+// Eight moments of a figure's motion: "Storm Heron:Attack1"; standing, if none is named.
+void PlaceFigure(const std::string& asked, Ref<Node> root) {
+    auto colon = asked.find(':');
+    std::string motion = colon == asked.npos ? "Idle" : asked.substr(colon + 1);
+    for (int i = 0; i < 8; i++) {
+        Ref<Node> place = Node::Create("Moment", root);
+        place->SetRect(
+            {.anchoredPosition = {-480.f + 320.f * float(i % 4), i < 4 ? 40.f : -300.f}, .sizeDelta = {10, 10}});
+        place->SetLocalScale({1.6f, 1.6f, 1});
+        auto figure = place->Add<SkeletonAnimation>();
+        figure->skeleton = asked.substr(0, colon), figure->loop = false, figure->timeScale = 0;
+        figure->Initialize();
+        figure->SetAnimationName(motion);
+        figure->State()->Advance(figure->Duration(motion) * float(i) / 8);
+    }
+}
+
+void ShootBare(const std::string& name, const std::string& folder) {
+    if (Templates::Names("scene").Contains(name)) {
         Scenes::Load(name);
         Loop::Run(30);
     } else {
@@ -150,7 +171,10 @@ void ShootBare(const std::string& name, bool scene, const std::string& folder) {
         // Something behind popups, so that their edges show.
         auto back = root->Add<Image>();
         back->color = Color::Hex(0x3E7A84);
-        Templates::Find(name)->Copy(root)->name = name;
+        if (Templates::Names("panel").Contains(name))
+            Templates::Find(name)->Copy(root)->name = name;
+        else
+            PlaceFigure(name, root);
         Loop::Run(30);
         Scenes::SetSource(Templates::BuildScene);
     }
@@ -182,8 +206,9 @@ int main(int count, char** words) {
                 world.Visit(stop), pictures++;
     }
     for (auto& name : wanted)
-        if (std::none_of(tour.begin(), tour.end(), [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))
-            ShootBare(name, !Templates::Names("panel").Contains(name), folder), pictures++;
+        if (std::none_of(tour.begin(), tour.end(),
+                         [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))
+            ShootBare(name, folder), pictures++;
     std::filesystem::remove_all(data);
     std::cout << pictures << " pictures are in " << folder << (faults ? "; see the lines above" : "") << "\n";
     return faults > 0;

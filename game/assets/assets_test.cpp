@@ -52,7 +52,7 @@ TEST(Assets, AnEditionShowsItsOwnArtEverywhere) {
     };
     pack("buttonbundle", "Wave", 3), pack("thsourcebundle", "Wave_th", 5);
     AssetBundleLoader::Connect();
-    BuildData& build = BuildData::Instance();
+    auto& build = const_cast<BuildData&>(BuildData::Instance());  // as another build record would have it
     auto before = std::exchange(build.locate, BuildData::LocateType::Thailand);
     EXPECT_EQ(Sprites::Find("buttonbundle", "Wave")->size.x, 5);  // as scenes and panels ask
     build.locate = before;
