@@ -86,13 +86,13 @@ static std::string Edition() {
 
 // A whole picture file, decoded once however many sprites are parts of it.
 static engine::Sprite Sheet(std::shared_ptr<Bundle> bundle, const std::string& file) {
-    engine::Sprite& sheet = Sheets()[bundle->name + "/" + file];
-    if (sheet) return sheet;
+    std::string key = bundle->name + "/" + file;
+    if (auto known = Sheets().find(key); known != Sheets().end()) return known->second;
     auto info = std::make_unique<SpriteInfo>();
     info->size = Picture::Size(bundle->Read(file));
-    info->bundle = bundle->name, info->name = "sheet " + bundle->name + "/" + file;
+    info->bundle = bundle->name, info->name = "sheet " + key;
     info->draw = [bundle, file] { return Picture::Decode(bundle->Read(file)); };
-    return sheet = Sprites::Make(std::move(info));
+    return Sheets()[key] = Sprites::Make(std::move(info));
 }
 
 static std::unique_ptr<SpriteInfo> SpriteOf(std::string_view file, std::string_view name) {
