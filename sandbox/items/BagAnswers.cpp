@@ -460,7 +460,7 @@ SCRIPT("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory") {
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", "Companion_Inventory") {
-    Belongings::Of(call.store, Players::Playing(call, Players::Of(call))).TellCompanions(call.answer);
+    Belongings::Of(call.store, Players::AskedFor(call, "chnum")).TellCompanions(call.answer);
 }
 
 }  // namespace sandbox

@@ -76,20 +76,26 @@ void Belongings::Fill(OwnedCompanion& companion) {
     if (!companion.position) companion.position = std::max(companion.place, 1);
 }
 
+constexpr int firstTier = 75;
+
 static const PieceKind& KindOf(const OwnedPiece& piece) {
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     return kind ? *kind : Catalogue::Pieces()[0];
 }
 
 int Belongings::MostUpgrades(const OwnedPiece& piece) {
-    constexpr int firstTier = 75, stars = 7, most = 5, ofRaidPieces = 10;
+    constexpr int stars = 7, most = 5, ofRaidPieces = 10;
     const PieceKind& kind = KindOf(piece);
     return kind.raid ? ofRaidPieces : kind.level >= firstTier ? stars : std::min(piece.grade, most);
 }
 double Belongings::UpgradeGain(const OwnedPiece& piece) {
     constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // as the smith's panel says
-    if (KindOf(piece).place == 1) return 1.2;
-    return armor[std::clamp(piece.upgrade, 0, int(std::size(armor)) - 1)];
+    constexpr double stars[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05}, raid = .12;
+    const PieceKind& kind = KindOf(piece);
+    auto at = [&](auto& gains) { return gains[std::clamp(piece.upgrade, 0, int(std::size(gains)) - 1)]; };
+    if (kind.raid) return (1 + raid * (piece.upgrade + 1)) / (1 + raid * piece.upgrade);
+    if (kind.level >= firstTier) return at(stars);
+    return kind.place == 1 ? 1.2 : at(armor);
 }
 
 int Belongings::Filled(BagBit bag) const {
@@ -193,7 +199,7 @@ Belongings Belongings::First(Store& store) {
 
 // Some of everything: pieces of each set, worn and not, with stars, gems and options; all that lies in stacks.
 Belongings Belongings::Much(Store& store) {
-    constexpr int wornSet = 101, dragonSword = 91, ironSword = 41, sapphire = 512, firstTier = 75, full = 700;
+    constexpr int wornSet = 101, dragonSword = 91, ironSword = 41, sapphire = 512, full = 700;
     Belongings all;
     auto upgrade = [](OwnedPiece& piece, int upgrades) {
         for (upgrades = std::min(upgrades, MostUpgrades(piece)); piece.upgrade < upgrades; piece.upgrade++)

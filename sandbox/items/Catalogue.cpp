@@ -32,12 +32,13 @@ const std::vector<PieceSet>& Catalogue::Sets() {
 const std::vector<PieceKind>& Catalogue::Pieces() {
     static const auto pieces = [] {
         constexpr const char* places[] = {"Sword", "Shirt", "Trousers", "Gloves", "Boots"};
-        constexpr double shares[] = {1, .4, .3, .15, .15};
+        constexpr double shares[] = {1, .4, .3, .15, .15}, raidShare = .25;
         std::vector<PieceKind> all;
         for (auto& set : Sets())
             for (int first = int(all.size()) * 2, place = 0; place < int(std::size(places)); place++)
-                all.push_back({first + place + 1, place + 1, std::string(set.name) + " " + places[place], set.stars,
-                               set.level, shares[place] * (place ? set.armor : set.sword), !set.gold});
+                all.push_back(
+                    {first + place + 1, place + 1, std::string(set.name) + " " + places[place], set.stars, set.level,
+                     (place ? set.armor : set.sword) * (set.gold || !place ? shares[place] : raidShare), !set.gold});
         return all;
     }();
     return pieces;
@@ -371,6 +372,11 @@ const std::vector<OptionKind>& Catalogue::Options() {
         {2, 3, "Health", .01},          {2, 8, "Damage taken", -.01},
         {2, 22, "Defense", .01},        {3, 52, "Potion effect", .02}};
     return all;
+}
+double Catalogue::OptionGain(int kind, int type) {
+    for (auto& option : Options())
+        if (option.kind == kind && option.type == type) return option.each;
+    return 0;
 }
 const char* Catalogue::OptionName(int kind, int type) {
     for (auto& option : Options())

@@ -85,6 +85,7 @@ struct Catalogue {
     static const std::vector<SkillKind>& Skills();
     static const std::vector<OptionKind>& Options();
     static const char* OptionName(int kind, int type);
+    static double OptionGain(int kind, int type);  // of a level
 
     template <class Kind>
     static const Kind* Find(const std::vector<Kind>& kinds, int id) {

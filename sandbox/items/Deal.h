@@ -40,7 +40,7 @@ struct Deal {
     template <class T>
     T& UseUp(std::vector<T>& bag, int id, bool alsoWorn = false) {
         T& thing = FindIn(bag, id);
-        if (thing.place && !alsoWorn) Refuse();
+        if ((thing.place && !alsoWorn) || std::find(kept.begin(), kept.end(), id) != kept.end()) Refuse();
         gone.push_back(id);
         return thing;
     }

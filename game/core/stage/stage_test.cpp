@@ -137,6 +137,13 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
         EXPECT_EQ(TotalWave, c.waves);
         EXPECT_EQ(monsterNeedTokill, c.toKill);
     }
+    constexpr int bossStage = 44;
+    Load(ForestType::FOREST, bossStage);  // the panel before a stage promises the same monsters
+    List<std::string> promised;
+    auto table = AssetBundleLoader::Json("jsonbundle", "StageMonster");
+    for (int i = 0; table && i < table->Count(); i++)
+        if ((*table)[i]["stage"].AsInt() == bossStage + 1) promised.Add((*table)[i]["monster"].AsText());
+    EXPECT_EQ(promised, MonsterName);
     EXPECT_EQ(PlayerGem(), 70);
     Load(ForestType::TEMPLE);
     EXPECT_EQ(BossSkillDamagePerPlayerHp, (std::array{.3f, .5f, 1.f}));

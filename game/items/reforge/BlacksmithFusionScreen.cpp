@@ -1,0 +1,137 @@
+#include "game/items/reforge/BlacksmithFusionScreen.h"
+
+#include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/items/areas/BlackSmith.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BlacksmithFusionScreen, GreatWork, isFusion, stoneSlots, stoneMarks, shieldSlot, shieldMark)
+CALLS(BlacksmithFusionScreen, ChooseStone, OnShieldClick)
+
+constexpr int lastLevel = 70, highestLevel = 114, firstTier = 75, shield = 310, shieldProduct = 24;
+
+std::string BlacksmithFusionScreen::Refusal(const EquipmentItem& piece) const {
+    constexpr int leastStars = 6, allStars = 7;
+    if (isFusion) return piece.itemLevel < lastLevel ? "" : "This equipment cannot be Fusion.";
+    if (piece.itemLevel < lastLevel) return "This equipment cannot be Ascension.";
+    if (piece.itemLevel > highestLevel) return "This is equipment that can not more Transcendence.";
+    bool full = piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel;
+    if (piece.itemLevel == lastLevel)
+        return full && int(piece.itemGrade) >= leastStars ? ""
+                                                          : "This equipment has not completed final reinforcement.";
+    bool reforged = piece.equipType == EquipmentItem::EquipmentType::Armor || piece.currentExp >= piece.requiredExp;
+    return full && int(piece.itemGrade) >= allStars && reforged
+               ? ""
+               : "This equipment has not completed final Transcendence.";
+}
+bool BlacksmithFusionScreen::Lists(const EquipmentItem& piece) const {
+    return Refusal(piece).empty() && (piece.itemLevel < firstTier || piece.currentExp >= piece.requiredExp);
+}
+
+static std::int64_t Price(const EquipmentItem& piece) {
+    constexpr double ascension[] = {4.66, 5.59, 6.71, 8.05, 9.66, 11.59, 13.91, 16.69, 20.03, 24.04};
+    constexpr int plainUpTo = 8;
+    double level = piece.itemLevel, grade = int(piece.itemGrade), growth = (1 + .2 * level) * level * .2;
+    double price = piece.itemLevel >= lastLevel
+                       ? .5 * ascension[(piece.itemLevel - lastLevel) / 5] * grade * 300 * 5 * growth
+                   : piece.itemLevel <= plainUpTo ? level * grade * 20 * 1.053
+                                                  : .5 * grade * 20 * 1.053 * 5 * growth;
+    return SmithPrice(std::llrint(price));
+}
+
+GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
+    constexpr int fusion = 1, positions = 4, plainStones = 671, brightStones = 675, plainProducts = 111,
+                  brightProducts = 115;
+    auto piece = main.Piece();
+    Plan plan{.percent = stone * 10., .gold = Price(*piece)};
+    if (promisedId == main.Id()) plan.result = promised;
+    for (int position = 1; position <= positions; position++) {
+        Stone need = Smelting(fusion, piece->itemLevel, position);
+        need.product = need.kind < brightStones ? need.kind - plainStones + plainProducts
+                                                : need.kind - brightStones + brightProducts;
+        plan.needs.Add(need);
+        if (!need.count || InventoryDataHandler::Instance().Held(need.kind) < need.count)
+            plan.lacks = "Not enough material";
+    }
+    if (!stone) plan.lacks = "Select a level token";
+    return plan;
+}
+
+// --- Stone and shield
+
+void BlacksmithFusionScreen::ChooseStone(int chosen) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!Main()) return void(DynamicErrorScreen::Say("Select main material first"));
+    if (!InventoryDataHandler::Instance().Held(firstStone + chosen - 1))
+        return void(DynamicErrorScreen::Say("Not enough material"));
+    stone = stone == chosen ? 0 : chosen;
+    UIScreenManager::Redraw();
+}
+
+void BlacksmithFusionScreen::OnShieldClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!InventoryDataHandler::Instance().Held(shield)) return OfferMissing({{shield, 1, shieldProduct}}, {});
+    hasShield = !hasShield;
+    UIScreenManager::Redraw();
+}
+
+void BlacksmithFusionScreen::Redraw() {
+    static constexpr const char* names[] = {"Fusion Stone Shard", "Fusion Stone", "Reinforced Fusion Stone",
+                                            "Transcendental Fusion Stone", "Ultimate Fusion Stone"};
+    auto& bags = InventoryDataHandler::Instance();
+    if (!Main()) stone = 0, hasShield = false;
+    if (stone && !bags.Held(firstStone + stone - 1)) stone = 0;
+    hasShield = hasShield && bags.Held(shield);
+    GreatWork::Redraw();
+    for (int i = 0; i < stoneSlots.Count(); i++) {
+        stoneSlots[i]->Need(firstStone + i, names[i], 1);
+        stoneSlots[i]->itemCountText->text = std::to_string(bags.Held(firstStone + i));
+        stoneSlots[i]->SetClickEvent([this, i] { ChooseStone(i + 1); });
+        stoneMarks[i]->SetActive(stone == i + 1);
+    }
+    shieldSlot->Need(shield, "Shield", 1);
+    shieldSlot->itemCountText->text = std::to_string(bags.Held(shield));
+    shieldSlot->SetClickEvent([this] { OnShieldClick(); });
+    shieldMark->SetActive(hasShield);
+}
+
+// --- What it will become, and becoming it
+
+Task BlacksmithFusionScreen::Preview(Thing main) {
+    Answer answer = co_await ServerFunction::BlackSmith().GenerateEndProductV2(main.Id(), 0, 1, main.Kind());
+    if (!answer || main.Id() != id) co_return;
+    promised = main.Copy(), promisedId = id;
+    auto piece = promised.Piece();
+    piece->itemName = answer.data["Equipment"].AsText(), piece->equipmentId = answer.data["ID"].AsInt();
+    piece->itemLevel = piece->requiredLevel = answer.data["ReqLevel"].AsInt();
+    piece->itemGrade = ItemGrade(answer.data["Star"].AsInt()), piece->itemUpgradeLevel = 0;
+    double first = answer.data["Stat1"].AsDouble(), second = answer.data["Stat2"].AsDouble();
+    if (auto& weapon = promised.weaponItemData)
+        weapon->attackMinValue = first, weapon->attackMaxValue = second;
+    else
+        promised.armorItemData->defValue = first;
+    UIScreenManager::Redraw();
+}
+
+Task BlacksmithFusionScreen::Carry(Thing main) {
+    Thing before = main.Copy();
+    auto& smith = ServerFunction::BlackSmith();
+    std::string stats;
+    if (promisedId == id && promised.weaponItemData)
+        stats = Format("{0},{1},{2}", promised.Piece()->equipmentId, promised.weaponItemData->attackMinValue,
+                       promised.weaponItemData->attackMaxValue);
+    else if (promisedId == id && promised)
+        stats = Format("{0},{1},0", promised.Piece()->equipmentId, promised.armorItemData->defValue);
+    int kindOfStone = firstStone + stone - 1;
+    Answer answer = isFusion ? co_await smith.StartFusionAction(kind, id, kindOfStone, hasShield, stats)
+                             : co_await smith.Ascension(kind, id, kindOfStone, hasShield, stats);
+    if (!answer && answer.code != BlackSmith_Instance::fusionFailed) co_return;
+    if (answer) LetGo();
+    List<std::string> next;
+    if (answer) next = {isFusion ? "BlacksmithUpgradeEquipmentPanel" : "BlacksmithReforgePanel"};
+    co_await Finish(before, bool(answer), next);
+}

@@ -1,0 +1,30 @@
+// Below level 70 fusion, from there on ascension: with a stone the piece becomes one of the next set.
+#pragma once
+#include "game/items/reforge/GreatWork.h"
+
+class BlacksmithFusionScreen : public GreatWork {
+public:
+    bool isFusion = true;  // the panel says which of the two it is
+    List<Ref<MaterialItemSlot>> stoneSlots;
+    List<Ref<Node>> stoneMarks;
+    Ref<MaterialItemSlot> shieldSlot;
+    Ref<Node> shieldMark;
+
+    void ChooseStone(int stone);  // from 1, the shard; the chosen one again: none
+    void OnShieldClick();
+    void Redraw() override;
+
+protected:
+    std::string Refusal(const EquipmentItem& piece) const override;
+    bool Lists(const EquipmentItem& piece) const override;
+    Plan MakePlan(const Thing& main) const override;
+    void Chosen(const Thing& main) override { StartTask(Preview(main)); }
+    Task Carry(Thing main) override;
+
+private:
+    static constexpr int firstStone = 682;
+    Task Preview(Thing main);
+    int stone = 0, promisedId = 0;
+    bool hasShield = false;
+    Thing promised;  // what the server says it will become
+};

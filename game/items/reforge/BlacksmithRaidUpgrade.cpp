@@ -1,0 +1,146 @@
+#include "game/items/reforge/BlacksmithRaidUpgrade.h"
+
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/tables/Recipes.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BlacksmithRaidUpgrade, GreatWork, headerText, startButtonText, infoWindow, materialChangeBtn)
+CALLS(BlacksmithRaidUpgrade, SetIsCreate, OnInfoButtonClick, ChangePair)
+
+void BlacksmithRaidUpgrade::SetIsCreate(bool create) {
+    isCreate = create;
+    LetGo();
+    UIScreenManager::Redraw();
+}
+void BlacksmithRaidUpgrade::OnInfoButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    infoWindow->SetActive(!infoWindow->ActiveSelf());
+}
+
+std::string BlacksmithRaidUpgrade::Refusal(const EquipmentItem& piece) const {
+    constexpr int lowest = 110, highest = 185;
+    if (isCreate && piece.itemStatus == ItemStatus::EQUIPPED) return "Mounted equipment cannot be used as a material.";
+    if (isCreate)
+        return piece.itemLevel >= lowest && piece.itemLevel <= highest
+                   ? ""
+                   : "Only equipment with Tier 8 or higher is available.";
+    if (!piece.displayType) return "There is no raid equipment that can be strengthened.";
+    return piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel ? "" : "Max Upgrade Level reached.";
+}
+
+List<const CreateRaidEquipInfo*> BlacksmithRaidUpgrade::Pairs(const Thing& main) const {
+    List<const CreateRaidEquipInfo*> pairs;
+    auto piece = main.Piece();
+    auto place = main.armorItemData ? main.armorItemData->itemType : ArmorItem::ItemType::EMPTY;
+    for (auto& info : GameDictionary::createRaidEquipDatas)
+        if (info.baseEquipmentLevel == piece->itemLevel && info.equipType == piece->equipType &&
+            info.baseDisplayType == piece->displayType && info.armorType == place &&
+            (!main.armorItemData || info.gender == int(GameInformation::CharacterPlayer)))
+            pairs.Add(&info);
+    return pairs;
+}
+void BlacksmithRaidUpgrade::ChangePair() {
+    SoundManager::PlayButtonTapSFX();
+    pair++;
+    UIScreenManager::Redraw();
+}
+
+GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
+    constexpr int ultimateStone = 889, ultimateProduct = 64;
+    auto piece = main.Piece();
+    const UpgradeRaidEquipInfo* info = nullptr;
+    Plan plan;
+    if (isCreate) {
+        auto pairs = Pairs(main);
+        if (pairs.empty()) return {.lacks = "It's not a combination item."};
+        auto& made = *pairs[pair % pairs.Count()];
+        info = &made, plan.result = main.Copy();
+        plan.result.Piece()->itemName = made.resultEquipName, plan.result.Piece()->itemUpgradeLevel = 0;
+        plan.result.Piece()->displayType = std::max(1, piece->displayType);
+    } else {
+        auto steps = GameDictionary::upgradeRaidEquipDatas.find(piece->equipmentId);
+        if (steps == GameDictionary::upgradeRaidEquipDatas.end() || steps->second.Count() <= piece->itemUpgradeLevel)
+            return {.lacks = "Max Upgrade Level reached."};
+        info = &steps->second[piece->itemUpgradeLevel], plan.result = main.Copy();
+        plan.result.Piece()->itemUpgradeLevel++;
+        auto stats = GameDictionary::raidUpgradeDatas.find(piece->equipmentId);
+        for (auto& row : stats == GameDictionary::raidUpgradeDatas.end() ? List<ItemStatData>() : stats->second) {
+            if (row.upgradeLevel != piece->itemUpgradeLevel + 1) continue;
+            if (auto& weapon = plan.result.weaponItemData)
+                weapon->attackMinValue = row.stat1, weapon->attackMaxValue = row.stat2;
+            else
+                plan.result.armorItemData->defValue = row.stat1;
+        }
+    }
+    plan.percent = info->successPercent, plan.gold = info->needGold;
+    plan.needs.Add({info->material1EquipmentId, info->material1Name, info->material1NeedCount});
+    plan.needs.Add({info->material2EquipmentId, info->material2Name, info->material2NeedCount});
+    for (int i = 1; i >= 0; i--) {
+        Stone& need = plan.needs[i];
+        if (need.kind == ultimateStone) need.product = ultimateProduct;
+        if (need.count && InventoryDataHandler::Instance().Held(need.kind) < need.count)
+            plan.lacks = i ? "The second ingredient is insufficient." : "The first ingredient is insufficient.";
+    }
+    std::erase_if(plan.needs, [](auto& need) { return !need.count; });
+    return plan;
+}
+
+void BlacksmithRaidUpgrade::Redraw() {
+    headerText->text = Localization::Localize(isCreate ? "Mythic / Bossraid equipment production"
+                                                       : "Mythic / Bossraid equipment upgrade");
+    startButtonText->text = Localization::Localize(isCreate ? "Purify" : "Reinforce");
+    GreatWork::Redraw();
+    Thing main = Main();
+    materialChangeBtn->node->SetActive(isCreate && main && Pairs(main).Count() > 1);
+}
+
+void BlacksmithRaidUpgrade::Begin() {
+    DynamicYesNoConfirmationScreen::Ask(isCreate ? "Do you want to create it?" : "Do you want to upgrade it?",
+                                        [self = Ref<BlacksmithRaidUpgrade>(this)] {
+                                            if (self && self->Main()) self->GreatWork::Begin();
+                                        });
+}
+
+Task BlacksmithRaidUpgrade::Carry(Thing main) {
+    constexpr int productionFailed = -161;
+    const std::map<int, std::string> words = {{-194, "The item you are mounting cannot be used as a material."},
+                                              {-160, "There are not enough material."},
+                                              {-158, "It's not a combination material."}};
+    Thing before = main.Copy();
+    int bags = renewInventory::Materials | (kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor);
+    std::string thing = std::to_string(id), type = std::to_string(kind);
+    Answer answer;
+    bool success;
+    if (isCreate) {
+        auto pairs = Pairs(main);
+        std::string chosen = std::to_string(pairs[pair % pairs.Count()]->pairId);
+        answer =
+            co_await Ask({.script = "Generate_Items/Exchange/bossRaidItemExchange",
+                          .root = "bossRaidItemExchange",
+                          .form = {{"exchangePairId", chosen}, {"mainItemId", thing}, {"mainItemInventoryType", type}},
+                          .bags = bags,
+                          .words = words,
+                          .failures = {productionFailed}});
+        success = bool(answer);
+        if (!answer && answer.code != productionFailed) co_return;
+    } else {
+        answer =
+            co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMaterial",
+                          .root = "equipmentUpgradeWithMaterial",
+                          .form = {{"itemId", thing}, {"inventoryType", type}},
+                          .bags = bags,
+                          .words = words,
+                          .take = [](const JSONNode& data) { GameInformation::SetPlayerGold(data["gold"].AsLong()); }});
+        if (!answer) co_return;
+        success = answer.data["sof"].AsInt() == 1;
+    }
+    if (success && isCreate) LetGo();
+    co_await Finish(before, success, {}, "UpgradeSucessPanel");
+}

@@ -1,0 +1,28 @@
+// Makes raid pieces of the best ordinary ones, or raises them with what the bosses leave.
+#pragma once
+#include "game/items/reforge/GreatWork.h"
+
+class BlacksmithRaidUpgrade : public GreatWork {
+public:
+    Ref<Text> headerText, startButtonText;
+    Ref<Node> infoWindow;
+    Ref<Button> materialChangeBtn;
+
+    bool IsCreate() const { return isCreate; }
+    void SetIsCreate(bool create);
+    void OnInfoButtonClick();
+    void ChangePair();  // some pieces can be made with either of two materials
+    void Redraw() override;
+
+protected:
+    std::string Refusal(const EquipmentItem& piece) const override;
+    Plan MakePlan(const Thing& main) const override;
+    void Chosen(const Thing&) override { pair = 0; }
+    void Begin() override;
+    Task Carry(Thing main) override;
+
+private:
+    List<const struct CreateRaidEquipInfo*> Pairs(const Thing& main) const;
+    bool isCreate = true;
+    int pair = 0;
+};

@@ -1,0 +1,160 @@
+#include "game/items/reforge/BlacksmithReforgeScreen.h"
+
+#include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Items.h"
+#include "game/items/areas/BlackSmith.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BlacksmithReforgeScreen, GreatWork, materialExpTexts, stoneMarks, currentExpBarImage, previewExpBarImage,
+       expBarText, goNextProcessButton)
+CALLS(BlacksmithReforgeScreen, ChooseStone, ChangeCount, OnClickGoNextProcess)
+
+constexpr int firstTier = 75, reforge = 2;
+
+std::string BlacksmithReforgeScreen::Refusal(const EquipmentItem& piece) const {
+    if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Reforge.";
+    return piece.currentExp < piece.requiredExp ? "" : "This is equipment that can not more Reforge.";
+}
+
+// --- What the stones give
+
+static int PlaceOf(const EquipmentItem& piece) {  // 1 weapon, 2 shirt, 3 trousers, 4 gloves, 5 boots
+    if (piece.equipType == EquipmentItem::EquipmentType::Weapon) return 1;
+    return 1 + int(static_cast<const ArmorItem&>(piece).itemType);
+}
+
+double BlacksmithReforgeScreen::Each(const EquipmentItem& piece, int position) const {
+    double each = Smelting(reforge, 0, position).count;
+    for (auto& row : GameDictionary::equipmentReforgeList)
+        if (row.euqipmentType == PlaceOf(piece)) return row.day == position + 1 ? each * row.multiplier : each;
+    return each;
+}
+
+int BlacksmithReforgeScreen::Added(const EquipmentItem& piece) const {
+    double all = 0;
+    for (int i = 0; i < kinds; i++) all += counts[std::size_t(i)] * Each(piece, i);
+    return std::min(int(all), piece.requiredExp - piece.currentExp);
+}
+
+int BlacksmithReforgeScreen::Useful(const EquipmentItem& piece, int position) const {
+    double others = -counts[std::size_t(position)] * Each(piece, position);
+    for (int i = 0; i < kinds; i++) others += counts[std::size_t(i)] * Each(piece, i);
+    double room = std::max(0., piece.requiredExp - piece.currentExp - others);
+    int owned = InventoryDataHandler::Instance().Held(Smelting(reforge, 0, position).kind);
+    return std::min(owned, int(std::ceil(room / Each(piece, position))));
+}
+
+void BlacksmithReforgeScreen::ChooseStone(int position) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    Thing main = Main();
+    if (!main) return void(DynamicErrorScreen::Say("Select main material first"));
+    int& count = counts[std::size_t(chosen = position)];
+    count = count ? 0 : Useful(*main.Piece(), position);
+    UIScreenManager::Redraw();
+}
+void BlacksmithReforgeScreen::ChangeCount(int more) {
+    Thing main = Main();
+    if (busy || !main) return;
+    SoundManager::PlayButtonTapSFX();
+    int& count = counts[std::size_t(chosen)];
+    count = std::clamp(count + more, 0, Useful(*main.Piece(), chosen));
+    UIScreenManager::Redraw();
+}
+
+// --- The plan
+
+static double Growth(const EquipmentItem& piece, double share) {
+    constexpr int strongerFrom = 105;
+    return 1 + (piece.itemLevel < strongerFrom ? .0273 : .1123) * share;
+}
+
+GreatWork::Plan BlacksmithReforgeScreen::MakePlan(const Thing& main) const {
+    constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
+    constexpr int firstProduct = 121;
+    auto piece = main.Piece();
+    int added = Added(*piece);
+    std::size_t band = std::size_t(std::clamp((piece->itemLevel - 70) / 5, 0, int(std::size(gold)) - 1));
+    Plan plan{.result = main.Copy(), .gold = std::llrint(gold[band] * added)};
+    for (int i = 0; i < kinds; i++) {
+        plan.needs.Add(Smelting(reforge, 0, i));
+        plan.needs.back().count = counts[std::size_t(i)], plan.needs.back().product = firstProduct + i;
+    }
+    auto made = plan.result.Piece();
+    made->currentExp += added;
+    double growth = Growth(*made, double(made->currentExp) / made->requiredExp);
+    if (auto& weapon = plan.result.weaponItemData; weapon && plain.Count() > 1)
+        weapon->attackMinValue = plain[0] * growth, weapon->attackMaxValue = plain[1] * growth;
+    else if (auto& armor = plan.result.armorItemData; armor && !plain.empty())
+        armor->defValue = plain[0] * growth;
+    if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
+    return plan;
+}
+
+void BlacksmithReforgeScreen::Chosen(const Thing& main) {
+    counts = {}, plain.clear();
+    StartTask(Preview(main));
+}
+Task BlacksmithReforgeScreen::Preview(Thing main) {
+    Answer answer = co_await ServerFunction::BlackSmith().PreviewRoforge(main.Kind(), main.Id());
+    if (!answer || main.Id() != id) co_return;
+    for (const char* key : {"Attack_Min", "Attack_Max", "Defence"})
+        if (answer.data.HasKey(key)) plain.Add(answer.data[key].AsDouble());
+    UIScreenManager::Redraw();
+}
+
+void BlacksmithReforgeScreen::OnMainClick() {
+    counts = {};
+    GreatWork::OnMainClick();
+}
+
+void BlacksmithReforgeScreen::Redraw() {
+    GreatWork::Redraw();
+    Thing main = Main();
+    auto piece = main.Piece();
+    auto share = [&](int more) { return piece ? float(piece->currentExp + more) / float(piece->requiredExp) : 0; };
+    int added = piece ? Added(*piece) : 0;
+    currentExpBarImage->fillAmount = share(0), previewExpBarImage->fillAmount = share(added);
+    expBarText->text = piece ? Format("{0}%", int(share(added) * 100)) : "";
+    for (int i = 0; i < kinds; i++) {
+        Stone stone = Smelting(reforge, 0, i);
+        needSlots[i]->node->SetActive(true);
+        int owned = InventoryDataHandler::Instance().Held(stone.kind), used = counts[std::size_t(i)];
+        needSlots[i]->Need(stone.kind, stone.name, std::max(used, 1));
+        needSlots[i]->itemCountText->text = Format("{0}/{1}", used, owned);
+        needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
+        materialExpTexts[i]->text = piece ? Format("+{0:f0}exp", Each(*piece, i)) : "";
+        stoneMarks[i]->SetActive(main && chosen == i);
+    }
+    if (buyButton) buyButton->node->SetActive(false);
+    goNextProcessButton->node->SetActive(piece && share(0) >= 1);
+}
+
+// --- At work
+
+Task BlacksmithReforgeScreen::Carry(Thing main) {
+    Thing before = main.Copy();
+    std::string info;
+    for (int i = 0; i < kinds; i++)
+        info += Format("{0}{1}:{2}", i ? "," : "", Smelting(reforge, 0, i).kind, counts[std::size_t(i)]);
+    Answer answer = co_await ServerFunction::BlackSmith().Reforge(kind, id, info);
+    if (!answer) co_return;
+    counts = {};
+    auto piece = Main().Piece();
+    bool full = piece && piece->currentExp >= piece->requiredExp;
+    co_await Finish(before, true, full ? List<std::string>{"BlacksmithTranscendencePanel"} : List<std::string>{});
+}
+
+void BlacksmithReforgeScreen::OnClickGoNextProcess() {
+    if (busy || !Main()) return;
+    SoundManager::PlayButtonTapSFX();
+    Thing main = Main();
+    auto piece = main.Piece();
+    OnBack();
+    OpenWith(piece->itemUpgradeLevel < piece->itemMaxUpgradeLevel ? "BlacksmithTranscendencePanel"
+                                                                  : "BlacksmithAscensionPanel",
+             main);
+}

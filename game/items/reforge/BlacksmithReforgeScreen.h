@@ -1,0 +1,34 @@
+// Weekday stones fill a piece's experience from level 75 on, and with it its strength grows. A full one can go on.
+#pragma once
+#include "game/items/reforge/GreatWork.h"
+
+class BlacksmithReforgeScreen : public GreatWork {
+public:
+    static constexpr int kinds = 5;
+    List<Ref<Text>> materialExpTexts;
+    List<Ref<Node>> stoneMarks;
+    Ref<Image> currentExpBarImage, previewExpBarImage;
+    Ref<Text> expBarText;
+    Ref<Button> goNextProcessButton;
+
+    void ChooseStone(int position);  // puts in as many as are useful; once more: none
+    void ChangeCount(int more);      // of the stone that was chosen last
+    void OnClickGoNextProcess();
+    void OnMainClick() override;
+    void Redraw() override;
+
+protected:
+    std::string Refusal(const EquipmentItem& piece) const override;
+    Plan MakePlan(const Thing& main) const override;
+    void Chosen(const Thing& main) override;
+    Task Carry(Thing main) override;
+
+private:
+    Task Preview(Thing main);
+    double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
+    int Added(const EquipmentItem& piece) const;                  // by all of them, as far as it has room
+    int Useful(const EquipmentItem& piece, int position) const;
+    std::array<int, kinds> counts{};
+    int chosen = 0;
+    List<double> plain;  // its strength before any reforging, as the server says
+};

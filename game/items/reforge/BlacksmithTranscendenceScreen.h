@@ -1,0 +1,24 @@
+// A reforged piece gains a star, if the stone is willing.
+#pragma once
+#include "game/items/reforge/GreatWork.h"
+
+class BlacksmithTranscendenceScreen : public GreatWork {
+public:
+    List<Ref<Text>> optionTexts;  // what its options become
+    List<Ref<Node>> stoneMarks;
+
+    void ChooseStone(int type);  // 0 breakthrough stone, 1 sage stone
+    void OpenBuyPopUp() { OnBuyClick(); }
+    void Redraw() override;
+
+protected:
+    std::string Refusal(const EquipmentItem& piece) const override;
+    Plan MakePlan(const Thing& main) const override;
+    void Chosen(const Thing& main) override;
+    Task Carry(Thing main) override;
+
+private:
+    Task Preview(Thing main);
+    int materialType = 1;
+    List<std::string> options;
+};

@@ -1,0 +1,137 @@
+#include "game/items/reforge/GreatWork.h"
+
+#include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, needSlots, startButton,
+       buyButton)
+CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, SetBackground)
+
+// --- Choosing
+
+bool GreatWork::Take(const Thing& thing) {
+    auto piece = thing.Piece();
+    if (!piece || piece->isCostume) return false;
+    SoundManager::PlayButtonTapSFX();
+    if (thing.Kind() == kind && thing.Id() == id) {
+        OnMainClick();
+        return true;
+    }
+    if (std::string why = Refusal(*piece); !why.empty()) return DynamicErrorScreen::Say(why), true;
+    kind = thing.Kind(), id = thing.Id();
+    Chosen(thing);
+    UIScreenManager::Redraw();
+    return true;
+}
+
+void GreatWork::Receive(const Thing& thing) {
+    LetGo();
+    Take(thing);
+}
+
+void GreatWork::OnMainClick() {
+    if (busy) return;
+    LetGo();
+    UIScreenManager::Redraw();
+}
+
+BagMark GreatWork::MarkOf(const Thing& thing) const {
+    return id && thing.Kind() == kind && thing.Id() == id ? BagMark::Selected : BagMark::None;
+}
+
+// --- What is seen
+
+void GreatWork::OnFirstFrame() {
+    mainSlot->SetClickEvent([this] { OnMainClick(); });
+    itemViewer->onTap = [this](const Thing& thing) {
+        if (!busy) Take(thing);
+    };
+    itemViewer->markOf = [this](const Thing& thing) {
+        return MarkOf(thing) == BagMark::None ? ItemSlotForDim::DimType::NONE : ItemSlotForDim::DimType::SELECT;
+    };
+    BenchScreen::OnFirstFrame();
+}
+
+List<ItemViewer::Block> GreatWork::Blocks() const {
+    auto& bags = InventoryDataHandler::Instance();
+    List<Thing> weapons = bags.Things(ItemSlot::Weapon), armor = bags.Things(ItemSlot::Armor), all = weapons;
+    for (auto& piece : armor) all.Add(piece);
+    auto fits = [this](bool worn) {
+        return [this, worn](const Thing& thing) { return thing.IsWorn() == worn && Lists(*thing.Piece()); };
+    };
+    auto isBefore = [](const Thing& one, const Thing& other) {
+        auto key = [](const Thing& thing) {
+            auto piece = thing.Piece();
+            return std::tuple(piece->itemLevel, piece->itemGrade, piece->itemUpgradeLevel);
+        };
+        return key(one) > key(other);
+    };
+    return {{"Equipped", all, fits(true), isBefore},
+            {"Weapons", weapons, fits(false), isBefore},
+            {"Armor", armor, fits(false), isBefore}};
+}
+
+void GreatWork::Redraw() {
+    Thing main = Main();
+    if (!main) LetGo();  // it may have gone meanwhile
+    Plan plan = main ? MakePlan(main) : Plan();
+    mainSlot->Show(main), resultSlot->Show(plan.result);
+    hint->node->SetActive(!main);
+    chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
+    goldText->text = plan.gold ? Format("{0:n0}", plan.gold) : plan.diamonds ? Format("{0:n0}", plan.diamonds) : "";
+    bool missing = false;
+    for (int i = 0; i < needSlots.Count(); i++) {
+        needSlots[i]->node->SetActive(i < plan.needs.Count());
+        if (i >= plan.needs.Count()) continue;
+        needSlots[i]->Need(plan.needs[i].kind, plan.needs[i].name, plan.needs[i].count);
+        missing = missing || (plan.needs[i].product && !needSlots[i]->Enough());
+    }
+    if (buyButton) buyButton->node->SetActive(missing);
+    constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
+    startButton->node->Get<Image>()->color = main && plan.lacks.empty() ? ready : notYet;
+    itemViewer->Show(Blocks());
+}
+
+// --- At work
+
+void GreatWork::OnStartButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    Thing main = Main();
+    if (!main) return void(DynamicErrorScreen::Say("Select main material first"));
+    Plan plan = MakePlan(main);
+    if (!plan.lacks.empty()) return void(DynamicErrorScreen::Say(plan.lacks));
+    if (plan.gold > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
+    if (plan.diamonds > GameInformation::PlayerGem()) return ServerFunction::Error::DiamondErrorPopup();
+    Begin();
+}
+void GreatWork::Begin() { StartTask(Work(Carry(Main()))); }
+
+void GreatWork::OnBuyClick() {
+    if (busy || !Main()) return;
+    List<Need> needs;
+    for (auto& stone : MakePlan(Main()).needs)
+        if (stone.product)
+            needs.Add({stone.kind, stone.count - InventoryDataHandler::Instance().Held(stone.kind), stone.product});
+    OfferMissing(needs, {});
+}
+
+Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const char* panel) {
+    SoundManager::PlaySFX(success ? "UpgradeSuccess" : "UpgradeFail");
+    Thing after = Thing::Find(before.Kind(), before.Id());
+    co_await ShowResult(panel, {.success = success, .before = before, .after = after, .next = std::move(next)});
+}
+
+GreatWork::Stone GreatWork::Smelting(int work, int step, int position) {
+    auto rows = GameDictionary::GetEquipmentSmeltingMaterial(0, work, step, position);
+    if (rows.empty()) return {};
+    return {.kind = rows[0].equipmentID, .name = rows[0].equipmentName, .count = rows[0].count};
+}

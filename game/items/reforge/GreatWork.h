@@ -1,0 +1,58 @@
+// The smith's great works have one shape: a piece on the bench, beside it what it may become, below what that takes,
+// and a list to choose from. A work says which pieces it takes, makes the plan that is drawn, and carries it out.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/items/BenchScreen.h"
+#include "game/items/buying/Need.h"
+#include "game/items/slots/ItemViewer.h"
+#include "game/items/slots/SmithSlots.h"
+
+class GreatWork : public BenchScreen {
+public:
+    Ref<MaterialSlot> mainSlot, resultSlot;
+    Ref<ItemViewer> itemViewer;
+    Ref<Text> hint, chanceText, goldText;
+    List<Ref<MaterialItemSlot>> needSlots;
+    Ref<Button> startButton, buyButton;
+
+    bool Take(const Thing& thing) override;  // lets go of what lies there already
+    void Receive(const Thing& thing) override;
+    BagMark MarkOf(const Thing& thing) const override;
+    void OnFirstFrame() override;
+    void Redraw() override;
+
+    virtual void OnMainClick();
+    void OnStartButtonClick();
+    void OnBuyClick();       // what is missing, for diamonds
+    void SetBackground() {}  // who opens it without the bag asks for a ground; it has one
+
+protected:
+    struct Stone {
+        int kind = 0;
+        std::string name;
+        int count = 0, product = 0;  // what the shop sells it as
+    };
+    struct Plan {
+        Thing result;  // none: not known yet
+        List<Stone> needs;
+        double percent = 0;
+        std::int64_t gold = 0;
+        int diamonds = 0;
+        std::string lacks;  // why it cannot begin, a key of the texts
+    };
+    virtual std::string Refusal(const EquipmentItem& piece) const = 0;  // empty: welcome
+    virtual bool Lists(const EquipmentItem& piece) const { return Refusal(piece).empty(); }
+    virtual Plan MakePlan(const Thing& main) const = 0;
+    virtual void Chosen(const Thing& main) {}
+    virtual Task Carry(Thing main) = 0;
+    virtual List<ItemViewer::Block> Blocks() const;
+    virtual void Begin();  // all has been tested
+
+    Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }
+    void LetGo() { kind = id = 0; }
+    Task Finish(Thing before, bool success, List<std::string> next = {},
+                const char* panel = "UpgradeSucessFusionPanel");
+    static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
+    int kind = 0, id = 0;
+};

@@ -1,0 +1,116 @@
+// The smith's great works, through their panels and the local server.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/reforge/BlacksmithDemiseScreen.h"
+#include "game/items/reforge/BlacksmithFusionScreen.h"
+#include "game/items/reforge/BlacksmithRaidUpgrade.h"
+#include "game/items/reforge/BlacksmithReforgeScreen.h"
+#include "game/items/reforge/BlacksmithTranscendenceScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Deal.h"
+#include "tests/Playing.h"
+
+struct SmithsGreatWorks : Playing {
+    void SetUp() override {
+        Playing::SetUp();
+        PlayAs("rich");
+    }
+    void TearDown() override {
+        sandbox::Deal::fate = 0;
+        Playing::TearDown();
+    }
+    static Thing Owned(const std::string& name) {  // the first one in the bag
+        for (int kind : {ItemSlot::Weapon, ItemSlot::Armor})
+            for (auto& thing : InventoryDataHandler::Instance().Things(kind))
+                if (thing.Name() == name && !thing.IsWorn()) return thing;
+        return {};
+    }
+    template <class T>
+    Ref<T> OpenFor(const char* panel, const std::string& name) {
+        BenchScreen::OpenWith(panel, Owned(name));
+        Hands::WaitToSee("startButton");
+        return UIScreenManager::Instance()->Open<T>(panel);
+    }
+    void Refused(const std::string& words) {
+        Hands::Tap("startButton");
+        EXPECT_EQ(Message(), words);
+        Hands::Tap("OkayButton");
+    }
+    void Start(bool success) {
+        sandbox::Deal::fate = success ? 1 : -1;
+        Hands::Tap("startButton");
+        Hands::WaitToSee("close");
+        EXPECT_EQ(bool(Node::FindActive("succeeded")), success);
+        Hands::Tap("close");
+        Loop::Run(5);
+    }
+    int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
+};
+
+TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
+    constexpr int stone = 3, kindOfStone = 684, shield = 310;
+    auto smith = OpenFor<BlacksmithFusionScreen>("BlacksmithFusionSystemPanel", "Miller Sword");
+    ASSERT_TRUE(smith);
+    int id = smith->mainSlot->thing.Id();
+    Refused("Select a level token");
+    smith->ChooseStone(stone);
+    Hands::WaitFor("the preview", [&] { return bool(smith->resultSlot->thing); });
+    EXPECT_EQ(smith->resultSlot->thing.Name(), "Iron Sword");
+    EXPECT_EQ(smith->chanceText->text, "30%");
+
+    int stones = Held(kindOfStone), shields = Held(shield);
+    Start(false);
+    EXPECT_EQ(Held(kindOfStone), stones - 1);
+    EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Miller Sword");
+    smith->OnShieldClick();
+    Start(false);
+    EXPECT_EQ(Held(shield), shields - 1);
+    EXPECT_EQ(Held(kindOfStone), stones - 1);
+
+    servers.game.troubles.push_back({"renew_Fuse_Equipment", sandbox::Fault::CutShort});  // done, but nobody heard
+    Start(true);
+    EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Iron Sword");
+    EXPECT_EQ(Held(kindOfStone), stones - 2) << "paid once";
+    EXPECT_FALSE(smith->mainSlot->thing);
+}
+
+TEST_F(SmithsGreatWorks, APieceIsReforgedAndGainsAStar) {
+    auto smith = OpenFor<BlacksmithReforgeScreen>("BlacksmithReforgePanel", "Comet Sword");
+    int id = smith->mainSlot->thing.Id();
+    Refused("mSelect_DailyMaterial_Reforge");
+    smith->ChooseStone(0);
+    EXPECT_EQ(smith->expBarText->text, "100%") << "as many as are useful";
+    Start(true);
+    EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Piece()->currentExp, 700);
+    Hands::Tap("goNextProcessButton");
+    Hands::WaitFor("the next work", [] {
+        return bool(UIScreenManager::Instance()->Open<BlacksmithTranscendenceScreen>("BlacksmithTranscendencePanel"));
+    });
+    Loop::Run(5);
+    int stars = Thing::Find(ItemSlot::Weapon, id).Piece()->itemUpgradeLevel;
+    Start(true);
+    EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Piece()->itemUpgradeLevel, stars + 1);
+}
+
+TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
+    auto smith = OpenFor<BlacksmithRaidUpgrade>("BlacksmithRaidUpgrade", "");
+    smith->SetIsCreate(false);
+    smith->Take(Owned("Golem Sword"));
+    int golem = smith->mainSlot->thing.Id(), before = smith->mainSlot->thing.Piece()->itemUpgradeLevel;
+    sandbox::Deal::fate = 1;
+    Hands::Tap("startButton");
+    Hands::Tap("YesButton");
+    Hands::WaitToSee("close");
+    Hands::Tap("close");
+    EXPECT_EQ(Thing::Find(ItemSlot::Weapon, golem).Piece()->itemUpgradeLevel, before + 1);
+    smith->OnBack();
+
+    auto heir = OpenFor<BlacksmithDemiseScreen>("BlacksmithDemisePanel", "Demon Sword");
+    int demon = heir->mainSlot->thing.Id();
+    Refused("Select materials");
+    heir->Take(Thing::Find(ItemSlot::Weapon, golem));
+    Start(true);
+    EXPECT_EQ(Thing::Find(ItemSlot::Weapon, demon).Piece()->itemUpgradeLevel, before + 1);
+    EXPECT_FALSE(Thing::Find(ItemSlot::Weapon, golem));
+}

@@ -1,0 +1,25 @@
+#include "sandbox/items/Smith.h"
+
+#include <cmath>
+
+#include "sandbox/core/Tables.h"
+
+namespace sandbox {
+
+Smith::Stone Smith::Needs(int equipment, Process process, int step, int position) {
+    static const auto rows = ReadTopic("smith")["Equipment_Smelting"];
+    for (int i = 1; i < rows.Count(); i++)  // the first row names the columns
+        if (rows[i][0].AsInt() == equipment && rows[i][1].AsInt() == process && rows[i][2].AsInt() == step &&
+            rows[i][3].AsInt() == position)
+            return {rows[i][4].AsInt(), rows[i][6].AsInt()};
+    return {};
+}
+
+std::int64_t Smith::Price(const Deal& deal, double base) {
+    constexpr int discount = 104;
+    int level = 0;
+    for (auto& skill : deal.own.skills) level = skill.id == discount ? skill.level : level;
+    return std::int64_t(std::nearbyint(std::nearbyint(base) * (1 - .04 * level)));
+}
+
+}  // namespace sandbox

@@ -1,0 +1,17 @@
+// What every smith asks for: stones by the game's own table, and gold.
+#pragma once
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+struct Smith {
+    struct Stone {
+        int kind = 0, count = 0;  // none: this can't be done
+    };
+    enum Process { LimitBreak, Fusion, Reforge, Transcendence };
+    // `equipment`: 1 weapon, 2 armour, for limit breaks only; `step`: grade, level, or tier and star.
+    static Stone Needs(int equipment, Process process, int step, int position);
+    static std::int64_t Price(const Deal& deal, double base);  // 4 % less for each level of the skill
+};
+
+}  // namespace sandbox

@@ -1,0 +1,25 @@
+// One request lets things inherit from others, whatever they are. What it does to a kind stands with that kind:
+//
+//   SUCCESSION(accessoryType) { Deal deal(call); ... }
+#pragma once
+#include <map>
+
+#include "sandbox/GameServer.h"
+
+namespace sandbox {
+
+struct Successions {
+    static std::map<int, void (*)(ScriptCall&)>& All() {  // by the request's "inventoryType"
+        static std::map<int, void (*)(ScriptCall&)> all;
+        return all;
+    }
+};
+
+#define SUCCESSION(type) SANDBOX_SUCCESSION(type, __COUNTER__)
+#define SANDBOX_SUCCESSION(type, id) SANDBOX_SUCCESSION2(type, id)
+#define SANDBOX_SUCCESSION2(type, id)                                                                  \
+    static void Succeed##id(::sandbox::ScriptCall& call);                                              \
+    static const bool succeeds##id = ::sandbox::Successions::All().insert({type, Succeed##id}).second; \
+    static void Succeed##id([[maybe_unused]] ::sandbox::ScriptCall& call)
+
+}  // namespace sandbox

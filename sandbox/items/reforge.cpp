@@ -1,0 +1,311 @@
+// The smith's great works: pieces of one set become the next one's, are reforged, gain stars, and inherit from another.
+#include <cmath>
+
+#include "sandbox/core/Tables.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
+#include "sandbox/items/Smith.h"
+#include "sandbox/items/Succession.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10, materialLack = -22, lastFused = 70, firstTier = 75, stars = 7, fullReforge = 700;
+
+static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
+static int Tier(const PieceKind& kind) { return (kind.level - 70) / 5; }
+
+static void TellStrength(Json& answer, const OwnedPiece& piece, const char* defense) {
+    if (KindOf(piece).place == 1) {
+        answer["Attack_Min"] = piece.strength, answer["Attack_Max"] = piece.strength * 1.4;
+        answer["PVP_Attack_Min"] = piece.strength / 2, answer["PVP_Attack_Max"] = piece.strength * .7;
+    } else
+        answer[defense] = piece.strength;
+}
+
+// --- Fusion, and from level 70 on ascension: the next set's piece under the same number
+
+static const PieceKind* Next(const PieceKind& kind) {
+    const PieceKind* next = nullptr;
+    for (auto& other : Catalogue::Pieces())
+        if (other.place == kind.place && !other.raid && other.level > kind.level &&
+            (!next || other.level < next->level))
+            next = &other;
+    return kind.raid ? nullptr : next;
+}
+
+static OwnedPiece Fused(const OwnedPiece& piece) {
+    const PieceKind &kind = KindOf(piece), &next = *Next(kind);
+    constexpr int used = 2;
+    constexpr double least = 1.1;
+    bool ascends = kind.level >= lastFused;
+    OwnedPiece made = piece;
+    made.kind = next.id, made.upgrade = 0, made.experience = 0, made.strength = next.strength;
+    if (next.level >= firstTier) made.grade = stars;
+    for (int left = ascends ? 0 : piece.upgrade - used; made.upgrade < left; made.upgrade++)
+        made.strength *= Belongings::UpgradeGain(made);
+    made.strength = std::max(made.strength, least * piece.strength);
+    return made;
+}
+
+static bool CanBecomeMore(const OwnedPiece& piece) {
+    const PieceKind& kind = KindOf(piece);
+    if (!Next(kind)) return false;
+    if (kind.level < lastFused) return true;
+    constexpr int leastStars = 6;
+    if (piece.upgrade < Belongings::MostUpgrades(piece) || piece.grade < leastStars) return false;
+    return kind.level == lastFused || kind.place != 1 || piece.experience >= fullReforge;
+}
+
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew", "stat_preview") {
+    Deal deal(call);
+    OwnedPiece& piece = deal.Piece("invenID");
+    if (!CanBecomeMore(piece)) call.Refuse(wrongRequest);
+    OwnedPiece made = Fused(piece);
+    const PieceKind& kind = KindOf(made);
+    bool sword = kind.place == 1;
+    call.answer["ID"] = kind.id, call.answer["ReqLevel"] = kind.level, call.answer["Star"] = made.grade;
+    call.answer["Equipment"] = kind.name;
+    call.answer["Stat1"] = made.strength, call.answer["Stat2"] = sword ? made.strength * 1.4 : 0;
+    call.answer["PVP_Stat1"] = made.strength / 2, call.answer["PVP_Stat2"] = sword ? made.strength * .7 : 0;
+}
+
+static double FusionPrice(const OwnedPiece& piece) {
+    constexpr double factors[] = {4.66, 5.59, 6.71, 8.05, 9.66, 11.59, 13.91, 16.69, 20.03, 24.04};
+    const PieceKind& kind = KindOf(piece);
+    double level = kind.level, growth = (1 + .2 * level) * level * .2;
+    if (kind.level >= lastFused) return .5 * factors[Tier(kind)] * piece.grade * 300 * 5 * growth;
+    constexpr int plainUpTo = 8;
+    double one = piece.grade * 20 * 1.053;
+    return kind.level <= plainUpTo ? level * one : .5 * one * 5 * growth;
+}
+
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment", "fuseEquipment") {
+    constexpr int firstStone = 682, lastStone = 686, shield = 310, positions = 4;
+    Deal deal(call);
+    auto ids = deal.Numbers("inventoryIDs");
+    if (ids.size() != 3 || ids[1] < firstStone || ids[1] > lastStone) call.Refuse(wrongRequest);
+    OwnedPiece& piece = deal.Find(deal.own.pieces, ids[0]);
+    if (!CanBecomeMore(piece)) call.Refuse(wrongRequest);
+    std::int64_t price = Smith::Price(deal, FusionPrice(piece));
+    Character before = deal.character;
+    deal.Pay(price);
+    std::vector<Smith::Stone> stones;
+    for (int position = 1; position <= positions; position++) {
+        stones.push_back(Smith::Needs(0, Smith::Fusion, KindOf(piece).level, position));
+        if (!stones.back().count || deal.Held(stones.back().kind) < stones.back().count) call.Refuse(materialLack);
+    }
+    if (!deal.Held(ids[1]) || (ids[2] && !deal.Held(shield))) call.Refuse(materialLack);
+    if (deal.Luck(.1 * (ids[1] - firstStone + 1))) {
+        for (auto& stone : stones) deal.Use(stone.kind, stone.count);
+        deal.Use(ids[1], 1);
+        piece = Fused(piece);
+    } else {  // a failure costs the stone alone, or the shield in its place
+        deal.character.gold = before.gold;
+        deal.Use(ids[2] ? shield : ids[1], 1);
+        call.answer["retCode"] = 0;
+    }
+    deal.Tell(PieceBags | MaterialBag);
+    call.answer["PlayerGold"] = deal.character.gold;
+}
+
+// --- Reforging: strength grows with the experience that weekday stones give
+
+static double Growth(const OwnedPiece& piece) {
+    constexpr int strongerFrom = 105;
+    double each = KindOf(piece).level < strongerFrom ? .0273 : .1123;
+    return 1 + each * std::min(1., double(piece.experience) / fullReforge);
+}
+
+static OwnedPiece& TierPiece(ScriptCall& call, Deal& deal) {
+    OwnedPiece& piece = deal.Piece("main_inventoryID");
+    if (KindOf(piece).level < firstTier || KindOf(piece).raid) call.Refuse(wrongRequest);
+    return piece;
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_7Star_UpgradingEquipment_Preview",
+       "star7upgradEquipmentPreview") {
+    Deal deal(call);
+    OwnedPiece plain = TierPiece(call, deal);
+    plain.strength /= Growth(plain);
+    TellStrength(call.answer, plain, "Defence");
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_7Star_UpgradingEquipment",
+       "star7upgradEquipment") {
+    constexpr int kinds = 5, most = 99999;
+    constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
+    static const auto days = ReadTopic("smith")["Equipment_Reforge_Info"];
+    Deal deal(call);
+    OwnedPiece& piece = TierPiece(call, deal);
+    const PieceKind& kind = KindOf(piece);
+    auto info = deal.Numbers("matUpgradeInfo");  // kinds and counts in turn
+    if (info.size() % 2 || piece.experience >= fullReforge) call.Refuse(wrongRequest);
+    double given = 0;
+    for (int position = 0; position < kinds; position++) {
+        Smith::Stone stone = Smith::Needs(0, Smith::Reforge, 0, position);
+        auto own = days[kind.place];  // rows in the order of the places, below the names of the columns
+        double each = stone.count * (own[1].AsInt() == position + 1 ? own[2].AsDouble() : 1);
+        for (std::size_t i = 0; i < info.size(); i += 2)
+            if (info[i] == stone.kind) {
+                if (info[i + 1] > most) call.Refuse(wrongRequest);
+                deal.Use(stone.kind, info[i + 1]);
+                given += each * info[i + 1];
+            }
+    }
+    int added = std::min(fullReforge - piece.experience, int(given));
+    if (!added) call.Refuse(wrongRequest);
+    deal.Pay(std::int64_t(std::nearbyint(gold[Tier(kind)] * added)));
+    piece.strength /= Growth(piece), piece.experience += added, piece.strength *= Growth(piece);
+    deal.Tell(PieceBags | MaterialBag);
+    call.answer["PlayerGold"] = deal.character.gold, call.answer["Current_Exp"] = piece.experience;
+    TellStrength(call.answer, piece, "Defence");
+}
+
+// --- Transcendence: a reforged piece gains a star, and its options grow
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_UpgradeLevel",
+       "selectUpgradeAdvencing") {
+    Deal deal(call);
+    call.answer["Option"] = Json::Array();
+    for (auto& line : TierPiece(call, deal).lines) {
+        Json row;
+        row["Option_Type"] = line.type, row["Option_Next_Level"] = line.level + 1;
+        row["Option_Next_Amount"] = line.value + Catalogue::OptionGain(line.kind, line.type);
+        call.answer["Option"].Add(std::move(row));
+    }
+}
+
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipment", "gradeAdvancingEquipment") {
+    constexpr int attemptFailed = -195, stoneLack = -165;
+    constexpr double chances[] = {.4, .7};  // with a breakthrough stone, with a sage stone
+    constexpr double gold[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
+                               762580.4, 1906451,  4766128,  11915319, 29788298};
+    Deal deal(call);
+    OwnedPiece& piece = TierPiece(call, deal);
+    const PieceKind& kind = KindOf(piece);
+    int position = call.Number("item_position");
+    if (position < 0 || position > 1 || piece.upgrade >= stars || piece.experience < fullReforge)
+        call.Refuse(wrongRequest);
+    Smith::Stone stone = Smith::Needs(0, Smith::Transcendence, 10 * Tier(kind) + piece.upgrade, position);
+    if (!stone.count || deal.Held(stone.kind) < stone.count) call.Refuse(stoneLack);
+    std::int64_t before = deal.character.gold;
+    deal.Pay(Smith::Price(deal, (kind.level + piece.upgrade + 1) * gold[Tier(kind)]));
+    deal.Use(stone.kind, stone.count);
+    if (deal.Luck(chances[position])) {
+        piece.strength *= Belongings::UpgradeGain(piece);
+        piece.upgrade++, piece.experience = 0;
+        for (auto& line : piece.lines) line.level++, line.value += Catalogue::OptionGain(line.kind, line.type);
+    } else
+        deal.character.gold = before, call.answer["retCode"] = attemptFailed;
+    deal.Tell(PieceBags | MaterialBag);
+    call.answer["PlayerGold"] = deal.character.gold, call.answer["Upgrade_Level"] = piece.upgrade;
+    call.answer["Required_Exp"] = fullReforge;
+    TellStrength(call.answer, piece, "Defense");
+}
+
+// --- Raid pieces: made of ordinary ones and what the bosses leave, then strengthened with it
+
+struct RaidRow {
+    double chance = 0;
+    std::vector<Smith::Stone> needs;
+};
+static RaidRow RaidUpgrade(int kind, int upgrade) {
+    static const auto lists = ReadTopic("recipes")["equipmentUpgradeList"];
+    for (int i = 0; i < lists.Count(); i++) {
+        auto kinds = lists[i]["equipmentList"], rows = lists[i]["upgradeList"];
+        bool found = false;
+        for (int k = 0; k < kinds.Count(); k++) found = found || kinds[k].AsInt() == kind;
+        for (int k = 1; found && k < rows.Count(); k++) {
+            if (rows[k][0].AsInt() != upgrade) continue;
+            RaidRow row{rows[k][1].AsDouble()};
+            for (int n = 0; n < rows[k][4].Count(); n++)
+                row.needs.push_back({rows[k][4][n][0].AsInt(), rows[k][4][n][2].AsInt()});
+            return row;
+        }
+    }
+    return {};
+}
+
+constexpr int gold = 309, mountedLack = -194, tooFew = -160, wrongMaterial = -158;
+
+static void Take(ScriptCall& call, Deal& deal, const Smith::Stone& need) {
+    if (need.kind == gold) return deal.Pay(need.count);
+    if (deal.Held(need.kind) < need.count) call.Refuse(tooFew);
+    deal.Use(need.kind, need.count);
+}
+
+SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
+    constexpr int attemptFailed = -161;
+    static const auto pairs = ReadTopic("recipes")["RaidEquipmentExchangeList"];
+    Deal deal(call);
+    OwnedPiece& piece = deal.Piece("mainItemId");
+    if (piece.place) call.Refuse(mountedLack);
+    for (int i = 1; i < pairs.Count(); i++) {
+        if (pairs[i][0].AsInt() != call.Number("exchangePairId")) continue;
+        int made = 0;
+        bool fits = false;
+        for (int k = 0; k < pairs[i][3].Count(); k++) {  // what is made, of which piece, with which materials
+            auto part = pairs[i][3][k];
+            constexpr int material = 5;
+            if (part[0].AsInt() == 1)
+                made = part[1].AsInt();
+            else if (part[4].AsInt() != material)
+                fits = part[1].AsInt() == piece.kind;
+            else
+                Take(call, deal, {part[1].AsInt(), part[3].AsInt()});
+        }
+        if (!fits) call.Refuse(wrongMaterial);
+        bool success = deal.Luck(pairs[i][1].AsDouble() / 100);
+        if (success) {
+            const PieceKind& kind = *Catalogue::Find(Catalogue::Pieces(), made);
+            piece.kind = made, piece.upgrade = piece.experience = 0, piece.strength = kind.strength;
+        } else
+            call.answer["retCode"] = attemptFailed;
+        deal.Tell(PieceBags | MaterialBag);
+        bool sword = KindOf(piece).place == 1;
+        call.answer["list"]["stat1"] = piece.strength;
+        call.answer["list"]["stat2"] = sword ? piece.strength * 1.4 : 0;
+        return;
+    }
+    call.Refuse(wrongRequest);
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMaterial", "equipmentUpgradeWithMaterial") {
+    Deal deal(call);
+    OwnedPiece& piece = deal.Piece("itemId");
+    const PieceKind& kind = KindOf(piece);
+    RaidRow row = RaidUpgrade(piece.kind, piece.upgrade + 1);
+    if (!kind.raid || row.needs.empty()) call.Refuse(wrongRequest);
+    for (auto& need : row.needs) Take(call, deal, need);
+    bool success = deal.Luck(row.chance);
+    if (success) piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade++;
+    deal.Tell(PieceBags | MaterialBag);
+    call.answer["sof"] = success ? 1 : 0, call.answer["gold"] = deal.character.gold;
+    call.answer["stat1"] = piece.strength, call.answer["stat2"] = kind.place == 1 ? piece.strength * 1.4 : 0;
+}
+
+// --- Succession: the upgrades of a piece move to one five levels above
+
+static void SucceedPiece(ScriptCall& call) {
+    constexpr int diamonds = 1500, levelsAbove = 5;  // as the panel says
+    Deal deal(call);
+    OwnedPiece& main = deal.Piece("mainId");
+    OwnedPiece& material = deal.UseUp("targetId");
+    const PieceKind &kind = KindOf(main), &old = KindOf(material);
+    if (!kind.raid || !old.raid || kind.place != old.place || kind.level != old.level + levelsAbove ||
+        material.upgrade <= main.upgrade)
+        call.Refuse(wrongMaterial);
+    deal.Pay(0, diamonds);
+    for (; main.upgrade < material.upgrade; main.upgrade++) main.strength *= Belongings::UpgradeGain(main);
+    deal.Tell(PieceBags);
+    call.answer["dia"] = deal.character.gems;
+}
+SUCCESSION(1) { SucceedPiece(call); }  // weapons
+SUCCESSION(2) { SucceedPiece(call); }  // armour
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/SuccessionProcess", "SuccessionProcess") {
+    auto kind = Successions::All().find(call.Number("inventoryType"));
+    if (kind == Successions::All().end()) call.Refuse(wrongRequest);
+    kind->second(call);
+}
+
+}  // namespace sandbox
