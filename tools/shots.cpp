@@ -64,14 +64,18 @@ void FindCutTexts(const std::string& where, const Node& node) {
     for (Node* child : node.Children()) FindCutTexts(where, *child);
 }
 
-// A step is a widget to tap, or one of: see=NAME, wait=SECONDS, type=TEXT, key=NAME*FRAMES
-void Walk(const std::string& step) {
+// A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
+// type=TEXT, key=NAME*FRAMES
+void Walk(std::string step) {
+    std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
     std::string word = step.substr(0, sign), rest = sign == step.npos ? "" : step.substr(sign + 1);
     if (sign == step.npos)
         Hands::Tap(step);
     else if (word == "see")
         Hands::WaitToSee(rest);
+    else if (word == "open")
+        UIScreenManager::Instance()->Show(rest);
     else if (word == "wait")
         Loop::Run(int(60 * std::stof(rest)));
     else if (word == "type")

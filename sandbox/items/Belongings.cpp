@@ -199,7 +199,7 @@ Belongings Belongings::First(Store& store) {
 
 // Some of everything: pieces of each set, worn and not, with stars, gems and options; all that lies in stacks.
 Belongings Belongings::Much(Store& store) {
-    constexpr int wornSet = 101, dragonSword = 91, ironSword = 41, sapphire = 512, full = 700;
+    constexpr int wornSet = 101, demonSet = 131, dragonSword = 91, ironSword = 41, sapphire = 512, full = 700;
     Belongings all;
     auto upgrade = [](OwnedPiece& piece, int upgrades) {
         for (upgrades = std::min(upgrades, MostUpgrades(piece)); piece.upgrade < upgrades; piece.upgrade++)
@@ -208,7 +208,8 @@ Belongings Belongings::Much(Store& store) {
     for (auto& kind : Catalogue::Pieces()) {
         bool worn = kind.id >= wornSet && kind.id < wornSet + 5;
         OwnedPiece& piece = all.pieces.emplace_back(New<OwnedPiece>(store, kind.id, worn ? kind.place : 0));
-        upgrade(piece, worn ? 7 : kind.id % 4 + kind.grade / 2);
+        bool heir = kind.id >= demonSet && kind.id < demonSet + 5;  // what it could inherit lies beside it
+        upgrade(piece, worn ? 7 : heir ? 0 : kind.id % 4 + kind.grade / 2);
         if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, worn ? 12 : 0}, {}};
         if (kind.id == dragonSword || worn) piece.experience = full;
         if (kind.level >= firstTier) {

@@ -1,6 +1,8 @@
 #include "game/core/state/Stage.h"
 
 #include "engine/core/Time.h"
+#include "engine/data/Bundle.h"
+#include "engine/data/Files.h"
 #include "engine/net/Http.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/DailyDungeonData.h"
@@ -140,9 +142,10 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
     constexpr int bossStage = 44;
     Load(ForestType::FOREST, bossStage);  // the panel before a stage promises the same monsters
     List<std::string> promised;
-    auto table = AssetBundleLoader::Json("jsonbundle", "StageMonster");
-    for (int i = 0; table && i < table->Count(); i++)
-        if ((*table)[i]["stage"].AsInt() == bossStage + 1) promised.Add((*table)[i]["monster"].AsText());
+    auto bundle = Bundle::Open(Files::ContentFolder() + "/../build/bundles/jsonbundle");
+    JSONNode table = JSONNode::Parse(bundle->Read(*bundle->Find("StageMonster", "text")));
+    for (int i = 0; i < table.Count(); i++)
+        if (table[i]["stage"].AsInt() == bossStage + 1) promised.Add(table[i]["monster"].AsText());
     EXPECT_EQ(promised, MonsterName);
     EXPECT_EQ(PlayerGem(), 70);
     Load(ForestType::TEMPLE);

@@ -2,7 +2,6 @@
 
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
-#include "game/core/tables/Recipes.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
@@ -33,7 +32,7 @@ bool BlacksmithDemiseScreen::Take(const Thing& thing) {
     if (thing.Kind() != main.Kind() || !Fits(main, thing)) return true;
     SoundManager::PlayButtonTapSFX();
     if (thing.IsWorn()) return DynamicErrorScreen::Say(worn), true;
-    if (!thing.Piece()->itemUpgradeLevel)
+    if (thing.Piece()->itemUpgradeLevel <= main.Piece()->itemUpgradeLevel)  // nothing to inherit
         return DynamicErrorScreen::Say("You cannot use equipped item as a material."), true;
     material = material == thing.Id() ? 0 : thing.Id();
     UIScreenManager::Redraw();
@@ -66,17 +65,7 @@ GreatWork::Plan BlacksmithDemiseScreen::MakePlan(const Thing& main) const {
     Thing old = Material();
     if (!old) return {.lacks = "Select materials"};
     Plan plan{.result = main.Copy(), .diamonds = diamonds};
-    auto piece = plan.result.Piece();
-    piece->itemUpgradeLevel = old.Piece()->itemUpgradeLevel;
-    auto rows = GameDictionary::raidUpgradeDatas.find(piece->equipmentId);
-    if (rows == GameDictionary::raidUpgradeDatas.end()) return {.lacks = "Invalid request."};
-    for (auto& row : rows->second) {
-        if (row.upgradeLevel != piece->itemUpgradeLevel) continue;
-        if (auto& weapon = plan.result.weaponItemData)
-            weapon->attackMinValue = row.stat1, weapon->attackMaxValue = row.stat2;
-        else
-            plan.result.armorItemData->defValue = row.stat1;
-    }
+    if (!Raise(plan.result, old.Piece()->itemUpgradeLevel)) plan.lacks = "Invalid request.";
     return plan;
 }
 

@@ -65,19 +65,10 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
         plan.result.Piece()->itemName = made.resultEquipName, plan.result.Piece()->itemUpgradeLevel = 0;
         plan.result.Piece()->displayType = std::max(1, piece->displayType);
     } else {
-        auto steps = GameDictionary::upgradeRaidEquipDatas.find(piece->equipmentId);
-        if (steps == GameDictionary::upgradeRaidEquipDatas.end() || steps->second.Count() <= piece->itemUpgradeLevel)
-            return {.lacks = "Max Upgrade Level reached."};
-        info = &steps->second[piece->itemUpgradeLevel], plan.result = main.Copy();
-        plan.result.Piece()->itemUpgradeLevel++;
-        auto stats = GameDictionary::raidUpgradeDatas.find(piece->equipmentId);
-        for (auto& row : stats == GameDictionary::raidUpgradeDatas.end() ? List<ItemStatData>() : stats->second) {
-            if (row.upgradeLevel != piece->itemUpgradeLevel + 1) continue;
-            if (auto& weapon = plan.result.weaponItemData)
-                weapon->attackMinValue = row.stat1, weapon->attackMaxValue = row.stat2;
-            else
-                plan.result.armorItemData->defValue = row.stat1;
-        }
+        auto* steps = GameDictionary::upgradeRaidEquipDatas.Find(piece->equipmentId);
+        if (!steps || steps->Count() <= piece->itemUpgradeLevel) return {.lacks = "Max Upgrade Level reached."};
+        info = &(*steps)[piece->itemUpgradeLevel], plan.result = main.Copy();
+        Raise(plan.result, piece->itemUpgradeLevel + 1);
     }
     plan.percent = info->successPercent, plan.gold = info->needGold;
     plan.needs.Add({info->material1EquipmentId, info->material1Name, info->material1NeedCount});

@@ -4,6 +4,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/tables/Items.h"
+#include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
@@ -128,6 +129,21 @@ Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const
     SoundManager::PlaySFX(success ? "UpgradeSuccess" : "UpgradeFail");
     Thing after = Thing::Find(before.Kind(), before.Id());
     co_await ShowResult(panel, {.success = success, .before = before, .after = after, .next = std::move(next)});
+}
+
+bool GreatWork::Raise(Thing& thing, int upgrade) {
+    auto piece = thing.Piece();
+    piece->itemUpgradeLevel = upgrade;
+    if (auto* rows = GameDictionary::raidUpgradeDatas.Find(piece->equipmentId))
+        for (auto& row : *rows) {
+            if (row.upgradeLevel != upgrade) continue;
+            if (auto& weapon = thing.weaponItemData)
+                weapon->attackMinValue = row.stat1, weapon->attackMaxValue = row.stat2;
+            else
+                thing.armorItemData->defValue = row.stat1;
+            return true;
+        }
+    return false;
 }
 
 GreatWork::Stone GreatWork::Smelting(int work, int step, int position) {

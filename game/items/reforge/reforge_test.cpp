@@ -56,6 +56,7 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     Refused("Select a level token");
     smith->ChooseStone(stone);
     Hands::WaitFor("the preview", [&] { return bool(smith->resultSlot->thing); });
+    Loop::Run(3);
     EXPECT_EQ(smith->resultSlot->thing.Name(), "Iron Sword");
     EXPECT_EQ(smith->chanceText->text, "30%");
 
@@ -80,6 +81,7 @@ TEST_F(SmithsGreatWorks, APieceIsReforgedAndGainsAStar) {
     int id = smith->mainSlot->thing.Id();
     Refused("mSelect_DailyMaterial_Reforge");
     smith->ChooseStone(0);
+    Loop::Run(3);
     EXPECT_EQ(smith->expBarText->text, "100%") << "as many as are useful";
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Piece()->currentExp, 700);
@@ -97,6 +99,7 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     auto smith = OpenFor<BlacksmithRaidUpgrade>("BlacksmithRaidUpgrade", "");
     smith->SetIsCreate(false);
     smith->Take(Owned("Golem Sword"));
+    Loop::Run(3);
     int golem = smith->mainSlot->thing.Id(), before = smith->mainSlot->thing.Piece()->itemUpgradeLevel;
     sandbox::Deal::fate = 1;
     Hands::Tap("startButton");
