@@ -63,7 +63,9 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
         auto& made = *pairs[pair % pairs.Count()];
         info = &made, plan.result = main.Copy();
         plan.result.Piece()->itemName = made.resultEquipName, plan.result.Piece()->itemUpgradeLevel = 0;
+        constexpr int levelsAbove = 10;
         plan.result.Piece()->displayType = std::max(1, piece->displayType);
+        if (!piece->displayType) plan.result.Piece()->itemLevel += levelsAbove;
     } else {
         auto* steps = GameDictionary::upgradeRaidEquipDatas.Find(piece->equipmentId);
         if (!steps || steps->Count() <= piece->itemUpgradeLevel) return {.lacks = "Max Upgrade Level reached."};
@@ -88,6 +90,7 @@ void BlacksmithRaidUpgrade::Redraw() {
                                                        : "Mythic / Bossraid equipment upgrade");
     startButtonText->text = Localization::Localize(isCreate ? "Purify" : "Reinforce");
     GreatWork::Redraw();
+    if (isCreate && resultSlot->thing) resultSlot->strengthText->text = "???";
     Thing main = Main();
     materialChangeBtn->node->SetActive(isCreate && main && Pairs(main).Count() > 1);
 }

@@ -87,7 +87,9 @@ void GreatWork::Redraw() {
     mainSlot->Show(main), resultSlot->Show(plan.result);
     hint->node->SetActive(!main);
     chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
-    goldText->text = plan.gold ? Format("{0:n0}", plan.gold) : plan.diamonds ? Format("{0:n0}", plan.diamonds) : "";
+    const char* currency = plan.gold ? "Gold" : "Diamond";
+    std::int64_t price = plan.gold ? plan.gold : plan.diamonds;
+    goldText->text = price ? Format("{0:n0} {1}", price, Localization::Localize(currency)) : "";
     bool missing = false;
     for (int i = 0; i < needSlots.Count(); i++) {
         needSlots[i]->node->SetActive(i < plan.needs.Count());

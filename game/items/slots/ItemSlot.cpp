@@ -173,7 +173,6 @@ void ItemSlot::OnClick(Pointer&) {
 void ItemSlotForDim::SetDimLabelType(DimType type) {
     constexpr const char* keys[] = {"",       "SELECT.", "Main Material",      "Sub material", "Material",
                                     "Equip.", "",        "Unable to\\n select"};
-    if (type == dimLabelType) return;
     dimLabelType = type;
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
