@@ -1,22 +1,10 @@
 #include "game/ui/BackScreen.h"
 
-#include "engine/net/rooms/RoomClient.h"
-#include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
-#include "game/battle/skills/SkillsDataHandler.h"
-#include "game/core/figure/MeshPartsChanger.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/state/Account.h"
-#include "game/core/state/Display.h"
-#include "game/core/state/Look.h"
-#include "game/core/state/Party.h"
-#include "game/core/state/Properties.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyGenerator.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/areas/Save.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -29,15 +17,13 @@ CALLS(BackScreen, OnBackButtonClick, Close, RunBackButtonMine)
 CALLS(AllBackScreen, OnAllBackButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-static Ref<LobbyHUDScreen> Hud() { return Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"); }
-static void ShowHudButtons() {
-    if (auto hud = Hud()) hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
+static void Tell(const std::vector<std::function<void()>>& all) {
+    for (auto& one : all) Guard("back bar", one);
 }
 
 void BackScreen::Show() {
     ActiveScreen::Show();
-    bool bag = Manager().IsVisible("CompanionInventoryPanel") || Manager().IsVisible("InventorySystemPanel");
-    if (auto hud = Hud(); hud && bag) hud->PlayerCurrenyContainerHierarchyUp();
+    Tell(onShown);
 }
 void BackScreen::SetTitleText(std::string_view title) { titleText->text = Localization::Localize(title); }
 
@@ -46,9 +32,8 @@ void BackScreen::OnBackButtonClick() {
     Manager().OnBackButtonRun(Count);
     Close();
     Count = 0;
-    ShowHudButtons();
     if (PartyLink::partyState == PartyState::NONE && Scenes::Active() == "Forest") ChatLink::hideChatUI(false);
-    if (onPressed) onPressed();
+    Tell(onPressed);
 }
 
 void BackScreen::Close() {
@@ -58,8 +43,7 @@ void BackScreen::Close() {
         if (!isChangeOrderLayer) return;
         manager.Tell("HandTutorialPanel", "ChangePlayerLobbyOrderLayer");
         manager.Tell("HandTutorialPanel", "ChangePortalLobbyOrderLayer");
-        if (Ref<Node> arrow = Templates::Find("ArrowTutorialPanel"); arrow && LobbyGenerator::isInstance())
-            arrow->Copy(LobbyGenerator::instance->node->Parent());
+        if (pointAtPortal) pointAtPortal();
     } else if (!IsInventoryTutorialDone)
         manager.Show("TutorialPanel");
     else if (!IsCompanionStrengthenTutorialDone) {
@@ -71,15 +55,7 @@ void BackScreen::Close() {
 }
 
 void BackScreen::RunBackButtonMine() {
-    if (Scenes::Active() != "Mine") return Close();
-    if (RoomClient::Game().IsConnected() && myPhotonView) {
-        std::string tool = SkillsDataHandler::Instance().ProductionTool();
-        SetSwordAtlasName(tool);
-        RoomClient::Game().SetLocalName(FinalUsername);
-        GameInfoProperties::SetProperties([&] { GameInfoProperties::playerProps.push_back({"PlayerSword", tool}); });
-        MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), DressKind::Sword,
-                                          tool);
-    }
+    if (Scenes::Active() == "Mine" && takeToolAgain) takeToolAgain();
     Close();
 }
 
@@ -108,7 +84,7 @@ Ref<Node> BackButton::Create(float x, float y, float width, float height, std::f
 }
 
 void BackButton::BackToPrevScreen(int nCount, bool bOne) {
-    ShowHudButtons();
+    Tell(BackScreen::onPressed);
     auto names = Manager().LoadedNames();
     if (bOne) {
         Manager().Tell("CompanionDetailPanel", "ShowCompanion");

@@ -16,7 +16,9 @@ public:
     void RunBackButtonMine();  // the mine's panels: a tool for the hands again
     void SavingCompanionStatus(std::string CompanionData);
 
-    static inline std::function<void()> onPressed;  // for who remembers where the player came from
+    // What the places behind the panels do about it: the village, the mine.
+    static inline std::vector<std::function<void()>> onShown, onPressed;
+    static inline std::function<void()> pointAtPortal, takeToolAgain;
 };
 
 class AllBackScreen : public ActiveScreen {

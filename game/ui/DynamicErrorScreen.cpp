@@ -89,43 +89,21 @@ void DynamicErrorScreen::OnOkayButtonClick() {
     OnBack();
 }
 
-// Some panels hide their figures and effects before they show a message; here they come back. False if nothing more is
-// to follow.
+// Panels that hid figures and effects before their message bring them back. False if nothing more is to follow.
 bool DynamicErrorScreen::RepairPanelsBelow() {
-    auto& manager = Manager();
-    auto open = [&](const char* panel) { return manager.IsVisible(panel); };
-    auto tell = [&](const char* panel, const char* operation) { return manager.Tell(panel, operation); };
-    auto back = [&](const char* panel) {
-        if (auto screen = manager.GetActiveScreen(panel)) screen->OnBack();
-    };
-
+    auto open = [&](const char* panel) { return Manager().IsVisible(panel); };
+    // Two panels share one companion's figure: over it lie the smith's, which need its place.
     bool smith = open("BlacksmithAccessoryEvolution") || open("BlacksmithAccessoryUpgrade") ||
                  open("BlacksmithAccessoryGivingOptions") || open("BlacksmithAccessoryDemise");
     bool growth = open("CompanionStrengthenPanel") || open("CompanionEvolvePanel") || open("InventoryExpansionPanel");
     if (smith)
-        tell("CompanionDetailPanel", "HideCompanion");
-    else if (open("CompanionDetailPanel") && !growth)
-        tell("CompanionDetailPanel", "ShowCompanion");
-    else
-        tell("EquipmentPanel", "ShowPlayer");
+        Manager().Tell("CompanionDetailPanel", "HideCompanion");
+    else if (!growth)
+        Manager().Tell("CompanionDetailPanel", "ShowCompanion");
 
-    back("RewardSelectPanel");
-    if (!tell("CompanionEvolvePanel", "OnMessageClosed")) tell("CompanionStrengthenPanel", "OnMessageClosed");
-    back("ItemMallConfirmPurchasePanel");
-
-    if (open("DropSystemPanel")) {
-        if (!open("CompanionPVEEquipPanel") && !open("EquipmentPanel") && !open("SkillsPanel"))
-            tell("DropSystemPanel", "OnSparkle");
-        if (open("ItemMallPanel")) return false;
-    }
-    if (open("CollectionPanel") && !open("RequirementNavPanel") && !open("CraftingPanel"))
-        for (auto operation : {"EnableCompanion", "EnableBgAnimation", "EnableSelectionAnim"})
-            tell("CollectionPanel", operation);
-    if (open("UnlockConfirmationPanel")) tell("EquipmentPanel", "ShowPlayer");
-    for (auto panel : {"UnlockConfirmationPanel", "GemStoneCreationPanel", "GemStoneRemovalConfirmationPanel",
-                       "UpgradeGemstoneConfirmationPanel", "DynamicYesNoConfirmationPanel"})
-        back(panel);
-    return true;
+    for (auto& screen : List(Manager().GetActiveScreenList()))
+        if (screen) Guard(screen->ScreenName(), [&] { screen->OnMessageClosed(); });
+    return !(open("DropSystemPanel") && open("ItemMallPanel"));
 }
 
 void DynamicErrorScreen::OfferStone() {

@@ -214,6 +214,7 @@ void Question::TellLostReward() {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
 }
 
+void Question::OnMessageClosed() { Manager().ForceHide(ScreenName()); }
 void Question::OnBack() {
     auto& manager = Manager();
     auto open = [&](const char* panel) { return manager.IsVisible(panel); };

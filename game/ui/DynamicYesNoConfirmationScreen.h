@@ -61,6 +61,7 @@ public:
     void Show() override;
     void OnShownAgain() override;
     void OnBack() override;
+    void OnMessageClosed() override;  // the question is over, too
 
     static inline std::function<void()> goOn;           // a stage or fight that stood still for the question
     static inline std::function<void()> leaveStage;     // gives back what it has brought so far

@@ -31,13 +31,13 @@
 namespace {
 struct PlainScreen : ActiveScreen {  // stands for any feature's panel
     static inline List<std::string> told;
-    void ShowPlayer() { told.Add(node->name + ".ShowPlayer"); }
+    void OnMessageClosed() override { told.Add(node->name + ".OnMessageClosed"); }
     void Crafting() { told.Add("Crafting"); }
     void init(std::string front, std::string, std::string) { told.Add(front); }
     void OnClickPickStoneOption(int kind) { told.Add("stone " + std::to_string(kind)); }
 };
 FIELDS(PlainScreen, ActiveScreen)
-CALLS(PlainScreen, ShowPlayer, Crafting, init, OnClickPickStoneOption)
+CALLS(PlainScreen, Crafting, init, OnClickPickStoneOption)
 
 struct Screens : testing::Test {
     List<std::string> errors;
@@ -274,7 +274,7 @@ TEST_F(Screens, OkRepairsWhatLiesBelowThenDoesWhatWasAsked) {
     Loop::Run(20);
     Input::Tap("OkayButton");
     EXPECT_EQ(done, 12);
-    EXPECT_EQ(PlainScreen::told[0], "EquipmentPanel.ShowPlayer");
+    EXPECT_EQ(PlainScreen::told[0], "EquipmentPanel.OnMessageClosed");
     EXPECT_TRUE(PlainScreen::told.Contains("stone 2"));  // one offer, the first in order
     EXPECT_EQ(Open(), "OptionStoneAdPopUpPanel EquipmentPanel");
 

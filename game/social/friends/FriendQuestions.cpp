@@ -1,12 +1,10 @@
-// Friends, blocked players, mail, an own trade stall.
+// Ending a friendship, blocking and unblocking.
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
-#include "game/flow/hub/LobbyGenerator.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -47,27 +45,9 @@ static void UnblockPlayer(Question& question) {
     }));
 }
 
-static Task DeleteMail(Ref<Question> question) {
-    co_await Run(ServerFunction::Mail().DeleteMail(question->mailID));
-    question->OnBack();
-}
-
-static void DeleteListing(Question& question) {
-    constexpr int close = 0;
-    using namespace GameInformation;
-    RoomClient::Game().Call(myPhotonView, "OpenCloseListing", RoomTarget::AllBuffered, {close, playerViewID});
-    if (LobbyGenerator::isInstance())
-        for (auto& companion : LobbyGenerator::instance->petLobbyEquipped) companion->SetActive(true);
-    Manager().ForceHide(question.ScreenName());
-    Manager().ForceHide("OtherPlayerTradeEditPanel");
-    Manager().Show("OtherPlayerTradePanel");
-}
-
 static const bool answered[] = {
     Question::Yes(&Question::isDeleteFriened, RemoveFriend), Question::Yes(&Question::isUnblockPlayer, UnblockPlayer),
     Question::Yes(&Question::isBlockPlayer,
                   [](Question& question) {  // the one on show; the friends' area closes the question
                       question.StartTask(ServerFunction::Friend().FriendBlockPlayer(question.friendName));
-                  }),
-    Question::Yes(&Question::isDeleteMail, [](Question& question) { question.StartTask(DeleteMail(&question)); }),
-    Question::Yes(&Question::isDeleteListing, DeleteListing)};
+                  })};

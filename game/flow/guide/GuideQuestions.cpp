@@ -1,7 +1,6 @@
-// Skipping the guide, and the shield that a companion's evolution asks for.
+// Skipping the guide.
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
-#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -26,13 +25,4 @@ static void SkipGuide(Question& question) {
     if (hub || stage) Scenes::Load("LoadingScreen");
 }
 
-static void ShowShield(Question& question) {
-    int shields = 0;
-    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
-        if (material->materialName == "Shield") shields += material->materialCount;
-    Manager().Tell("CompanionEvolvePanel", "ShowShieldRequirement", {shields});
-    question.OnBack();
-}
-
-static const bool answered[] = {Question::Yes(&Question::isTutorial, SkipGuide),
-                                Question::Yes(&Question::isForShieldEvolution, ShowShield)};
+static const bool answered = Question::Yes(&Question::isTutorial, SkipGuide);

@@ -1,0 +1,33 @@
+// What a panel's back bar does to the village behind it.
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/ViewedPlayer.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/ui/BackScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+static Ref<LobbyHUDScreen> Hud() { return UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"); }
+
+static void LiftPurse() {  // gold and diamonds stay in sight over a bag
+    auto screens = UIScreenManager::Instance();
+    bool bag = screens->IsVisible("CompanionInventoryPanel") || screens->IsVisible("InventorySystemPanel");
+    if (auto hud = Hud(); hud && bag) hud->PlayerCurrenyContainerHierarchyUp();
+}
+
+static void ShowButtons() {
+    auto hud = Hud();
+    if (!hud) return;
+    ViewedPlayer::otherPlayerPetClicked = false;
+    hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
+}
+
+static const bool hears = [] {
+    BackScreen::onShown.push_back(LiftPurse);
+    BackScreen::onPressed.push_back(ShowButtons);
+    BackScreen::pointAtPortal = [] {
+        if (Ref<Node> arrow = Templates::Find("ArrowTutorialPanel"); arrow && LobbyGenerator::isInstance())
+            arrow->Copy(LobbyGenerator::instance->node->Parent());
+    };
+    return true;
+}();

@@ -1,0 +1,23 @@
+// Back from a panel of the mine, the character holds its tool again, for all to see.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/figure/MeshPartsChanger.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Look.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Properties.h"
+#include "game/ui/BackScreen.h"
+
+using namespace GameInformation;
+
+static void TakeToolAgain() {
+    if (!RoomClient::Game().IsConnected() || !myPhotonView) return;
+    std::string tool = SkillsDataHandler::Instance().ProductionTool();
+    SetSwordAtlasName(tool);
+    RoomClient::Game().SetLocalName(FinalUsername);
+    GameInfoProperties::SetProperties([&] { GameInfoProperties::playerProps.push_back({"PlayerSword", tool}); });
+    MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), DressKind::Sword, tool);
+}
+
+static const bool hears = (BackScreen::takeToolAgain = TakeToolAgain, true);
