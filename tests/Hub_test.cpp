@@ -135,7 +135,7 @@ TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
     Input::Press("Right", 60);
     WaitForScene("WorldMap");
     weapon = before;
-    Tap("BackToVillage");
+    Tap("/UiRoot/WorldMapHUDPanel/Back");
     WaitForScene("Lobby");
 }
 

@@ -12,6 +12,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
 
@@ -63,6 +64,23 @@ void MemoryManager::Out() {
     int minutes = ToInt((Time::Real() - totalPauseTime) / 60);
     FirebaseAnalyticsManager::PlayTime(minutes);
     Loop::Quit();
+}
+
+bool MemoryManager::WatchDualLogin(Component& driver) {
+    static double asked = 0;
+    constexpr double every = 30;
+    if (isDualLogin) {
+        if (isDuplicateAccount) return true;
+        isDuplicateAccount = true;
+        if (auto popup = DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit))
+            driver.StartTask(popup->GameOutTime(3));
+        return true;
+    }
+    if (std::abs(Time::Real() - asked) > every) {
+        asked = Time::Real();
+        driver.StartTask(CheckDualLogin());
+    }
+    return false;
 }
 
 void MemoryManager::ServerCheck() {

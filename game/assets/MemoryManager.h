@@ -10,6 +10,9 @@ public:
     static Ref<MemoryManager> Instance() { return instance; }
     static void Out();  // ends the game, and says how long it was played
     static Task CheckDualLogin();
+    // Each frame while the character is somewhere: looks every 30 s whether the account plays elsewhere, too. True once
+    // it does: the player has been told, and the game ends in a moment.
+    static bool WatchDualLogin(Component& driver);
     void ServerCheck();         // ends the game in ten seconds, after saying so
     void UnloadUnusedAssets();  // at most every ten seconds; by itself every ten minutes and in each new scene
 

@@ -14,4 +14,6 @@ struct DropItem {
     int assetType = Weapon;  // a `Kind`, as the server numbers them
     int equipmentLevel = 0;
     std::int64_t itemCount = 0;
+
+    static std::string Bundle(int kind);  // where its picture is
 };

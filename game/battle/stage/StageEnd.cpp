@@ -10,6 +10,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ForestStageClear.h"
+#include "game/battle/stage/StageCalls.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
@@ -17,7 +18,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
-#include "game/net/ServerFunction.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -45,8 +46,6 @@ void ForestGenerator::Revive() {
     auto body = PlayerControlEvent::playerControlEvent();
     if (!player || !body) return;
     if (hud) hud->node->SetActive(true);
-    if (ServerFunction::Has<Forest_Instance>())
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Forest().Revive());
     Ref<Node> root = player->parent;
     root->SetPosition({player->node->Position().x, player->node->Position().y, root->Position().z});
     player->node->SetLocalPosition({});
@@ -78,13 +77,11 @@ Task ForestGenerator::FinishRevival() {
 // --- Once more, by itself: another try at the stage before, as long as there is stamina
 
 Task ForestGenerator::StageRestart() {
-    if (ServerFunction::Has<Forest_Instance>())
-        co_await CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Forest().SetRequiredStamina());
-    if (PlayerStamina >= PlayerRequiredStamina && startAgain) {
+    co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
+    if (PlayerStamina >= PlayerRequiredStamina) {
         isAutoRepeat = true;
         SetisAutoPlay(true);
-        startAgain();
-        co_return;
+        co_return WorldMapStartScreen::WorldMapStartFunction();
     }
     IsCharging = false;
     ChargingEnd = 1;  // the hub tells why

@@ -4,6 +4,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "game/battle/stage/StageCalls.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/stage/MonsterRequests.h"
@@ -185,5 +186,5 @@ void InitializeData::ResetLoot() {
 }
 Task InitializeData::InitializeWorldMapLootData(int stage) {
     ResetLoot();
-    return ServerFunction::Forest().DropPreview(stage + 1);
+    return renewForest::DropPreview(stage);
 }

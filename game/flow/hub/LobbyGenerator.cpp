@@ -72,20 +72,10 @@ void LobbyGenerator::TellWhyRepetitionEnded() {
 }
 
 void LobbyGenerator::OnFrame() {
-    if (GameInformation::isDualLogin) {
-        if (std::exchange(isDualLogin, true)) return;
+    if (MemoryManager::WatchDualLogin(*this)) {
         if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(false);
-        hideChat(true);
-        isDuplicateAccount = true;
-        if (auto popup = DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit))
-            popup->StartTask(popup->GameOutTime(3));
-        return;
-    }
-    constexpr double every = 30;
-    if (Time::SinceSceneLoad() > dualLoginTimer + every) {
-        dualLoginTimer = Time::SinceSceneLoad();
-        StartTask(MemoryManager::CheckDualLogin());
+        return hideChat(true);
     }
     if (Input::BackPressed() && Scenes::Active() != "LoadingScreen") AskToExit();
 }

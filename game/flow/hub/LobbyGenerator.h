@@ -37,6 +37,4 @@ public:
 private:
     void TellWhyRepetitionEnded();
     void AskToExit();
-    bool isDualLogin = false;
-    double dualLoginTimer = 0;
 };

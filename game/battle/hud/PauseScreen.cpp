@@ -1,0 +1,47 @@
+#include "game/battle/hud/PauseScreen.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/Save.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(PauseScreen, ActiveScreen, Notice, NoticeText)
+CALLS(PauseScreen, OnResumeClick, OnBackToVillageClick, OnNoticeYesClick, OnNoticeNoClick)
+
+void PauseScreen::Show() {
+    ActiveScreen::Show();
+    Notice->SetActive(false);
+    const char* where = forestType == ForestType::BOSSRAID      ? "the Bossraid"
+                        : forestType == ForestType::BATTLETOWER ? "the Battle Tower"
+                                                                : nullptr;
+    if (where)
+        NoticeText->text = Localization::Localize(std::string("Would you like to leave ") + where +
+                                                  "?\\n (You can participate again at any time.)");
+}
+
+void PauseScreen::OnResumeClick() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (auto stage = GeneratorParent::forestGenerator) stage->Hold(false);
+}
+
+void PauseScreen::OnBackToVillageClick() {
+    SoundManager::PlayButtonTapSFX();
+    Notice->SetActive(true);
+}
+void PauseScreen::OnNoticeNoClick() {
+    SoundManager::PlayButtonTapSFX();
+    Notice->SetActive(false);
+}
+void PauseScreen::OnNoticeYesClick() {
+    SoundManager::PlayButtonTapSFX();
+    CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
+    LeaveStage::ToVillage();
+}

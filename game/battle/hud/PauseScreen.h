@@ -1,0 +1,16 @@
+// The stage stands still: on with it, or home.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class PauseScreen : public ActiveScreen {
+public:
+    Ref<Node> Notice;  // asks whether to leave
+    Ref<Text> NoticeText;
+
+    void Show() override;
+    void OnBack() override { OnResumeClick(); }
+    void OnResumeClick();
+    void OnBackToVillageClick();
+    void OnNoticeYesClick();
+    void OnNoticeNoClick();
+};

@@ -1,0 +1,132 @@
+#include "game/battle/hud/StageControls.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
+
+FIELDS(Forest_AutoPlay, Component, autoPlayOnButton, autoPlayOffButton)
+CALLS(Forest_AutoPlay, AutoPlayOn, AutoPlayOff)
+FIELDS(Forest_AutoRepeat, Component, repeatOff, repeatOn)
+CALLS(Forest_AutoRepeat, OnRepeatOnButtonClick, OnRepeatOffButtonClick)
+FIELDS(Forest_SetSpeed, Component, Buttons)
+CALLS(Forest_SetSpeed, OnSetSpeedButtonClick)
+FIELDS(Forest_Warning, Component)
+FIELDS(Forest_LockMap, Component, tempAdd)
+
+static bool Leads() {
+    if (PartyLink::partyState != PartyState::MEMBER) return true;
+    DynamicErrorScreen::Say("Only party leaders can be selected.");
+    return false;
+}
+
+// --- By itself
+
+void Forest_AutoPlay::Switch(bool on) {
+    auto stage = GeneratorParent::forestGenerator;
+    auto player = PlayerController::playerController();
+    if (!ChatLink::isShow || !stage || !player) return;
+    SetisAutoPlay(on);
+    autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
+    if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
+    player->isReadyAttackAutoPlay = on;
+    if (on) {
+        player->randomToAttackAgainAutoPlay = stage->didUseAuto = true;
+        return;
+    }
+    std::string motion = player->player->AnimationName();
+    bool strikes = motion.starts_with("[Attack]") || motion.starts_with("[Skill]");
+    auto& doing = PlayerControlEvent::playerBehaviourEvent;
+    if (doing == Behaviour::Attack && !strikes) doing = Behaviour::Idle;
+}
+
+// --- Again and again
+
+void Forest_AutoRepeat::OnFirstFrame() {
+    bool may = partyMembersName.empty() && (IsAccountTutorialDone || TutorialDone());
+    bool on = isAutoRepeat && PlayerStamina >= PlayerRequiredStamina;
+    repeatOff->SetActive(may && on), repeatOn->SetActive(may && !on);
+}
+void Forest_AutoRepeat::Switch(bool on) {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!Leads() || !stage || !stage->entranceComplete || !ChatLink::isShow) return;
+    if (on && PlayerStamina < PlayerRequiredStamina) return void(DynamicErrorScreen::Say("Insufficient Stamina."));
+    isAutoRepeat = on;
+    repeatOff->SetActive(on), repeatOn->SetActive(!on);
+}
+
+// --- How fast
+
+void Forest_SetSpeed::OnFirstFrame() {
+    if (!Mode::Now().speedButtons) return node->SetActive(false);
+    SpeedType now = ForestSpeedMultiplier();
+    if (PartyLink::partyState != PartyState::MEMBER) SetForestSpeedMultiplier(now);
+    SetButtonUI(now);
+}
+
+void Forest_SetSpeed::OnSetSpeedButtonClick(int index) {
+    SoundManager::PlayButtonTapSFX();
+    if (!Leads()) return;
+    if (index == 1 && !Forest2xSpeedOn())
+        return void(DynamicErrorScreen::Say("You can activate it by after level 20."));
+    if (index == 0 && !Forest3xSpeedOn())
+        return void(DynamicErrorScreen::Say("You can activate it by purchasing the 3x speed product."));
+    SpeedType chosen = SpeedType(3 - index);
+    SetForestSpeedMultiplier(chosen);
+    SetButtonUI(chosen);
+}
+
+void Forest_SetSpeed::SetButtonUI(SpeedType type) {
+    if (type == SpeedType::NONE) return;
+    for (int i = 0; i < 3; i++) {
+        bool on = i == 3 - int(type);
+        auto& button = Buttons.at(std::size_t(i));
+        button->sprite = Sprites::Find("renewuiresource", on ? "button_ON2" : "button_OFF2");
+        button->node->SetSize(on ? Vec2{60, 60} : Vec2{70, 70});
+        auto label = button->node->Child(0)->Get<Text>();
+        label->color = on ? Black : White, label->outlineWidth = on ? 0.f : 1.5f;
+    }
+}
+
+// --- Warning, edges
+
+void Forest_Warning::WarningOn() {
+    node->SetActive(true);
+    StartTask(WarningTimer());
+}
+Task Forest_Warning::WarningTimer() {
+    auto figure = node->Get<SkeletonAnimation>();
+    figure->SetAnimationName("warning");
+    co_await Seconds(figure->Duration("warning"));
+    node->SetActive(false);
+}
+
+static void Lock(Node& who, Shape& edge, float apart, bool locked) {
+    const std::string& tag = edge.node->Tag();
+    auto player = PlayerController::playerController();
+    if (!player || (tag != "LeftSideLock" && tag != "RightSideLock")) return;
+    bool left = tag == "LeftSideLock";
+    (left ? player->isPlayerCanMoveLeft : player->isPlayerCanMoveRight) = !locked;
+    if (!locked) return;
+    Ref<Node> holder = edge.node->Parent()->Parent();
+    Vec3 at = holder->Position();
+    holder->SetPosition({who.Position().x + (left ? -apart : apart), at.y, at.z});
+}
+void Forest_LockMap::OnTriggerStay(Shape& other) { Lock(*node, other, tempAdd, true); }
+void Forest_LockMap::OnTriggerExit(Shape& other) { Lock(*node, other, tempAdd, false); }

@@ -1,0 +1,258 @@
+#include "game/battle/stage/DropSystemScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/ForestStageClear.h"
+#include "game/battle/stage/StageCalls.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/loading/ReturnToLobbyHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(DropSystemScreen, ActiveScreen, droppableItemList, treasure, buttonContainer, newItem, newSkill, newCompanion,
+       cardLottery, staminaValue, countdownLabel, PartyText, PartyNextTimeText)
+CALLS(DropSystemScreen, ShowButton, OnReplayButtonClick, OnClickReturnVillageButton, OnClickReturnWorldMapButton,
+      OnClickNextStageButton, OnClickReturnToLobby, OnClickItemInventoryButton, OnClickSkillInventoryButton,
+      OnClickCompanionInventory)
+
+constexpr int stagesOfAMap = GameManager::MAX_STAGE;
+
+void DropSystemScreen::Show() {
+    ActiveScreen::Show();
+    buttonContainer->SetActive(false);
+    auto sounds = MemoryPool_Sound::Instance();
+    sounds->NewItem("TreasureBox"), sounds->NewItem("CrowdCheer");
+    BeforePlayedWorldMapNumber = WorldMapNumber;
+}
+
+// --- The things, one a second
+
+Task DropSystemScreen::Drop() {
+    co_await Seconds(.9);
+    for (int i = 0; i < std::min(droppableItems.Count(), droppableItemList.Count()); i++) {
+        Guard("a reward", [&] { ShowDrop(i); });
+        co_await Seconds(.6);
+    }
+    MemoryPool_Sound::Instance()->StopItem("CrowdCheer");
+    if (IsCharging && FullBag()) {
+        ChargingEnd = FullBag();
+        co_return ReturnToLobby();
+    }
+    if (!IsCharging && Lacks()) Warn(Lacks());
+    co_await GoOn();
+}
+
+std::string DropItem::Bundle(int kind) {
+    constexpr const char* bundles[] = {"",           "weaponbundle",   "",               "peticonbundle",
+                                       "itemitembundle", "materialbundle", "currencybundle"};
+    if (kind == Armor) return CharacterPlayer == 0 ? "malearmoritembundle" : "femalearmoritembundle";
+    return kind > 0 && kind < int(std::size(bundles)) ? bundles[kind] : "eventbundle";
+}
+
+static std::string Label(const DropItem& drop) {
+    constexpr int tiersFrom = 75;
+    if (drop.assetType == DropItem::Currency) return GameFormulas::DamageViewTypeNotColor(double(drop.itemCount));
+    if (drop.assetType > DropItem::Companion) return std::to_string(drop.itemCount);
+    if (drop.assetType != DropItem::Companion && drop.equipmentLevel >= tiersFrom)
+        return Localization::Localize("Tier") + " " + std::to_string((drop.equipmentLevel - 70) / 5);
+    return Localization::Localize("Lv.") + " " + std::to_string(drop.requiredLevel);
+}
+
+void DropSystemScreen::ShowDrop(int index) {
+    constexpr const char* frames[] = {"NORMAL", "NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY", "MYTH"};
+    const DropItem& drop = droppableItems[index];
+    Ref<Node> cell = droppableItemList[index];
+    bool graded = drop.assetType <= DropItem::Companion;
+    int grade = graded ? std::clamp(int(drop.dropGrade), 1, 7) : 1;
+    cell->FindDeep("Frame")->Get<Image>()->sprite = Sprites::Find("renewuiresource", frames[grade]);
+    cell->FindDeep("Icon")->Get<Image>()->sprite = Sprites::Find(DropItem::Bundle(drop.assetType), drop.dropName);
+    cell->FindDeep("Label")->Get<Text>()->text = Label(drop);
+    Ref<Node> stars = cell->FindDeep("Stars");
+    for (int i = 0; i < stars->ChildCount(); i++) stars->Child(i)->SetActive(graded && i < grade);
+    isCompanionNew |= drop.assetType == DropItem::Companion;
+    isItemNew |= drop.assetType != DropItem::Companion && drop.assetType != DropItem::Currency;
+    cell->SetActive(true);
+    SoundManager::PlaySFX("ItemDrop");
+}
+
+// --- Bags that are full, or nearly
+
+int DropSystemScreen::Lacks() const {
+    constexpr int enough = 4;
+    const int left[] = {weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
+                        materialInventorySlotLeft, itemInventorySlotLeft};
+    int lacks = 0;
+    for (int i = 0; i < 5; i++) lacks |= (left[i] < enough) << i;
+    return lacks;
+}
+
+int DropSystemScreen::FullBag() const {
+    const std::pair<int, int> reasons[] = {{weaponInventorySlotLeft, 2},
+                                           {armorInventorySlotLeft, 3},
+                                           {companionInventorySlotLeft, 6},
+                                           {materialInventorySlotLeft, 5},
+                                           {itemInventorySlotLeft, 4}};
+    for (auto& [left, reason] : reasons)
+        if (left <= 0) return reason;
+    return 0;
+}
+
+void DropSystemScreen::Warn(int lacks) {
+    constexpr int other = 3, above = 6;
+    if (UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return;
+    constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
+    std::string list;
+    for (int i = 0; i < 5; i++)
+        if (lacks & 1 << i) list += (list.empty() ? "" : ",") + Localization::Localize(names[i]);
+    isAutoRepeat = false;
+    DynamicYesPopUpScreen::Open(other,
+                                Localization::Localize("Inventory slots are full!") +
+                                    "\n<color=#008080ff><size=28>[" + list + "]</size></color>",
+                                above);
+}
+
+// --- Then
+
+Task DropSystemScreen::GoOn() {
+    co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
+    if (IsCharging && (PlayerStamina < PlayerRequiredStamina || !isAutoRepeat)) {
+        if (PlayerStamina < PlayerRequiredStamina) ChargingEnd = 1;
+        co_return ReturnToLobby();
+    }
+    bool alone = PartyLink::partyState == PartyState::NONE;
+    if (alone && (isAutoRepeat || IsCharging) && PlayerStamina >= PlayerRequiredStamina) co_return OnReplayButtonClick();
+    staminaValue->text = "(" + std::to_string(PlayerRequiredStamina) + ")";
+    ShowButton();
+}
+
+void DropSystemScreen::ShowButton() {
+    buttonContainer->SetActive(true);
+    bool canPay = PlayerStamina + PlayerStardust >= PlayerRequiredStamina;
+    if (auto replay = staminaValue->node->Parent()->Get<Button>()) replay->interactable = canPay;
+    if (newItem) newItem->SetActive(isItemNew);
+    if (newCompanion) newCompanion->SetActive(isCompanionNew);
+    auto stage = GeneratorParent::forestGenerator;
+    if (newSkill) newSkill->SetActive(stage && stage->isNewSkill);
+}
+
+void DropSystemScreen::OnFrame() {
+    if (!isTimerActiveInCooperation) return;
+    countdownTimer -= Time::delta;
+    countdownLabel->text =
+        std::to_string(ToInt(std::ceil(std::max(countdownTimer, 0.f)))) + " " + Localization::Localize("seconds");
+    if (countdownTimer >= 0) return;
+    isTimerActiveInCooperation = false;
+    countdownLabel->node->SetActive(false);
+    if (auto action = std::exchange(countDownAction, {})) action();
+}
+
+// --- Where next: alone by the player, in a party by its leader
+
+bool DropSystemScreen::MayLeave() {
+    if (PartyLink::partyState != PartyState::MEMBER) return SoundManager::PlayButtonTapSFX(), true;
+    DynamicErrorScreen::Say("Only party leaders can be selected.");
+    return false;
+}
+
+void DropSystemScreen::StartStage() {
+    WorldMapNumber = StageAvailable / stagesOfAMap + 1;
+    englishMapName = MapNames::GetMapNames(StageAvailable / stagesOfAMap);
+    mapName = Localization::Localize(englishMapName);
+    map = "Map" + std::to_string(WorldMapNumber);
+    WorldMapStartScreen::WorldMapStartFunction();
+}
+
+void DropSystemScreen::AdvanceStage() {
+    StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1);
+    if (MaxStageAvailable() < StageAvailable) SetMaxStageAvailable(StageAvailable);
+    TempStageNumber = std::max(TempStageNumber, StageAvailable);
+}
+
+void DropSystemScreen::OnReplayButtonClick() {
+    if (!MayLeave()) return;
+    if (IsCharging)
+        AdvanceStage(), SetisAutoPlay(true);
+    else
+        GameInformation::OnReplayButtonClick = true;
+    StartStage();
+}
+void DropSystemScreen::OnClickNextStageButton() {
+    if (!MayLeave()) return;
+    AdvanceStage();
+    StartStage();
+}
+void DropSystemScreen::OnClickReturnWorldMapButton() {
+    if (!MayLeave()) return;
+    AdvanceStage();
+    ForestGenerator::ResetObject();
+    if (auto stage = GeneratorParent::forestGenerator)
+        StartTask(stage->m_pForestStageClear->LoadingScreenDelay(EToScene::WORLDMAP));
+}
+void DropSystemScreen::OnClickReturnVillageButton() { OnClickReturnToLobby(); }
+
+void DropSystemScreen::OnClickReturnToLobby() {
+    constexpr int leaderGoes = 9;
+    SoundManager::PlayButtonTapSFX();
+    if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave([this] { ReturnToLobby(); });
+    if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
+        return PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);
+    ReturnToLobby();
+}
+
+void DropSystemScreen::ReturnToLobby() {
+    ReturnToLobbyHandler::Run();
+    IsCharging = false;
+    BeforePlayedWorldMapNumber = 0;
+    ForestGenerator::ResetObject();
+    if (auto stage = GeneratorParent::forestGenerator)
+        StartTask(stage->m_pForestStageClear->LoadingScreenDelay(EToScene::LOBBY));
+}
+
+// A look into a bag; the panel comes over this one.
+void DropSystemScreen::Look(const char* panel, Ref<Node> mark) {
+    if (!isCompanionEvolveTutorialDone && !TutorialDone()) return;
+    if (RoomClient::Game().GetRoom()) return void(DynamicErrorScreen::Say("Not available during the party."));
+    SoundManager::PlayButtonTapSFX();
+    if (mark) mark->SetActive(false);
+    UIScreenManager::Instance()->Show(panel);
+}
+
+// --- The party's
+
+void DropSystemScreen::ActiveButtons(bool active) { buttonContainer->SetActive(active); }
+void DropSystemScreen::ActiveCountdown(float second, std::function<void()> action, bool isStop) {
+    countdownTimer = second;
+    countDownAction = isStop ? nullptr : std::move(action);
+    isTimerActiveInCooperation = !isStop;
+    countdownLabel->node->SetActive(!isStop);
+}
+void DropSystemScreen::SetSubTitle(const std::string& text, Color color) {
+    countdownLabel->node->SetActive(true);
+    countdownLabel->text = text, countdownLabel->color = color;
+}
+void DropSystemScreen::PartyCountDownNumber(int nCount) {
+    PartyText->node->SetActive(true);
+    PartyText->text = Format(Localization::Localize("In {0} seconds, we're going to the lobby."), nCount);
+}

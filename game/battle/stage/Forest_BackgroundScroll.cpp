@@ -1,0 +1,54 @@
+#include "game/battle/stage/Forest_BackgroundScroll.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/stage/ScrollingScript.h"
+#include "game/core/records/DailyDungeonData.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+
+using namespace GameInformation;
+
+FIELDS(Forest_BackgroundScroll, Component)
+
+// "Map12" is the twelfth. Later maps show an earlier one's land.
+static int LandOf(const std::string& map) {
+    int number = map.size() > 3 ? ToIntOr0(map.substr(3)) : 1;
+    return number < 1 ? 1 : number < 96 ? number : number < 166 ? number - 70 : number < 196 ? number - 100 : number - 150;
+}
+
+static std::string Prefix() {
+    constexpr int days[] = {8, 9, 10, 1, 11, 6}, equipment = 8;
+    switch (forestType) {
+        case ForestType::TEMPLE:
+        case ForestType::DESPAIRTOWER:
+        case ForestType::OCCUPATION:
+            return "Temple";
+        case ForestType::EQUIPMENT:
+            return std::to_string(equipment) + "_";
+        case ForestType::DAILYDUNGEON:
+            return std::to_string(days[std::clamp(DailyDungeonData::Instance().selectDay, 1, 6) - 1]) + "_";
+        default:
+            return std::to_string(LandOf(map)) + "_";
+    }
+}
+
+void Forest_BackgroundScroll::OnFirstFrame() {
+    auto ground = ScrollingScript::Instance();
+    if (!ground) return;
+    std::string prefix = Prefix();
+    bool temple = prefix == "Temple";
+    auto& rows = ground->layer;
+    const std::tuple<List<Ref<Node>>&, const char*, const char*> dress[] = {
+        {rows.BackLayer, "back layer", "BackLayer"},
+        {rows.ThirdLayer, "3rd layer", "3rdLayer"},
+        {rows.SecondLayer, "2nd layer", "2ndLayer"},
+        {rows.FirstLayer, "1st layer", "1stLayer"},
+        {rows.FrontLayer, "front layer", "FrontLayer"}};
+    for (auto& [tiles, name, ofTemple] : dress) {
+        Sprite land = Sprites::Find(prefix + (temple ? ofTemple : name));
+        for (auto& tile : tiles)
+            if (auto picture = tile->Find("Land")) picture->Get<SpriteRenderer>()->sprite = land;
+    }
+}

@@ -1,0 +1,47 @@
+#include "game/battle/stage/GameOverScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/hud/ComboScreen.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/ForestStageClear.h"
+#include "game/battle/stage/LeaveStage.h"
+#include "game/battle/stage/StageCalls.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Scenes.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(GameOverScreen, ActiveScreen, reviveAmount, partyGameover)
+CALLS(GameOverScreen, OnReviveClick, OnBackToVillageClick)
+
+void GameOverScreen::Show() {
+    ActiveScreen::Show();
+    isReviveClicked = false;
+    partyGameover->node->SetActive(PartyLink::partyState != PartyState::NONE && forestType == ForestType::FOREST);
+}
+
+void GameOverScreen::OnReviveClick() {
+    if (isReviveClicked) return;
+    if (playerGem < ToIntOr0(reviveAmount->text)) return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond);
+    isReviveClicked = true;
+    StartTask(Rise());
+}
+
+// Paid first: whoever cannot pay stays down.
+Task GameOverScreen::Rise() {
+    Answer paid = co_await renewForest::Revive();
+    isReviveClicked = false;
+    auto stage = GeneratorParent::forestGenerator;
+    if (!paid || !stage) co_return;
+    SoundManager::PlaySFX("Revive");
+    stage->Revive();
+}
+
+void GameOverScreen::OnBackToVillageClick() {
+    SoundManager::PlayButtonTapSFX();
+    LeaveStage::ToVillage();
+}

@@ -1,0 +1,44 @@
+#include "game/battle/stage/LeaveStage.h"
+
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/hud/ComboScreen.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Towers.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+
+using namespace GameInformation;
+
+// What was picked up stays there; who leaves a party keeps it.
+static void GiveBack() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage) SetPlayerGold(playerGold - std::exchange(stage->tempGold, 0));
+}
+static const bool gives = (DynamicYesNoConfirmationScreen::leaveStage = GiveBack, true);
+
+static void Go() {
+    if (forestType == ForestType::OCCUPATION)
+        EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT",
+                                 "{\"stage\":" + std::to_string(CurrentOccStageNum) + "}");
+    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
+    ChatLink::OpenChatBox(false);
+    ComboScreen::isOn = IsCharging = false;
+    BeforePlayedWorldMapNumber = 0;
+    ForestGenerator::ResetObject();
+    ChangeToScene(EToScene::LOBBY);
+    Scenes::Load("LoadingScreen");
+}
+
+void LeaveStage::ToVillage() {
+    if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave(Go);
+    GiveBack();
+    Go();
+}

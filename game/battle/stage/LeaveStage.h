@@ -1,0 +1,6 @@
+// Giving up: out of a stage before it is won.
+#pragma once
+
+namespace LeaveStage {
+void ToVillage();  // in a party: asks first, and leaves it
+}

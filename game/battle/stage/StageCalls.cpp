@@ -1,0 +1,230 @@
+#include "game/battle/stage/StageCalls.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/stage/DropSystemScreen.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/StageClearScreen.h"
+#include "game/core/records/DailyDungeonData.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/InitializeData.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/modes/worldmap/WorldMapDropPreviewManager.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+constexpr int stagesOfAMap = 15;
+
+static bool OnAStage() { return Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest"; }
+
+// --- Before it
+
+Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action) {
+    int difficulty = forestType == ForestType::DAILYDUNGEON ? DailyDungeonData::Instance().difficulty : -1;
+    co_await Ask({.script = "Party/partyStaminaCheck",
+                  .root = "partyStaminaCheck",
+                  .form = {{"party", std::move(PartyName)},
+                           {"stage", std::to_string(stage + 1)},
+                           {"difficulty", std::to_string(difficulty)}},
+                  .quiet = true,
+                  .take = [action](const JSONNode& data) {
+                      std::map<int, int> enough;
+                      std::map<int, std::string> names;
+                      bool lacks = false;
+                      for (int i = 0; i < data["resultValue"].Count(); i++) {
+                          int id = data["partyId"][i].AsInt();
+                          enough[id] = data["resultValue"][i].AsInt(), names[id] = data["partyNames"][i].AsText();
+                          lacks |= enough[id] < 1;
+                      }
+                      action(lacks, enough, names);
+                  }});
+}
+
+Task renewForest::DropPreviewMap(int MapNumber, std::function<void()> action) {
+    co_await WWWUtility::Post("Generate_Items/DropSystem/dropPreview_Multi",
+                              {{"uuid", userUniqueID}, {"map", std::to_string(MapNumber)}},
+                              [MapNumber, action](const std::string& answer) {
+                                  JSONNode data = WWWUtility::Open(answer, "dropPreview_Multi");
+                                  WorldMapDropPreviewManager::Instance().SetData(MapNumber, data["previewData"]);
+                                  if (action) action();
+                              });
+}
+
+Task renewForest::DropPreview(int stage) {
+    co_await WWWUtility::Post(
+        "Generate_Items/DropSystem/renew_DropPreview", {{"uuid", userUniqueID}, {"stage", std::to_string(stage + 1)}},
+        [](const std::string& answer) {
+            JSONNode rows = WWWUtility::Open(answer, "dropPreview")["previewData"];
+            auto& loot = InitializeData::Instance();
+            PlayerRequiredStamina = rows[0]["Required_Sta"].AsInt();
+            PlayerRequiredStardust = rows[0]["Required_Stardust"].AsInt();
+            loot.mapLootDescription = rows[0]["MapDesc"].AsText();
+            for (int i = 0; i < rows.Count(); i++) {
+                loot.itemLootName.Add(rows[i]["Equipment_Name"].AsText());
+                loot.starValue.Add(rows[i]["StarGrade_ID"].AsText());
+                loot.itemRewardCount.Add(rows[i]["Inventory_Type_ID"].AsText());
+                loot.itemReqLevel.Add(rows[i]["Required_Level"].AsText());
+            }
+        });
+}
+
+Task renewForest::SetRequiredStamina() {
+    auto& maps = WorldMapDropPreviewManager::Instance();
+    int map = StageAvailable / stagesOfAMap + 1;
+    if (!maps.Has(map)) co_await DropPreviewMap(map);
+    PlayerRequiredStamina = maps.GetRequireStamina();
+}
+
+// --- After it
+
+namespace {
+int partyCount() { return PartyLink::memberCount ? std::max(PartyLink::memberCount(), 1) : 1; }
+
+List<DropItem> ReadDrops(const JSONNode& data) {
+    List<DropItem> drops;
+    const JSONNode rows = data["StringClientDisplay"];
+    for (int i = 0; data["dropCounterDisplay"].AsInt() > 0 && i < rows.Count(); i++) {
+        const JSONNode row = rows[i];
+        DropItem drop{row["ItemName"].AsText(), DropItem::Grade(row["ItemStarGradeID"].AsInt())};
+        drop.assetType = row["DropTypeItem"].AsInt(), drop.equipmentLevel = row["EquipmentLevel"].AsInt();
+        if (drop.assetType <= DropItem::Companion)
+            drop.requiredLevel = row["ItemRequiredLevel"].AsInt();
+        else
+            drop.itemCount = row[drop.assetType == DropItem::Currency ? "goldDropCounter" : "ItemCount"].AsLong();
+        drops.Add(std::move(drop));
+    }
+    return drops;
+}
+
+void ShowDrops(const JSONNode& data) {
+    auto manager = UIScreenManager::Instance();
+    manager->Show("DropSystemPanel");
+    auto screen = manager->Open<DropSystemScreen>("DropSystemPanel");
+    if (!screen) return;
+    screen->AddDropItems(ReadDrops(data));
+    screen->weaponInventorySlotLeft = data["WeaponOpenSlot"].AsInt();
+    screen->armorInventorySlotLeft = data["ArmorOpenSlot"].AsInt();
+    screen->companionInventorySlotLeft = data["CompanionOpenSlot"].AsInt();
+    screen->materialInventorySlotLeft = data["MaterialOpenSlot"].AsInt();
+    screen->itemInventorySlotLeft = data["ItemOpenSlot"].AsInt();
+    screen->InitializeDrop();
+}
+}  // namespace
+
+// A full bag keeps the rest: the stage is cleared all the same.
+Task renewForest::DropZone(ClearedStage cleared) {
+    const List<int> fullBags{-42, -41, -40, -39, -38, -21};
+    Answer drops = co_await Ask({.script = "Generate_Items/DropSystem/renew_DropZone",
+                                 .root = "DropZone",
+                                 .form = {{"stage", std::to_string(cleared.stage + 1)},
+                                          {"partyCount", std::to_string(partyCount())},
+                                          {"newBieCount", std::to_string(int(AmINewbie))}},
+                                 .failures = fullBags});
+    if (!drops && !fullBags.Contains(drops.code)) co_return;
+    co_await StageClear(cleared);
+    SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
+    if (OnAStage()) ShowDrops(drops.data);
+}
+
+static void TakeClear(const JSONNode& data, int stage) {
+    PlayerLevel = data["Player_Level"].AsInt();
+    Expirience = data["Player_Exp"].AsLong();
+    SetPlayerGold(data["Result_Gold"].AsLong());
+    FirebaseAnalyticsManager::StageClear(PlayerLevel, stage + 1, data["IsFirstClear"].AsInt());
+    renewForest::ResetAchievementValue();
+    SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
+    if (data["levelup"].AsInt() != 1) return;
+    BaseStrength = data["LevelUp_STR"].AsInt(), BaseIntelligence = data["LevelUp_INT"].AsInt();
+    BaseVitality = data["LevelUp_VIT"].AsInt(), BaseDexterity = data["LevelUp_DEX"].AsInt();
+    BaseAgility = float(data["LevelUp_AGI"].AsDouble());
+    BaseCriticalDamage = float(data["LevelUp_CRITDMG"].AsDouble());
+    auto driver = GeneratorParent::forestGenerator;
+    if (driver && data["LevelUp_SKILLPOINTS"].AsInt() == 5) driver->isNewSkill = true;
+    FirebaseAnalyticsManager::LevelUp(PlayerLevel);
+    if (PlayerLevel == 10) FirebaseAnalyticsManager::Level10();
+    if (PlayerLevel == 20) FirebaseAnalyticsManager::Level20();
+    EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
+}
+
+Task renewForest::StageClear(ClearedStage cleared) {
+    int pastLevel = PlayerLevel;
+    auto driver = GeneratorParent::forestGenerator;
+    FormFields form;
+    if (OnAStage())
+        form = {{"stagenum", std::to_string(cleared.stage + 1)},
+                {"stageStar", StageStarCtr[cleared.stage]},
+                {"stageAvail", std::to_string(ChangeStageAvail)},
+                {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)},
+                {"partyCount", std::to_string(partyCount())},
+                {"newBieCount", std::to_string(int(AmINewbie))},
+                {"clearTime", std::to_string(cleared.seconds)},
+                {"CurrentHP", ToText(std::floor(CurHp))},
+                {"maxHP", ToText(std::floor(MaxHp))}};
+    PartyTotalPlayerAfterFinishStage++;
+    Answer clear = co_await Ask({.script = "Achievement/Part2/renew_StageClear_Achievements",
+                                 .root = "StageClear",
+                                 .form = std::move(form),
+                                 .take = [stage = cleared.stage](const JSONNode& data) { TakeClear(data, stage); }});
+    if (!clear) co_return LogError("the clear of a stage was refused");
+    if (auto screen = UIScreenManager::Instance()->Open<StageClearScreen>("StageClearPanel"); screen && OnAStage())
+        co_await CoroutineHandler::Instance()->RunCoroutine(screen->CheckLeveUP(pastLevel));
+}
+
+Task renewForest::PlayerLevelUP(int charLevelholder) {
+    FormFields form{{"curlevel", std::to_string(PlayerLevel)}};
+    auto driver = GeneratorParent::forestGenerator;
+    if (driver && (SceneName == "Forest" || SceneName == "CooperativeForest"))
+        form.push_back({"stage", driver->stageName});
+    form.push_back({"cursp", std::to_string(SkillsDataHandler::Instance().playerAvailableSP)});
+    co_await Ask({.script = "UpdatePlayerData_SP/Player_BasicInfo/renew_Player_Levelup",
+                  .root = "Levelup_Stats",
+                  .form = std::move(form),
+                  .take = [](const JSONNode& data) {
+                      SkillsDataHandler::Instance().playerAvailableSP = data["LevelUp_SKILLPOINTS"].AsInt();
+                  }});
+    std::string told = Format(R"({"beforelevel":"{0}","afterlevel":"{1}"})", charLevelholder, PlayerLevel);
+    EventClient::Game().Emit("LEVELUP", told);
+}
+
+TaskOf<Answer> renewForest::Revive() {
+    int before = playerGem;
+    Answer paid = co_await Ask({.script = "Revive/renew_Revive", .root = "Revive"});
+    if (paid) FirebaseAnalyticsManager::SpendDia(200, before - playerGem);
+    co_return paid;
+}
+
+void renewForest::ResetAchievementValue() {
+    if (auto driver = GeneratorParent::forestGenerator)
+        driver->isCritX5Counter = driver->isMissX5Counter = driver->passMonsDiedwithSkills = 0;
+}
+
+void renewForest::BackToLobby() {
+    if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave(BackToLobby);
+    constexpr int leaderLeaves = 5;
+    if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
+        PartyLink::EmitPartyWroldMapControl(leaderLeaves, 0);
+    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    SoundManager::PlayButtonTapSFX();
+    BeforePlayedWorldMapNumber = 0;
+    ChangeToScene(EToScene::LOBBY);
+    Scenes::Load("LoadingScreen");
+}
+
+Task renewForest::textErrorPhp(std::string phpName, std::string json) {
+    co_await WWWUtility::Post("Test/errorReport", {{"uuid", userUniqueID}, {"errorText", phpName + " : " + json}});
+}

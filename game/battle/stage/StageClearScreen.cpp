@@ -1,0 +1,305 @@
+#include "game/battle/stage/StageClearScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/data/Settings.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
+#include "engine/world/Shape.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/battle/hud/ComboScreen.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/ScrollingScript.h"
+#include "game/battle/stage/StageCalls.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/items/equipment/TierOption.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(StageClearScreen, ActiveScreen, stageClearButtonContainer, playerInformationContainer, arrowButton,
+       monsterDetail, enemiesDefeatedLabel, bossDetail, clearTimeValue, maxComboValue, enemiesDefeatedValue,
+       StageExpValue, BonusExpValue, TotalExpValue, goldLootValue, StageName, playerName, playerLevel, rankSS, rankS,
+       rankA, rankB, rankC, rankD, stars, playerImage, playerSlider, levelUp)
+CALLS(StageClearScreen, OnReplayButtonClick, OnClickReturnVillageButton, OnClickReturnWorldMapButton,
+      OnClickNextStageButton, OnLeftArrowButtonClick, OnRightArrowButtonClick)
+
+constexpr int rows = 4;
+
+static void Sound(std::string_view name) { MemoryPool_Sound::Instance()->NewItem(name); }
+static void Show(const Ref<Text>& value, std::string text) {
+    value->text = std::move(text);
+    value->node->Parent()->SetActive(true);
+}
+
+// How much of the level is done.
+static float LevelPart() {
+    int level = GameManager::GetPlayerLevel();
+    double needed = level < RequiredExp.Count() ? RequiredExp[level] : 0;
+    return needed > 0 ? float(std::min(double(Expirience) / needed, 1.)) : 0;
+}
+
+void StageClearScreen::Show() {
+    if (auto ground = ScrollingScript::Instance())
+        for (auto& area : ground->layer.DetectLayerNumber)
+            if (auto shape = area->node->Get<Shape>()) shape->SetEnabled(false);
+    ComboScreen::isOn = false;
+    ActiveScreen::Show();
+    stageClearButtonContainer->SetActive(false);
+    HidePhotonViewObj();
+    playerName->text = FinalUsername;
+    playerLevel->text = "LV. " + std::to_string(PlayerLevel);
+    playerSlider->SetValue(LevelPart());
+    SoundManager::StopBGM();
+    Sound("StageCleared");
+    StartTask(Cheer());
+    CheckExp();
+    StartTask(Reveal());
+}
+
+void StageClearScreen::HidePhotonViewObj() {
+    for (auto& view : Node::FindComponents<NetworkView>()) view->node->SetActive(false);
+    if (auto stage = GeneratorParent::forestGenerator)
+        for (auto& pet : stage->petForestEquipped)
+            if (pet) pet->SetActive(false);
+}
+
+Task StageClearScreen::Cheer() {
+    co_await RealSeconds(16);
+    MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", true, true);
+}
+
+// The next stage opens.
+void StageClearScreen::CheckExp() {
+    constexpr int last = MAX_STAGENUM - 1;
+    if (StageAvailable == ChangeStageAvail)
+        ChangeStageAvail++, TempStageNumber++;
+    else if (StageAvailable == TempStageNumber)
+        TempStageNumber++;
+    TempStageNumber = std::min(TempStageNumber, last), ChangeStageAvail = std::min(ChangeStageAvail, last);
+    if (MaxStageAvailable() < ChangeStageAvail) SetMaxStageAvailable(ChangeStageAvail);
+    stageCount = StageAvailable;
+    Settings::SetInt("currentStage", stageCount);
+}
+
+// --- One after another. What cannot be shown keeps nothing else back.
+
+Task StageClearScreen::Reveal() {
+    co_await Seconds(1.55);
+    Guard("the clear's time", [this] {
+        int seconds = ClearTime[stageCount];
+        countSpeed = seconds < 30 ? 24 : RoundToInt(seconds / 30 * 24.5);
+        StageName->text = GeneratorParent::forestGenerator->stageName;
+        StageName->node->SetActive(true);
+        playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
+        playerInformationContainer->SetActive(true);
+        ::Show(clearTimeValue, "00:00:00");
+        isClearTime = true;
+    });
+    Guard("the clear's monsters", [this] { ShowMonsters(); });
+    Guard("the clear's numbers", [this] { ShowNumbers(); });
+    Guard("the clear's stars", [this] {
+        int won = Star();
+        for (int i = 0; i < stars.Count(); i++) stars[i]->SetActive(i < won);
+    });
+    co_await Seconds(.2);
+    Guard("the clear's rank", [this] { Rank(); });
+    co_await Seconds(.1);
+    Guard("the clear's gold", [this] { GoldGain(); });
+    co_await Seconds(.5);
+    playerSlider->node->SetActive(true);
+    co_await Seconds(.31);
+    Sound("EXPBar");
+    co_await MissionBackground();
+    if (!UIScreenManager::Instance()->IsVisible("DropSystemPanel")) stageClearButtonContainer->SetActive(true);
+}
+
+void StageClearScreen::OnFrame() {
+    if (!isClearTime) return;
+    float whole = float(ClearTime[stageCount]);
+    time = std::min(time + Time::delta * float(countSpeed), whole);
+    isClearTime = time < whole;
+    clearTimeValue->text = TimeSpan::FromSeconds(std::ceil(time)).ToString("hh\\:mm\\:ss");
+}
+
+// --- The monsters that fell
+
+void StageClearScreen::ShowMonsters() {
+    constexpr int longNamesFrom = 375;
+    MonsterTotalEXPBonus = 0;
+    arrowButton->SetActive(MonsterNameSpawn.Count() > rows);
+    enemiesDefeatedLabel->SetActive(true);
+    for (int row = 0; row < std::min(rows, MonsterNameSpawn.Count()); row++) {
+        ShowRow(row, row, StageAvailable < longNamesFrom);
+        MonsterTotalEXPBonus += monsterDetail->Child(row)->ActiveSelf() ? MonsterExperienceBonus[row] : 0;
+    }
+}
+
+void StageClearScreen::ShowRow(int row, int kind, bool shortNames) {
+    int count = 0;
+    for (auto& wave : MonsterOfficialSpawnCount) count += wave[kind];
+    std::string name = MonsterNameSpawn[kind];
+    if (shortNames) std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
+    Ref<Node> line = monsterDetail->Child(row);
+    auto text = [&](int child, std::string words) { line->Child(child)->Get<Text>()->text = std::move(words); };
+    line->Child(0)->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
+    text(1, std::to_string(count));
+    text(2, shortNames ? Localization::Localize(name) : name);
+    text(3, "+" + std::to_string(count * MonsterEventPoints[kind]) + " Pts");
+    text(4, std::to_string(count * MonsterExperienceBonus[kind]) + " EXP");
+    line->SetActive(true);
+}
+
+void StageClearScreen::Turn(int by) {
+    int next = slotCounter + by;
+    if (next < 0 || next + rows > MonsterNameSpawn.Count()) return;
+    slotCounter = next;
+    for (int row = 0; row < rows; row++) ShowRow(row, slotCounter + row, false);
+}
+
+// --- Combo and experience; the server grants what is only shown here
+
+void StageClearScreen::ShowNumbers() {
+    auto stage = GeneratorParent::forestGenerator;
+    int& best = MaxCombo[stageCount];
+    best = std::max(best, stage ? stage->maxCombo : 0);
+    ::Show(maxComboValue, std::to_string(best));
+    ::Show(enemiesDefeatedValue, std::to_string(MonsterTotal));
+    double won = stageCount < ExperienceAdditional.Count() ? ExperienceAdditional[stageCount] : 0;
+    constexpr double percent = .01;
+    int party = PartyTotalPlayerAfterFinishStage;
+    double bonus = ExpBonus + BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent +
+                   TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, 52);
+    if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;
+    ::Show(StageExpValue, GameFormulas::DetailWindowDamageViewType(won));
+    ::Show(BonusExpValue, GameFormulas::DetailWindowDamageViewType(won * bonus));
+    ::Show(TotalExpValue, GameFormulas::DetailWindowDamageViewType(won * (1 + bonus)));
+}
+
+// --- Stars, rank and gold: by time and by health
+
+static bool InTime(int stage) { return stage >= targetTime.Count() || ClearTime[stage] <= targetTime[stage]; }
+
+int StageClearScreen::Star() {
+    constexpr struct {
+        double health;
+        int inTime, late;
+    } table[] = {{.94, 3, 2}, {.84, 2, 2}, {.69, 2, 1}, {.54, 1, 0}};
+    constexpr const char* names[] = {"0star", "1star", "2stars", "3stars"};
+    int won = 0;
+    for (auto& [health, inTime, late] : table)
+        if (CurHp > MaxHp * health) {
+            won = InTime(stageCount) ? inTime : late;
+            break;
+        }
+    while (StageStarCtr.Count() <= stageCount) StageStarCtr.Add("");
+    std::string& record = StageStarCtr[stageCount];
+    int before = record.empty() ? 0 : record[0] - '0';
+    if (record.empty() || won > before) record = names[won];
+    StageStarAcount += std::max(won - before, 0);
+    return won;
+}
+
+namespace {
+struct RankRow {
+    const char* name;
+    double health;
+    int gold;
+};
+}  // namespace
+static constexpr RankRow ranks[] = {{"SS", 1, 250}, {"S", .94, 100}, {"A", .84, 85},
+                                    {"B", .69, 70}, {"C", .54, 55},  {"D", -1, 0}};
+
+static const RankRow& RankNow(int stage) {
+    bool full = std::floor(CurHp) == std::floor(MaxHp), inTime = InTime(stage);
+    if (inTime && full) return ranks[0];
+    constexpr std::size_t last = std::size(ranks) - 1;
+    for (std::size_t i = 1; i < last; i++)
+        if (CurHp > MaxHp * ranks[i].health) return ranks[inTime ? i : std::min(i + 1, last)];
+    return ranks[last];
+}
+
+void StageClearScreen::Rank() {
+    StageRank = RankNow(stageCount).name;
+    const std::pair<const char*, Ref<Node>> letters[] = {{"SS", rankSS}, {"S", rankS}, {"A", rankA},
+                                                         {"B", rankB},   {"C", rankC}, {"D", rankD}};
+    for (auto& [name, letter] : letters) letter->SetActive(StageRank == name);
+}
+
+void StageClearScreen::GoldGain() {
+    constexpr int firstPartyBuff = 497;
+    int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
+    float more = 0;
+    if (members > 1)
+        for (auto& effect : BuffManager::Instance().GetBuff(firstPartyBuff + 2 * members).effects)
+            if (effect.type == BuffType::GOLDUP) more = effect.value / 100;
+    auto stage = GeneratorParent::forestGenerator;
+    int gold = RoundToInt(float(RankNow(stageCount).gold) * (1 + more)) + (stage ? stage->tempGold : 0);
+    ::Show(goldLootValue, std::to_string(gold));
+}
+
+// --- The reward
+
+Task StageClearScreen::MissionBackground() {
+    if (auto stage = GeneratorParent::forestGenerator)
+        for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
+            if (button) button->SetActive(false);
+    co_await CoroutineHandler::Instance()->RunCoroutine(
+        renewForest::DropZone({stageCount, ClearTime[stageCount]}));
+}
+
+Task StageClearScreen::CheckLeveUP(int pastLevel) {
+    constexpr float aFrame = .015f;
+    Ref<StageClearScreen> self = this;
+    for (int levels = PlayerLevel - pastLevel; levels > 0; co_await NextFrame()) {
+        if (!self) co_return;
+        playerSlider->SetValue(playerSlider->value + aFrame);
+        if (playerSlider->value < 1) continue;
+        playerSlider->SetValue(0);
+        levels--;
+        playerLvEvent = true, LevelEventExit = false;
+        Sound("LevelUp");
+        StartTask(LevelUpAnimation());
+    }
+    for (; self && playerSlider->value < LevelPart(); co_await NextFrame())
+        playerSlider->SetValue(std::min(playerSlider->value + aFrame, LevelPart()));
+}
+
+Task StageClearScreen::LevelUpAnimation() {
+    if (levelUp) levelUp->node->SetActive(true), levelUp->SetAnimationName("animation");
+    playerLevel->text = "LV. " + std::to_string(PlayerLevel);
+    co_await Seconds(.7);
+    if (levelUp) levelUp->SetAnimationName(""), levelUp->node->SetActive(false);
+    BuffManager::CallPower();
+}
+
+// --- Where next
+
+static ForestGenerator& Stage() {
+    SoundManager::PlayButtonTapSFX();
+    return *GeneratorParent::forestGenerator;
+}
+void StageClearScreen::OnReplayButtonClick() { Stage().OnReplayAction(); }
+void StageClearScreen::OnClickReturnVillageButton() { Stage().OnClickReturnVillageAction(0); }
+void StageClearScreen::OnClickReturnWorldMapButton() {
+    ChatLink::OpenChatBox(false);
+    Stage().OnClickReturnWorldMapAction();
+}
+void StageClearScreen::OnClickNextStageButton() { Stage().OnClickNextStageAction(); }

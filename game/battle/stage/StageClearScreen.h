@@ -1,0 +1,52 @@
+// What a won stage was worth: one thing after another appears, then the drops are asked for.
+#pragma once
+#include <array>
+
+#include "game/ui/ActiveScreen.h"
+
+class StageClearScreen : public ActiveScreen {
+public:
+    Ref<Node> stageClearButtonContainer, playerInformationContainer, arrowButton, monsterDetail, enemiesDefeatedLabel,
+        bossDetail;
+    Ref<Text> clearTimeValue, maxComboValue, enemiesDefeatedValue, StageExpValue, BonusExpValue, TotalExpValue,
+        goldLootValue, StageName, playerName, playerLevel;  // what stands in a row appears with it
+    Ref<Node> rankSS, rankS, rankA, rankB, rankC, rankD;
+    List<Ref<Node>> stars;
+    Ref<Image> playerImage;
+    Ref<Slider> playerSlider;  // experience
+    Ref<SkeletonAnimation> levelUp;
+
+    int stageCount = 0;  // the stage, from 0
+    std::string StageRank = "D";
+    int slotCounter = 0;  // the first kind in the table of monsters
+
+    void Show() override;
+    void OnFrame() override;
+    Task CheckLeveUP(int pastLevel);  // the bar runs through the levels that were won
+
+    void OnReplayButtonClick();
+    void OnClickReturnVillageButton();
+    void OnClickReturnWorldMapButton();
+    void OnClickNextStageButton();
+    void OnLeftArrowButtonClick() { Turn(-1); }
+    void OnRightArrowButtonClick() { Turn(1); }
+
+private:
+    void HidePhotonViewObj();
+    Task Cheer();
+    void CheckExp();
+    Task Reveal();
+    void ShowMonsters();
+    void ShowRow(int row, int kind, bool shortNames);
+    void ShowNumbers();
+    int Star();
+    void Rank();
+    void GoldGain();
+    Task MissionBackground();
+    Task LevelUpAnimation();
+    void Turn(int by);
+
+    bool isClearTime = false;  // it is being counted up
+    float time = 0;
+    int countSpeed = 0;
+};

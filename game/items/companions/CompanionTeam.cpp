@@ -1,0 +1,92 @@
+// Who goes along into stages, as the player chooses it.
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Stage.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/areas/Save.h"
+#include "game/net/ServerFunction.h"
+
+using Status = PetEquipmentSlotData::SlotStatus;
+
+static List<PetEquipmentSlotData>& Team() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
+
+static bool HasRoom(int position) {
+    constexpr int together = 2;
+    return std::count_if(Team().begin(), Team().end(), [&](const PetEquipmentSlotData& slot) {
+               return slot.petEquipmentSlotStatus == Status::EQUIPPED && slot.petItemData->petPositionIndex == position;
+           }) < together;
+}
+
+static void Stand(PetItem& pet, int position) {
+    using namespace GameInformation;
+    pet.petPositionIndex = position;
+    if (position < 1 || position > PetDistanceToPlayer.Count()) return;
+    pet.petDistanceToPlayer = PetDistanceToPlayer[position - 1];
+    pet.petMinusMovementDistance = PetMinusMovementDistance[position - 1];
+}
+
+bool CompanionTeam::Join(int itemID) {
+    auto pet = PetInventoryDataHandler::Instance().Find(itemID);
+    auto place = std::find_if(Team().begin(), Team().end(), [](const PetEquipmentSlotData& slot) {
+        return slot.petEquipmentSlotStatus == Status::EMPTY;
+    });
+    if (!itemID || !pet || place == Team().end()) return false;
+    int first = std::max(1, pet->petPositionIndex), position = first;
+    while (position <= PetPVEEquipmentDataHandler::teamSize && !HasRoom(position)) position++;
+    if (position > PetPVEEquipmentDataHandler::teamSize) position = first % 2 ? first + 1 : first - 1;
+    pet->petEquipStatusPVE = ItemStatus::EQUIPPED;
+    Stand(*pet, position);
+    *place = {.nMySlotIndex = place->nMySlotIndex,
+              .petEquipmentSlotStatus = Status::EQUIPPED,
+              .slotIndex = pet->slotIndex,
+              .petItemData = pet};
+    if (pet->petBuff > 0) BuffManager::Instance().AddBuff(pet->petBuff, true);
+    return true;
+}
+
+void CompanionTeam::Leave(int itemID) {
+    List<PetEquipmentSlotData> stay;
+    for (auto& slot : Team()) {
+        if (slot.petEquipmentSlotStatus != Status::EQUIPPED) continue;
+        if (slot.petItemData->itemID != itemID) {
+            stay.Add(slot);
+            continue;
+        }
+        if (slot.petItemData->petBuff > 0) BuffManager::Instance().RemoveBuff(slot.petItemData->petBuff, true, true);
+        slot.petItemData->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
+        if (auto pet = PetInventoryDataHandler::Instance().Find(itemID)) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
+    }
+    PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
+    for (int i = 0; i < stay.Count(); i++) {
+        Team()[i] = stay[i];
+        Team()[i].nMySlotIndex = i;
+    }
+}
+
+void CompanionTeam::NextPosition(PetItem& pet) {
+    constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
+    for (int step = 1; step < positions; step++)
+        if (int next = (std::max(1, pet.petPositionIndex) - 1 + step) % positions + 1; HasRoom(next))
+            return Stand(pet, next);
+}
+
+std::string CompanionTeam::LineUp() {
+    std::string ids, places, positions;
+    for (auto& slot : Team()) {
+        if (slot.petEquipmentSlotStatus != Status::EQUIPPED) continue;
+        const char* between = ids.empty() ? "" : ",";
+        ids += between + std::to_string(slot.petItemData->itemID);
+        places += between + std::to_string(slot.nMySlotIndex);
+        positions += between + std::to_string(slot.petItemData->petPositionIndex);
+    }
+    return ids + "+" + places + "+" + positions;
+}
+
+void CompanionTeam::Save() {
+    std::string now = LineUp();
+    if (now == saved || (saved.empty() && now == "++")) return;
+    saved = now;
+    CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
+        if (!co_await ServerFunction::Save().SavingCompanionStatus({}, std::move(team), false)) saved.clear();
+    }(now));
+}

@@ -1,0 +1,33 @@
+#include "game/modes/worldmap/MapGenerator.h"
+
+#include "engine/core/Time.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Input.h"
+#include "game/assets/MemoryManager.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(MapGenerator, Component)
+
+void MapGenerator::OnCreated() {
+    instance = this;
+    GameInformation::ToWorldMap = false;
+    Device::NeverSleep(true);
+}
+
+void MapGenerator::OnFirstFrame() {
+    SoundManager::PlayBGM("BGM2WorldMap");
+    Time::scale = 1;
+}
+
+void MapGenerator::OnFrame() {
+    if (GameInformation::TutorialDone()) MemoryManager::WatchDualLogin(*this);
+    if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
+    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
+    auto screens = UIScreenManager::Instance();
+    if (screens->IsVisible(panel)) return screens->ForceHide(panel);
+    DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+}

@@ -1,0 +1,15 @@
+// The scene of the world map: its music, and what is watched over there.
+#pragma once
+#include "game/core/Game.h"
+
+class MapGenerator : public Component {
+public:
+    static Ref<MapGenerator> Instance() { return instance; }
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    static inline Ref<MapGenerator> instance;
+};

@@ -1,0 +1,47 @@
+#include "game/modes/worldmap/WorldMapDropPreviewManager.h"
+
+#include "game/core/state/Account.h"
+#include "game/core/state/Stage.h"
+
+constexpr int stagesOfAMap = 15;
+
+WorldMapDropPreviewManager& WorldMapDropPreviewManager::Instance() {
+    static auto& instance = *new WorldMapDropPreviewManager;
+    return instance;
+}
+
+void WorldMapDropPreviewManager::SetData(int MapNumber, const JSONNode& previewData) {
+    Map map{previewData["MapDesc"].AsText(), previewData["Required_Sta"].AsInt(), {}};
+    const JSONNode stages = previewData["StageList"];
+    for (int i = 0; i < stages.Count(); i++) {
+        auto& rewards = map.stages.emplace_back();
+        for (int j = 0; j < stages[i].Count(); j++) {
+            const JSONNode row = stages[i][j];
+            rewards.Add({row["inventory_Type_ID"].AsInt(), row["Equipment_Name"].AsText(), row["Description"].AsText(),
+                         row["StarGrade_ID"].AsInt(), row["Required_Level"].AsInt(), row["Equipment_Level"].AsInt()});
+        }
+    }
+    maps.Set(MapNumber, std::move(map));
+}
+
+void WorldMapDropPreviewManager::TutorialSetData() {
+    bool man = GameInformation::CharacterPlayer == 0;
+    constexpr int weapon = 1, armor = 2, grade = 1, level = 1;
+    List<DropPreview> rewards{{weapon, "Iron Sword", "", grade, level},
+                              {armor, man ? "Novice Gauntlet" : "Rookie Gauntlet", "", grade, level},
+                              {armor, man ? "Novice Shirt" : "Rookie Shirt", "", grade, level}};
+    maps.Set(1, {"Once peaceful creatures used to inhabit the Forbidden Forest. Now, only vicious creatures are hidden "
+                 "within.",
+                 1,
+                 {rewards}});
+}
+
+int WorldMapDropPreviewManager::GetRequireStamina() const {
+    return maps.Get(GameInformation::StageAvailable / stagesOfAMap + 1).stamina;
+}
+
+List<DropPreview> WorldMapDropPreviewManager::GetRewards(int stage) const {
+    auto* map = maps.Find(stage / stagesOfAMap + 1);
+    int place = stage % stagesOfAMap;
+    return map && place < map->stages.Count() ? map->stages[place] : List<DropPreview>();
+}

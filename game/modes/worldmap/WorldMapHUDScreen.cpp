@@ -1,0 +1,71 @@
+#include "game/modes/worldmap/WorldMapHUDScreen.h"
+
+#include "engine/device/Device.h"
+#include "engine/ui/Graphics.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/modes/worldmap/PartyOrders.h"
+#include "game/modes/worldmap/WorldMapSelectScreen.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(WorldMapHUDScreen, ActiveScreen, staminaValueLabel, StarCountText)
+FIELDS(WorldMapNoticeScreen, ActiveScreen)
+CALLS(WorldMapHUDScreen, OnBackButtonClick, BackToLobby, OnSettingsButtonClick, OnMapsButtonClick)
+CALLS(WorldMapNoticeScreen, OnOkButtonClick)
+
+void WorldMapHUDScreen::Show() {
+    ActiveScreen::Show();
+    if (!IsUpgradeEquipmentTutorialDone) UIScreenManager::Instance()->Show("HandTutorialPanel");
+}
+
+void WorldMapHUDScreen::OnFrame() {
+    if (std::exchange(stamina, PlayerStamina) != PlayerStamina)
+        staminaValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
+    if (std::exchange(stars, StageStarAcount) != StageStarAcount) StarCountText->text = std::to_string(StageStarAcount);
+}
+
+void WorldMapHUDScreen::OnBackButtonClick() {
+    if (PartyLink::partyState == PartyState::MEMBER) {
+        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave([self = Ref(this)] { self->BackToLobby(); });
+        return;
+    }
+    PartyOrders::Send(PartyOrders::ToVillage);
+    BackToLobby();
+}
+
+void WorldMapHUDScreen::BackToLobby() {
+    if (!IsUpgradeEquipmentTutorialDone || !Device::Online()) return;
+    SoundManager::StopBGM();
+    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    SoundManager::PlaySFXDontDestroy("ButtonTap");
+    BeforePlayedWorldMapNumber = 0;
+    SetToForest(false);
+    ToLobby = true;
+    Scenes::Load("LoadingScreen");
+}
+
+void WorldMapHUDScreen::OnSettingsButtonClick() { UIScreenManager::Instance()->Show("SettingsPanel"); }
+
+void WorldMapHUDScreen::OnMapsButtonClick() {
+    if (auto map = WorldMapStage::Instance()) map->m_pStageSelect->node->SetActive(true);
+}
+
+// --- A stage that is not open yet
+
+void WorldMapNoticeScreen::OnOkButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    OnBack();
+}
+void WorldMapNoticeScreen::OnBack() {
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (auto map = WorldMapStage::Instance()) map->isStageClickCheck = false;
+}

@@ -1,0 +1,104 @@
+#include "game/modes/worldmap/WorldMapInventoryScreen.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemViewer.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(WorldMapInventoryScreen, ActiveScreen, headerText, hint, viewer)
+CALLS(WorldMapInventoryScreen, OnBackButtonClick)
+
+void WorldMapInventoryScreen::Choose(What what) {
+    SoundManager::PlaySFX("ButtonTap");
+    auto panel = UIScreenManager::Instance()->Show("WorldMapInventoryPanel").As<WorldMapInventoryScreen>();
+    if (!panel) return;
+    panel->what = what;
+    panel->viewer->onTap = [self = Ref(panel)](const Thing& thing) { self->Tap(thing); };
+    panel->viewer->markOf = [](const Thing& thing) {
+        return thing.IsWorn() ? ItemSlotForDim::DimType::SELECT : ItemSlotForDim::DimType::NONE;
+    };
+    panel->Fill();
+}
+
+void WorldMapInventoryScreen::Fill() {
+    bool pets = what == Companions;
+    headerText->text = Localization::Localize(pets ? "Allies" : "Potions");
+    hint->text = Localization::Localize(pets ? "Tap a companion to take it along or to leave it here."
+                                             : "Tap a potion to take it along or to leave it here.");
+    viewer->Show({{"", InventoryDataHandler::Instance().Things(pets ? ItemSlot::Companion : ItemSlot::Consumable),
+                   [pets](const Thing& thing) {
+                       return pets || thing.itemData->effectType != Item::EffectType::SPECIAL;
+                   }}});
+}
+
+void WorldMapInventoryScreen::Tap(const Thing& thing) {
+    if (busy) return;
+    if (what == Companions)
+        TapCompanion(thing);
+    else
+        StartTask(TapPotion(thing));
+}
+
+void WorldMapInventoryScreen::TapCompanion(const Thing& thing) {
+    SoundManager::PlaySFX("ButtonTap");
+    if (thing.IsWorn())
+        CompanionTeam::Leave(thing.Id());
+    else if (!CompanionTeam::Join(thing.Id()))
+        return void(DynamicErrorScreen::Say("Pet Equipment Slot is full."));
+    ShowChoice();
+}
+
+static const char* WhyNot(const Item& potion) {
+    using Effect = Item::EffectType;
+    using Status = PotionSlotData::SlotStatus;
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    bool health = worn.potionSlotOne.potionSlotStatus == Status::EQUIPPED;
+    bool mana = worn.potionSlotTwo.potionSlotStatus == Status::EQUIPPED;
+    if (potion.effectType != Effect::HPREGEN && potion.effectType != Effect::MPREGEN)
+        return "cant_equippable_on_slot_text";
+    if (health && mana) return "Potion slots are full.";
+    if (health && potion.effectType == Effect::HPREGEN) return "There is already HP Potion equipped";
+    if (mana && potion.effectType == Effect::MPREGEN) return "There is already MP Potion equipped";
+    return nullptr;
+}
+
+Task WorldMapInventoryScreen::TapPotion(Thing thing) {
+    if (const char* reason = thing.IsWorn() ? nullptr : WhyNot(*thing.itemData)) {
+        SoundManager::PlaySFX("Restrict");
+        DynamicErrorScreen::Say(reason);
+        co_return;
+    }
+    busy = true;
+    struct Free {
+        bool& busy;
+        ~Free() { busy = false; }
+    } whenever{busy};
+    co_await (thing.IsWorn() ? TakeOff(thing) : Wear(thing));
+    ShowChoice();
+}
+
+void WorldMapInventoryScreen::ShowChoice() {
+    Fill();
+    auto screens = UIScreenManager::Instance();
+    if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) {
+        panel->CheckForCompanionSlot();
+        panel->CheckForPotionSlot();
+    }
+    screens->Tell("HandTutorialPanel", "worldMapPoPotionCloseTutorial");
+}
+
+void WorldMapInventoryScreen::OnBackButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    UIScreenManager::Instance()->Tell("HandTutorialPanel", "WorldMapStageStartTutorial");
+    OnBack();
+}
+void WorldMapInventoryScreen::OnBack() {
+    if (what == Companions) CompanionTeam::Save();
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}

@@ -1,0 +1,60 @@
+#include "game/modes/worldmap/WorldMapSelectScreen.h"
+
+#include "engine/ui/Controls.h"
+#include "engine/ui/ScrollView.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Stage.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/worldmap/PartyOrders.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+
+FIELDS(WorldMapSelectScreen, Control, BtnParent, NoticePanel, pattern)
+CALLS(WorldMapSelectScreen, OnStageButtonClick, OnBack, Close)
+
+void WorldMapSelectScreen::MakeButtons() {
+    for (int map = 1; map <= GameManager::MAX_MAP; map++) {
+        Ref<Node> button = pattern->Copy(BtnParent);
+        button->name = "Map" + std::to_string(map);
+        button->SetActive(true);
+        button->GetInChildren<Text>()->text =
+            Localization::Localize(MapNames::GetMapNames(map - 1)) + "\n" + std::to_string(map);
+        button->Get<Button>()->onClick.Add([this, map] { OnStageButtonClick(map); });
+    }
+}
+
+void WorldMapSelectScreen::OnEnabled() {
+    Control::OnEnabled();
+    auto stage = WorldMapStage::Instance();
+    if (!stage) return;  // before the scene's first frame
+    if (!PartyOrders::MayChoose()) return node->SetActive(false);
+    if (!BtnParent->ChildCount()) MakeButtons();
+    SoundManager::PlaySFX("ButtonTap");
+    m_bMapSelect = true;
+    LastWorldMap = std::min(GameInformation::MaxStageAvailable() / GameManager::MAX_STAGE + 1, GameManager::MAX_MAP);
+    NoticePanel->SetActive(false);
+    for (int i = 0; i < BtnParent->ChildCount(); i++) {
+        auto look = BtnParent->Child(i)->Get<Image>();
+        bool here = i + 1 == stage->mapNumber;
+        look->sprite = Sprites::Find("renewuiresource", here ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
+        look->color = i < LastWorldMap ? White : Color{.5f, .5f, .5f, 1};
+    }
+    StartTask(ShowHere());
+}
+
+Task WorldMapSelectScreen::ShowHere() {
+    co_await FrameEnd();  // the buttons have their places
+    constexpr int inARow = 5;
+    float rows = float((GameManager::MAX_MAP - 1) / inARow);
+    BtnParent->GetInParents<ScrollView>()->SetNormalizedPosition(
+        {0, 1 - float((WorldMapStage::Instance()->mapNumber - 1) / inARow) / rows});
+}
+
+void WorldMapSelectScreen::OnStageButtonClick(int map) {
+    if (map > LastWorldMap) return NoticePanelEnable();
+    if (!PartyOrders::MayChoose()) return;
+    WorldMapStage::Instance()->StageChange(map);
+    node->SetActive(false);
+    PartyOrders::Send(PartyOrders::JumpToMap, map);
+}

@@ -1,0 +1,26 @@
+// All maps at once, to jump to one that is open.
+#pragma once
+#include "engine/ui/Control.h"
+#include "game/core/Game.h"
+
+class WorldMapSelectScreen : public Control {
+public:
+    Ref<Node> BtnParent, NoticePanel;
+    Ref<Node> pattern;         // a map's button
+    int LastWorldMap = 1;      // the newest that may be chosen
+    bool m_bMapSelect = false;  // it is open
+
+    void OnStageButtonClick(int map);
+    void NoticePanelEnable() { NoticePanel->SetActive(true); }
+    void OnBack() { NoticePanel->SetActive(false); }
+    void Close() { node->SetActive(false); }
+
+    void OnEnabled() override;
+    void OnDisabled() override { m_bMapSelect = false; }
+    int Handles() const override { return Click; }
+    void OnClick(Pointer&) override { node->SetActive(false); }  // beside the buttons
+
+private:
+    void MakeButtons();
+    Task ShowHere();  // the map that was on show
+};

@@ -1,0 +1,198 @@
+#include "game/modes/worldmap/WorldMapStage.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/stage/StageCalls.h"
+#include "game/core/figure/Outfit.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/worldmap/MapManager.h"
+#include "game/modes/worldmap/PartyOrders.h"
+#include "game/modes/worldmap/WorldMapDropPreviewManager.h"
+#include "game/modes/worldmap/WorldMapSelectScreen.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(WorldMapStage, Component, mapTitle, mainBackground, stagePanel, stageSlider, leftArrow, rightArrow, AutoButton,
+       avatar, m_pStageSelect)
+CALLS(WorldMapStage, OnLeftArrowClick, OnRightArrowClick, OnStageClick, ChargingStart)
+
+constexpr int stagesOfAMap = GameManager::MAX_STAGE;
+
+int WorldMapStage::GetAvailStage() {
+    return StageAvailable = std::clamp(StageAvailable, 0, std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1));
+}
+
+void WorldMapStage::Choose(int stage, bool byHand) {
+    StageAvailable = stage;
+    WorldMapNumber = stage / stagesOfAMap + 1;
+    map = "Map" + std::to_string(WorldMapNumber);
+    englishMapName = MapNames::GetMapNames(WorldMapNumber - 1);
+    mapName = Localization::Localize(englishMapName);
+    if (onChosen) onChosen(byHand ? WorldMapNumber : 0, stage % stagesOfAMap + 1);
+}
+
+void WorldMapStage::GoTo(int stage, bool open) {
+    StageAvailable = TempStageNumber = stage;
+    fromCollection = open;
+    ChangeToScene(EToScene::WORLDMAP);
+    Scenes::Load("LoadingScreen");
+}
+
+// --- A map
+
+void WorldMapStage::OnFirstFrame() {
+    nClearStage = TempStageNumber = GetAvailStage();
+    AutoButton->SetActive(PartyLink::partyState == PartyState::NONE);
+    for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(sex == CharacterPlayer);
+    if (CharacterPlayer < avatar->ChildCount())
+        Outfit::Own().Wear(avatar->Child(CharacterPlayer)->Get<SkeletonAnimation>());
+    LayWays();
+    ShowMap(nClearStage / stagesOfAMap + 1);
+    if (std::exchange(fromCollection, false)) StartTask(OpenFromElsewhere());
+}
+
+Task WorldMapStage::OpenFromElsewhere() {
+    co_await Seconds(1);
+    OnStageClick(nClearStage % stagesOfAMap);
+}
+
+void WorldMapStage::OnFrame() {
+    bool choosing = m_pStageSelect && m_pStageSelect->m_bMapSelect;
+    avatar->SetActive(!choosing && nClearStage / stagesOfAMap + 1 == mapNumber);
+}
+
+void WorldMapStage::OnDestroyed() {
+    if (instance == this) instance = {};
+    WorldMapDropPreviewManager::Release();
+}
+
+// Each way runs from one stage to the next, wherever they stand.
+void WorldMapStage::LayWays() {
+    for (int i = 0; i < stageSlider->ChildCount(); i++) {
+        Vec2 from = stagePanel->Child(i)->AnchoredPosition(), to = stagePanel->Child(i + 1)->AnchoredPosition();
+        Ref<Node> way = stageSlider->Child(i);
+        way->SetAnchoredPosition((from + to) * .5f);
+        way->SetSize({std::hypot(to.x - from.x, to.y - from.y), way->Size().y});
+        way->SetLocalRotation({0, 0, std::atan2(to.y - from.y, to.x - from.x) * 180 / std::numbers::pi_v<float>});
+    }
+}
+
+void WorldMapStage::ShowMap(int number) {
+    mapNumber = std::clamp(number, 1, GameManager::MAX_MAP);
+    englishMapName = MapNames::GetMapNames(mapNumber - 1);
+    mapName = mapTitle->text = Localization::Localize(englishMapName);
+    map = "Map" + std::to_string(mapNumber);
+    mainBackground->sprite = MapManager::GetMapBackground(mapNumber);
+    int open = MaxStageAvailable() - stagesOfAMap * (mapNumber - 1);  // the newest stage's place on this map
+    for (int i = 0; i < stageSlider->ChildCount(); i++)
+        stageSlider->Child(i)->Get<Image>()->color.a = i < open ? 1 : .3f;
+    for (int i = 0; i < stagesOfAMap; i++) ShowStage(i);
+    leftArrow->SetActive(mapNumber > 1);
+    rightArrow->SetActive(open >= stagesOfAMap && mapNumber < GameManager::MAX_MAP);
+    PlaceAvatar();
+}
+
+void WorldMapStage::ShowStage(int place) {
+    int stage = stagesOfAMap * (mapNumber - 1) + place;
+    bool open = stage <= MaxStageAvailable();
+    Ref<Node> button = stagePanel->Child(place);
+    button->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", open ? "button_ClearedStage" : "button_UnclearedStage");
+    button->Child(0)->Get<Text>()->text = std::to_string(mapNumber) + " - " + std::to_string(place + 1);
+    std::string stars = open && stage < StageStarCtr.Count() ? StageStarCtr[stage] : "";
+    button->Child(1)->SetActive(!stars.empty());
+    if (!stars.empty()) button->Child(1)->Get<Image>()->sprite = Sprites::Find("worldmapbundle", stars);
+}
+
+void WorldMapStage::PlaceAvatar() {
+    avatar->SetParent(stagePanel->Child(nClearStage % stagesOfAMap), false);
+    avatar->SetAnchoredPosition({});
+}
+
+void WorldMapStage::StageChange(int n) {
+    if (n >= 1 && n <= GameManager::MAX_MAP) ShowMap(n);
+}
+
+void WorldMapStage::Move(int by) {
+    if (mapNumber + by < 1 || mapNumber + by > GameManager::MAX_MAP) return;
+    nClearStage = stagesOfAMap * (mapNumber + by - 1);  // the figure goes along, to the first stage
+    ShowMap(mapNumber + by);
+}
+void WorldMapStage::OnLeftArrowClick() {
+    if (!PartyOrders::MayChoose()) return;
+    WorldMapLeftMove();
+    PartyOrders::Send(PartyOrders::PreviousMap);
+}
+void WorldMapStage::OnRightArrowClick() {
+    if (!PartyOrders::MayChoose()) return;
+    WorldMapRightMove();
+    PartyOrders::Send(PartyOrders::NextMap);
+}
+
+// --- To a stage
+
+void WorldMapStage::OnStageClick(int place) {
+    if (isStageClickCheck) return;
+    SoundManager::PlaySFX("ButtonTap");
+    if (stagesOfAMap * (mapNumber - 1) + place > MaxStageAvailable()) {
+        isStageClickCheck = true;
+        UIScreenManager::Instance()->Show("WorldMapNoticePanel");
+        return;
+    }
+    OnStageStandby(place);
+}
+
+void WorldMapStage::OnStageStandby(int place) {
+    if (PartyOrders::MayChoose()) StartTask(LoadPossibleLootData(stagesOfAMap * (mapNumber - 1) + place));
+}
+
+Task WorldMapStage::LoadPossibleLootData(int stage) {
+    isStageClickCheck = true;  // until the panel closes
+    Choose(stage);
+    nClearStage = stage;
+    PlaceAvatar();
+    if (TutorialDone())
+        co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
+    else
+        WorldMapDropPreviewManager::Instance().TutorialSetData();
+    auto screens = UIScreenManager::Instance();
+    screens->Show("WorldMapStartPanel");
+    if (!IsUpgradeEquipmentTutorialDone) {
+        screens->Show("HandTutorialPanel");
+        screens->Tell("HandTutorialPanel", "WorldMapSecondPosition");
+    }
+    PartyOrders::Send(PartyOrders::OpenStage, StageAvailable);
+}
+
+// --- Stage after stage, until stamina or the bag ends it
+
+void WorldMapStage::ChargingStart() {
+    SoundManager::PlaySFX("ButtonTap");
+    auto question = DynamicYesNoConfirmationScreen::Ask("", [self = Ref(this)] {
+        if (self) self->StartTask(self->Charge());
+    });
+    question->InitializeTitle("Advance forward!");
+    question->InitializeMessage(
+        Localization::Localize("Let's start with the last clear stage.") + "\n" +
+        Localization::Localize("When cleared, proceed automatically to the next stage, and when the character dies, "
+                               "move on to the previous stage to continue the battle."));
+}
+
+Task WorldMapStage::Charge() {
+    Choose(std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1), false);
+    co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
+    BeforePlayedWorldMapNumber = 0;
+    WorldMapStartScreen::StartRun();
+}

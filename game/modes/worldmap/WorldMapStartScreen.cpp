@@ -1,0 +1,229 @@
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/Json.h"
+#include "engine/ui/Controls.h"
+#include "game/assets/AssetBundleLoader.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/modes/worldmap/PartyOrders.h"
+#include "game/modes/worldmap/WorldMapDropPreviewManager.h"
+#include "game/modes/worldmap/WorldMapInventoryScreen.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(WorldMapStartScreen, ActiveScreen, stageTitle, Description, staminaValue, repeatValue, lootContainer, leftArrow,
+       rightArrow, LeftBigArrow, RightBigArrow, companionContainer, potionContainer, MonsterInfoPanel, AutoRepeatObject,
+       startObject)
+CALLS(WorldMapStartScreen, OnStartButtonClick, OnBackButtonClick, OnLeftArrowButtonClick, OnRightArrowButtonClick,
+      onClickArrowButton, OnAutoRepeatButtonClick, OnPositionButtonClick, OnShowCompanion, OnShowPotion, OnMonsterInfo)
+
+constexpr int stagesOfAMap = GameManager::MAX_STAGE;
+
+// A guide leads through some of the first visits: it alone says what can be touched.
+static bool IsGuided() {
+    return !IsForestTutorialDones || (IsUpgradeEquipmentTutorialDone && !IsInventoryTutorialDone) ||
+           (IsInventoryTutorialDone && !IsCompanionEquipTutorialDone) ||
+           (IsCompanionEquipTutorialDone && !IsCompanionStrengthenTutorialDone);
+}
+
+void WorldMapStartScreen::Show() {
+    PartyLoading = true;
+    ActiveScreen::Show();
+    if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+    Fill();
+}
+
+void WorldMapStartScreen::Fill() {
+    int stage = StageAvailable, place = stage % stagesOfAMap;
+    stageTitle->text = mapName + " (" + std::to_string(stage / stagesOfAMap + 1) + " - " + std::to_string(place + 1) + ")";
+    auto& descriptions = MapNames::ALLMAPDESC;
+    int map = stage / stagesOfAMap;
+    Description->text = map < descriptions.Count() ? Localization::Localize(descriptions[map]) : "";
+    PlayerRequiredStamina = WorldMapDropPreviewManager::Instance().GetRequireStamina();
+    staminaValue->text = PlayerRequiredStamina < 0 ? "" : std::to_string(PlayerRequiredStamina);
+    RightBigArrow->node->SetActive(place < stagesOfAMap - 1 && stage < MaxStageAvailable());
+    LeftBigArrow->node->SetActive(place > 0);
+    startObject->interactable = true;
+    lootCountToDisplay = 0;
+    FillLoot();
+    FillRepeat();
+    CheckForCompanionSlot();
+    CheckForPotionSlot();
+}
+
+// --- What it can leave
+
+void WorldMapStartScreen::FillLoot() {
+    auto rewards = WorldMapDropPreviewManager::Instance().GetRewards(StageAvailable);
+    int cells = lootContainer->ChildCount();
+    for (int i = 0; i < cells; i++) {
+        int at = lootCountToDisplay + i;
+        auto cell = lootContainer->Child(i)->Get<ItemSlot>();
+        cell->node->SetActive(at < rewards.Count());
+        if (at >= rewards.Count()) continue;
+        const DropPreview& reward = rewards[at];
+        constexpr int currency = 6;
+        cell->Clear();
+        if (reward.inventoryType == currency)
+            cell->SetItemImage(Sprites::Find("currencybundle", reward.name));
+        else
+            cell->SetItemImage(reward.inventoryType, reward.name, CharacterPlayer, reward.grade);
+        if (reward.inventoryType <= ItemSlot::Armor)
+            cell->itemLevelText->text =
+                reward.grade > 6 ? Format("{0} {1}", Localization::Localize("Tier"), (reward.equipmentLevel - 70) / 5)
+                                 : Localization::Localize("Lvl.") + std::to_string(reward.requiredLevel);
+    }
+    leftArrow->SetActive(lootCountToDisplay > 0);
+    rightArrow->SetActive(lootCountToDisplay + cells < rewards.Count());
+}
+
+void WorldMapStartScreen::MoveLoot(int by) {
+    SoundManager::PlaySFX("ButtonTap");
+    lootCountToDisplay = std::max(0, lootCountToDisplay + by);
+    FillLoot();
+}
+
+// --- The stages beside it
+
+void WorldMapStartScreen::onClickArrowButton(bool previous) {
+    if (!PartyOrders::MayChoose()) return;
+    PartyOrders::Send(previous ? PartyOrders::PreviousStage : PartyOrders::NextStage);
+    ChangeStageInfo(previous);
+}
+
+void WorldMapStartScreen::ChangeStageInfo(bool previous) {
+    WorldMapStage::Choose(std::clamp(StageAvailable + (previous ? -1 : 1), 0, MaxStageAvailable()));
+    Fill();
+}
+
+// --- Again and again
+
+void WorldMapStartScreen::FillRepeat() {
+    int cost = std::max(1, PlayerRequiredStamina), times = (PlayerStamina - cost) / cost;
+    bool can = PlayerRequiredStamina >= 0 && PlayerStamina >= 2 * cost;
+    if (!can) isAutoRepeat = false;
+    AutoRepeatObject->interactable = can;
+    AutoRepeatObject->SetIsOn(isAutoRepeat);
+    repeatValue->text = Localization::Localize("Auto Repeat") + (can ? "(" + std::to_string(times) + ")" : "");
+    repeatValue->color = can ? White : Color::Hex(0xA0B0B0);
+}
+
+void WorldMapStartScreen::OnAutoRepeatButtonClick(bool on) {
+    if (on == isAutoRepeat) return;
+    SoundManager::PlaySFX("ButtonTap");
+    if (PartyOrders::MayChoose() && !IsGuided()) isAutoRepeat = on;
+    AutoRepeatObject->SetIsOn(isAutoRepeat);
+}
+
+// --- Who goes along
+
+void WorldMapStartScreen::CheckForCompanionSlot() {
+    constexpr const char* names[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    for (int i = 0; i < companionContainer->ChildCount() && i < team.Count(); i++) {
+        Ref<Node> place = companionContainer->Child(i);
+        bool taken = team[i].petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED;
+        place->GetInChildren<ItemSlot>()->Show(taken ? Thing::Of(team[i].petItemData) : Thing());
+        Ref<Node> position = place->Find("Position");
+        position->SetActive(taken);
+        if (!taken) continue;
+        int index = std::clamp(team[i].petItemData->petPositionIndex, 1, 4);
+        position->GetInChildren<Text>()->text = Localization::Localize(names[index - 1]);
+    }
+}
+
+void WorldMapStartScreen::CheckForPotionSlot() {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    const PotionSlotData* slots[] = {&worn.potionSlotOne, &worn.potionSlotTwo};
+    for (int i = 0; i < 2; i++) {
+        bool taken = slots[i]->potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED;
+        potionContainer->Child(i)->GetInChildren<ItemSlot>()->Show(taken ? Thing::Of(slots[i]->itemData) : Thing());
+    }
+}
+
+void WorldMapStartScreen::OnPositionButtonClick(int place) {
+    SoundManager::PlaySFX("ButtonTap");
+    CompanionTeam::NextPosition(*PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[place].petItemData);
+    CheckForCompanionSlot();
+}
+
+void WorldMapStartScreen::OnShowCompanion() { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Companions); }
+void WorldMapStartScreen::OnShowPotion() {
+    WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Potions);
+    if (IsUpgradeEquipmentTutorialDone) return;
+    auto screens = UIScreenManager::Instance();
+    screens->ForceHide("HandTutorialPanel");
+    screens->Show("HandTutorialPanel");
+    screens->Tell("HandTutorialPanel", "WorldMapPosionTutorial");
+}
+
+// --- Whom one will meet
+
+std::string WorldMapStartScreen::MonsterDataLoad(int stage) {
+    JSONNode rows = JSONNode::Parse(AssetBundleLoader::Text("jsonbundle", "StageMonster").value_or("[]"));
+    std::string names;
+    for (int i = 0; i < rows.Count(); i++)
+        if (rows[i]["stage"].AsInt() == stage + 1)
+            names += (names.empty() ? "" : ",") + rows[i]["monster"].AsText();
+    return names;
+}
+
+void WorldMapStartScreen::OnMonsterInfo() {
+    SoundManager::PlaySFX("ButtonTap");
+    bool show = !MonsterInfoPanel->ActiveSelf();
+    MonsterInfoPanel->SetActive(show);
+    if (!show) return;
+    auto names = Split(MonsterDataLoad(StageAvailable), ',');
+    Ref<Node> list = MonsterInfoPanel->Find("List");
+    for (int i = 0; i < list->ChildCount(); i++) {
+        bool there = i < names.Count() && !names[i].empty();
+        list->Child(i)->SetActive(there);
+        if (!there) continue;
+        list->Child(i)->GetInChildren<Image>()->sprite = Sprites::Find("monstericonbundle", names[i]);
+        list->Child(i)->GetInChildren<Text>()->text = Localization::Localize(names[i]);
+    }
+}
+
+// --- In, or back
+
+void WorldMapStartScreen::OnStartButtonClick() {
+    if (!startObject->interactable || !PartyOrders::MayChoose()) return;
+    startObject->interactable = false;
+    SoundManager::PlaySFXDontDestroy("ButtonTap");
+    WorldMapStartFunction();
+}
+
+void WorldMapStartScreen::OnBackButtonClick() {
+    if (IsGuided()) return;
+    SoundManager::PlaySFX("ButtonTap");
+    if (PartyLink::partyState == PartyState::MEMBER) {
+        if (PartyLink::ShowCheckPartyLeave)
+            PartyLink::ShowCheckPartyLeave([] { UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby"); });
+        return;
+    }
+    CompanionTeam::Save();
+    OnBack();
+}
+
+void WorldMapStartScreen::OnBack() {
+    if (!PartyOrders::MayChoose()) return;
+    PartyLoading = false;
+    PartyOrders::Send(PartyOrders::CloseStage);
+    if (auto map = WorldMapStage::Instance()) map->isStageClickCheck = false;
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}

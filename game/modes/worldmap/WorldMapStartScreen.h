@@ -1,0 +1,50 @@
+// The chosen stage: what it costs, what it can leave, who goes along, and the way in. Replays, next stages and runs take
+// the same way without the panel.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class ItemSlot;
+
+class WorldMapStartScreen : public ActiveScreen {
+public:
+    Ref<Text> stageTitle, Description, staminaValue, repeatValue;
+    Ref<Node> lootContainer, leftArrow, rightArrow;  // what can be found: four at a time
+    Ref<Button> LeftBigArrow, RightBigArrow;         // to the stages beside this one
+    Ref<Node> companionContainer, potionContainer;
+    Ref<Node> MonsterInfoPanel;
+    Ref<Toggle> AutoRepeatObject;
+    Ref<Button> startObject;
+
+    // --- The way into `GameInformation::StageAvailable`, whose cost is `PlayerRequiredStamina`
+    static void WorldMapStartFunction();  // asks for stamina or says what is missing
+    static void StartChecking();          // that is settled
+    static void StartRun();               // the chosen stage, then the next, until something ends it
+    static inline int stamina = 0;        // 1: stardust makes up for what is missing
+    static inline std::function<void()> partyStart;  // a leader's: asks, pays and calls for all
+    static inline std::function<bool()> tellStory;   // before the stage; true: it leads on by itself
+
+    void Show() override;
+    void OnShownAgain() override { Fill(); }
+    void OnBack() override;
+    void OnStartButtonClick();
+    void OnBackButtonClick();
+    void OnLeftArrowButtonClick() { MoveLoot(-1); }
+    void OnRightArrowButtonClick() { MoveLoot(1); }
+    void onClickArrowButton(bool previous);
+    void ChangeStageInfo(bool previous);
+    void OnAutoRepeatButtonClick(bool on);
+    void OnPositionButtonClick(int place);
+    void OnShowCompanion();
+    void OnShowPotion();
+    void OnMonsterInfo();
+    void CheckForCompanionSlot();
+    void CheckForPotionSlot();
+    static std::string MonsterDataLoad(int stage);  // their names, between commas
+
+private:
+    void Fill();
+    void FillLoot();
+    void FillRepeat();
+    void MoveLoot(int by);
+    int lootCountToDisplay = 0;
+};

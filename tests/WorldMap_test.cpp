@@ -1,0 +1,97 @@
+// From the village to a stage and back, with the server that keeps stamina and stages.
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/modes/worldmap/MapManager.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace GameInformation;
+
+struct WorldMap : Playing {
+    void Enter() {
+        Hands::Tap("Adventure");
+        Hands::WaitForScene("WorldMap");
+        Hands::WaitToSee("Stage0");
+    }
+    bool Sees(const char* panel) { return UIScreenManager::Instance()->IsVisible(panel); }
+};
+
+TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
+    PlayAs("newcomer");
+    Enter();
+    EXPECT_EQ(WorldMapStage::Instance()->mapNumber, 1);
+    Hands::Tap("Stage1");
+    Hands::WaitToSee("WorldMapNoticePanel");  // it says why not, and taps go on working
+    Hands::Tap("OkButton");
+    Hands::Tap("Stage0");
+    Hands::WaitToSee("WorldMapStartPanel");
+    EXPECT_EQ(PlayerRequiredStamina, 1);
+    Hands::Tap("startObject");
+    Hands::WaitForScene("LoadingScreen");
+    EXPECT_EQ(PlayerStamina, 49);
+    EXPECT_EQ(Character().stamina, 49);
+    EXPECT_EQ(map, "Map1");
+    Hands::WaitForScene("Forest");
+}
+
+TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
+    PlayAs("newcomer");
+    Enter();
+    Hands::Tap("Stage0");
+    Hands::WaitToSee("WorldMapStartPanel");
+    auto character = Character();
+    character.stamina = 0, character.staminaAt = DateTime::UtcNow().milliseconds / 1000;  // elsewhere it was all used up
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    Hands::Tap("startObject");
+    Hands::WaitToSee("DynamicErrorPanel");
+    Hands::Tap("OkayButton");
+    Loop::Run(30);
+    EXPECT_EQ(Scenes::Active(), "WorldMap");
+    EXPECT_TRUE(UIScreenManager::Instance()->Open<WorldMapStartScreen>("WorldMapStartPanel")->startObject->interactable);
+    PlayerStamina = 0, PlayerStardust = 0;
+    Hands::Tap("startObject");  // now it is known here, too
+    Hands::WaitToSee("DynamicYesPopUpPanel");
+    EXPECT_EQ(Scenes::Active(), "WorldMap");
+}
+
+TEST_F(WorldMap, WhoGoesAlongIsKept) {
+    PlayAs("rich");
+    Enter();
+    Hands::Tap("Stage3");
+    Hands::Tap("ChooseCompanions");
+    Hands::WaitToSee("WorldMapInventoryPanel");
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    int first = team[0].petItemData->itemID, second = team[1].petItemData->itemID;
+    CompanionTeam::Leave(first);
+    EXPECT_EQ(team[0].petItemData->itemID, second);  // the others close up
+    EXPECT_FALSE(CompanionTeam::Join(0));
+    EXPECT_TRUE(CompanionTeam::Join(first));
+    EXPECT_EQ(team[3].petItemData->itemID, first);
+    std::string chosen = CompanionTeam::LineUp();
+    UIScreenManager::Instance()->GetActiveScreen("WorldMapInventoryPanel")->OnBack();
+    Loop::Run(60);
+    PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
+    Wait(CompanionTeam::Load());
+    EXPECT_EQ(CompanionTeam::LineUp(), chosen);
+}
+
+TEST(WorldMapArt, LaterMapsLieInEarlierLands) {
+    for (auto [number, art] : {std::pair{4, 4}, {95, 95}, {96, 26}, {165, 95}, {166, 66}, {195, 95}, {196, 46}, {235, 85}})
+        EXPECT_EQ(MapManager::ArtNumber(number), art);
+    for (auto& [art, bundle] : std::initializer_list<std::pair<int, const char*>>{{4, "worldmapbundle"},
+                                                                                   {5, "worldmap5to9bundle"},
+                                                                                   {13, "stagemapbundle"},
+                                                                                   {29, "stagemap26to29bundle"},
+                                                                                   {32, "stagemap30to32bundle"},
+                                                                                   {33, "stagemap33to36bundle"},
+                                                                                   {50, "stagemap49to52bundle"},
+                                                                                   {95, "stagemap93to96bundle"}})
+        EXPECT_EQ(MapManager::GetMapBundleURL(art), bundle);
+}
