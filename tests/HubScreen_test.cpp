@@ -108,11 +108,11 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
     Tap("growupButton");
     WaitFor("the open list", [&] { return growth->growupOpen; });
     Tap("Growth6");
-    EXPECT_EQ(Message(), "Coming Soon!");
-    Tap("OkayButton");
-    EXPECT_TRUE(Shown("Growth6"));  // what did not open is still to be done
-    Tap("growupButton");
-    WaitFor("the closed list", [&] { return !growth->growupOpen; });
+    WaitToSee("BlacksmithAscensionPanel");
+    EXPECT_FALSE(Shown("Growth6"));
+    UIScreenManager::Instance()->ForceHide("BlacksmithAscensionPanel");
+    Loop::Run(20);
+    EXPECT_FALSE(Shown("growupButton"));  // nothing else can be made stronger
 }
 
 TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
@@ -136,12 +136,11 @@ TEST_F(HubScreen, AnotherPlayersCompanionsDoNotStayAsTheOwn) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     ASSERT_TRUE(list.isFirstLoadPetInventory);
     auto own = team[0].petItemData;
-    hud->otherPlayer = OtherCharacter{std::to_string(UserIDRandNumber), std::to_string(CharacterPlayer), "Marigold"};
-    ViewedPlayer::otherPlayerInfoClicked = true;
-    Wait(list.LoadCompanionInventoryData(hud->otherPlayer));
+    ViewedPlayer::Begin({std::to_string(UserIDRandNumber), std::to_string(CharacterPlayer), "Marigold"});
+    Wait(list.LoadCompanionInventoryData(ViewedPlayer::who));
     EXPECT_EQ(&*team[0].petItemData, &*own);
     hud->CloseRun();
-    EXPECT_FALSE(hud->otherPlayer);
+    EXPECT_FALSE(ViewedPlayer::who);
     EXPECT_FALSE(list.isFirstLoadPetInventory);
 }
 
@@ -166,7 +165,7 @@ TEST_F(HubScreen, ThePurseLiesOverWhatIsOpen) {
     Loop::Run(2);
     EXPECT_GT(hud->playerCurrencyContainer->SiblingIndex(), Node::FindActive("SettingsPanel")->SiblingIndex());
     hud->PlayerCurrencyContainerMoveSet(0, 0);
-    EXPECT_EQ(hud->playerCurrencyContainer->AnchoredPosition(), (Vec2{-92, -14}));
+    EXPECT_EQ(hud->playerCurrencyContainer->AnchoredPosition(), (Vec2{-92, -10}));
 }
 
 TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {

@@ -1,10 +1,25 @@
-// Another player who is looked at. Panels that show the own things show theirs while the flag of the subject is set.
+// Another player who is looked at. While there is one, panels that show the own things load and show theirs.
 #pragma once
+#include <optional>
 #include <string>
 
+struct OtherCharacter {  // as servers know it; "-1" for what they do not
+    std::string number, gender, name;
+};
+
 struct ViewedPlayer {
+    static inline std::optional<OtherCharacter> who;  // none: the player's own things
+    static void Begin(OtherCharacter other) {
+        otherPlayerPetName = other.number, otherPlayerPetGender = other.gender, otherPlayerName = other.name;
+        who = std::move(other);
+    }
+    static void End() {
+        who.reset();
+        otherPlayerInfoClicked = otherPlayerPetClicked = otherPlayerRankingClicked = false;
+    }
+
+    // What of theirs is looked at.
     static inline bool otherPlayerInfoClicked = false, otherPlayerPetClicked = false, otherPlayerRankingClicked = false;
-    // The pair that servers know a character by, as text, and its name.
     static inline std::string otherPlayerPetName, otherPlayerPetGender, otherPlayerName;
     static inline std::string otherPlayerRankingName, otherPlayerRankingIdNumber, otherPlayerRankingGender,
         otherPlayerPower;

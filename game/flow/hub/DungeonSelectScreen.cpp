@@ -4,6 +4,7 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -12,10 +13,11 @@
 FIELDS(DungeonSelectScreen, ActiveScreen, dungeonButtons, titleText, contentsText)
 CALLS(DungeonSelectScreen, OnClickDungeonButton, OnCloseClick)
 
-static const bool shows = LobbyHUDScreen::OnOpen("DungeonSelectPanel", [](LobbyHUDScreen&) {
-    if (auto screen = UIScreenManager::Instance()->Open<DungeonSelectScreen>("DungeonSelectPanel"))
-        screen->SetButtonIndex({0, 1});
-});
+static const bool here =
+    Doors::Add({.panels = {"DungeonSelectPanel"}, .told = [] {
+                    if (auto screen = UIScreenManager::Instance()->Open<DungeonSelectScreen>("DungeonSelectPanel"))
+                        screen->SetButtonIndex({0, 1});
+                }});
 
 void DungeonSelectScreen::SetButtonIndex(const std::vector<int>& indexes) {
     for (auto& button : dungeonButtons) button->SetActive(false);
@@ -28,9 +30,6 @@ void DungeonSelectScreen::SetButtonIndex(const std::vector<int>& indexes) {
 void DungeonSelectScreen::OnClickDungeonButton(int type) {
     using enum DungeonType;
     SoundManager::PlaySFX("ButtonTap");
-    auto open = [](const char* panel) {
-        if (!UIScreenManager::Instance()->Show(panel)) DynamicErrorScreen::Say("Coming Soon!");
-    };
     auto kind = DungeonType(type);
     bool inParty = PartyLink::partyState != PartyState::NONE, leads = PartyLink::partyState == PartyState::MASTER;
     if (kind == DAILYDUNGEON && leads && PartyLink::partyDungeonType == PartyLink::cooperative)
@@ -43,9 +42,9 @@ void DungeonSelectScreen::OnClickDungeonButton(int type) {
         case ADVENTURE:
             return LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnWorldMapButtonClick);
         case DAILYDUNGEON:
-            return GetDailyDungeonPlayerData ? GetDailyDungeonPlayerData() : open("DailyDungeonStartPanel");
+            return GetDailyDungeonPlayerData ? GetDailyDungeonPlayerData() : void(Doors::Press("DailyDungeonStartPanel"));
         case EQUIPMENT:
-            if (GameInformation::TutorialDone()) open("EquipmentDungeonStartPanel");
+            if (GameInformation::TutorialDone()) Doors::Press("EquipmentDungeonStartPanel");
             return;
         case COOPERATION: {
             auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?");

@@ -54,10 +54,16 @@ void LobbyGenerator::OnFirstFrame() {
     if (CooperativeLobbyObjects) CooperativeLobbyObjects->SetActive(toCooperativeLobby);
     std::fill_n(MaxCombo.begin(), std::min(10, MaxCombo.Count()), 0);
     isFromCharSelToLobby |= std::exchange(timerLoadingScreen::FromCharSelToLobby, false);
-    TellWhyRepetitionEnded();
     PlayerLocation::Instance()->Init();
 }
 
+static const bool tells = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& hud) {
+    hud.StartTask([]() -> Task {
+        co_await FrameEnd();  // the first panel closes what was open before it
+        LobbyGenerator::TellWhyRepetitionEnded();
+    }());
+}),
+                           true);
 void LobbyGenerator::TellWhyRepetitionEnded() {
     static constexpr const char* reasons[] = {
         "Insufficient Stamina.",        "NO_SPACE_WEAPON_INVENTORY",

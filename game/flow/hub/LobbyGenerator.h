@@ -34,7 +34,8 @@ public:
     void OnDestroyed() override;
     void OnQuit() override;
 
+    static void TellWhyRepetitionEnded();
+
 private:
-    void TellWhyRepetitionEnded();
     void AskToExit();
 };

@@ -5,6 +5,7 @@
 #include "game/core/state/Offers.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Companions.h"
+#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -96,7 +97,7 @@ constexpr int lastPlain = 70, firstTier = 75, lastTier = 99;
 
 struct Hint {
     bool (*applies)();
-    std::vector<const char*> panels;  // opened in this order...
+    std::vector<std::string> panels;  // opened in this order...
     const char* panel = nullptr;      // ...then this one does something
     const char* operation = nullptr;
     int argument = -1;
@@ -176,8 +177,7 @@ const Hint hints[] = {
 
 void LobbyGrowthHints::OnFirstFrame() {
     AutoFade::growupOpen = [self = Ref(this)] { return self && self->growupOpen; };
-    using namespace GameInformation;
-    if (TutorialDone() && buyCount != possBuyCount && adLevelEvent > 0) GrowUpActive();
+    if (GameInformation::TutorialDone()) GrowUpActive();
 }
 void LobbyGrowthHints::OnFrame() {
     if (growupButton->Active())
@@ -186,7 +186,8 @@ void LobbyGrowthHints::OnFrame() {
 
 void LobbyGrowthHints::CheckGrowupIcon() {
     for (int i = 0; i < int(std::size(hints)); i++) growupListIcon->Child(i)->SetActive(hints[i].applies());
-    growupButton->SetActive(false);
+    growupButton->SetActive(true);
+    CheckGrowupActive();
 }
 void LobbyGrowthHints::GrowUpActive() {
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("LobbyHUDPanel"))
@@ -215,16 +216,15 @@ Task LobbyGrowthHints::GrowupAnim() {
 void LobbyGrowthHints::OnGrowupChildButtonClick(int index) {
     SoundManager::PlaySFXDontDestroy("ButtonTap");
     const Hint& hint = hints[index - 1];
-    auto hud = node->Get<LobbyHUDScreen>();
-    for (const char* panel : hint.panels)
-        if (!hud->Open(panel)) return;
-    auto screens = UIScreenManager::Instance();
-    if (hint.panel && !(hint.argument < 0 ? screens->Tell(hint.panel, hint.operation)
-                                          : screens->Tell(hint.panel, hint.operation, {hint.argument})))
-        return;
-    growupListIcon->Child(index - 1)->SetActive(false);
-    SoundManager::StopNPCSFX();
-    CheckGrowupActive();
+    Doors::Enter({hint.panels}, [this, &hint, index] {
+        auto screens = UIScreenManager::Instance();
+        if (hint.panel && !(hint.argument < 0 ? screens->Tell(hint.panel, hint.operation)
+                                              : screens->Tell(hint.panel, hint.operation, {hint.argument})))
+            return;
+        growupListIcon->Child(index - 1)->SetActive(false);
+        SoundManager::StopNPCSFX();
+        CheckGrowupActive();
+    });
 }
 
 void LobbyGrowthHints::CheckGrowupActive() {

@@ -10,6 +10,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
@@ -34,57 +35,33 @@ static void LeaveFor(const char* scene, const std::function<void()>& chosen) {
     if (!RoomClient::Game().Leave()) LobbyGenerator::GoOn();
 }
 
-static auto& Openers() {
-    static auto& openers = *new std::map<std::string, std::function<void(LobbyHUDScreen&)>>;
-    return openers;
-}
-bool LobbyHUDScreen::OnOpen(const char* panel, std::function<void(LobbyHUDScreen&)> more) {
-    return Openers().emplace(panel, std::move(more)).second;
-}
-
-bool LobbyHUDScreen::MakeRoom(const char* panel, const char* sound) {
-    if (FullChattingView == 1) return false;
-    SoundManager::PlaySFX(sound);
-    if (!Templates::Find(panel)) return Say("Coming Soon!"), false;
-    showHUDToggle->isOn = false;
-    hudContainer->SetActive(false);
-    LobbyGenerator::hideChat(true);
-    return true;
-}
-bool LobbyHUDScreen::Open(const char* panel, const char* sound) {
-    if (!MakeRoom(panel, sound)) return false;
-    UIScreenManager::Instance()->Show(panel);
-    if (auto more = Openers().find(panel); more != Openers().end()) more->second(*this);
-    return true;
-}
-
 // --- Others
 
-void LobbyHUDScreen::OnGuildButtonClick() { Open(GuildID ? "GuildMainPanel" : "GuildListPanel"); }
-void LobbyHUDScreen::OnRankingButtonClick() { Open("LeaderboardPanel"); }
+void LobbyHUDScreen::OnGuildButtonClick() { Doors::Press(GuildID ? "GuildMainPanel" : "GuildListPanel"); }
+void LobbyHUDScreen::OnRankingButtonClick() { Doors::Press("LeaderboardPanel"); }
 void LobbyHUDScreen::OnCollectionButtonClick() {
-    if (MakeRoom("CollectionPanel", "Collection")) StartTask(ShowCollection());
+    Doors::Press("CollectionPanel");
 }
 void LobbyHUDScreen::OnMailButtonClick() { variant->OnMailButtonClick(); }
 void LobbyHUDScreen::OnTradingButtonClick() {
-    if (IsUpgradeEquipmentTutorialDone) Open("OtherPlayerTradePanel");
+    if (IsUpgradeEquipmentTutorialDone) Doors::Press("OtherPlayerTradePanel");
 }
-void LobbyHUDScreen::OnTradeScreenButtonClick() { Open("TradePanel"); }
+void LobbyHUDScreen::OnTradeScreenButtonClick() { Doors::Press("TradePanel"); }
 void LobbyHUDScreen::OnFriendButtonClick() {
-    if (GuideAllows()) Open("FriendListPanel");
+    if (GuideAllows()) Doors::Press("FriendListPanel");
 }
 void LobbyHUDScreen::OnDailyRewardsButtonClick() {
-    if (GuideAllows()) Open("DailyRewardsPanel");
+    if (GuideAllows()) Doors::Press("DailyRewardsPanel");
 }
 void LobbyHUDScreen::OnAchievementsButtonCick() {
-    if (TutorialDone() && Open("CaptainPanel")) UIScreenManager::Instance()->Show("InventorySystemPanel");
+    if (TutorialDone()) Doors::Press("CaptainPanel");
 }
-void LobbyHUDScreen::OnPartyButtonClick() { Open(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
-void LobbyHUDScreen::OnQuestButtonClick() { Open("QuestScreenPanel"); }
+void LobbyHUDScreen::OnPartyButtonClick() { Doors::Press(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
+void LobbyHUDScreen::OnQuestButtonClick() { Doors::Press("QuestScreenPanel"); }
 
 void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;
-    if (PartyID.empty()) return void(Open("ChannelSelectPanel"));
+    if (PartyID.empty()) return void(Doors::Press("ChannelSelectPanel"));
     SoundManager::PlaySFX("ButtonTap");
     auto question = DynamicYesNoConfirmationScreen::Ask("");
     question->IsPartyChannel = true;
@@ -93,79 +70,68 @@ void LobbyHUDScreen::OnChannelSelectClick() {
 
 // --- Shops
 
-void LobbyHUDScreen::OnItemMallButtonClick() { Open("ShopWelcomePanel"); }
+void LobbyHUDScreen::OnItemMallButtonClick() { Doors::Press("ShopWelcomePanel"); }
 void LobbyHUDScreen::OnComingSoonButtonClick() { Say("Coming Soon!"); }
 void LobbyHUDScreen::OnDailyMallButtonCilck() {
-    if (TutorialDone()) Open("DailyMallScreen");
+    if (TutorialDone()) Doors::Press("DailyMallScreen");
 }
-void LobbyHUDScreen::OnDiaChargeBenefitButtonClick() { Open("EventMallPanel"); }
+void LobbyHUDScreen::OnDiaChargeBenefitButtonClick() { Doors::Press("EventMallPanel"); }
 void LobbyHUDScreen::OnMerchantButtonClick() {
-    if (TutorialDone()) Open("MerchantPanel");
+    if (TutorialDone()) Doors::Press("MerchantPanel");
 }
 void LobbyHUDScreen::OnItemLotteryClick() {
-    if (TutorialDone()) Open("ItemLotteryScreen");
+    if (TutorialDone()) Doors::Press("ItemLotteryScreen");
 }
 void LobbyHUDScreen::OnSpecialProductClick() {
-    if (TutorialDone()) Open("SpecialProductScreen");
+    if (TutorialDone()) Doors::Press("SpecialProductScreen");
 }
 void LobbyHUDScreen::OpenMall(int order) {
-    if (!IsLobbyFirstTutorialDone || !Open("ItemMallPanel")) return;
     mallOrder = order;
-    PlayerCurrencyContainerMoveSet(0, 0);
+    if (IsLobbyFirstTutorialDone) Doors::Press("ItemMallPanel", [this] { PlayerCurrencyContainerMoveSet(0, 0); });
 }
 
 // --- The character's own things
 
 void LobbyHUDScreen::OnInventoryClick() {
-    InventoryAlarmCheck = false;
     variant->OnInventoryClick();
 }
 void LobbyHUDScreen::OnSkillsButtonClick() {
-    SkillAlarmCheck = false;
     variant->OnSkillsButtonClick();
 }
 void LobbyHUDScreen::OnCompanionOrganizeButtonClick() {
-    CompanionAlarmCheck = false;
     variant->OnCompanionOrganizeButtonClick();
 }
 void LobbyHUDScreen::OnSettingsButtonClick() { variant->OnSettingsButtonClick(); }
 void LobbyHUDScreen::OnCompanionButtonClick() {
-    if (IsLobbyFirstTutorialDone && MakeRoom("CompanionInventoryPanel")) StartTask(ShowCompanionInventory());
+    if (IsLobbyFirstTutorialDone) Doors::Press("CompanionInventoryPanel");
 }
 void LobbyHUDScreen::OnReinforceButtonClick() {
-    if (IsLobbyFirstTutorialDone && Open("BlacksmithPanel")) UIScreenManager::Instance()->Show("InventorySystemPanel");
+    if (IsLobbyFirstTutorialDone) Doors::Press("BlacksmithPanel");
 }
 void LobbyHUDScreen::OnCharacterReinforceClick() {
-    if (!TutorialDone()) return;
-    if (PlayerLevel < reinforceLevel) return Say("Available from level 10 or higher.");
-    CharacterReinforceAlarmCheck = false;
-    Open("CharacterReinforceScreen");
+    if (TutorialDone()) Doors::Press("CharacterReinforceScreen");
 }
-void LobbyHUDScreen::OnCompanionReinforceClick() {
-    companionGrowupAlarmCheck = false;
-    Open("SelectCompanionGrowthPanel");
-}
+void LobbyHUDScreen::OnCompanionReinforceClick() { Doors::Press("SelectCompanionGrowthPanel"); }
 
 // --- Out of the village
 
 void LobbyHUDScreen::OnArenaButtonClick() {
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
-    auto leave = [] {
-        LeaveFor("ArenaLobby", [] {
-            ToLobby = false;
-            SceneName = "ArenaLobby";
-        });
-    };
-    if (InParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(leave);
-    if (NotInParty()) leave();
+    if (InParty() && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnArenaButtonClick); });
+    if (!NotInParty()) return;
+    LeaveFor("ArenaLobby", [] {
+        ToLobby = false;
+        SceneName = "ArenaLobby";
+    });
 }
-void LobbyHUDScreen::OnBossRaidButtonClick() { Open("BossRaidRoomListPanel"); }
+void LobbyHUDScreen::OnBossRaidButtonClick() { Doors::Press("BossRaidRoomListPanel"); }
 void LobbyHUDScreen::OnChaosGateButtonClick() {
-    if (TutorialDone()) Open("ChaosGateStartPanel");
+    if (TutorialDone()) Doors::Press("ChaosGateStartPanel");
 }
 void LobbyHUDScreen::OnDungeonSelectButtonClick() {
     if (PartyLink::partyState == PartyState::MEMBER) return Say("You can't proceed with the party status.");
-    Open("DungeonSelectPanel");
+    Doors::Press("DungeonSelectPanel");
 }
 void LobbyHUDScreen::OnWorldMapButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
@@ -175,22 +141,24 @@ void LobbyHUDScreen::OnWorldMapButtonClick() {
     Portal::PartyCheckAndGoToWorld();
 }
 void LobbyHUDScreen::OnOccupationButtonClick() {
-    if (NotInParty()) Open("OccupationPanel");
+    if (NotInParty()) Doors::Press("OccupationPanel");
 }
 void LobbyHUDScreen::OnDespairTowerButtonClick() {
-    if (NotInParty()) Open("DespairTowerPanel");
+    if (NotInParty()) Doors::Press("DespairTowerPanel");
 }
 void LobbyHUDScreen::OnCooperativeDungeon() {
     bool leads = PartyLink::partyState == PartyState::MASTER;
     if (leads && PartyLink::partyDungeonType != PartyLink::cooperative) return Say("Invalid party type.");
-    if (Open("CooperativeDungeonStartPanel") && InParty() && PartyLink::EmitCooperativeSelect)
-        PartyLink::EmitCooperativeSelect(0, 1);
+    Doors::Press("CooperativeDungeonStartPanel", [] {
+        if (InParty() && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 1);
+    });
 }
-void LobbyHUDScreen::OnProductionButtonClick() { Open("PortalPanel"); }
+void LobbyHUDScreen::OnProductionButtonClick() { Doors::Press("PortalPanel"); }
 
 void LobbyHUDScreen::OnBackToLobby() {
     SoundManager::PlaySFX("ButtonTap");
-    if (InParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave({});
+    if (InParty() && PartyLink::ShowCheckPartyLeave) 
+        return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnBackToLobby); });
     UIScreenManager::Instance()->AllBack();
     auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to lobby?");
     question->isChannelChange = true;

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -14,6 +15,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/items/slots/PotionSlot.h"
@@ -42,6 +44,10 @@ static void ShowAmounts() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeH
 static const bool hears = [] {
     GoldRenewal = ShowAmounts;
     ServerFunction::onStamina.push_back(ShowAmounts);
+    GameStatsInfo::onChanged.push_back([] {
+        LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
+        LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
+    });
     PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
     return true;
 }();
@@ -71,7 +77,10 @@ void LobbyHUDScreen::OnFirstFrame() {
     for (auto& hidden : {settingsButton, mailImage, showHUDToggle->node, ChannelText->node})
         if (toCooperativeLobby) hidden->SetActive(false);
 }
-void LobbyHUDScreen::OnFrame() { variant->Run(); }
+void LobbyHUDScreen::OnFrame() {
+    variant->Run();
+    Doors::Watch();
+}
 void LobbyHUDScreen::OnDestroyed() {
     if (playerCurrencyContainer) playerCurrencyContainer->Destroy();
     ActiveScreen::OnDestroyed();
@@ -89,7 +98,7 @@ void LobbyHUDScreen::ChooseVariant() {
 void LobbyHUDScreen::CheckForHandTutorial() { variant->CheckForHandTutorial(); }
 
 void LobbyHUDScreen::CloseRun() {
-    if (ViewedPlayer::otherPlayerInfoClicked) return LeaveOtherPlayer();
+    if (ViewedPlayer::who) LeaveOtherPlayer();
     InitializeHUDLabels();
     LobbyGenerator::hideChat(false);
     hudContainer->SetActive(showHUDToggle->isOn);

@@ -87,24 +87,8 @@ public:
     void OnProductionButtonClick();
     void OnBackToLobby();
 
-    // --- What must be loaded before a feature's panels open
-
-    // Whoever sets these, then runs LoadCompanionEquipmentData, shows another player's companions and equipment.
-    std::optional<OtherCharacter> otherPlayer;
-    Task LoadCompanionEquipmentData();
-    Task ShowCompanionInventory();          // the team
-    Task ShowCompanionOrganizeInventory();  // each companion
-    Task ShowSkills();
-    Task ShowCollection();
     void For_PVP_Companion();  // the arena's team
     void ForArenaScreen();
-
-    // Whether the panel can open now. Then it taps, and the feature buttons and the chat make room.
-    bool MakeRoom(const char* panel, const char* sound = "ButtonTap");
-    bool Open(const char* panel, const char* sound = "ButtonTap");  // false if it stays closed
-
-    // What a button's feature loads before or does after its panel opens, by the panel's name.
-    static bool OnOpen(const char* panel, std::function<void(LobbyHUDScreen&)> more);
 
     static inline int mallOrder = 0;  // the shelf that the shop opens with: 0 stamina, 1 gold, 2 gems
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers
@@ -117,9 +101,6 @@ public:
 
 private:
     void LeaveOtherPlayer();
-    Task LoadCompanions(bool again);
-    void OpenArenaTeam();
-    bool toLoadCompanion = false;  // the companions were opened from the hub
     void OpenMall(int order);      // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
 };

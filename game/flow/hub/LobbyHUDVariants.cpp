@@ -7,8 +7,10 @@
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/Doors.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -24,8 +26,17 @@ static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 // --- As usual
 
+// Until the own character stands in the village, which takes as long as its room does.
+void LobbyHUDScreen_Normal::Init() {
+    if (!Node::FindTagged("Player")) Screens().ShowLoadingScreen(1);
+}
+static const bool arrives = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+    if (SceneName == "Lobby") Screens().BackLoadingScreen(1);
+}),
+                             true);
+
 void LobbyHUDScreen_Base::OnMailButtonClick() {
-    if (LobbyHUDScreen::GuideAllows()) m_pLobbyHUDScreen->Open("MailPanel");
+    if (LobbyHUDScreen::GuideAllows()) Doors::Press("MailPanel");
 }
 void LobbyHUDScreen_Normal::OnMailButtonClick() {
     LobbyHUDScreen_Base::OnMailButtonClick();
@@ -33,21 +44,15 @@ void LobbyHUDScreen_Normal::OnMailButtonClick() {
 }
 
 void LobbyHUDScreen_Base::OnInventoryClick() {
-    if (m_pLobbyHUDScreen->Open("InventorySystemPanel")) Screens().Show("EquipmentPanel");
+    Doors::Press("InventorySystemPanel");
 }
 void LobbyHUDScreen_Base::OnSkillsButtonClick() {
-    if (PlayerLevel > 1) {
-        if (m_pLobbyHUDScreen->MakeRoom("SkillsPanel")) StartTask(m_pLobbyHUDScreen->ShowSkills());
-        return;
-    }
-    SoundManager::PlayButtonTapSFX();
-    DynamicErrorScreen::Say("Only players level 2 and above can use this feature.");
+    Doors::Press("SkillsPanel");
 }
 void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() {
-    if (m_pLobbyHUDScreen->MakeRoom("CompanionDetailPanel"))
-        StartTask(m_pLobbyHUDScreen->ShowCompanionOrganizeInventory());
+    Doors::Press("CompanionDetailPanel");
 }
-void LobbyHUDScreen_Base::OnSettingsButtonClick() { m_pLobbyHUDScreen->Open("SettingsPanel"); }
+void LobbyHUDScreen_Base::OnSettingsButtonClick() { Doors::Press("SettingsPanel"); }
 
 // --- Led by the guide
 

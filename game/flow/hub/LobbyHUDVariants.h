@@ -18,6 +18,7 @@ public:
 
 class LobbyHUDScreen_Normal : public LobbyHUDScreen_Base {
 public:
+    void Init() override;
     void OnMailButtonClick() override;
 };
 

@@ -12,6 +12,7 @@
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
 #include "game/events/EventManager.h"
+#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -51,7 +52,7 @@ void LobbyOffers::OnLevelPackageButtonClick() {
     constexpr const char* panel = "AdPopUpPanel";
     constexpr int shopLevel = 85, lastLevel = 299;
     if (buyCount >= possBuyCount || adLevelEvent < 1) return SoundManager::PlayButtonTapSFX();
-    if (!node->Get<LobbyHUDScreen>()->Open(panel)) return;
+    if (!Doors::Press(panel)) return;
     auto screens = UIScreenManager::Instance();
     std::string tier = std::to_string(adLevelEvent);
     if (PlayerLevel <= lastLevel)
@@ -61,19 +62,18 @@ void LobbyOffers::OnLevelPackageButtonClick() {
 }
 
 void LobbyOffers::OpenPackages(int kind) {
-    if (node->Get<LobbyHUDScreen>()->Open("PackgeItemPanel"))
+    if (Doors::Press("PackgeItemPanel"))
         UIScreenManager::Instance()->Tell("PackgeItemPanel", "Init", {kind});
 }
 
 void LobbyOffers::OnRouletteEventButtonClick() {
-    auto hud = node->Get<LobbyHUDScreen>();
     auto& events = EventManager::Instance();
-    if (events.NeedEventButtonCount > 1) return void(hud->Open("EventListPanel"));
+    if (events.NeedEventButtonCount > 1) return void(Doors::Press("EventListPanel"));
     for (int i = 0; i < events.eventIDList.Count(); i++) {
         int id = events.eventIDList[i];
-        if (events.eventTypeList[i] == EventManager::Roulette) hud->Open("RouletteEventPanel_SummerPet");
+        if (events.eventTypeList[i] == EventManager::Roulette) Doors::Press("RouletteEventPanel_SummerPet");
         if (auto exchange = events.GetEventData<ItemExchangeEventDataHandler>(id))
-            if (hud->Open(exchange->ScreenName.c_str()))
+            if (Doors::Press(exchange->ScreenName))
                 UIScreenManager::Instance()->Tell(exchange->ScreenName, "InitData", {id});
     }
 }

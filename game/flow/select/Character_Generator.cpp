@@ -28,7 +28,7 @@
 using namespace GameInformation;
 
 FIELDS(Character_Generator, Component, stats, statInfo, characterName, characterLevel, Swordsman, blockButton,
-       tapIndicator, jobIconImage, deleteButton)
+       jobIconImage, deleteButton)
 FIELDS(Character_Arrow, Component)
 CALLS(Character_Arrow, LeftArrow, RightArrow)
 FIELDS(Character_FadeOut, Component, whiteBackground)
@@ -70,12 +70,6 @@ void Character_Generator::OnFrame() {
         if (auto* playing = figure ? figure->State()->Current() : nullptr;
             playing && playing->complete && playing->loop)
             StandIdle(figure);
-    for (int i = 0; i < Input::TouchCount(); i++)
-        if (const Touch& touch = Input::GetTouch(i); touch.phase == TouchEvent::Phase::Begin) {
-            tapIndicator->SetActive(false);  // its ring starts again
-            tapIndicator->SetAnchoredPosition(touch.position - Vec2(screenWidth, screenHeight) * .5f);
-            tapIndicator->SetActive(true);
-        }
 }
 
 void Character_Generator::AskToExit() {

@@ -11,7 +11,7 @@ public:
     List<Ref<Text>> statInfo;  // HP, MP, attack, defence, critical rate
     Ref<Text> characterName, characterLevel;
     Ref<Node> Swordsman;  // both figures hang here, the man first
-    Ref<Node> blockButton, tapIndicator;
+    Ref<Node> blockButton;
     Ref<Image> jobIconImage;
     Ref<Button> deleteButton;
     std::array<Ref<SkeletonAnimation>, 2> swordsmen;  // the man's and the woman's

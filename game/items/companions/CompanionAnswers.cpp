@@ -218,6 +218,10 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
         }
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
+    if (isOwn && GameInformation::CompanionCount < 1)  // those that come later are news
+        GameInformation::CompanionCount = int(std::count_if(
+            all.petInventorySlotArray.begin(), all.petInventorySlotArray.end(),
+            [](const Shared<PetItem>& pet) { return pet->petSlotState == PetItem::SlotState::FULL; }));
 }
 
 Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherCharacter> other) {

@@ -1,10 +1,7 @@
 // The companions that the character has: a place for each that it can keep, the best ones first.
 #pragma once
+#include "game/core/records/ViewedPlayer.h"
 #include "game/items/companions/PetItem.h"
-
-struct OtherCharacter {  // as the hub knows it; "-1" for what it does not know
-    std::string number, gender, name;
-};
 
 class PetInventoryDataHandler {
 public:

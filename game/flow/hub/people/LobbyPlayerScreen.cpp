@@ -181,10 +181,9 @@ void LobbyPlayerScreen::OnBlockButtonClick() {
 
 // The panels that show the own things show this player's, if they are there.
 bool LobbyPlayerScreen::LookAt(const char* panel, bool& flag) {
-    ViewedPlayer::otherPlayerPetName = std::to_string(playerID);
-    ViewedPlayer::otherPlayerPetGender = std::to_string(playerGender);
-    ViewedPlayer::otherPlayerName = playerName;
-    return flag = bool(Templates::Find(panel));
+    if (!Templates::Find(panel)) return false;
+    ViewedPlayer::Begin({std::to_string(playerID), std::to_string(playerGender), playerName});
+    return flag = true;
 }
 
 void LobbyPlayerScreen::OnViewInfoButtonClick() {

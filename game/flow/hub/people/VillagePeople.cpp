@@ -2,18 +2,14 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/template/Templates.h"
 #include "engine/world/Shape.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/records/ChatLink.h"
-#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/items/inventory/renewInventory.h"
-#include "game/ui/DynamicErrorScreen.h"
+#include "game/flow/hub/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -34,66 +30,43 @@ bool OnClickNPC::OnPointerNPCClick() {
     return true;
 }
 
-static bool Open(const char* panel) {
-    if (!Templates::Find(panel)) return DynamicErrorScreen::Say("Coming Soon!"), false;
-    ChatLink::hideChatUI(true);
-    Manager().Show(panel);
-    return true;
-}
-static Ref<ActiveScreen> OpenBag() {
-    Manager().Show("InventorySystemPanel");
-    auto bag = Manager().GetActiveScreen("InventorySystemPanel");
-    if (bag)
-        if (auto ground = bag->node->Child(0)->Get<Image>()) ground->SetEnabled(false);  // beside another panel
-    return bag;
-}
-
 void BlacksmithClickNPC::OnPointerClick() {
     if (Tutorialing) {
         bool led = IsZuvevFragmentTutorialA && !IsZuvevFragmentTutorialAll;
-        if (led && Open("BlacksmithPanel")) OpenBag(), IsZuvevFragmentTutorialG = true;
+        if (led && Doors::Press("BlacksmithPanel")) IsZuvevFragmentTutorialG = true;
         return;
     }
     bool guided = !TutorialDone();
     if (guided && !(ChatLink::isAbleToTouchObject && IsLobbyFirstTutorialDone)) return;
-    SoundManager::PlaySFX("ButtonTap");
-    if (!Open("BlacksmithPanel")) return;
-    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->hudContainer->SetActive(false);
-    OpenBag();
-    if (auto hand = guided ? Manager().GetActiveScreen("HandTutorialPanel") : Ref<ActiveScreen>()) {
+    Doors::Press("BlacksmithPanel", [guided] {
+        auto hand = guided ? Manager().GetActiveScreen("HandTutorialPanel") : Ref<ActiveScreen>();
+        if (!hand) return;
         hand->Run("ResetBlackSmithOrderLayer");
         hand->OnBack();
         hand->Run("LobbyUpgradeBlacksmithSecondPosition");
-    }
-    if (!guided)
-        CoroutineHandler::Instance()->RunCoroutine(
-            InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials));
+    });
 }
 
 void CaptainClickNPC::OnPointerClick() {
-    if (!TutorialDone() || Tutorialing) return;
-    SoundManager::PlaySFX("ButtonTap");
-    if (Open("CaptainPanel")) OpenBag();
+    if (TutorialDone() && !Tutorialing) Doors::Press("CaptainPanel");
 }
 
 void GuideClickNPC::OnPointerClick() {
-    if (TutorialDone() && !Tutorialing) Open("TradePanel");
+    if (TutorialDone() && !Tutorialing) Doors::Press("TradePanel");
 }
 
 void MerchantClickNPC::OnPointerClick() {
-    if (!TutorialDone() || Tutorialing) return;
-    SoundManager::PlaySFX("ButtonTap");
-    Open("MerchantPanel");
+    if (TutorialDone() && !Tutorialing) Doors::Press("MerchantPanel");
 }
 
 void KarenClickNPC::OnPointerClick() {
     if (!TutorialDone()) return;
     if (Tutorialing && !IsZuvevFragmentTutorialAll) IsZuvevFragmentTutorialA = zuvevFragment = true;
-    SoundManager::PlaySFX("ButtonTap");
-    if (!Open("KarensmithPaenl")) return;
-    if (auto bag = OpenBag())
-        for (const char* part : {"backButton", "mainTitle"})
-            if (auto found = bag->node->FindDeep(part)) found->SetActive(false);
+    Doors::Press("KarensmithPaenl", [] {
+        if (auto bag = Manager().GetActiveScreen("InventorySystemPanel"))
+            for (const char* part : {"backButton", "mainTitle"})
+                if (auto found = bag->node->FindDeep(part)) found->SetActive(false);
+    });
 }
 
 // --- Whoever comes near

@@ -1,0 +1,23 @@
+// The village's doors: what its buttons, its people and its hints open. A panel without a row simply opens; a feature
+// that needs more says so in its own folder:
+//
+//   static const bool here = Doors::Add({.panels = {"MailPanel"}, .badge = &ExistMail, .load = LoadMails});
+#pragma once
+#include "game/core/Game.h"
+
+struct Door {
+    std::vector<std::string> panels;          // opened in this order; the first one names the door
+    std::function<bool()> mayEnter{};         // has told why not
+    bool* badge = nullptr;                    // goes out
+    std::function<Task()> load{};             // ends before anything opens
+    std::function<void()> told{};             // what the panels hear once they are open
+    const char* sound = "ButtonTap";
+};
+
+struct Doors {
+    static bool Add(Door door);
+    // False if it stays closed; the player knows why. `then` runs once its panels are open.
+    static bool Press(const std::string& panel, std::function<void()> then = {});
+    static bool Enter(const Door& door, std::function<void()> then = {});
+    static void Watch();  // each frame: after the last panel, folded buttons and chat come back
+};
