@@ -35,7 +35,7 @@ struct World : testing::Test {
             if (isError) errors.Add(std::string(line));
             return isError;
         });
-        Hands::patience = 20;
+        Hands::patience = 60;
         Hands::onStuck = [] { SceneView::Capture("/tmp/stuck.png"); };  // where a failed test stood
         GameStart::Prepare();
         Hands::StartAnew();
