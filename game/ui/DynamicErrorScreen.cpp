@@ -47,6 +47,8 @@ void DynamicErrorScreen::Show() {
     if (InStage() && PartyLink::partyState == PartyState::MASTER && stranded) StartTask(ReturnToLobby());
 }
 
+void DynamicErrorScreen::OnShownAgain() { node->GetOrAdd<CanvasGroup>()->interactable = true; }
+
 Ref<DynamicErrorScreen> DynamicErrorScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
     return this;
@@ -64,8 +66,9 @@ void DynamicErrorScreen::InitializeTradeRichMessage(std::string_view playerName,
 }
 
 Task DynamicErrorScreen::GameOutTime(float seconds) {
+    Ref<DynamicErrorScreen> self = this;  // it runs on the opener, and outlives the popup
     co_await Seconds(seconds);
-    OnOkayButtonClick();
+    if (self) self->OnOkayButtonClick();
 }
 
 // --- OK

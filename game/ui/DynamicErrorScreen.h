@@ -21,6 +21,7 @@ public:
     Task GameOutTime(float seconds);  // presses OK by itself
     void OnOkayButtonClick();
     void Show() override;
+    void OnShownAgain() override;
     void OnBack() override;
     static void PartyGoToCheck();  // whether a party's stage is over for this player, and where to go then
 

@@ -117,6 +117,7 @@ void Question::Show() {
 
 // A new question on the open popup starts clean, or yes would answer the old one too.
 void Question::OnShownAgain() {
+    AnswerAlliance();
     for (auto& subject : subjects) this->*subject.flag = false;
     isLeakStamina = isFromAddSelect = toCooperativeLobby = isFinishCompanionUpgrade = false;
     bIsCustomYesButton = bIsCustomNoButton = isYesClick = isAnswered = false;
@@ -188,19 +189,20 @@ void Question::OnNoButtonClick() {
         break;
     }
     if (isFinishCompanionUpgrade && IsCompanionStrengthenTutorialDone) IsCompanionStrengthenDone = true;
+    bool alone = Manager().BackStack().Count() < 3;  // the question among them
     if (skip)
         Manager().ForceHide(ScreenName());  // the guide goes on, with its panels
     else
         OnBack();
-    if (quit || skip) GoOn();
+    if (quit || skip) GoOn(alone && !skip);
     Manager().Tell("EquipmentPanel", "ShowPlayer");
     TellLostReward();
 }
 
-void Question::GoOn() {
+void Question::GoOn(bool withChat) {
     if (!Manager().IsVisible("LobbyHUDPanel")) {
         if (goOn) goOn();
-    } else if (Manager().BackStack().Count() < 3)
+    } else if (withChat)
         ChatLink::ShowAgain();
 }
 
@@ -212,6 +214,16 @@ void Question::TellLostReward() {
         DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
     else if (monsterNeedTokill <= 0 && CurHp < 1)
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
+}
+
+// Whoever waits for the answer about an alliance gets one however the question ends.
+void Question::AnswerAlliance() {
+    if (!isGuildAllianceRelease || std::exchange(isAnswered, true)) return;
+    if (auto& no = AnswersOf(&Question::isGuildAllianceRelease).second) no(*this);
+}
+void Question::OnDestroyed() {
+    AnswerAlliance();
+    ActiveScreen::OnDestroyed();
 }
 
 void Question::OnMessageClosed() { Manager().ForceHide(ScreenName()); }
@@ -235,9 +247,7 @@ void Question::OnBack() {
             ChatLink::ShowAgain();
             close({"LobbyPlayerPanel"});
         }
-        // Whoever waits for the answer about an alliance gets one here too.
-        if (isGuildAllianceRelease && !std::exchange(isAnswered, true))
-            if (auto& no = AnswersOf(&Question::isGuildAllianceRelease).second) no(*this);
+        AnswerAlliance();
         OnClickYesButton.clear();
     }
     manager.ForceHide(ScreenName());

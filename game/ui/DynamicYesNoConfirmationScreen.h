@@ -61,6 +61,7 @@ public:
     void Show() override;
     void OnShownAgain() override;
     void OnBack() override;
+    void OnDestroyed() override;
     void OnMessageClosed() override;  // the question is over, too
 
     static inline std::function<void()> goOn;           // a stage or fight that stood still for the question
@@ -69,7 +70,8 @@ public:
 
 private:
     Ref<Button> Choice(int index) const;
-    void GoOn();
+    void GoOn(bool withChat);
+    void AnswerAlliance();
     void TellLostReward();
     bool isAnswered = false;
 };

@@ -101,7 +101,8 @@ void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
     Node& panel = *screen.node;
     panel.SetLocalScale({1, 1, 1});
     panel.SetLocalRotation({});
-    if (scene == "Lobby" || stage) panel.SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
+    if (scene == "Lobby" || stage || (!isNew && scene == "WorldMap"))
+        panel.SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     if (z != 0) panel.SetLocalPosition({0, 0, z});
     if (auto group = panel.Get<CanvasGroup>()) group->interactable = true;
 }

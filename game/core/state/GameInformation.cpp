@@ -214,11 +214,15 @@ ChannelState GetChannelState(int players) {
 }
 
 void SetLimitedProduct(const JSONNode& data) {
-    auto number = [&](const char* key) { return data[key].AsDouble(); };
-    curLimitedProductItemId = ToInt(number("equipmentId"));
-    remainLimitedProductCount = std::max(0, ToInt(number("maxCount") - number("curCount")));
-    curLimitedProductPercent = ToInt(number("percent"));
-    limitedProductRewardCount = ToInt(number("bonusItemCount"));
+    // What a message lacks stays as it was.
+    auto read = [&](const char* key, int& value) {
+        if (data.HasKey(key)) value = ToInt(data[key].AsDouble());
+    };
+    read("equipmentId", curLimitedProductItemId);
+    if (data.HasKey("maxCount") && data.HasKey("curCount"))
+        remainLimitedProductCount = std::max(0, ToInt(data["maxCount"].AsDouble() - data["curCount"].AsDouble()));
+    read("percent", curLimitedProductPercent);
+    read("bonusItemCount", limitedProductRewardCount);
     if (onLimitedProduct) onLimitedProduct();
 }
 
