@@ -71,6 +71,7 @@ static const bool added = [] {
 // --- The character's
 
 CHARACTER_SECTION(Equipped_Battle_Skills) {
+    if (section.IsMissing()) return;  // the slots stay as they are
     static constexpr AnswerField<SkillsItem> fields[] = {
         {"skill_id", &SkillsItem::skillID},
         {"skill_name", &SkillsItem::skillName},

@@ -19,7 +19,7 @@ CALLS(NaverManager, OnClickGlinkButton, OnClickEventMenuButton, OnClickScreenSho
 
 // --- Where players come from
 
-void AdBrix::OnFirstFrame() { PhoneService::Attribution().Call("configure", "log=errors count=10 interval=10"); }
+void AdBrix::OnFirstFrame() { PhoneService::Attribution().Call("configure", "log=errors count=10 interval=30"); }
 void AdBrix::Level15Achieved() { PhoneService::Attribution().Call("level", "15"); }
 
 void Nswitch::CallNswitch() {

@@ -88,7 +88,8 @@ static void ReadSection(Dict<std::string, T>& monsters, const JSONNode& section,
         Read(monsters.Add(section["Monster"][i].AsText(), {}), section[kind][i]);
 }
 
-void GameManager::OnFirstFrame() {
+void GameManager::OnCreated() {
+    node->KeepAcrossScenes();
     auto text = Files::Resource("MonsterDetail");
     if (!text) Fail("the table of monster details is missing");
     MonsterJSONList = JSONNode::Parse(*text);

@@ -45,8 +45,7 @@ public:
     bool GetDiagonalMonster(std::string_view Monster, const std::string& attackName) const;
     const JSONNode& GetMonsterDetail() const { return MonsterJSONList; }
 
-    void OnCreated() override { node->KeepAcrossScenes(); }
-    void OnFirstFrame() override;
+    void OnCreated() override;  // the tables are there before the first monster asks
 
 private:
     using Attacks = Dict<std::string, List<std::string>>;

@@ -196,8 +196,6 @@ TEST_F(World, AStageWithoutMonstersLeadsBackToTheVillage) {
 
 TEST_F(Stages, SingleMonstersDifferFromTheRest) {
     auto manager = GameManager::Instance();
-    EXPECT_EQ(manager->GetAddDistance("Titan"), 0) << "not read yet";
-    Loop::Run(1);
     EXPECT_EQ(manager->GetAddDistance("Titan"), 2.5f);
     EXPECT_EQ(manager->GetAddDistance("titan"), 0);
     EXPECT_EQ(manager->GetAddY("Red stingray"), 1.2f);

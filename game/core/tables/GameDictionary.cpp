@@ -9,6 +9,7 @@ void TableReader::One(std::string_view table, const Read& read, Loss loss) {
     bool whole = Guard(table, [&] {
         JSONNode node = answer;
         for (auto& step : Split(table, '/')) {
+            if (node.kind() == JSONNode::Kind::Array && !node.Count()) return;  // how some servers write an empty table
             node = node.kind() == JSONNode::Kind::Array ? node[ParseInt(step)] : node[step];
             if (node.IsNull() || node.IsMissing()) return;
         }

@@ -1,5 +1,6 @@
 // Companions as the server tells of them: the list of all, and the team when the character enters play. Most keys are
 // the same.
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
@@ -265,11 +266,20 @@ CHARACTER_SECTION(EquippedCompanions) {
         auto known = list.Find(pet.itemID);
         if (!known) Fail("the companion " + pet.petName + " is in the team but not in the list");
         slot.slotIndex = pet.slotIndex = known->slotIndex;
-        if (pet.petBuff > 0 && PetPVEEquipmentDataHandler::onBuff) PetPVEEquipmentDataHandler::onBuff(pet.petBuff);
+        if (pet.petBuff > 0) BuffManager::Instance().AddBuff(pet.petBuff, true);
     }
     if (section.Count()) list.isFirstEquipLoadPetInventory = true;  // else it is asked for on its own
 }
 
+// Calls `read` with the row of each companion of the team; the first one counts.
+static void ForEach(const JSONNode& rows, const std::function<void(PetItem&, const JSONNode&)>& read) {
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        for (int i = 0, id = slot.petItemData->itemID; id && i < rows.Count(); i++)
+            if (id == rows[i]["CompanionID"].AsInt()) {
+                read(*slot.petItemData, rows[i]);
+                break;
+            }
+}
 // Calls `read` with each row and the companion of the team that it is for.
 static void ForTeam(const JSONNode& rows, const std::function<void(PetItem&, const JSONNode&)>& read) {
     for (int i = 0; i < rows.Count(); i++)
@@ -278,9 +288,9 @@ static void ForTeam(const JSONNode& rows, const std::function<void(PetItem&, con
                 read(*slot.petItemData, rows[i]);
 }
 CHARACTER_SECTION(companionUpgradeStatData) {
-    ForTeam(section, [](PetItem& pet, const JSONNode& row) { ReadFields(pet, row, upgradeFields); });
+    ForEach(section, [](PetItem& pet, const JSONNode& row) { ReadFields(pet, row, upgradeFields); });
 }
 CHARACTER_SECTION(companionRuneApplycationStat) {
-    ForTeam(section, [](PetItem& pet, const JSONNode& row) { ReadFields(pet, row, runeFields); });
+    ForEach(section, [](PetItem& pet, const JSONNode& row) { ReadFields(pet, row, runeFields); });
 }
 CHARACTER_SECTION(EquippedCompanions_Accssorys) { ForTeam(section, Wear); }

@@ -20,9 +20,6 @@ public:
 
     void InitializePetEquipSlotList();
     void InitializePetOtherEquipSlotList();
-
-    // A companion in the team gives the character a buff.
-    static inline std::function<void(int buff)> onBuff;
 };
 
 // One of the player's companions in a party's stage while the connection is gone.

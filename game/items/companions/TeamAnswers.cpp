@@ -136,6 +136,8 @@ void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& 
     ReadFields(pet, entry, fields);
     for (auto& [key, flag] : flags) pet.*flag = entry[key].AsInt() == 1;
     if (!upgradeTable.IsMissing()) ReadFields(pet, upgradeTable[order], upgrades);
+    if (!entry.HasKey("Pet_Absorb_Player_TakenDamage_duration"))
+        pet.PetAdditionalAbsorbDamageToPlayerDuration = pet.PetAdditionalAbsorbDamageToPlayer;
     pet.petCurHP = pet.petMaxHP;
     pet.petMovementDistance =
         std::max({pet.petAttack1Distance, pet.petAttack2Distance, pet.petSkillDistance, entry["Range"].AsFloat()}) + 3;
