@@ -26,11 +26,35 @@ struct Worn {
     double strength = 0;
 };
 
+// What gems, accessories, costumes and options add, as shares.
+enum class Gain {
+    Attack,
+    Armor,
+    Hp,
+    Mp,
+    HitRate,
+    CriticalRate,
+    CriticalDamage,
+    SkillDamage,
+    Stun,
+    Freeze,
+    Poison,
+    Dodge,
+    Reflect,
+    Gold,
+    Experience,
+    BossDamage,
+    HpRegeneration,
+    MpRegeneration,
+    Size
+};
+
 struct Character {
     std::string name;
     int number = 0, place = 0, hair = 0, face = 0, level = 1, playTime = 0, intro = 0;
     bool made = false;  // its data, not only its name
     std::vector<Worn> worn;
+    std::vector<double> gains;
     std::int64_t experience = 0, gold = 0, staminaAt = 0;  // when its stamina was last counted
     int gems = 0, stamina = 0, skillPoints = 0, days = 0;
     int stage = 0;                     // the highest one that is open; they count from 0

@@ -20,38 +20,47 @@ Stats StatsOf(const Character& character) {
     double sword = 0, armor = 0;
     for (auto& worn : character.worn)
         if (!worn.costume) (worn.type == 1 ? sword : armor) += worn.strength;
-    auto raised = [&](double value, Reinforced stat) {
-        return value * (1 + Reinforcement::Bonus(character, stat) / 100);
+    auto gain = [&](Gain kind) {
+        return std::size_t(kind) < character.gains.size() ? character.gains[std::size_t(kind)] : 0;
     };
-    return {.strength = strength,
-            .intelligence = intelligence,
-            .vitality = Curve::Vitality(level),
-            .dexterity = 10 + level / 2,
-            .agility = 10 + level / 2,
-            .attackMin = raised(strength + sword, Reinforced::Attack),
-            .attackMax = raised(strength + sword * 1.4, Reinforced::Attack),
-            .armor = armor,
-            .defense = Curve::Defense(raised(armor, Reinforced::Defense)),
-            .hp = Curve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp),
-            .mp = raised(1.4 * (level * intelligence / 1.35 + 19), Reinforced::Mp),
-            .criticalDamage = raised(1.5, Reinforced::CriticalDamage),
-            .bossDamage = Reinforcement::Bonus(character, Reinforced::BossDamage) / 100};
+    auto raised = [&](double value, Reinforced stat, Gain kind) {
+        return value * (1 + Reinforcement::Bonus(character, stat) / 100) * (1 + gain(kind));
+    };
+    armor *= 1 + gain(Gain::Armor);
+    Stats stats{.strength = strength,
+                .intelligence = intelligence,
+                .vitality = Curve::Vitality(level),
+                .dexterity = 10 + level / 2,
+                .agility = 10 + level / 2,
+                .attackMin = raised(strength + sword, Reinforced::Attack, Gain::Attack),
+                .attackMax = raised(strength + sword * 1.4, Reinforced::Attack, Gain::Attack),
+                .armor = armor,
+                .defense = Curve::Defense(armor * (1 + Reinforcement::Bonus(character, Reinforced::Defense) / 100)),
+                .hp = (Curve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp)) * (1 + gain(Gain::Hp)),
+                .mp = raised(1.4 * (level * intelligence / 1.35 + 19), Reinforced::Mp, Gain::Mp),
+                .criticalDamage = raised(1.5, Reinforced::CriticalDamage, Gain::CriticalDamage),
+                .bossDamage = Reinforcement::Bonus(character, Reinforced::BossDamage) / 100 + gain(Gain::BossDamage)};
+    for (int i = 0; i < int(Gain::Size); i++) stats.gains[std::size_t(i)] = gain(Gain(i));
+    return stats;
 }
 
 Json StatObject(const Stats& stats) {
+    auto gain = [&](Gain kind) { return stats.gains[std::size_t(kind)]; };
     Json all;
     all["STR"] = stats.strength, all["INT"] = stats.intelligence, all["VIT"] = stats.vitality;
     all["DEX"] = stats.dexterity, all["AGI"] = stats.agility;
     all["ATKmin"] = stats.attackMin, all["ATK"] = stats.attackMax, all["DEF"] = stats.armor,
     all["DEF2"] = stats.defense;
-    all["HP"] = stats.hp, all["HPRegeneration"] = 0.3 + stats.vitality / 30.33;
-    all["MP"] = stats.mp, all["MPRegeneration"] = 0.3 + stats.intelligence / 30.33;
-    all["BossATK"] = stats.bossDamage, all["CRIT_DMG"] = stats.criticalDamage,
-    all["CRIT_RATE"] = stats.dexterity / 388.0, all["DODGE"] = stats.agility / 450.0;
-    all["baseDodge"] = stats.agility / 450.0, all["HIT_RATE"] = .25;
-    for (const char* bonus : {"DamageReflex", "SkillDmgBonus", "EXPBonus", "GoldBonus", "PoisonProbability",
-                              "FreezingProbability", "StunProbability"})
-        all[bonus] = 0;
+    all["HP"] = stats.hp, all["MP"] = stats.mp;
+    all["HPRegeneration"] = (0.3 + stats.vitality / 30.33) * (1 + gain(Gain::HpRegeneration));
+    all["MPRegeneration"] = (0.3 + stats.intelligence / 30.33) * (1 + gain(Gain::MpRegeneration));
+    all["BossATK"] = stats.bossDamage, all["CRIT_DMG"] = stats.criticalDamage;
+    all["CRIT_RATE"] = stats.dexterity / 388.0 + gain(Gain::CriticalRate);
+    all["baseDodge"] = stats.agility / 450.0, all["DODGE"] = stats.agility / 450.0 + gain(Gain::Dodge);
+    all["HIT_RATE"] = .25 + gain(Gain::HitRate), all["DamageReflex"] = gain(Gain::Reflect);
+    all["SkillDmgBonus"] = gain(Gain::SkillDamage), all["EXPBonus"] = gain(Gain::Experience);
+    all["GoldBonus"] = gain(Gain::Gold), all["PoisonProbability"] = gain(Gain::Poison);
+    all["FreezingProbability"] = gain(Gain::Freeze), all["StunProbability"] = gain(Gain::Stun);
     return all;
 }
 

@@ -1,5 +1,7 @@
 // What a character can do: by its level, what it wears and what was reinforced.
 #pragma once
+#include <array>
+
 #include "sandbox/flow/Players.h"
 
 namespace sandbox {
@@ -12,6 +14,7 @@ struct Stats {
     int strength, intelligence, vitality, dexterity, agility;
     double attackMin, attackMax, armor, defense, hp, mp;
     double criticalDamage, bossDamage;
+    std::array<double, std::size_t(Gain::Size)> gains{};
 };
 Stats StatsOf(const Character& character);
 Json StatObject(const Stats& stats);  // as every answer carries it that changes stats

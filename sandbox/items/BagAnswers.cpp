@@ -210,14 +210,15 @@ static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bo
     row.Put("Sell_Price", "Price", Belongings::SellPrice(costume)),
         row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put(nullptr, "Character_ID", 0), row.Put("ItemDescription", "Made for the village fair.");
-    row.Put("grade", 1), row.Put("type", 1), row.Put("isMaxGrade", 0), row.Put("chance", 80);
+    row.Put("grade", 1), row.Put("type", 1), row.Put("isMaxGrade", 0), row.Put("chance", .8);
     row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
     return row.json;
 }
 static Json TellBonus(const OwnedCostume& costume, const CostumeKind& kind, int upgrade) {
     Json bonus;
     bonus["InventoryID"] = costume.id, bonus["BonusValueType"] = kind.bonus;
-    bonus["BonusValue"] = kind.amount * (1 + upgrade);
+    constexpr int stamina = 30;  // the only one in points
+    bonus["BonusValue"] = kind.amount * (1 + upgrade) / (kind.bonus == stamina ? 1. : 100.);
     return bonus;
 }
 

@@ -261,6 +261,7 @@ void Belongings::Dress(Character& character) const {
     for (auto& piece : pieces)
         if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind); kind && piece.place)
             character.worn.push_back({kind->place, kind->id, kind->name, false, piece.strength});
+    AddGains(character);
 }
 
 }  // namespace sandbox

@@ -78,6 +78,9 @@ struct Belongings {
     void TellCompanions(Json& answer) const;
     Json Team() const;                  // the companions along, for whoever asks about a character
     void TellWorn(Json& answer) const;  // as others see it
+
+private:
+    void AddGains(Character& character) const;
 };
 
 }  // namespace sandbox

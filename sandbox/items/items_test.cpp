@@ -1,5 +1,6 @@
 // Scripts about things, asked as the game asks them.
 #include "sandbox/World_test.h"
+#include "sandbox/flow/Stats.h"
 
 using namespace sandbox;
 
@@ -96,4 +97,19 @@ TEST_F(Things, EarlierSavesAreFilledIn) {
     EXPECT_GT(own.accessories[0].strength, 0);
     EXPECT_EQ(own.companions[0].position, 3);
     EXPECT_EQ(own.places[0], 48);
+}
+
+TEST_F(Things, WhatIsWornMakesStronger) {
+    constexpr int copperRing = 201, companionsRing = 221;
+    With([&](Character&, Belongings& own) {
+        for (int kind : {copperRing, companionsRing}) {
+            own.accessories.push_back(Belongings::New<OwnedAccessory>(world.store, kind));
+            own.accessories.back().strength = 50;
+        }
+    });
+    double alone = StatsOf(Ann()).attackMax;
+    With([&](Character&, Belongings& own) { own.accessories[1].place = 1, own.accessories[1].holder = 900; });
+    EXPECT_DOUBLE_EQ(StatsOf(Ann()).attackMax, alone) << "a companion wears this one";
+    With([&](Character&, Belongings& own) { own.accessories[0].place = 1; });
+    EXPECT_NEAR(StatsOf(Ann()).attackMax, 1.5 * alone, .001);
 }

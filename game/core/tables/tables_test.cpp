@@ -252,7 +252,7 @@ TEST_F(GameTables, DungeonsBossesAndBoxes) {
     EXPECT_EQ(MonsterNames::StageBossList, (List<std::string>{"Titan", "Kutum"}));
     EXPECT_EQ(MonsterNames::NotSkillBoss, List<std::string>{"Titan"});
     EXPECT_EQ(MonsterNames::AttackSolo, List<std::string>{"Titan"});
-    EXPECT_EQ(MonsterNames::FourSkillBoss, List<std::string>{"Kutum"});
+    EXPECT_EQ(MonsterNames::FourSkillBoss, (List<std::string>{"OccupationPlayer", "Kutum"}));
     auto& boxes = GameInformation::BossRewardData["Golem"];
     ASSERT_EQ(boxes.Count(), 2);
     EXPECT_EQ(boxes[0].itemImage, List<std::string>{"Gold"});

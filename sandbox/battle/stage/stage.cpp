@@ -151,10 +151,12 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
 
     double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
     double health = std::atof(call.Field("CurrentHP").c_str()) / most;
-    auto with = [&](int buff) { return 1 + Buffs::Value(call.store, character, buff) / 100; };
+    auto with = [&](int buff, Gain gain) {
+        return 1 + Buffs::Value(call.store, character, buff) / 100 + StatsOf(character).gains[std::size_t(gain)];
+    };
     character.gold += std::llround(Curve::Gold(Progress::MonsterLevel(stage)) +
-                                   RankGold(stage, call.Number("clearTime"), health) * with(goldUp));
-    int levels = Rise(character, std::llround(double(Progress::Won(stage)) * with(experienceUp)));
+                                   RankGold(stage, call.Number("clearTime"), health) * with(goldUp, Gain::Gold));
+    int levels = Rise(character, std::llround(double(Progress::Won(stage)) * with(experienceUp, Gain::Experience)));
     for (auto& companion : deal.own.companions)
         if (companion.place) companion.level = std::clamp(companion.level + 1, 1, character.level);
     deal.Tell();

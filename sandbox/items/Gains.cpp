@@ -1,0 +1,87 @@
+// What gems, accessories, costumes and options add to their wearer. Each kind of thing numbers them in its own way.
+#include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
+
+namespace sandbox {
+
+constexpr Gain none = Gain::Size;
+constexpr Gain ofGems[] = {none,
+                           Gain::Attack,
+                           Gain::HitRate,
+                           Gain::CriticalRate,
+                           Gain::CriticalDamage,
+                           Gain::SkillDamage,
+                           Gain::Stun,
+                           Gain::Freeze,
+                           Gain::Poison,
+                           Gain::Armor,
+                           Gain::Dodge,
+                           Gain::Mp,
+                           Gain::MpRegeneration,
+                           Gain::Gold,
+                           Gain::Experience,
+                           Gain::Hp,
+                           Gain::HpRegeneration,
+                           Gain::Reflect};
+constexpr Gain ofMainOptions[] = {Gain::Attack, Gain::Armor, Gain::Hp, Gain::Mp};
+constexpr Gain ofLines[] = {none,        Gain::HitRate, Gain::CriticalRate, Gain::CriticalDamage, Gain::SkillDamage,
+                            Gain::Stun,  Gain::Freeze,  Gain::Poison,       Gain::Gold,           Gain::Experience,
+                            Gain::Dodge, Gain::Reflect, Gain::Attack};
+constexpr Gain ofImprints[] = {none,        Gain::HitRate, Gain::CriticalRate, Gain::CriticalDamage, Gain::SkillDamage,
+                               Gain::Stun,  Gain::Freeze,  Gain::Poison,       Gain::Gold,           Gain::Experience,
+                               Gain::Dodge, Gain::Reflect, Gain::BossDamage,   Gain::Attack};
+
+static Gain OfCostume(int bonus) {  // the game itself adds the others
+    switch (bonus) {
+        case 1:
+            return Gain::Attack;
+        case 3:
+            return Gain::Hp;
+        case 4:
+            return Gain::Mp;
+        case 5:
+            return Gain::CriticalDamage;
+        case 6:
+            return Gain::Gold;
+        case 7:
+            return Gain::Experience;
+        case 22:
+            return Gain::Armor;
+        default:
+            return none;
+    }
+}
+static Gain OfPiece(const Line& line) {  // cooldowns, damage taken and potions: the game itself
+    constexpr int weapon = 1, armor = 2;
+    if (line.kind == weapon) return line.type == 1 ? Gain::Attack : line.type == 5 ? Gain::CriticalDamage : none;
+    if (line.kind == armor) return line.type == 3 ? Gain::Hp : line.type == 22 ? Gain::Armor : none;
+    return none;
+}
+
+void Belongings::AddGains(Character& character) const {
+    character.gains.assign(std::size_t(Gain::Size), 0);
+    auto add = [&](Gain gain, double share) {
+        if (gain != none) character.gains[std::size_t(gain)] += share;
+    };
+    auto at = [](auto& table, int type) { return type >= 0 && type < int(std::size(table)) ? table[type] : none; };
+    constexpr int firstGem = 510;
+    for (auto& piece : pieces) {
+        if (!piece.place) continue;
+        for (auto& gem : piece.gems)
+            if (gem.kind) add(at(ofGems, gem.kind - firstGem), GemKind::first + GemKind::each * gem.level);
+        for (auto& line : piece.lines) add(OfPiece(line), line.value);
+    }
+    for (auto& one : accessories) {
+        auto* kind = Catalogue::Find(Catalogue::Accessories(), one.kind);
+        if (!one.place || one.holder || !kind) continue;  // companions' are told with them
+        add(at(ofMainOptions, kind->mainOption), one.strength / 100);
+        for (auto& line : one.lines) add(at(ofLines, line.type), line.value / 100);
+        for (auto& line : one.imprints)
+            if (one.upgrade >= line.level) add(at(ofImprints, line.type), line.value / 100);
+    }
+    for (auto& costume : costumes)
+        if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); kind && costume.place)
+            add(OfCostume(kind->bonus), kind->amount * (1 + costume.upgrade) / 100.);
+}
+
+}  // namespace sandbox
