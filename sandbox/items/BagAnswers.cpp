@@ -74,6 +74,17 @@ static void TellGems(Json& list, const OwnedPiece& piece, const PieceKind& kind,
     }
 }
 
+Json TellImprints(const OwnedAccessory& accessory) {
+    Json all = Json::Array();
+    for (auto& line : accessory.imprints) {
+        Json imprint;
+        imprint["optionType"] = line.type, imprint["optionValue"] = line.value, imprint["openLevel"] = line.level;
+        imprint["isOpen"] = accessory.upgrade >= line.level ? 1 : 0;
+        all.Add(std::move(imprint));
+    }
+    return all;
+}
+
 static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& kind, bool worn) {
     Row row{worn};
     row.Put("CompanionID", nullptr, accessory.holder);
@@ -94,13 +105,7 @@ static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& 
     }
     row.Put("Option_Count", accessory.tries), row.Put("highOption_Count", accessory.imprintTries);
     row.Put("highGrade", accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade));
-    row.Put("highOption", Json::Array()), row.Put("monthTryCheck", 1), row.Put("Deal", 0);
-    for (auto& line : accessory.imprints) {
-        Json imprint;
-        imprint["optionType"] = line.type, imprint["optionValue"] = line.value, imprint["openLevel"] = line.level;
-        imprint["isOpen"] = accessory.upgrade >= line.level ? 1 : 0;
-        row.json["highOption"].Add(std::move(imprint));
-    }
+    row.Put("highOption", TellImprints(accessory)), row.Put("monthTryCheck", 1), row.Put("Deal", 0);
     return row.json;
 }
 

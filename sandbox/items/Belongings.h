@@ -83,4 +83,6 @@ private:
     void AddGains(Character& character) const;
 };
 
+Json TellImprints(const OwnedAccessory& accessory);
+
 }  // namespace sandbox

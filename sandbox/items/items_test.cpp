@@ -107,9 +107,16 @@ TEST_F(Things, WhatIsWornMakesStronger) {
             own.accessories.back().strength = 50;
         }
     });
+    With([&](Character& ann, Belongings& own) { own.Dress(ann); });
     double alone = StatsOf(Ann()).attackMax;
-    With([&](Character&, Belongings& own) { own.accessories[1].place = 1, own.accessories[1].holder = 900; });
+    auto wear = [&](int which, int holder) {
+        With([&](Character& ann, Belongings& own) {
+            own.accessories[std::size_t(which)].place = 1, own.accessories[std::size_t(which)].holder = holder;
+            own.Dress(ann);
+        });
+    };
+    wear(1, 900);
     EXPECT_DOUBLE_EQ(StatsOf(Ann()).attackMax, alone) << "a companion wears this one";
-    With([&](Character&, Belongings& own) { own.accessories[0].place = 1; });
+    wear(0, 0);
     EXPECT_NEAR(StatsOf(Ann()).attackMax, 1.5 * alone, .001);
 }

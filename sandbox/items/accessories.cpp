@@ -1,0 +1,303 @@
+// What becomes of rings and necklaces: they are made, grow by others or by charms, gain options, rise a grade, inherit.
+#include <cmath>
+
+#include "sandbox/core/Tables.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Smith.h"
+#include "sandbox/items/Succession.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10, materialLack = -22, bagFull = -43;
+constexpr int unique = 2, legendary = 3, myth = 4;  // grades count from 0
+constexpr int mostUpgrades[] = {5, 10, 15, 20, 20, 20, 20};
+constexpr int beads = 2;  // types up to here are worn by the character
+
+static const AccessoryKind& KindOf(const OwnedAccessory& one) {
+    return *Catalogue::Find(Catalogue::Accessories(), one.kind);
+}
+
+static int Steps(int grade, int level, const char* column) {  // of a charm's try that leads to this level
+    static const auto rows = ReadTopic("accessories")["accessoryEventualityReinforceInfo"];
+    int place = 0;
+    while (rows[0][place].AsText() != column) place++;
+    for (int i = 1; i < rows.Count(); i++)
+        if (rows[i][0].AsInt() == grade && rows[i][1].AsInt() == level) return int(rows[i][place].AsDouble() * 10);
+    return 0;
+}
+
+static int KindOfStack(Deal& deal, int id) {
+    for (auto& stack : deal.own.materials)
+        if (stack.id == id) return stack.kind;
+    return 0;
+}
+
+// --- Growing by others
+
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce", "AccessoryReinforce") {
+    constexpr int experience[] = {500, 3000, 10000}, most = 10, price = 10000;  // of a level; for each used up
+    static const auto given = ReadTopic("accessories")["accessoryUpgradeExp"];
+    Deal deal(call);
+    OwnedAccessory& one = deal.Accessory("targetid");
+    int grade = KindOf(one).grade, used = 0;
+    if (grade > unique || one.upgrade >= mostUpgrades[grade]) call.Refuse(wrongRequest);
+    for (int i = 1; i <= most; i++) {
+        std::string field = "tid" + std::to_string(i);
+        if (call.Field(field).empty()) continue;
+        auto& material = deal.UseUp(deal.own.accessories, call.Number(field));
+        one.experience += given[KindOf(material).grade + 1][1].AsInt();
+        used++;
+    }
+    if (!used) call.Refuse(materialLack);
+    deal.Pay(Smith::Price(deal, price * used));
+    for (; one.experience >= experience[grade] && one.upgrade < mostUpgrades[grade]; one.upgrade++)
+        one.experience -= experience[grade], one.strength++;
+    if (one.upgrade == mostUpgrades[grade]) one.experience = 0;
+    call.answer["UpgradeLevel"] = one.upgrade, call.answer["Exp"] = one.experience;
+    call.answer["Default_Amount"] = one.strength;
+    deal.Tell();
+}
+
+// --- Growing by charms
+
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
+       "AccessoryEventualityReinforce") {
+    constexpr int ordinary = 563, golden = 823, perfect = 886, shield = 310, fragileFrom = 5;
+    constexpr int failed = -33, destroyed = -34;
+    Deal deal(call);
+    OwnedAccessory& one = deal.Accessory("targetId");
+    int grade = KindOf(one).grade, charm = KindOfStack(deal, call.Number("charmId")), next = one.upgrade + 1;
+    if (grade < legendary || next > mostUpgrades[grade]) call.Refuse(wrongRequest);
+    if (charm != ordinary && charm != golden && charm != perfect) call.Refuse(materialLack);
+    if (charm == ordinary) deal.Pay(Smith::Price(deal, Steps(grade, next, "UpgradeGold") / 10));
+    deal.Use(charm, 1);
+    bool fragile = one.upgrade >= fragileFrom;
+    if (fragile && call.Number("shield")) deal.Use(shield, 1), fragile = false;
+    if (charm == perfect || deal.Luck(Steps(grade, next, "Success") / 1000.))
+        one.upgrade = next, one.strength += Steps(grade, next, "Stat_Value") / 10;
+    else
+        call.answer["retCode"] = failed;
+    call.answer["UpgradeLevel"] = one.upgrade, call.answer["Stat"] = one.strength;
+    call.answer["highOption"] = TellImprints(one);
+    if (one.upgrade < next && fragile && !deal.Luck(2 / 3.)) {
+        call.answer["retCode"] = destroyed;
+        std::erase_if(deal.own.accessories, [id = one.id](auto& other) { return other.id == id; });
+    }
+    deal.Tell();
+}
+
+// --- Options, which come anew each time
+
+using Names = std::vector<std::string_view>;  // a number of a kind is its place here
+static const Names ofCharacters = {"",      "HitRate",      "CriticalRate", "CriticalDamage", "SkillDamage",
+                                   "Stun",  "Freeze",       "Poison",       "GoldBonus",      "ExpBonus",
+                                   "Dodge", "ReturnDamage", "ATK"},
+                   imprints = {"",        "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage", "Stun",
+                               "Freeze",  "Poison",  "GoldBonus",    "ExpBonus",       "Dodge",       "ReturnDamage",
+                               "BossATK", "ATK"},
+                   ofCompanions = {"",      "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage",
+                                   "Armor", "Dodge",   "ReturnDamage"};
+
+static void Roll(Deal& deal, Line& line, int table, int rank, const Names& names) {
+    static const auto tables = ReadTopic("accessories")["accessoryOptionInfoList"];
+    constexpr int steps = 100;
+    std::vector<std::pair<int, int>> fitting;  // row and type
+    for (int i = 1; i < tables[table].Count(); i++)
+        for (std::size_t type = 1; type < names.size(); type++)
+            if (tables[table][i][0].AsInt() == rank && tables[table][i][1].AsText() == names[type])
+                fitting.push_back({i, int(type)});
+    auto [row, type] = fitting[std::size_t(deal.Pick(int(fitting.size())))];
+    double least = tables[table][row][2].AsDouble(), most = tables[table][row][3].AsDouble();
+    line.type = type;
+    line.value = std::round(10 * (least + (most - least) * deal.Pick(steps + 1) / steps)) / 10;
+}
+
+static int OptionPrice(Deal& deal, const char* list, int grade, int tries) {
+    static const auto prices = ReadTopic("accessories")["AccessoryOptionChangeUseGold"];
+    auto rows = prices[list][std::to_string(grade)];
+    return int(Smith::Price(deal, rows[std::min(tries + 1, rows.Count() - 1)][0].AsInt()));
+}
+
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories", "GivingOptionsAccessories") {
+    constexpr int forRings = 564, forAmulets = 565, options = 3;
+    Deal deal(call);
+    OwnedAccessory& one = deal.Accessory("targetid");
+    const AccessoryKind& kind = KindOf(one);
+    bool companions = kind.type > beads;
+    if (kind.grade < unique || call.Number("optionscroll") != (kind.type % 2 ? forRings : forAmulets))
+        call.Refuse(wrongRequest);
+    deal.Use(call.Number("optionscroll"), 1);
+    deal.Pay(OptionPrice(deal, "1", kind.grade, one.tries++));
+    one.lines.resize(options);
+    for (int i = 0; i < options; i++) {
+        Line& line = one.lines[std::size_t(i)];
+        line.number = i + 1;
+        Roll(deal, line, companions ? 1 : 0, kind.grade, companions ? ofCompanions : ofCharacters);
+        call.answer["Option" + std::to_string(i + 1) + "_Type"] = line.type;
+        call.answer["Option" + std::to_string(i + 1) + "_Amount"] = line.value;
+    }
+    call.answer["Option_Count"] = one.tries;
+    deal.Tell();
+}
+
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOptionChange") {
+    constexpr int scroll = 834;
+    Deal deal(call);
+    OwnedAccessory& one = deal.Accessory("itemId");
+    const AccessoryKind& kind = KindOf(one);
+    if (kind.grade < myth || one.imprints.empty() || one.upgrade < one.imprints[0].level) call.Refuse(wrongRequest);
+    if (KindOfStack(deal, call.Number("charmId")) != scroll) call.Refuse(materialLack);
+    deal.Use(scroll, 1);
+    deal.Pay(OptionPrice(deal, "2", kind.grade, one.imprintTries++));
+    one.imprintGrade = deal.Luck(.1) ? 3 : deal.Luck(.33) ? 2 : 1;
+    for (auto& line : one.imprints) Roll(deal, line, 2, one.imprintGrade, kind.type > beads ? ofCompanions : imprints);
+    call.answer["highOption"] = TellImprints(one), call.answer["highGrade"] = one.imprintGrade;
+    call.answer["highOption_Count"] = one.imprintTries;
+    deal.Tell();
+    call.answer["gold"] = deal.character.gold;
+}
+
+// --- A grade more
+
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory") {
+    constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000}, toLegendaryInAMonth = 2, enoughThisMonth = -26;
+    Deal deal(call);
+    OwnedAccessory& one = deal.Accessory("targetid");
+    const AccessoryKind& kind = KindOf(one);
+    if (kind.grade > unique || one.upgrade < mostUpgrades[kind.grade]) call.Refuse(wrongRequest);
+    if (kind.grade == unique && ++deal.counters["legendary/" + Today().substr(0, 7)] > toLegendaryInAMonth)
+        call.Refuse(enoughThisMonth);
+    deal.Pay(Smith::Price(deal, prices[kind.grade]));
+    for (auto& next : Catalogue::Accessories()) {
+        if (next.type != kind.type || next.grade != kind.grade + 1) continue;
+        OwnedAccessory made = Belongings::New<OwnedAccessory>(call.store, next.id, one.place);
+        made.id = one.id, made.holder = one.holder, made.strength = std::max(made.strength, one.strength);
+        one = made;
+        call.answer["ItemName"] = next.name, call.answer["ItemID"] = next.id, call.answer["Rank"] = next.grade;
+        break;
+    }
+    call.answer["Accessory_Type"] = KindOf(one).type;
+    call.answer["Option_Count"] = one.tries, call.answer["highOption_Count"] = one.imprintTries;
+    deal.Tell();
+}
+
+// --- Making new ones
+
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
+    constexpr int prices[] = {9000, 75000, 240000}, most = 10;
+    constexpr double chances[][4] = {{.8, .2}, {0, .6, .35, .05}, {0, 0, .7, .3}};  // of each grade
+    static const auto recipes = ReadTopic("making");
+    static const char* const groups[] = {"Normal", "Rare", "Unique"};
+    Deal deal(call);
+    int count = call.Number("count"), rank = call.Number("rank");
+    if (count < 1 || count > most || rank < 0 || rank >= int(std::size(prices))) call.Refuse(wrongRequest);
+    if (deal.Room(AccessoryBag) < count) call.Refuse(bagFull);
+    deal.Pay(Smith::Price(deal, prices[rank] * count));
+    int number = 0;
+    for (int i = 0; i < recipes[groups[rank]].Count(); i++) {
+        auto need = recipes[groups[rank]][i];
+        deal.Use(need["ID"].AsInt(), need["Count"].AsInt() * count);
+        call.answer["Material" + std::to_string(++number) + "_Count"] = deal.Held(need["ID"].AsInt());
+    }
+    call.answer["ItemCount"] = count;
+    call.answer["ItemName"] = Json::Array(), call.answer["ItemRank"] = Json::Array();
+    for (int i = 0; i < count; i++) {
+        int grade = 0;
+        double left = 1;
+        for (; grade < legendary; left -= chances[rank][grade++])
+            if (chances[rank][grade] && deal.Luck(chances[rank][grade] / left)) break;
+        std::vector<const AccessoryKind*> fitting;
+        for (auto& kind : Catalogue::Accessories())
+            if (kind.grade == grade) fitting.push_back(&kind);
+        auto* kind = fitting[std::size_t(deal.Pick(int(fitting.size())))];
+        deal.Give(kind->id);
+        call.answer["ItemName"].Add(kind->name), call.answer["ItemRank"].Add(grade);
+    }
+    deal.Tell();
+}
+
+// --- Inheriting: an untouched one takes what a lower one had reached
+
+SUCCESSION(6) {
+    constexpr int diamonds = 500, lost = 3, otherType = -675, notNew = -676, otherGrade = -677, tooLow = -678;
+    Deal deal(call);
+    OwnedAccessory& main = deal.Accessory("mainId");
+    OwnedAccessory& old = deal.UseUp(deal.own.accessories, call.Number("targetId"));
+    const AccessoryKind &kind = KindOf(main), &before = KindOf(old);
+    if (main.upgrade) call.Refuse(notNew);
+    if (kind.grade < myth || before.grade != kind.grade - 1) call.Refuse(otherGrade);
+    if (kind.type != before.type || kind.type > beads) call.Refuse(otherType);
+    if (old.upgrade <= lost) call.Refuse(tooLow);
+    deal.Pay(0, diamonds);
+    while (main.upgrade < old.upgrade - lost) main.strength += Steps(kind.grade, ++main.upgrade, "Stat_Value") / 10;
+    call.answer["level"] = main.upgrade, call.answer["stat"] = main.strength;
+    call.answer["highOption"] = TellImprints(main), call.answer["dia"] = deal.character.gems;
+    deal.Tell();
+}
+
+// --- Puzzles: what is given up becomes a piece of a better one
+
+struct Puzzle {
+    int pieces = 0, takes = -1;
+    std::vector<const AccessoryKind*> gives;
+
+    explicit Puzzle(ScriptCall& call) : start("puzzle/" + std::to_string(call.Number("puzzleId")) + "/") {
+        static const auto rows = ReadTopic("accessories")["puzzleData"];
+        for (int i = 1; i < rows.Count(); i++) {
+            if (rows[i][0].AsInt() != call.Number("puzzleId")) continue;
+            pieces = rows[i][1].AsInt();
+            for (int k = 0; k < rows[i][2].Count(); k++)
+                if (auto item = rows[i][2][k]; item[0].AsInt())
+                    gives.push_back(Catalogue::Find(Catalogue::Accessories(), item[1].AsInt()));
+                else
+                    takes = item[3].AsInt();
+        }
+        if (!pieces) call.Refuse(wrongRequest);
+    }
+    std::string Piece(int number) const { return start + std::to_string(number); }
+
+private:
+    std::string start;
+};
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzzleInsertProcess") {
+    constexpr int accessory = 6, fragment = 931, wholeOnly = 1;
+    Deal deal(call);
+    Puzzle puzzle(call);
+    int id = call.Number("itemId");
+    if (call.Number("inventoryType") == accessory) {
+        if (KindOf(deal.UseUp(deal.own.accessories, id)).grade != puzzle.takes) call.Refuse(wrongRequest);
+    } else {
+        if (KindOfStack(deal, id) != fragment || call.Number("puzzleId") == wholeOnly) call.Refuse(wrongRequest);
+        deal.Use(fragment, 1);
+    }
+    int piece = 1 + deal.Pick(puzzle.pieces);
+    call.answer["pieceNum"] = piece, call.answer["pieceCount"] = ++deal.counters[puzzle.Piece(piece)];
+    call.answer["popupItemName"] = "";
+    deal.Tell();
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleInsertProcess") {
+    constexpr int incomplete = -684;
+    Deal deal(call);
+    Puzzle puzzle(call);
+    Json state, pieces = Json::Array();
+    for (int number = 1; number <= puzzle.pieces; number++) {
+        int left = --deal.counters[puzzle.Piece(number)];
+        if (left < 0) call.Refuse(incomplete);
+        Json piece;
+        piece["pieceNum"] = number, piece["pieceCount"] = left;
+        pieces.Add(std::move(piece));
+    }
+    if (deal.Room(AccessoryBag) < 1) call.Refuse(bagFull);
+    auto* kind = puzzle.gives[std::size_t(deal.Pick(int(puzzle.gives.size())))];
+    deal.Give(kind->id);
+    Json item;
+    item["equipmentName"] = kind->name, item["starGrade"] = kind->grade;
+    call.answer["itemList"].Add(std::move(item));
+    state["id"] = call.Number("puzzleId"), state["pieceList"] = std::move(pieces);
+    call.answer["puzzleUserState"] = std::move(state);
+    deal.Tell();
+}
+
+}  // namespace sandbox
