@@ -1,25 +1,32 @@
-// One stage, fought by hand: in, struck, won.
+// A stage from the world map to its reward: fought by hand, and by itself.
+#include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Input.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
 using namespace GameInformation;
 
 struct FirstFight : Playing {
-    void Enter(int stage) {
+    void Enter() {
         Play();
-        StageAvailable = stage;
-        ChangeToScene(EToScene::FOREST);
-        Scenes::Load("LoadingScreen");
+        Scenes::Load("WorldMap");
+        WaitForScene("WorldMap");
+        Tap("Stage0");
+        Tap("startObject");
+        WaitForWave();
+    }
+    static void WaitForWave() {
         WaitForScene("Forest");
         WaitFor("the first wave", [] {
             auto driver = GeneratorParent::forestGenerator;
@@ -27,12 +34,20 @@ struct FirstFight : Playing {
         });
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
+    void WinByItself() {
+        SetisAutoPlay(true);
+        for (int i = 0; i < 600 && monsterNeedTokill > 0; i++) {
+            CurHp = MaxHp;
+            Loop::Run(10);
+        }
+        SetisAutoPlay(false);
+        WaitFor("the clear", [] { return Driver().isIncreaseExp; });
+    }
 };
 
 TEST_F(FirstFight, AStageIsWonByStickAndButton) {
-    Enter(0);
-    int all = monsterNeedTokill;
-    EXPECT_GT(all, 1);
+    Enter();
+    EXPECT_GT(monsterNeedTokill, 1);
     auto player = PlayerController::playerController();
     ASSERT_TRUE(player);
     Ref<Node> monster = Driver().AllEnemyPool[0];
@@ -55,4 +70,52 @@ TEST_F(FirstFight, AStageIsWonByStickAndButton) {
     EXPECT_EQ(monsterNeedTokill, 0);
     WaitFor("the clear", [] { return Driver().isIncreaseExp; });
     EXPECT_GT(ClearTime[0], 0);
+}
+
+TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
+    Enter();
+    auto own = [&] { return sandbox::Belongings::Of(servers.store, Character()).pieces.size(); };
+    std::size_t before = own();
+    WinByItself();
+    WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
+    EXPECT_EQ(own(), before + 1) << "the first sword is sure";
+    EXPECT_EQ(Character().stage, 1);
+    EXPECT_EQ(PlayerLevel, Character().level);
+    EXPECT_EQ(playerGold, Character().gold);
+    int stamina = Character().stamina;
+    Tap("Next");
+    WaitFor("the next stage", [] { return Scenes::Active() == "LoadingScreen"; });
+    WaitForWave();
+    EXPECT_EQ(StageAvailable, 1);
+    EXPECT_EQ(Character().stamina, stamina - 1);
+}
+
+TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
+    Enter();
+    Tap("Pause");
+    Loop::Run(5);
+    Vec3 monster = Driver().AllEnemyPool[0]->Position();
+    Loop::Run(60);
+    EXPECT_EQ(Driver().AllEnemyPool[0]->Position(), monster);
+    Tap("Resume");
+    Loop::Run(60);
+    EXPECT_NE(Driver().AllEnemyPool[0]->Position(), monster);
+
+    SetPlayerGem(60);
+    auto character = Character();
+    character.gems = 60;
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    CurHp = 1;
+    Tap("Revive");
+    WaitFor("standing again", [] { return CurHp == MaxHp; });
+    EXPECT_EQ(playerGem, 10);
+    EXPECT_EQ(Character().gems, 10);
+    Loop::Run(120);
+    float x = PlayerController::playerController()->parent->Position().x;
+    Input::Press("Left", 150);  // between two hits
+    EXPECT_LT(PlayerController::playerController()->parent->Position().x, x) << "the player acts again";
+
+    Tap("Pause"), Tap("Leave"), Tap("Go");
+    WaitForScene("Lobby");
+    EXPECT_EQ(Time::scale, 1);
 }

@@ -4,6 +4,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Mover.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -31,6 +32,10 @@ void ControllerScreen::OnFirstFrame() {
                    forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
     if (m_pAutoRepeat) m_pAutoRepeat->SetActive(repeats);
     if (autoRepeat && PlayerStamina < 2 * PlayerRequiredStamina) autoRepeat->interactable = false;
+    if (forestType == ForestType::TEMPLE) prevCamera = {0, 4.2f, -10};
+    if (Ref<Node> blow = node->FindDeep("Attack")) Input::StandFor("Space", blow);
+    for (int i = 0; i < 4; i++)
+        if (auto& button = skillAnim.at(std::size_t(i))) Input::StandFor(std::to_string(i + 1), button->node);
     StartSkills();
     StartPotions();
 }

@@ -27,7 +27,7 @@ public:
     std::array<float, 4> skillSlotTimer{}, skillOrigSlotTimer{};  // seconds until a button can be used again
     int totalSkillEquipped = 0, curUsedSkillIndex = 0;
     bool cameraMove = false;  // back to its place after a skill
-    Vec3 prevCamera;
+    Vec3 prevCamera{0, 3.5f, 0};
 
     // --- Its widgets
     std::array<Ref<ClipPlayer>, 4> skillAnim;  // on each button, beside the picture whose name is the skill's

@@ -188,19 +188,21 @@ Task ControllerScreen::ReleaseMonsters(float after) {
 // --- What is seen, and strikes
 
 void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player) {
-    if (!SkillMove::Find(skillName)) return;
+    const SkillMove* move = SkillMove::Find(skillName);
+    if (!move) return;
     Ref<Node> body = player->Child(0);
     Ref<Node> effect = Pool::Take(skillName + " Skill");
     effect->SetParent(player, false);
-    effect->SetLocalPosition({0, 0, -1});
+    bool right = body->Get<SkeletonAnimation>()->flipX;
+    effect->SetLocalPosition({right ? move->ahead : -move->ahead, 1.2f, -1});
     for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true)) box->player = body;
-    auto look = effect->GetInChildren<SkeletonAnimation>(true);
-    look->flipX = body->Get<SkeletonAnimation>()->flipX;
+    auto look = effect->Get<SkeletonAnimation>();
+    look->flipX = right;
     effect->SetActive(true);
     std::string motion = "[Skill] " + skillName + (isgrounded ? "" : " Air");
     look->SetAnimationName("");
     look->SetAnimationName(motion);
-    if (auto timer = effect->Get<HitEffectsTimer>()) timer->BounceSmokeAnim(motion);
+    effect->Get<HitEffectsTimer>()->BounceSmokeAnim(motion);
     skillEffectsSpawned = effect;
 }
 

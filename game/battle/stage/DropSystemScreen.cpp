@@ -8,7 +8,6 @@
 #include "game/battle/stage/ForestStageClear.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/formulas/BigNumbers.h"
-#include "game/core/formulas/GameFormulas.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"

@@ -13,7 +13,6 @@
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/formulas/BigNumbers.h"
-#include "game/core/formulas/GameFormulas.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -108,7 +107,6 @@ Task StageClearScreen::Reveal() {
         countSpeed = seconds < 30 ? 24 : RoundToInt(seconds / 30 * 24.5);
         StageName->text = GeneratorParent::forestGenerator->stageName;
         StageName->node->SetActive(true);
-        playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
         playerInformationContainer->SetActive(true);
         ::Show(clearTimeValue, "00:00:00");
         isClearTime = true;
