@@ -106,17 +106,17 @@ TEST_F(Faults, APostIsRepeatedUntilTheServerAnswers) {
 
 TEST_F(Faults, WhoAsksDuringTheWaitHasTheAddress) {
     WaitForTitle();
-    HttpLimits::usual = 5;
-    servers.game.troubles = {{"Tests/Echo", Fault::Close}, {"Tests/Echo", Fault::Slow}};
+    HttpLimits::usual = 3;
+    servers.game.troubles = {{"Tests/Echo", Fault::None, 500}, {"Tests/Echo", Fault::Silence}};
     Ask("first");
     WaitFor("a failure", [&] { return Failures() == 1; });
     Ask("second");
-    Loop::Run(150);  // the first would try again, and gives up its turn
+    Loop::Run(150);  // the first would try again now, and gives up
     Ask("third");
-    WaitFor("the answer", [&] { return !said.empty(); });
-    Loop::Run(150);
-    EXPECT_EQ(said, "second");
+    Loop::Run(10);
     EXPECT_EQ(Asked(), 2);
+    WaitFor("the answer", [&] { return !said.empty(); });
+    EXPECT_EQ(said, "second");
 }
 
 TEST_F(Faults, AServerThatIsNotThereIsFoundAgain) {
@@ -240,29 +240,36 @@ TEST_F(Faults, ServersThatCloseSaySoToTheirOwnPlayers) {
 
 TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
     SignInAsGuest();
-    std::string old = GameInformation::userUniqueID;
-    servers.game.troubles = {{"ChangeUUID", Fault::Close},
-                             {"ChangeUUID", Fault::None, 500, ""},
-                             {"ChangeUUID", Fault::None, 200, R"({"changeUUID":{"retCode":0}})"},
-                             {"ChangeUUID", Fault::None, 200, R"({"changeUUID":{"retCode":1}})"},
-                             {"ChangeUUID", Fault::None, 200, "{"},
-                             {"ChangeUUID", Fault::CutShort},  // renewed, but the game does not know
-                             {"ChangeUUID", Fault::CutShort}};
-    std::string sent;
+    std::string old = GameInformation::userUniqueID, sent;
     auto renewAndSend = [&] {
+        servers.game.asked.clear(), sent.clear();
         CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
         CoroutineHandler::Instance()->RunCoroutine(
             WWWUtility::Post("Tests/Echo", {{"uuid", old}},
                              [&](const std::string& text) { sent = WWWUtility::Open(text, "echo")["uuid"].AsText(); }));
         EXPECT_EQ(Asked(), 0) << "held until the renewal has ended";
         WaitFor("the held post", [&] { return !sent.empty(); });
-        servers.game.asked["Tests/Echo"] = 0;
-        return std::exchange(sent, "");
+        return sent;
     };
-    for (int i = 0; i < 7; i++) EXPECT_EQ(renewAndSend(), old) << "still good after failure " << i + 1;
+    struct {
+        const char* name;
+        Fault fault;
+        int status;
+        const char* body;
+    } cases[] = {{"closed", Fault::Close, 200, ""},
+                 {"failing", Fault::None, 500, ""},
+                 {"refused", Fault::None, 200, R"({"changeUUID":{"retCode":0}})"},
+                 {"without an id", Fault::None, 200, R"({"changeUUID":{"retCode":1}})"},
+                 {"no answer", Fault::None, 200, "{"},
+                 {"renewed, unheard of", Fault::CutShort, 200, ""},
+                 {"and again", Fault::CutShort, 200, ""}};
+    for (auto& [name, fault, status, body] : cases) {
+        servers.game.troubles = {{"ChangeUUID", fault, status, body, 1000}};
+        EXPECT_EQ(renewAndSend(), old) << name << ": the old one is still good";
+    }
+    servers.game.troubles.clear();
     EXPECT_NE(renewAndSend(), old);
-    EXPECT_NE(GameInformation::userUniqueID, old);
-    EXPECT_EQ(renewAndSend(), GameInformation::userUniqueID);
+    EXPECT_EQ(sent, GameInformation::userUniqueID);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
 }
 

@@ -72,7 +72,7 @@ TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {
     Loop::Run(61);
     EXPECT_TRUE(blinks("inventoryAlarm"));
     Tap("Bag");
-    Tap("OkayButton");
+    Tap("backButton");
     Loop::Run(61);
     EXPECT_FALSE(Shown("inventoryAlarm") || blinks("inventoryAlarm"));
 }

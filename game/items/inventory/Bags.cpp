@@ -1,6 +1,7 @@
 // What holds for every bag: whether it is fresh, loading it, its room.
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Display.h"
+#include "game/items/Thing.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -36,6 +37,21 @@ std::array<Handler::Bag, 7>& Handler::Bags() {
          Companion_UnlockInventory_Count, "NO_SPACE_COMPANION_INVENTORY"},
     }};
     return bags;
+}
+
+const Handler::Bag& Handler::BagOf(int kind) {
+    for (auto& bag : Bags())
+        if (bag.kind == kind) return bag;
+    Fail("no bag holds things of kind " + std::to_string(kind));
+}
+
+bool Handler::InventoryFullCheck(InventoryType inventoryType, int LessSlot) {
+    for (auto& bag : Bags())
+        if (bag.type == inventoryType) {
+            if (bag.size - Things(bag.kind).Count() > LessSlot) return false;
+            DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, bag.full);
+        }
+    return true;
 }
 
 void Handler::MakeStale(int sum) {

@@ -20,11 +20,13 @@ public:
         int changes = 0;   // how often the server's may have changed
     };
     static std::array<Bag, 7>& Bags();
+    static const Bag& BagOf(int kind);
 
     // Asks for those of the sum that are stale (64: companions), in one request. Waits for a load under way; tries
     // once.
     Task LoadInventoryData(int bags = everything, bool openLoading = true);
-    void MakeStale(int bags);  // the server's have changed
+    void MakeStale(int bags);                                                // the server's have changed
+    bool InventoryFullCheck(InventoryType inventoryType, int LessSlot = 0);  // no more room than that: told as well
 
     static constexpr int everything = 63, companions = 64;
 
@@ -55,7 +57,7 @@ public:
     void AddItem(bool isCostume, const List<Shared<ArmorItem>>& items);
     Shared<AccessoryItem> GetAccessory(int inventoryID) const;
 
-    List<Thing> Things(int kind) const;          // all that lies there, worn ones too; companions as well
+    List<Thing> Things(int kind) const;        // all that lies there, worn ones too; companions as well
     int Held(int material_EquipmentID) const;  // of a material, in all its stacks
 
     static std::string TranslateItemName(const std::string& name, bool isUniliteral = false);

@@ -1,0 +1,49 @@
+// Life fragments smelted into evolution stones, and those into better ones. What the player has, and what it costs, the
+// server tells each time.
+#pragma once
+#include <array>
+
+#include "game/items/BenchScreen.h"
+
+class ItemSlot;
+
+class CraftingSlot : public Component {  // one of six classes, then any of them
+public:
+    int slotIndex = 0;
+    Ref<ItemSlot> stone;
+    Ref<Text> stoneNameText, materialCount;
+    Ref<Slider> slider;
+    Ref<Button> createButton;
+
+    void OnCraftButtonClick();
+    void Show(const std::string& name, int has, int owned, int needed);
+};
+
+class CraftingScreen : public BenchScreen {
+public:
+    List<Ref<CraftingSlot>> craftingSlots;
+    Ref<Text> fragmentCountInTitle, craftingLifeFragmentContent;
+    Ref<Image> fragmentImageInTitle;
+    Ref<Button> normalTab, uncommonTab;
+
+    void OnStoneTypeSelect(int stoneType);  // 0 normal, 1 better ones
+    void Choose(int slot);
+    void Crafting();
+    void Show() override;
+    void Redraw() override;
+
+private:
+    struct Stone {
+        std::string name;
+        int id = 0, count = 0;
+    };
+    Task Load();
+    void Take(const JSONNode& data);
+    Task Craft(int id);
+    int Needed(int slot) const;
+    int Owned(int slot) const;  // of what it takes
+
+    std::array<std::array<Stone, 6>, 2> stones;  // by tab
+    int fragments = 0, currentStoneType = 0, chosen = 0;
+    int req_lifeFrag_evo = 200, req_lifeFrag_evo_rand = 80, req_evo_uncommon = 100;
+};

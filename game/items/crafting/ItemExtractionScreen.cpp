@@ -1,0 +1,209 @@
+#include "game/items/crafting/ItemExtractionScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Recipes.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/crafting/Made.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ItemExtractionScreen, BenchScreen, tabButtonImage, bodyObjects, changeButtonGroupObject, headerText, percentText,
+       actionButtonText, progressCurImage, progressPreImage, actionButton, resultItemSlot, productionItemSlot,
+       materialItemSlot)
+CALLS(ItemExtractionScreen, OnTabButtonClick, OnLeftButtonClick, OnRightButtonClick, OnActionButtonClick)
+
+using GameDictionary::extractionItemChangeInfo;
+using GameDictionary::itemExtraction;
+
+constexpr float full = 100;
+static std::string Translated(std::string_view key) { return Localization::Localize(key); }
+static int BagOf(int type) { return InventoryDataHandler::Instance().BagOf(type).bit; }
+
+// --- The two views
+
+void ItemExtractionScreen::Show() {
+    BenchScreen::Show();
+    auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
+    if (bag && bag->Tab() == ItemSlot::Armor) equipmentType = 2;
+    StartTask(Load());
+}
+
+Task ItemExtractionScreen::Load() {
+    Answer answer = co_await Ask(
+        {.script = "LoadPlayerData_SP/Player_Equipment/LoadItemExtractionData", .root = "LoadItemExtractionData"});
+    if (answer) ReadPercents(answer.data), isOld = true;
+}
+void ItemExtractionScreen::ReadPercents(const JSONNode& data) {
+    if (data.HasKey("weaponPercent")) percents[0] = data["weaponPercent"].AsFloat();
+    if (data.HasKey("armorPercent")) percents[1] = data["armorPercent"].AsFloat();
+}
+
+void ItemExtractionScreen::ShowBody(int index, int itemGrade) {
+    constexpr int startGrade = 4;  // of the first exchange of each type
+    onBodyNumber = index;
+    waitExtractionItems.clear();
+    int weapons = extractionItemChangeInfo.GetExchangeCount(1);
+    curExchangeNumber = (equipmentType == 1 ? 0 : weapons) + std::max(0, itemGrade - startGrade);
+    UIScreenManager::Redraw();
+}
+void ItemExtractionScreen::OnTabButtonClick(int buttonIndex) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    ShowBody(buttonIndex);
+}
+
+void ItemExtractionScreen::SetEquipmentType(int type) {
+    if (type == equipmentType) return;
+    equipmentType = type;
+    waitExtractionItems.clear();
+}
+
+int ItemExtractionScreen::Tabs() const {
+    return onBodyNumber == Extraction ? BagOf(ItemSlot::Weapon) | BagOf(ItemSlot::Armor) : BagOf(ItemSlot::Material);
+}
+
+void ItemExtractionScreen::Redraw() {
+    auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
+    if (bag && onBodyNumber == Extraction && (bag->Tab() == ItemSlot::Weapon || bag->Tab() == ItemSlot::Armor))
+        SetEquipmentType(bag->Tab() == ItemSlot::Weapon ? 1 : 2);
+    for (int i = 0; i < bodyObjects.Count(); i++) {
+        bodyObjects[i]->SetActive(i == onBodyNumber);
+        tabButtonImage[i]->interactable = i != onBodyNumber;
+    }
+    changeButtonGroupObject->SetActive(onBodyNumber == Exchange);
+    actionButton->interactable = !busy;
+    onBodyNumber == Extraction ? DrawExtraction() : DrawExchange();
+}
+
+// --- Taking apart
+
+float ItemExtractionScreen::Added() const {
+    float sum = 0;
+    for (int id : waitExtractionItems)
+        if (auto piece = Thing::Find(equipmentType, id).Piece())
+            sum += itemExtraction.GetValue(piece->itemLevel, int(piece->itemGrade));
+    return sum;
+}
+
+void ItemExtractionScreen::DrawExtraction() {
+    float current = Current(), added = Added();
+    headerText->text = Translated(equipmentType == 1 ? "Weapons Crafting a transcendental stone"
+                                                     : "Armor Crafting a transcendental stone");
+    resultItemSlot->Show(MaterialNamed(itemExtraction.GetResultItemName(equipmentType)));
+    resultItemSlot->SetItemImageAlpha(current + added >= full ? 1 : .2f);
+    progressCurImage->fillAmount = std::min(1.f, current / full);
+    progressPreImage->fillAmount = std::min(1.f, (current + added) / full);
+    percentText->text = added == 0 ? Format("{0:f2}%", current)
+                                   : Format("{0:f2}% <color=#15BAA8ff>(+{1:f2}%)</color>",
+                                            std::min(current + added, full), std::min(added, full));
+    actionButtonText->text = Translated(current >= full ? "Making" : "Decomposition");
+}
+
+BagMark ItemExtractionScreen::MarkOf(const Thing& thing) const {
+    bool isPicked = thing.Kind() == equipmentType && waitExtractionItems.Contains(thing.Id());
+    return isPicked ? BagMark::Checked : BagMark::None;
+}
+
+bool ItemExtractionScreen::Take(const Thing& thing) {
+    if (onBodyNumber != Extraction || thing.Kind() != equipmentType) return true;
+    if (waitExtractionItems.Contains(thing.Id()))
+        waitExtractionItems.Remove(thing.Id());
+    else if (thing.IsWorn())
+        DynamicErrorScreen::Say("This item is being equipped");
+    else if (Current() + Added() >= full)
+        DynamicErrorScreen::Say("The item can no longer be dismantled.");
+    else
+        waitExtractionItems.Add(thing.Id());
+    UIScreenManager::Redraw();
+    return true;
+}
+
+static List<Made> ReadItems(const JSONNode& items) {
+    List<Made> all;
+    for (int i = 0; i < items.Count(); i++)
+        all.Add({items[i]["equipmentName"].AsText(), items[i]["itemCount"].AsInt()});
+    return all;
+}
+
+void ItemExtractionScreen::OnActionButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (onBodyNumber == Exchange) {
+        if (!materialItemSlot->Enough()) return void(DynamicErrorScreen::Say("Insufficient material."));
+        StartTask(Work(ExchangeOne()));
+    } else if (Current() >= full)
+        StartTask(Work(MakeStone()));
+    else if (waitExtractionItems.empty())
+        DynamicErrorScreen::Say("You must select an item to decompose.");
+    else
+        StartTask(Work(TakeApart()));
+}
+
+Task ItemExtractionScreen::TakeApart() {
+    std::string ids;
+    for (int id : waitExtractionItems) ids += (ids.empty() ? "" : "@") + std::to_string(id);
+    Answer answer = co_await Ask({.script = "Generate_Items/ItemExtraction/ItemExtraction",
+                                  .root = "ItemExtraction",
+                                  .form = {{"itemData", ids}, {"equipmentType", std::to_string(equipmentType)}},
+                                  .bags = BagOf(equipmentType) | BagOf(ItemSlot::Material)});
+    if (!answer) co_return;
+    waitExtractionItems.clear();
+    ReadPercents(answer.data);
+    co_await ShowMade(ReadItems(answer.data["resultItems"]));
+}
+
+Task ItemExtractionScreen::MakeStone() {
+    Answer answer = co_await Ask({.script = "Generate_Items/ItemExtraction/ItemResultExtraction",
+                                  .root = "ItemResultExtraction",
+                                  .form = Numbers({{"equipmentType", equipmentType}}),
+                                  .bags = BagOf(ItemSlot::Material)});
+    if (!answer) co_return;
+    waitExtractionItems.clear();
+    ReadPercents(answer.data["percent"]);
+    co_await ShowMade(ReadItems(answer.data["resultItems"]));
+}
+
+// --- Exchanging: the recipes of weapons first, then those of armour
+
+struct Recipe {
+    int id;
+    const ItemExchangeInfo::ExchangePair& pair;
+};
+static Recipe At(int number) {
+    int weapons = extractionItemChangeInfo.GetExchangeCount(1), category = number < weapons ? 1 : 2;
+    int id = extractionItemChangeInfo.GetExchangeIds(category, category == 1 ? number : number - weapons)[0];
+    return {id, extractionItemChangeInfo.GetExchangePair(category, id)};
+}
+
+void ItemExtractionScreen::Browse(int by) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    int all = extractionItemChangeInfo.GetExchangeCount(1) + extractionItemChangeInfo.GetExchangeCount(2);
+    curExchangeNumber = (curExchangeNumber + by + all) % all;
+    isOld = true;
+}
+
+void ItemExtractionScreen::DrawExchange() {
+    auto& recipe = At(curExchangeNumber).pair;
+    auto& need = recipe.needDatas[0];
+    auto& make = recipe.makeDatas[0];
+    headerText->text = Translated(recipe.coment);
+    materialItemSlot->Need(need.equipmentId, need.equipmentName, need.itemCount);
+    productionItemSlot->Show(MaterialNamed(make.equipmentName, make.itemCount));
+    actionButtonText->text = Translated("Rising Star");
+}
+
+Task ItemExtractionScreen::ExchangeOne() {
+    Recipe recipe = At(curExchangeNumber);
+    Answer answer = co_await MakeByRecipe(recipe.id, 1);
+    if (answer.code != exchangeFailed && !answer) co_return;
+    List<Made> all;
+    for (auto& make : recipe.pair.makeDatas) all.Add({make.equipmentName, make.itemCount, bool(answer)});
+    co_await ShowMade(all);
+}

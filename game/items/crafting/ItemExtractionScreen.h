@@ -1,0 +1,50 @@
+// Spare weapons or armour taken apart until they make a stone, and, behind the other tab, stones exchanged for better
+// ones. Stands beside the bag, where the pieces are picked.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class ItemSlot;
+class MaterialItemSlot;
+
+class ItemExtractionScreen : public BenchScreen {
+public:
+    List<Ref<Button>> tabButtonImage;
+    List<Ref<Node>> bodyObjects;
+    Ref<Node> changeButtonGroupObject;  // the arrows between the exchanges
+    Ref<Text> headerText, percentText, actionButtonText;
+    Ref<Image> progressCurImage, progressPreImage;
+    Ref<Button> actionButton;
+    Ref<ItemSlot> resultItemSlot, productionItemSlot;
+    Ref<MaterialItemSlot> materialItemSlot;
+
+    enum View { Extraction, Exchange };
+    void ShowBody(int index, int itemGrade = 0);  // the exchange for a piece of that grade
+    void SetEquipmentType(int type);              // 1 weapons, 2 armour: lets go of what is picked
+
+    void OnTabButtonClick(int buttonIndex);
+    void OnLeftButtonClick() { Browse(-1); }
+    void OnRightButtonClick() { Browse(1); }
+    void OnActionButtonClick();
+
+    bool Take(const Thing& thing) override;
+    BagMark MarkOf(const Thing& thing) const override;
+    int Tabs() const override;
+    void Show() override;
+    void Redraw() override;
+
+private:
+    Task Load();
+    Task TakeApart();
+    Task MakeStone();
+    Task ExchangeOne();
+    void ReadPercents(const JSONNode& data);
+    void Browse(int by);
+    float Current() const { return percents[equipmentType - 1]; }
+    float Added() const;
+    void DrawExtraction();
+    void DrawExchange();
+
+    int onBodyNumber = Extraction, equipmentType = 1, curExchangeNumber = 0;
+    float percents[2] = {};
+    List<int> waitExtractionItems;  // ids, in the order of picking
+};

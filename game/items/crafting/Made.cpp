@@ -1,0 +1,32 @@
+#include "game/items/crafting/Made.h"
+
+#include "game/core/text/Localization.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/results/Result.h"
+
+Thing MaterialNamed(std::string_view name, int count) {
+    auto material = Shared<MaterialItem>::New();
+    material->materialName = name, material->materialCount = count;
+    return Thing::Of(material);
+}
+
+Task ShowMade(List<Made> all) {
+    for (int i = 0; i < all.Count(); i++) {
+        const Made& made = all[i];
+        std::string text = Localization::LocalizeItemName(made.name);
+        if (made.count > 1) text += " x" + std::to_string(made.count);
+        co_await ShowResult("CraftResultPanel", {.success = made.success,
+                                                 .after = MaterialNamed(made.name, made.count),
+                                                 .afterText = text,
+                                                 .more = i + 1 < all.Count()});
+    }
+}
+
+TaskOf<Answer> MakeByRecipe(int exchangePairId, int exchangeCount) {
+    return Ask({.script = "Generate_Items/Exchange/renew_ExchangeMakingItem",
+                .root = "ExchangeMakingItem",
+                .form = Numbers({{"exchangePairId", exchangePairId}, {"exchangeCount", exchangeCount}}),
+                .bags = renewInventory::Materials,
+                .failures = {exchangeFailed}});
+}

@@ -1,0 +1,74 @@
+#include "game/items/crafting/MaterialProcessing.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/crafting/Made.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(MaterialProcessing, BenchScreen, ItemImage, NextItemImage, ProcessingText, ButtonImage)
+CALLS(MaterialProcessing, OnProductiondifficulty, OnMultyCountButtonClick, OnMakingButtonClick, MakingMaterial)
+
+struct Ore {
+    int id;
+    const char *name, *unique;
+};
+constexpr Ore ores[] = {
+    {357, "Iron Ore", "Unique Iron Ore"}, {358, "Mithril", "Unique Mithril"}, {359, "orihalcon", "Unique orihalcon"}};
+constexpr int forOne = 100, mostAtOnce = 10;
+
+void MaterialProcessing::Redraw() {
+    const Ore& ore = ores[iMaterialKinds - 1];
+    for (int i = 0; i < ButtonImage.Count(); i++) ButtonImage[i]->interactable = i + 1 != iMaterialKinds;
+    ItemImage->Need(ore.id, ore.name, forOne * iCount);
+    NextItemImage->Show(MaterialNamed(ore.unique, iCount));
+    ProcessingText->text = std::to_string(iCount);
+}
+int MaterialProcessing::Tabs() const { return InventoryDataHandler::Instance().BagOf(ItemSlot::Material).bit; }
+
+void MaterialProcessing::OnProductiondifficulty(int value) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    iMaterialKinds = value;
+    isOld = true;
+}
+void MaterialProcessing::OnMultyCountButtonClick(int by) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    iCount = std::clamp(iCount + by, 1, mostAtOnce);
+    isOld = true;
+}
+
+void MaterialProcessing::OnMakingButtonClick() {
+    if (busy) return;
+    if (!ItemImage->Enough()) return void(DynamicErrorScreen::Say("Insufficient material."));
+    if (InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL)) return;
+    auto text = [](const char* key) { return Localization::Localize(key); };
+    DynamicYesNoConfirmationScreen::Ask("[" + Localization::LocalizeItemName(ores[iMaterialKinds - 1].unique) + "]\n" +
+                                        Format(text("Do you want to create {0} times?"), iCount))
+        ->isMaterialProcessing = true;
+}
+void MaterialProcessing::MakingMaterial() { StartTask(Work(Make())); }
+
+Task MaterialProcessing::Make() {
+    Ore ore = ores[iMaterialKinds - 1];
+    int count = iCount;
+    Answer answer = co_await Ask(
+        {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial",
+         .root = "GetMakingMaterial",
+         .form = Numbers({{"count", count}, {"materialid", ore.id}, {"materialcount", ItemImage->UseCount()}}),
+         .bags = Tabs()});
+    if (answer) co_await ShowMade({{ore.unique, count}});
+}
+
+void MaterialProcessing::OnBack() {  // to the smith's menu for accessories, where it was opened
+    if (busy) return;
+    BenchScreen::OnBack();
+    UIScreenManager::Instance()->Tell("BlacksmithPanel", "OnClickAccessoryMenu");
+}

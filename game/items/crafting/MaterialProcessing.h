@@ -1,0 +1,27 @@
+// A hundred pieces of an ore for one of its unique form.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class ItemSlot;
+class MaterialItemSlot;
+
+class MaterialProcessing : public BenchScreen {
+public:
+    Ref<MaterialItemSlot> ItemImage;
+    Ref<ItemSlot> NextItemImage;
+    Ref<Text> ProcessingText;
+    List<Ref<Button>> ButtonImage;
+
+    void OnProductiondifficulty(int value);  // which ore: 1 to 3
+    void OnMultyCountButtonClick(int by);
+    void OnMakingButtonClick();
+    void MakingMaterial();  // once the player has agreed
+    void Redraw() override;
+    int Tabs() const override;
+    void OnBack() override;
+
+private:
+    Task Make();
+    int iMaterialKinds = 1;
+    static inline int iCount = 1;  // kept for the next visit
+};

@@ -1,0 +1,179 @@
+#include "game/items/crafting/MaterialProcessingScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/items/crafting/Made.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "game/ui/widgets/ItemCountChangeButton.h"
+
+FIELDS(MaterialProcessingScreen, BenchScreen, categoryButtons, makeItemButtons, makeItemTexts, makeItemGrade, needSlots,
+       makeSlot, makeText, successText, countText, comentText, chooseMark, plusButton, minusButton)
+CALLS(MaterialProcessingScreen, OnClickCategoryButton, OnClickMakeItemButton, ShowSelectNeedItem, OnClickProcessButton,
+      StartProcess)
+FIELDS(SelectMaterialScreen, ActiveScreen, headerText, materialUIList)
+CALLS(SelectMaterialScreen, OnCloseButtonClick)
+
+using GameDictionary::materialProcessingInfo;
+static std::string Translated(std::string_view key) { return Localization::Localize(key); }
+
+// --- Which recipe
+
+int MaterialProcessingScreen::Category() const { return materialProcessingInfo.GetCategory(categoryIndex); }
+const List<int>& MaterialProcessingScreen::Ways() const {
+    return materialProcessingInfo.GetExchangeIds(Category(), exchangeIdIndex);
+}
+const ItemExchangeInfo::ExchangePair& MaterialProcessingScreen::Recipe() const {
+    return materialProcessingInfo.GetExchangePair(Category(), exchangeId);
+}
+
+void MaterialProcessingScreen::Show() {
+    BenchScreen::Show();
+    for (auto& button : {plusButton, minusButton}) {
+        button->targetText = countText;
+        button->basicCondition = {button == plusButton ? 1 : -1, .15f, 0};
+        button->CountChangeAction = [this](int) { isOld = true; };
+    }
+    plusButton->MaxCountOverAction = [] { DynamicErrorScreen::Say("Maximum quantity that can be processed."); };
+    ShowTargetItem(0, 0);
+}
+
+void MaterialProcessingScreen::ShowTargetItem(int category, int recipe) {
+    categoryIndex = category, exchangeIdIndex = recipe;
+    exchangeId = Ways()[0];
+    countText->text = "1";
+    isOld = true;
+}
+bool MaterialProcessingScreen::ShowWhatMakes(int material) {
+    auto& info = materialProcessingInfo;
+    for (int c = 0; c < info.categories.Count(); c++)
+        for (int n = 0; n < info.GetExchangeCount(info.GetCategory(c)); n++)
+            for (auto& made : info.GetMakeData(info.GetCategory(c), info.GetExchangeIds(info.GetCategory(c), n)[0]))
+                if (made.equipmentId == material) return ShowTargetItem(c, n), true;
+    return false;
+}
+void MaterialProcessingScreen::OnClickCategoryButton(int index) {
+    if (busy) return;
+    PlayButtonSFX();
+    ShowTargetItem(index, 0);
+}
+void MaterialProcessingScreen::OnClickMakeItemButton(int index) {
+    if (busy) return;
+    PlayButtonSFX();
+    ShowTargetItem(categoryIndex, index);
+}
+
+// --- What is shown
+
+int MaterialProcessingScreen::Times() const { return ToIntOr0(countText->text); }
+int MaterialProcessingScreen::MostTimes() const {  // the scarcest material limits
+    int most = INT_MAX;
+    for (auto& need : Recipe().needDatas)
+        if (need.itemCount)
+            most = std::min(most, InventoryDataHandler::Instance().Held(need.equipmentId) / need.itemCount);
+    return most == INT_MAX ? 0 : most;
+}
+
+void MaterialProcessingScreen::Redraw() {
+    auto& info = materialProcessingInfo;
+    for (int i = 0; i < categoryButtons.Count(); i++) {
+        categoryButtons[i]->node->SetActive(i < info.categories.Count());
+        categoryButtons[i]->interactable = i != categoryIndex;
+    }
+    for (int i = 0; i < makeItemButtons.Count(); i++) {
+        bool exists = i < info.GetExchangeCount(Category());
+        makeItemButtons[i]->node->SetActive(exists);
+        if (!exists) continue;
+        makeItemButtons[i]->interactable = i != exchangeIdIndex;
+        auto& pair = info.GetExchangePair(Category(), info.GetExchangeIds(Category(), i)[0]);
+        makeItemTexts[i]->text = Localization::LocalizeItemName(pair.makeDatas[0].equipmentName);
+        makeItemGrade[i]->node->SetActive(pair.grade != 0);
+        makeItemGrade[i]->text = std::to_string(pair.grade);
+    }
+    auto& recipe = Recipe();
+    for (int i = 0; i < needSlots.Count(); i++) {
+        needSlots[i]->SetActive(i < recipe.needDatas.Count());
+        if (i >= recipe.needDatas.Count()) continue;
+        auto& need = recipe.needDatas[i];
+        needSlots[i]->Need(need.equipmentId, need.equipmentName, need.itemCount * std::max(1, Times()));
+    }
+    needSlots[0]->SetClickEvent(Ways().Count() > 1 ? std::function<void()>([this] { ShowSelectNeedItem(); })
+                                                   : std::function<void()>());
+    chooseMark->SetActive(Ways().Count() > 1);
+    auto& make = recipe.makeDatas[0];
+    makeSlot->Show(MaterialNamed(make.equipmentName, make.itemCount));
+    makeText->text = Localization::LocalizeItemName(make.equipmentName);
+    comentText->text = Translated(recipe.coment);
+    successText->text = Format("{0}\n{1}%", Translated("Probability of success"), recipe.chance);
+    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(MostTimes(), 1);
+}
+
+void MaterialProcessingScreen::ShowSelectNeedItem() {
+    if (busy) return;
+    PlayButtonSFX();
+    List<SelectMaterialScreen::Way> ways;
+    for (int id : Ways()) ways.Add({materialProcessingInfo.GetNeedData(Category(), id)[0], id});
+    auto popup = UIScreenManager::Instance()->Show("SelectMaterialPanel").As<SelectMaterialScreen>();
+    if (popup)
+        popup->Open(ways, [screen = Ref<MaterialProcessingScreen>(this)](int id) {
+            if (screen) screen->exchangeId = id, screen->countText->text = "1", screen->isOld = true;
+        });
+}
+
+void SelectMaterialScreen::Open(const List<Way>& ways, std::function<void(int)> choose) {
+    headerText->text = Translated("Select crystal piece");
+    for (int i = 0; i < materialUIList.Count(); i++) {
+        materialUIList[i]->SetActive(i < ways.Count());
+        if (i >= ways.Count()) continue;
+        auto& [need, id] = ways[i];
+        materialUIList[i]->Need(need.equipmentId, need.equipmentName, need.itemCount);
+        materialUIList[i]->SetClickEvent([screen = Ref<SelectMaterialScreen>(this), choose, id = id] {
+            choose(id);
+            screen->OnCloseButtonClick();
+        });
+    }
+}
+void SelectMaterialScreen::OnCloseButtonClick() {
+    PlayButtonSFX();
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+
+// --- Making it
+
+void MaterialProcessingScreen::OnClickProcessButton() {
+    if (busy || (GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll)) return;
+    SoundManager::PlayButtonTapSFX();
+    auto& bags = InventoryDataHandler::Instance();
+    auto& make = Recipe().makeDatas[0];
+    if (!bags.Held(make.equipmentId) && bags.InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL)) return;
+    if (MostTimes() < Times()) return void(DynamicErrorScreen::Say("Insufficient material."));
+    DynamicYesNoConfirmationScreen::Ask("[" + Localization::LocalizeItemName(make.equipmentName) + "]\n" +
+                                            Format(Translated("Do you want to create {0} times?"), Times()),
+                                        [screen = Ref<MaterialProcessingScreen>(this)] {
+                                            if (screen) screen->StartProcess();
+                                        });
+}
+
+void MaterialProcessingScreen::StartProcess() {
+    bool guided = GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll;
+    StartTask(Work(guided ? ShowMade({{"Zuvev Fragment"}}) : Process()));
+}
+
+Task MaterialProcessingScreen::Process() {
+    int times = Times();
+    auto made = Recipe().makeDatas[0];
+    Answer answer = co_await MakeByRecipe(exchangeId, times);
+    if (!answer && answer.code != exchangeFailed) co_return;
+    countText->text = "1";
+    int successes = answer.data["ExchangeCount"].AsInt();
+    List<Made> all;
+    if (successes) all.Add({made.equipmentName, successes * std::max(1, made.itemCount)});
+    if (successes < times) all.Add({made.equipmentName, times - successes, false});
+    co_await ShowMade(all);
+}

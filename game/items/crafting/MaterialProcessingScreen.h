@@ -1,0 +1,54 @@
+// Materials made from others by recipe, several at once, each with its chance.
+#pragma once
+#include "game/core/tables/Recipes.h"
+#include "game/items/BenchScreen.h"
+
+class ItemCountChangeButton;
+class ItemSlot;
+class MaterialItemSlot;
+
+class MaterialProcessingScreen : public BenchScreen {
+public:
+    List<Ref<Button>> categoryButtons, makeItemButtons;
+    List<Ref<Text>> makeItemTexts, makeItemGrade;
+    List<Ref<MaterialItemSlot>> needSlots;
+    Ref<ItemSlot> makeSlot;
+    Ref<Text> makeText, successText, countText, comentText;
+    Ref<Node> chooseMark;  // on the first need, where there are several ways
+    Ref<ItemCountChangeButton> plusButton, minusButton;
+
+    void ShowTargetItem(int categoryIndex, int exchangeIdIndex);
+    bool ShowWhatMakes(int material);  // false: no recipe does
+
+    void OnClickCategoryButton(int index);
+    void OnClickMakeItemButton(int index);
+    void ShowSelectNeedItem();  // another way to the same
+    void OnClickProcessButton();
+    void StartProcess();
+
+    void Show() override;
+    void Redraw() override;
+
+private:
+    using Info = ItemExchangeInfo;
+    int Category() const;
+    const List<int>& Ways() const;
+    const Info::ExchangePair& Recipe() const;
+    int MostTimes() const;
+    int Times() const;
+    Task Process();
+    int categoryIndex = 0, exchangeIdIndex = 0, exchangeId = 0;
+};
+
+// The ways to make one thing, to choose from.
+class SelectMaterialScreen : public ActiveScreen {
+public:
+    Ref<Text> headerText;
+    List<Ref<MaterialItemSlot>> materialUIList;
+    struct Way {
+        ItemExchangeInfo::ExchangeData need;
+        int exchangeId;
+    };
+    void Open(const List<Way>& ways, std::function<void(int exchangeId)> choose);
+    void OnCloseButtonClick();
+};

@@ -1,0 +1,64 @@
+#include "game/items/crafting/PotionManufactureScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/BlackSmith.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+FIELDS(PotionManufactureScreen, BenchScreen, herbs, probabilitiesInfoText)
+CALLS(PotionManufactureScreen, OnClickManufacture)
+
+struct Herb {
+    const char* name;
+    int needed;
+};
+constexpr Herb needed[] = {{"Borage", 20}, {"Thyme", 5}};
+
+static int KindOf(std::string_view name) {  // 0: the bag holds none
+    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
+        if (material->materialName == name) return material->material_EquipmentID;
+    return 0;
+}
+
+static int LevelOf(int skill) {
+    auto found = SkillsDataHandler::Instance().Find(skill);
+    return found ? found->skillLevel : 0;
+}
+
+void PotionManufactureScreen::Redraw() {
+    constexpr int brewing = 102, blessing = 103;
+    int p = LevelOf(brewing), b = LevelOf(blessing);
+    auto text = [](const char* key) { return Localization::Localize(key); };
+    probabilitiesInfoText->text = Format("{0} {1}%\n{2} {3}%\n{4} {5}%", text("Blessed Potion"), b + 1,
+                                         text("Superlative Potion"), 29 + 4 * p, text("Fail"), 70 - b - 4 * p);
+    for (int i = 0; i < herbs.Count(); i++) herbs[i]->Need(KindOf(needed[i].name), needed[i].name, needed[i].needed);
+}
+
+void PotionManufactureScreen::OnClickManufacture() {
+    if (busy || InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::CONSUMABLE))
+        return;
+    SoundManager::PlayButtonTapSFX();
+    bool enough = std::all_of(herbs.begin(), herbs.end(), [](auto& herb) { return herb->Enough(); });
+    if (!enough) return void(DynamicErrorScreen::Say("Not enough material"));
+    StartTask(Work(Brew()));
+}
+
+Task PotionManufactureScreen::Brew() {
+    static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
+                                              "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // from number 14
+    Answer answer = co_await ServerFunction::BlackSmith().ManuFacturingPotion();
+    if (answer.code == BlackSmith_Instance::potionFailed) co_await ShowResult("CraftResultPanel", {.success = false});
+    if (!answer) co_return;
+    int which = answer.data["Potion"].AsInt() - 14;
+    if (which < 0 || which > 3) co_return;
+    auto potion = Shared<Item>::New();
+    potion->itemName = potions[which], potion->itemCount = 1;
+    co_await ShowResult("CraftResultPanel",
+                        {.after = Thing::Of(potion), .afterText = Localization::LocalizeItemName(potions[which])});
+}

@@ -1,0 +1,131 @@
+#include "game/items/inventory/BundleAutoPick.h"
+
+#include "engine/ui/Controls.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryBundleSellScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BundleAutoPick, Component, autoPickControls, settingWindow, equipmentRows, gradeRow, tierRow, potionRow,
+       selectedOptionText, settingTitleText, settingItemNameDropdown, settingGradeDropdown, settingTierDropdown,
+       settingPotionDropdown)
+CALLS(BundleAutoPick, OnAutoPickEquipment, OnSetting, OnSettingCheck, OnSettingCancel)
+
+constexpr int grades = 7, tiers = 9;
+constexpr const char* sizes[] = {"Small", "Medium", "Large"};
+constexpr const char* sizeNames[] = {"p_Small", "p_Medium", "p_Large"};
+enum Filter { ByGrade, ByTier };
+
+static PlayerSaveData& Saved() { return PlayerSaveData::playerSaveData; }
+static std::string Translated(const char* key) { return Localization::Localize(key); }
+static std::string GradeText(int option) {
+    return std::to_string(option + 1) + Translated("grade_star") + " " + Translated("Less");
+}
+static std::string TierText(int option) { return Translated("Tier") + " " + std::to_string(option + 1); }
+static int OpenTab() {
+    auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
+    return bag ? bag->Tab() : int(ItemSlot::Empty);
+}
+static bool IsPiece(int kind) { return kind == ItemSlot::Weapon || kind == ItemSlot::Armor; }
+
+void BundleAutoPick::OnCreated() {
+    settingItemNameDropdown->options = {Translated("By grade"), Translated("By tier")};
+    for (int i = 0; i < grades; i++) settingGradeDropdown->options.Add(GradeText(i));
+    for (int i = 0; i < tiers; i++) settingTierDropdown->options.Add(TierText(i));
+    for (const char* size : sizeNames) settingPotionDropdown->options.Add(Translated(size));
+    settingItemNameDropdown->onChanged.Add([this](int kind) {
+        Saved().GradeSelecteIndex = kind;
+        ShowRows();
+    });
+}
+
+// --- Picking
+
+static bool IsUntouched(const EquipmentItem& piece) {
+    return piece.itemUpgradeLevel < 1 && piece.currentExp <= 0 &&
+           std::none_of(piece.sockets.begin(), piece.sockets.end(), [](auto& gem) { return gem.gemstoneUpgradeValue; });
+}
+static bool IsLowEnough(const EquipmentItem& piece) {
+    auto& saved = Saved();
+    if (saved.GradeSelecteIndex == ByGrade) return int(piece.itemGrade) <= saved.InventoryAutoPickGradeOptionIndex + 1;
+    return piece.itemLevel <= 75 + 5 * saved.InventotyAutoPickTierOptionIndex;
+}
+
+List<Thing> BundleAutoPick::Fitting() const {
+    int tab = OpenTab();
+    List<Thing> fitting;
+    if (tab == ItemSlot::Consumable) {
+        std::string size = sizes[std::clamp(Saved().InventoryAutoPickPotionOptionIndex, 0, 2)];
+        for (auto& thing : InventoryDataHandler::Instance().Things(tab))
+            if (!thing.IsWorn() && (thing.Name() == size + " HP Potion" || thing.Name() == size + " MP Potion"))
+                fitting.Add(thing);
+    }
+    if (!IsPiece(tab)) return fitting;
+    for (auto& thing : InventoryDataHandler::Instance().Things(tab))
+        if (!thing.IsWorn() && IsUntouched(*thing.Piece()) && IsLowEnough(*thing.Piece())) fitting.Add(thing);
+    std::stable_sort(fitting.begin(), fitting.end(), [](const Thing& a, const Thing& b) {
+        auto key = [](const Thing& one) { return std::pair(one.Piece()->itemGrade, one.Piece()->itemLevel); };
+        return key(a) < key(b);
+    });
+    return fitting;
+}
+
+void BundleAutoPick::OnAutoPickEquipment() {
+    SoundManager::PlayButtonTapSFX();
+    List<Thing> fitting = Fitting();
+    node->Get<InventoryBundleSellScreen>()->SetPicks(fitting);
+    if (fitting.empty()) DynamicErrorScreen::Say("No targets are available for selection.");
+}
+
+// --- The choice
+
+void BundleAutoPick::Redraw() {
+    int tab = OpenTab();
+    bool forPotions = tab == ItemSlot::Consumable;
+    autoPickControls->SetActive(forPotions || IsPiece(tab));
+    auto& saved = Saved();
+    selectedOptionText->text = forPotions
+                                   ? Translated(sizeNames[std::clamp(saved.InventoryAutoPickPotionOptionIndex, 0, 2)])
+                               : saved.GradeSelecteIndex == ByTier ? TierText(saved.InventotyAutoPickTierOptionIndex)
+                                                                   : GradeText(saved.InventoryAutoPickGradeOptionIndex);
+}
+
+void BundleAutoPick::ShowRows() {
+    bool forPotions = OpenTab() == ItemSlot::Consumable;
+    equipmentRows->SetActive(!forPotions), potionRow->SetActive(forPotions);
+    gradeRow->SetActive(Saved().GradeSelecteIndex == ByGrade), tierRow->SetActive(Saved().GradeSelecteIndex == ByTier);
+    settingTitleText->text =
+        Translated(forPotions ? "Automatically select potion" : "Automatic selection of equipment");
+}
+
+void BundleAutoPick::OnSetting() {
+    SoundManager::PlayButtonTapSFX();
+    auto known = [](int& option, int count) { return option >= 0 && option < count ? option : option = 0; };
+    auto& saved = Saved();
+    settingItemNameDropdown->value = known(saved.GradeSelecteIndex, 2);
+    settingGradeDropdown->value = known(saved.InventoryAutoPickGradeOptionIndex, grades);
+    settingTierDropdown->value = known(saved.InventotyAutoPickTierOptionIndex, tiers);
+    settingPotionDropdown->value = known(saved.InventoryAutoPickPotionOptionIndex, 3);
+    ShowRows();
+    settingWindow->SetActive(true);
+}
+
+void BundleAutoPick::OnSettingCheck() {
+    auto& saved = Saved();
+    saved.InventoryAutoPickGradeOptionIndex = settingGradeDropdown->value;
+    saved.InventotyAutoPickTierOptionIndex = settingTierDropdown->value;
+    saved.InventoryAutoPickPotionOptionIndex = settingPotionDropdown->value;
+    PlayerSaveData::Save();
+    OnSettingCancel();
+}
+
+void BundleAutoPick::OnSettingCancel() {
+    SoundManager::PlayButtonTapSFX();
+    settingWindow->SetActive(false);
+    Redraw();
+}

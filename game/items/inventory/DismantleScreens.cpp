@@ -1,0 +1,52 @@
+#include "game/items/inventory/DismantleScreens.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/inventory/Selling.h"
+#include "game/items/slots/BagSlots.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(DismantleConfirmationScreen, BenchScreen, pieceSlot)
+CALLS(DismantleConfirmationScreen, OnYesButtonClick, OnNoButtonClick)
+FIELDS(DismantleObtainScreen, ActiveScreen, outputSprite, outputSpriteLabel, outputAmountLabel)
+CALLS(DismantleObtainScreen, OnCloseButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static Ref<InventorySystemScreen> Bag() { return Manager().Open<InventorySystemScreen>("InventorySystemPanel"); }
+static Thing Current() { return Bag() ? Bag()->currentSlot->thing : Thing(); }
+
+void DismantleConfirmationScreen::Redraw() { pieceSlot->Show(Current()); }
+
+void DismantleConfirmationScreen::OnYesButtonClick() {
+    if (Current()) StartTask(Work(DismantleEquipment()));
+}
+
+Task DismantleConfirmationScreen::DismantleEquipment() {
+    Thing piece = Current();
+    Answer answer = co_await Selling::Dismantle({piece});
+    if (!answer) co_return;
+    bool isWeapon = bool(piece.weaponItemData);
+    Manager().Show("DismantleObtainPanel");
+    Manager()
+        .Open<DismantleObtainScreen>("DismantleObtainPanel")
+        ->InitializeDismantleResult(isWeapon ? "Weapon fragment" : "Armor fragment",
+                                    answer.data[isWeapon ? "weapon_fragment_count" : "armor_fragment_count"].AsInt());
+    Manager().ForceHide(ScreenName());
+}
+
+void DismantleObtainScreen::InitializeDismantleResult(std::string_view dismantleOutput, int amount) {
+    kind = dismantleOutput == "Weapon fragment" ? ItemSlot::Weapon : ItemSlot::Armor;
+    outputSprite->sprite = Sprites::Find("materialbundle", dismantleOutput);
+    outputSpriteLabel->text = Localization::Localize(dismantleOutput);
+    outputAmountLabel->text = "x" + std::to_string(amount);
+}
+
+void DismantleObtainScreen::OnCloseButtonClick() {
+    PlayButtonSFX();
+    Manager().ForceHide(ScreenName());
+    Manager().ForceHide("ItemDetailWindowPanel");
+    if (!Bag() || Bag()->Tab() != kind) return;
+    for (auto& slot : Bag()->inventorySlotList)
+        if (slot->thing && !slot->thing.IsWorn()) return InventorySystemScreen::Select(slot->thing);
+}

@@ -1,0 +1,30 @@
+// One piece of the bag broken down: the question, then its fragments, then the window of the next piece.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class ItemSlot;
+
+class DismantleConfirmationScreen : public BenchScreen {  // about the bag's `currentSlot`
+public:
+    Ref<ItemSlot> pieceSlot;
+
+    void OnYesButtonClick();
+    void OnNoButtonClick() { OnBackButtonClick(); }
+    void Redraw() override;
+
+private:
+    Task DismantleEquipment();
+};
+
+class DismantleObtainScreen : public ActiveScreen {
+public:
+    Ref<Image> outputSprite;
+    Ref<Text> outputSpriteLabel, outputAmountLabel;
+
+    void InitializeDismantleResult(std::string_view dismantleOutput, int amount);
+    void OnCloseButtonClick();
+    void OnBack() override { OnCloseButtonClick(); }
+
+private:
+    int kind = 0;  // of the piece: the next one is of the same
+};

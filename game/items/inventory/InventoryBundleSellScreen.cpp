@@ -1,0 +1,189 @@
+#include "game/items/inventory/InventoryBundleSellScreen.h"
+
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/inventory/Selling.h"
+#include "game/items/slots/BagSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(InventoryBundleSellScreen, Component, onlySells, inventorySlotList, sell_button, dismantle_button,
+       tab_sell_button, tab_dismantle_button, sell_amount, dismantle_amount, sell_amount_text, titleText, resultOfSell,
+       resultOfDismantle, dismantleOutputWeapon, dismantleOutputArmor, resultOfSellText, ValueOfSellText,
+       dismantleWeaponAmountLabel, dismantleArmorAmountLabel)
+CALLS(InventoryBundleSellScreen, SetActiveTabs, OnBundleSell, OnBundleDismantle, OnClickResultOfSellCheck, CloseResult,
+      OnBack)
+
+void InventoryBundleSellScreen::OnCreated() {
+    for (auto& slot : inventorySlotList)
+        slot->SetClickEvent([this, slot] {
+            if (slot->thing) Toggle(slot->thing);
+        });
+}
+
+void InventoryBundleSellScreen::Init(bool isSell) {
+    picks.clear();
+    CloseResult();
+    SetActiveTabs(isSell);
+}
+
+bool InventoryBundleSellScreen::IsSelling() const { return sell_amount->ActiveSelf(); }
+
+void InventoryBundleSellScreen::SetActiveTabs(bool isSell) {
+    bool hasJewel =
+        std::any_of(picks.begin(), picks.end(), [](auto& pick) { return pick.first == ItemSlot::Accessory; });
+    if (!isSell && (onlySells || hasJewel)) return void(DynamicErrorScreen::Say("You cannot break down an accessory."));
+    sell_amount->SetActive(isSell), dismantle_amount->SetActive(!isSell);
+    UIScreenManager::Redraw();
+}
+
+// --- Picking
+
+List<Thing> InventoryBundleSellScreen::Picked() const {
+    List<Thing> things;
+    for (auto& [kind, id] : picks)
+        if (Thing thing = Thing::Find(kind, id)) things.Add(thing);
+    return things;
+}
+
+void InventoryBundleSellScreen::SetPicks(const List<Thing>& things) {
+    picks.clear();
+    for (auto& thing : things)
+        if (picks.Count() < inventorySlotList.Count()) picks.Add({thing.Kind(), thing.Id()});
+    UIScreenManager::Redraw();
+}
+
+BagMark InventoryBundleSellScreen::MarkOf(const Thing& thing) const {
+    return picks.Contains({thing.Kind(), thing.Id()}) ? BagMark::Checked : BagMark::None;
+}
+
+void InventoryBundleSellScreen::Toggle(const Thing& thing) {
+    if (busy) return;
+    std::pair pick{thing.Kind(), thing.Id()};
+    if (picks.Contains(pick))
+        picks.Remove(pick);
+    else if (picks.Count() < inventorySlotList.Count())
+        picks.Add(pick);
+    UIScreenManager::Redraw();
+}
+
+static bool IsLastWeapon(const Thing& thing) {  // and the hand is empty
+    return thing.weaponItemData && EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData->itemName.empty() &&
+           InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() == 1;
+}
+
+// Why it cannot go; empty if it can.
+static const char* Obstacle(const Thing& thing, bool toSell) {
+    if (thing.materialItemData && thing.Name() == "Key") return "Stemina can't be sold.";
+    if (thing.IsWorn()) return "This item is being equipped";
+    if (IsLastWeapon(thing)) return "You can't trade your last weapon";
+    if (!toSell && (thing.Kind() == ItemSlot::Accessory || thing.Kind() == ItemSlot::Costume))
+        return "This item can not be dismantled";
+    return "";
+}
+
+// What has been put into it, as a question; empty if nothing has.
+static const char* Doubt(const Thing& thing) {
+    constexpr const char* strengthened = "The equipment is strengthened. Would you like to put it on the sales list?";
+    auto piece = thing.Piece();
+    if (!piece) return "";
+    if (piece->itemUpgradeLevel > 0) return strengthened;
+    for (auto& socket : piece->sockets)
+        if (socket.gemstoneUpgradeValue) return "Fragments are mounted. Would you like to put it on the sales list?";
+    return piece->currentExp > 0 ? strengthened : "";
+}
+
+void InventoryBundleSellScreen::RegisterItem(const Thing& thing) {
+    if (const char* why = Obstacle(thing, IsSelling()); *why) return void(DynamicErrorScreen::Say(why));
+    const char* doubt = Doubt(thing);
+    if (!*doubt || MarkOf(thing) == BagMark::Checked) return Toggle(thing);
+    DynamicYesNoConfirmationScreen::Ask(doubt, [view = Ref<InventoryBundleSellScreen>(this), thing] {
+        if (view) view->Toggle(thing);
+    });
+}
+
+void InventoryBundleSellScreen::Redraw() {
+    List<Thing> things = Picked();
+    std::int64_t sum = 0;
+    for (int i = 0; i < inventorySlotList.Count(); i++) {
+        inventorySlotList[i]->Show(i < things.Count() ? things[i] : Thing());
+        if (i < things.Count()) sum += Selling::Price(things[i]);
+    }
+    sell_amount_text->text = std::to_string(Selling::WithSkill(sum));
+    titleText->text = Localization::Localize(IsSelling() ? "What shall be sold?" : "What shall be broken down?");
+    tab_sell_button->interactable = !IsSelling(), tab_dismantle_button->interactable = IsSelling();
+    sell_button->interactable = dismantle_button->interactable = !busy && !things.empty();
+}
+
+// --- Selling and breaking down
+
+struct AtWork {  // a view that is closed meanwhile is gone
+    Ref<InventoryBundleSellScreen> view;
+    bool& busy;
+    AtWork(InventoryBundleSellScreen& view, bool& busy) : view(&view), busy(busy = true) {}
+    ~AtWork() {
+        if (view.Reachable()) busy = false;
+    }
+};
+
+void InventoryBundleSellScreen::OnBundleSell() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy && !picks.empty()) StartTask(Sell());
+}
+
+Task InventoryBundleSellScreen::Sell() {
+    List<Thing> things = Picked();
+    std::int64_t sum = 0;
+    for (auto& thing : things) sum += Selling::Price(thing);
+    {
+        AtWork until(*this, busy);
+        if (!co_await Selling::Sell(things)) co_return;
+    }
+    SoundManager::PlaySFX("BuySell");
+    SetPicks({});
+    resultOfSellText->text = Localization::Localize("Item has been sold");
+    ValueOfSellText->text = Localization::Localize("Sales amount") + " : " + std::to_string(Selling::WithSkill(sum)) +
+                            " " + Localization::Localize("Gold");
+    resultOfSell->SetActive(true);
+}
+
+void InventoryBundleSellScreen::OnBundleDismantle() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy && !picks.empty()) StartTask(Dismantle());
+}
+
+Task InventoryBundleSellScreen::Dismantle() {
+    Answer answer;
+    {
+        AtWork until(*this, busy);
+        answer = co_await Selling::Dismantle(Picked());
+        if (!answer) co_return;
+    }
+    SetPicks({});
+    auto show = [&](Ref<Node>& output, Ref<Text>& label, const char* key) {
+        int count = answer.data[key].AsInt();
+        output->SetActive(count > 0);
+        label->text = "x" + std::to_string(count);
+    };
+    show(dismantleOutputWeapon, dismantleWeaponAmountLabel, "weapon_fragment_count");
+    show(dismantleOutputArmor, dismantleArmorAmountLabel, "armor_fragment_count");
+    resultOfDismantle->SetActive(true);
+}
+
+void InventoryBundleSellScreen::CloseResult() {
+    resultOfSell->SetActive(false), resultOfDismantle->SetActive(false);
+    UIScreenManager::Redraw();
+}
+
+void InventoryBundleSellScreen::OnBack() {
+    if (busy) return;
+    if (auto bag = node->GetInParents<InventorySystemScreen>()) return bag->CloseBundleSellScreen();
+    SoundManager::PlayButtonTapSFX();
+    node->SetActive(false);
+    UIScreenManager::Redraw();
+}

@@ -1,0 +1,91 @@
+#include "game/items/inventory/InventoryExpansionScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Display.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+
+FIELDS(InventoryExpansionScreen, BenchScreen, dim, inventoryTypeText, inventoryCountText)
+CALLS(InventoryExpansionScreen, OnSlotButonClick, OnConfirmButtonClick)
+
+using namespace GameInformation;
+
+constexpr int mostPages = 20, price = 100;
+struct Bag {
+    int& places;
+    int perPage;
+    const char* name;
+    int kinds[2];  // ItemSlot::Kind
+};
+static const Bag bags[] = {{Weapon_UnlockInventory_Count, 16, "Weapons", {ItemSlot::Weapon}},
+                           {Armor_UnlockInventory_Count, 16, "Armor", {ItemSlot::Armor}},
+                           {Accessory_UnlockInventory_Count, 16, "Accessory", {ItemSlot::Accessory}},
+                           {Material_UnlockInventory_Count, 16, "Stuff", {ItemSlot::Material, ItemSlot::Consumable}},
+                           {Companion_UnlockInventory_Count, 9, "Companion", {ItemSlot::Companion}}};
+
+void InventoryExpansionScreen::Redraw() {
+    for (int i = 0; i < int(std::size(bags)); i++) {
+        int pages = bags[i].places / bags[i].perPage;
+        bool isFull = pages >= mostPages;
+        inventoryCountText[i]->text = isFull ? "Max" : Format("{0}/{1}", pages, mostPages);
+        if (isFull) inventoryCountText[i]->color = CustomColor::red;
+        bool isChosen = currentValue == i + 1;
+        dim[i]->node->SetActive(currentValue && !isChosen);
+        inventoryTypeText[i]->color = isChosen ? CustomColor::gray : White;
+    }
+}
+
+void InventoryExpansionScreen::OnSlotButonClick(int value) {
+    currentValue = value;
+    isOld = true;
+}
+
+void InventoryExpansionScreen::OnConfirmButtonClick() {
+    if (!currentValue || busy) return;
+    SoundManager::PlayButtonTapSFX();
+    auto& bag = bags[currentValue - 1];
+    if (bag.places / bag.perPage >= mostPages)
+        return void(DynamicErrorScreen::Say("The bag is already the maximum size."));
+    DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("inventory_expend_question"), price),
+                                        [screen = Ref<InventoryExpansionScreen>(this), chosen = currentValue] {
+                                            if (screen) screen->StartTask(screen->Work(screen->Expand(chosen)));
+                                        });
+}
+
+static void TakePlaces(const JSONNode& data) {
+    const std::pair<const char*, int&> counts[] = {
+        {"Weapon", Weapon_UnlockInventory_Count},           {"Armor", Armor_UnlockInventory_Count},
+        {"Consumables", Consumables_UnlockInventory_Count}, {"Material", Material_UnlockInventory_Count},
+        {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count}};
+    for (auto& [key, count] : counts)
+        if (data.HasKey(key)) count = data[key].AsInt();
+}
+
+Task InventoryExpansionScreen::Expand(int chosen) {
+    constexpr int isFull = -116;
+    auto& bag = bags[chosen - 1];
+    int changed = 0;
+    for (int kind : bag.kinds)
+        if (kind) changed |= InventoryDataHandler::Instance().BagOf(kind).bit;
+    Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
+                                  .root = "expandInventory",
+                                  .form = {{"inventory", std::to_string(chosen)}},
+                                  .bags = changed,
+                                  .words = {{isFull, "The bag is already the maximum size."}},
+                                  .take = TakePlaces});
+    if (!answer) co_return;
+    auto text = [](const char* key) { return Localization::Localize(key); };
+    busy = false;
+    OnBack();
+    DynamicErrorScreen::ShowDynamicErrorScreen()->InitializeRichMessage(
+        Format("<color=#FF6F00FF>[{0} {1}]</color>\n{2}", text(bag.name), text("Bag"),
+               text("Expands selected inventory space by one tab")));
+}

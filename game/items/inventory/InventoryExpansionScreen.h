@@ -1,0 +1,17 @@
+// More places for one of the bags, for diamonds.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class InventoryExpansionScreen : public BenchScreen {
+public:
+    List<Ref<Image>> dim;
+    List<Ref<Text>> inventoryTypeText, inventoryCountText;
+
+    void OnSlotButonClick(int value);  // 1 to 5
+    void OnConfirmButtonClick();
+    void Redraw() override;
+
+private:
+    Task Expand(int bag);
+    int currentValue = 0;
+};

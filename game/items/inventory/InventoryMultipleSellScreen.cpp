@@ -1,0 +1,73 @@
+#include "game/items/inventory/InventoryMultipleSellScreen.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/inventory/Selling.h"
+#include "game/items/slots/BagSlots.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(InventoryMultipleSellScreen, BenchScreen, itemSlot, itemName, itemPriceText, itemCountText, plusSign, minusSign)
+CALLS(InventoryMultipleSellScreen, OnAddButtonClick, OnMinusButtonClick, OnYesButtonClick, OnNoButtonClick)
+
+static std::string Translated(std::string_view key) { return Localization::Localize(key); }
+
+void InventoryMultipleSellScreen::Receive(const Thing& thing) {
+    kind = thing.Kind(), id = thing.Id(), itemCount = 1;
+    isOld = true;
+}
+Thing InventoryMultipleSellScreen::Sold() const { return Thing::Find(kind, id); }
+
+void InventoryMultipleSellScreen::Step(int by) {
+    int stock = std::max(1, Sold().Count());
+    itemCount += by;
+    if (itemCount > stock) itemCount = 1;
+    if (itemCount < 1) itemCount = stock;
+    isOld = true;
+}
+
+// What the player may have forgotten about the piece.
+static std::string Warning(const Thing& thing) {
+    auto piece = thing.Piece();
+    if (!piece || piece->isCostume) return "";
+    bool isWeapon = bool(thing.weaponItemData);
+    if (piece->itemUpgradeLevel > 0)
+        return Translated(isWeapon ? "Weapon is already upgraded." : "Armor is already upgraded.") + "\n";
+    for (auto& socket : piece->sockets)
+        if (!socket.gemstoneName.empty())
+            return Translated(isWeapon ? "Weapon has gemstones added." : "Armor has gemstones added.") + "\n";
+    return "";
+}
+
+void InventoryMultipleSellScreen::Redraw() {
+    Thing thing = Sold();
+    itemSlot->Show(thing);
+    itemName->text = Localization::LocalizeItemName(thing.Name());
+    itemCountText->text = std::to_string(itemCount);
+    plusSign->SetActive(thing.Count() > 1), minusSign->SetActive(thing.Count() > 1);
+    std::string price = std::to_string(Selling::Price(thing, itemCount)), question = Translated("Sell this item for");
+    bool isKorea = GameInformation::buildType() == BuildData::LocateType::Korea;
+    itemPriceText->text = Warning(thing) + (isKorea ? price + "G" + question + "?" : question + " " + price + "G?");
+}
+
+void InventoryMultipleSellScreen::OnYesButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (Sold()) StartTask(Work(Sell()));
+}
+
+Task InventoryMultipleSellScreen::Sell() {
+    if (!co_await Selling::Sell({Sold()}, itemCount)) co_return;
+    SoundManager::PlaySFX("BuySell");
+    auto& manager = *UIScreenManager::Instance();
+    manager.ForceHide(ScreenName());
+    auto bag = manager.Open<InventorySystemScreen>("InventorySystemPanel");
+    if (!bag || !manager.IsVisible("ItemDetailWindowPanel")) co_return;
+    manager.ForceHide("ItemDetailWindowPanel");  // and on to the next one
+    for (auto& slot : bag->inventorySlotList)
+        if (slot->thing && slot->thing.Kind() == kind && !slot->thing.IsWorn()) {
+            InventorySystemScreen::Select(slot->thing);
+            break;
+        }
+}

@@ -1,0 +1,26 @@
+// One thing sold, or some of a stack. Whoever opens it says what: BenchScreen::OpenWith("InventoryMultipleSellPanel",
+// thing).
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class ItemSlot;
+
+class InventoryMultipleSellScreen : public BenchScreen {
+public:
+    Ref<ItemSlot> itemSlot;
+    Ref<Text> itemName, itemPriceText, itemCountText;
+    Ref<Node> plusSign, minusSign;
+
+    void Receive(const Thing& thing) override;
+    void OnAddButtonClick() { Step(1); }
+    void OnMinusButtonClick() { Step(-1); }
+    void OnYesButtonClick();
+    void OnNoButtonClick() { OnBackButtonClick(); }
+    void Redraw() override;
+
+private:
+    void Step(int by);
+    Thing Sold() const;
+    Task Sell();
+    int kind = 0, id = 0, itemCount = 1;
+};

@@ -1,0 +1,192 @@
+#include "game/items/inventory/InventorySystemScreen.h"
+
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/inventory/InventoryBundleSellScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/BagSlots.h"
+#include "game/ui/BackScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(InventorySystemScreen, BenchScreen, backButton, mainTitle, messageOverlay, messageLabel, pageNumeratorLabel,
+       pageDenominatorLabel, emptyLabel, leftArrowButton, rightArrowButton, inventoryShopButton, FirstTabButton,
+       SecondTabButton, ThirdTabButton, ChangeTabButton, FirstTabText, SecondTabText, ThirdTabText, ChangeTabText,
+       inventoryBundleSellScreen, inventorySlotList, currentSlot)
+CALLS(InventorySystemScreen, OnWeaponTabButtonClick, OnArmorTabButtonClick, OnAccessoryTabButtonClick,
+      OnItemTabButtonClick, OnMaterialTabButtonClick, OnCostumeTabButtonClick, OnFirstTabButtonClick,
+      OnSecondTabButtonClick, OnThirdTabButtonClick, OnChangeTabButtonClick, OnLeftArrowButtonClick,
+      OnRightArrowButtonClick, OnShowInventoryShop, ShowBundleSellScreen, CloseBundleSellScreen, SetActiveFalse)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
+
+constexpr int pageSize = 16;
+struct Tab {
+    int kind;
+    const char* name;
+};
+constexpr Tab tabs[][3] = {
+    {{ItemSlot::Weapon, "Weapons"}, {ItemSlot::Armor, "Armor"}, {ItemSlot::Accessory, "Accessory"}},
+    {{ItemSlot::Consumable, "Items"}, {ItemSlot::Material, "Material"}, {ItemSlot::Costume, "Costume"}}};
+static int SetOf(int kind) {  // which three are shown together
+    return std::any_of(std::begin(tabs[0]), std::end(tabs[0]), [&](auto& one) { return one.kind == kind; }) ? 0 : 1;
+}
+
+// --- Opening and closing
+
+void InventorySystemScreen::OnCreated() {
+    tab = ItemSlot::Weapon;
+    for (auto& slot : inventorySlotList) slot->SetClickEvent([this, slot] { Tap(slot->thing); });
+}
+
+void InventorySystemScreen::Show() {
+    BenchScreen::Show();
+    bool besideOthers = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("CaptainPanel");
+    backButton->SetActive(!besideOthers), mainTitle->SetActive(!besideOthers);
+    messageOverlay->node->SetActive(Manager().IsVisible("BlacksmithPanel"));
+    StartTask(HideMessage());
+    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->PlayerCurrenyContainerHierarchyUp();
+}
+
+Task InventorySystemScreen::HideMessage() {
+    co_await Seconds(3);
+    SetActiveFalse();
+}
+void InventorySystemScreen::SetActiveFalse() { messageOverlay->node->SetActive(false); }
+
+void InventorySystemScreen::OnBack() {
+    if (busy) return;
+    if (Scenes::Active() == "Mine" && BackScreen::takeToolAgain) BackScreen::takeToolAgain();
+    for (const char* beside : {"EquipmentPanel", "BlacksmithPanel"}) Manager().ForceHide(beside);
+    BenchScreen::OnBack();
+}
+
+// --- Tabs and pages
+
+bool InventorySystemScreen::IsAllowed(int kind) const {
+    using namespace GameInformation;
+    if (!IsInventoryTutorialDone || (kind == ItemSlot::Costume && Scenes::Active() == "Forest")) return false;
+    return OpenTabs() & Bags().BagOf(kind).bit;
+}
+
+void InventorySystemScreen::OpenTab(int kind) {
+    if (!IsAllowed(kind)) return;
+    SoundManager::PlayButtonTapSFX();
+    tab = kind, pageCounter = 1, hasAsked = false;
+    UIScreenManager::Redraw();  // what is worn shows the same kind
+}
+void InventorySystemScreen::OnWeaponTabButtonClick() { OpenTab(ItemSlot::Weapon); }
+void InventorySystemScreen::OnArmorTabButtonClick() { OpenTab(ItemSlot::Armor); }
+void InventorySystemScreen::OnAccessoryTabButtonClick() { OpenTab(ItemSlot::Accessory); }
+void InventorySystemScreen::OnItemTabButtonClick() { OpenTab(ItemSlot::Consumable); }
+void InventorySystemScreen::OnMaterialTabButtonClick() { OpenTab(ItemSlot::Material); }
+void InventorySystemScreen::OnCostumeTabButtonClick() { OpenTab(ItemSlot::Costume); }
+void InventorySystemScreen::OpenTabAt(int place) { OpenTab(tabs[SetOf(tab)][place].kind); }
+void InventorySystemScreen::OnChangeTabButtonClick() {
+    for (auto& first : tabs[1 - SetOf(tab)])
+        if (IsAllowed(first.kind)) return OpenTab(first.kind);
+}
+
+int InventorySystemScreen::Pages() const { return std::max(1, (Bags().BagOf(tab).size + pageSize - 1) / pageSize); }
+
+void InventorySystemScreen::TurnTo(int page) {
+    SoundManager::PlayButtonTapSFX();
+    if (page < 1 || page > Pages()) return;
+    pageCounter = page;
+    isOld = true;
+}
+
+void InventorySystemScreen::OnShowInventoryShop() {
+    SoundManager::PlayButtonTapSFX();
+    Manager().Show("InventoryExpansionPanel");
+}
+
+// --- Drawing
+
+void InventorySystemScreen::Redraw() {
+    if (!(OpenTabs() & Bags().BagOf(tab).bit))  // a panel that works on other things has opened
+        for (auto& set : tabs)
+            for (auto& [kind, name] : set)
+                if (!(OpenTabs() & Bags().BagOf(tab).bit) && IsAllowed(kind)) tab = kind, pageCounter = 1;
+    if (!Bags().BagOf(tab).isFresh() && !std::exchange(hasAsked, true))
+        CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // which draws all anew
+    if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
+
+    List<Thing> things = Bags().Things(tab);
+    pageCounter = std::min(pageCounter, Pages());
+    int index = (pageCounter - 1) * pageSize;
+    for (auto& slot : inventorySlotList) {
+        slot->Show(index < things.Count() ? things[index] : Thing());
+        if (slot->thing && IsSelling()) slot->SetMark(inventoryBundleSellScreen->MarkOf(slot->thing));
+        index++;
+    }
+    emptyLabel->node->SetActive(things.empty());
+    pageNumeratorLabel->text = std::to_string(pageCounter);
+    pageDenominatorLabel->text = std::to_string(Pages());
+    leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < Pages();
+    DrawTabs();
+    if (IsSelling()) inventoryBundleSellScreen->Redraw();
+}
+
+void InventorySystemScreen::DrawTabs() {
+    Ref<Button> buttons[] = {FirstTabButton, SecondTabButton, ThirdTabButton};
+    Ref<Text> texts[] = {FirstTabText, SecondTabText, ThirdTabText};
+    int set = SetOf(tab);
+    for (int i = 0; i < 3; i++) {
+        auto& [kind, name] = tabs[set][i];
+        buttons[i]->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", kind == tab ? "button_Selected" : "button_SkyBlueEdge");
+        buttons[i]->interactable = IsAllowed(kind);
+        texts[i]->text = Localization::Localize(name);
+    }
+    ChangeTabText->text = Localization::Localize(set == 0 ? "etc." : "Equip.");
+}
+
+// --- Taps
+
+void InventorySystemScreen::Tap(const Thing& thing) {
+    if (GameManager::g_fClickCoolTime != 0) return;
+    GameManager::Instance()->ClickCoolTime();
+    SoundManager::PlayButtonTapSFX();
+    if (!thing) return;
+    currentSlot->Show(thing);
+    if (IsSelling()) return inventoryBundleSellScreen->RegisterItem(thing);
+    if (Offer(thing)) return;
+    bool dressing = Manager().IsVisible("CompanionDetailPanel") && Manager().IsVisible("CompanionInventoryPanel");
+    if (dressing && !(thing.accessoryData && thing.accessoryData->AccessoryType >= 3))
+        return void(DynamicErrorScreen::Say("Colleagues can only wear accessories for colleagues."));
+    if (dressing || Manager().IsVisible("EquipmentPanel")) Select(thing);
+}
+
+void InventorySystemScreen::Select(const Thing& thing) {
+    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) bag->currentSlot->Show(thing);
+    constexpr const char* window = "ItemDetailWindowPanel";
+    if (Templates::Find(window))
+        Manager().Show(window);
+    else
+        DynamicErrorScreen::Say("Coming Soon!");
+}
+
+// --- Selling many
+
+bool InventorySystemScreen::IsSelling() const { return inventoryBundleSellScreen->node->Active(); }
+
+void InventorySystemScreen::ShowBundleSellScreen(bool isSell) {
+    if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(false);
+    inventoryBundleSellScreen->node->SetActive(true);
+    inventoryBundleSellScreen->Init(isSell);
+}
+void InventorySystemScreen::CloseBundleSellScreen() {
+    SoundManager::PlayButtonTapSFX();
+    inventoryBundleSellScreen->node->SetActive(false);
+    if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(true);
+    UIScreenManager::Redraw();
+}

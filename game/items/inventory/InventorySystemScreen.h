@@ -1,0 +1,60 @@
+// The bag: 16 things of one kind at a time. It stands beside what is worn, or beside a panel that works on things. What
+// is tapped goes to the sale, if one is being gathered, then to such a panel, and else opens the item's window.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class InventoryBundleSellScreen;
+class InventorySlot;
+
+class InventorySystemScreen : public BenchScreen {
+public:
+    Ref<Node> backButton, mainTitle;
+    Ref<Image> messageOverlay;
+    Ref<Text> messageLabel, pageNumeratorLabel, pageDenominatorLabel, emptyLabel;
+    Ref<Button> leftArrowButton, rightArrowButton, inventoryShopButton;
+    Ref<Button> FirstTabButton, SecondTabButton, ThirdTabButton, ChangeTabButton;
+    Ref<Text> FirstTabText, SecondTabText, ThirdTabText, ChangeTabText;
+    Ref<InventoryBundleSellScreen> inventoryBundleSellScreen;
+    List<Ref<InventorySlot>> inventorySlotList;
+    Ref<InventorySlot> currentSlot;  // hidden: what was tapped last, also among the worn things
+    int pageCounter = 1;
+
+    int Tab() const { return tab; }          // ItemSlot::Kind
+    void OpenTab(int kind);                  // unless an open panel has no use for it
+    static void Select(const Thing& thing);  // into `currentSlot`, and opens its window
+
+    void OnWeaponTabButtonClick();
+    void OnArmorTabButtonClick();
+    void OnAccessoryTabButtonClick();
+    void OnItemTabButtonClick();
+    void OnMaterialTabButtonClick();
+    void OnCostumeTabButtonClick();
+    void OnFirstTabButtonClick() { OpenTabAt(0); }
+    void OnSecondTabButtonClick() { OpenTabAt(1); }
+    void OnThirdTabButtonClick() { OpenTabAt(2); }
+    void OnChangeTabButtonClick();
+    void OnLeftArrowButtonClick() { TurnTo(pageCounter - 1); }
+    void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
+    void OnShowInventoryShop();  // more places
+    void ShowBundleSellScreen(bool isSell);
+    void CloseBundleSellScreen();
+    void SetActiveFalse();  // the message
+
+    void OnCreated() override;
+    void Show() override;
+    void Redraw() override;
+    void OnBack() override;
+
+private:
+    bool IsAllowed(int kind) const;
+    bool IsSelling() const;
+    int Pages() const;
+    void OpenTabAt(int place);
+    void TurnTo(int page);
+    void Tap(const Thing& thing);
+    void DrawTabs();
+    Task HideMessage();
+
+    int tab;
+    bool hasAsked = false;  // for what was stale, since the tab was opened
+};

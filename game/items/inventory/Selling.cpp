@@ -1,0 +1,58 @@
+#include "game/items/inventory/Selling.h"
+
+#include "engine/data/Format.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+
+std::int64_t Selling::Price(const Thing& thing, int count) {
+    count = count ? count : std::max(1, thing.Count());
+    if (auto piece = thing.Piece()) return piece->itemPrice;
+    if (thing.itemData) return thing.Count() < 1 ? 0 : std::int64_t(thing.itemData->itemPrice) * count;
+    if (thing.materialItemData)
+        return thing.Count() < 1 ? 0 : std::int64_t(thing.materialItemData->materialSellPrice) * count;
+    if (thing.accessoryData) return thing.accessoryData->Sell_Price;
+    if (!thing.petItemData) return 0;
+    std::int64_t price = thing.petItemData->petPrice;  // with what it wears
+    for (auto* worn : thing.petItemData->Accessories())
+        if (*worn) price += (*worn)->Sell_Price;
+    return price;
+}
+
+std::int64_t Selling::WithSkill(std::int64_t sum) {
+    constexpr int trading = 108;
+    auto skill = SkillsDataHandler::Instance().Find(trading);
+    float all = float(sum);
+    return std::int64_t(std::nearbyint(all + float(8 * (skill ? skill->skillLevel : 0)) * .01f * all));
+}
+
+static int BagsOf(const List<Thing>& things) {
+    int bags = 0;
+    for (auto& thing : things) bags |= InventoryDataHandler::Instance().BagOf(thing.Kind()).bit;
+    return bags;
+}
+
+TaskOf<Answer> Selling::Sell(List<Thing> things, int count) {
+    std::string data;
+    for (auto& thing : things)
+        data += Format(data.empty() ? "{0}:{1}:{2}" : "@{0}:{1}:{2}", thing.Id(), thing.Kind(),
+                       count ? count : thing.Count());
+    return Ask({.script = "UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryItems",
+                .root = "Sell_Items",
+                .form = {{"data", data}},
+                .bags = BagsOf(things)});
+}
+
+bool Selling::CanDismantle(const Thing& thing) {
+    return thing.Kind() == ItemSlot::Weapon || thing.Kind() == ItemSlot::Armor;
+}
+
+TaskOf<Answer> Selling::Dismantle(List<Thing> things) {
+    std::string data;
+    for (auto& thing : things)
+        if (CanDismantle(thing)) data += Format(data.empty() ? "{0}:{1}" : "@{0}:{1}", thing.Id(), thing.Kind());
+    return Ask({.script = "UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_InventoryItems",
+                .root = "Dismantle_Item",
+                .form = {{"data", data}},
+                .bags = BagsOf(things) | InventoryDataHandler::Instance().BagOf(ItemSlot::Material).bit});
+}

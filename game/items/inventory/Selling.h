@@ -1,0 +1,13 @@
+// What leaves the bags: for gold, or broken down into fragments.
+#pragma once
+#include "game/items/Thing.h"
+#include "game/net/Ask.h"
+
+struct Selling {
+    static std::int64_t Price(const Thing& thing, int count = 0);  // of one, or of so many; 0: all of the stack
+    static std::int64_t WithSkill(std::int64_t sum);               // what a trader's skill makes of it
+
+    static TaskOf<Answer> Sell(List<Thing> things, int count = 0);  // so many of each stack; 0: all
+    static bool CanDismantle(const Thing& thing);
+    static TaskOf<Answer> Dismantle(List<Thing> things);  // "weapon_fragment_count", "armor_fragment_count"
+};

@@ -1,0 +1,180 @@
+// The bag as a player uses it, from the village's button to the server's store.
+#include "engine/ui/Controls.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/state/Display.h"
+#include "game/items/inventory/InventoryBundleSellScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/BagSlots.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/items/Deal.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using sandbox::Fault;
+
+struct Bag : Playing {
+    InventoryDataHandler& bags = InventoryDataHandler::Instance();
+    Ref<InventorySystemScreen> bag;
+
+    void SetUp() override {
+        Playing::SetUp();
+        PlayAs("rich");
+        bags.MakeStale(InventoryDataHandler::everything);
+        UIScreenManager::Instance()->Show("InventorySystemPanel");
+        bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
+        WaitFor("the weapons", [&] { return bags.firstLoadWeapon && Shown() > 1; });
+    }
+    void TearDown() override {
+        sandbox::Deal::fate = 0;
+        Playing::TearDown();
+    }
+    sandbox::Belongings Own() { return sandbox::Belongings::Of(servers.store, Character()); }
+    int Shown() {  // things on the page
+        return int(std::count_if(bag->inventorySlotList.begin(), bag->inventorySlotList.end(),
+                                 [](auto& slot) { return bool(slot->thing); }));
+    }
+    void Open(const char* tab) {
+        Tap(tab);
+        Loop::Run(10);  // taps in quick succession are one
+    }
+    Thing TapFree(int skip = 0) {  // what is not worn
+        for (auto& slot : bag->inventorySlotList)
+            if (slot->thing && !slot->thing.IsWorn() && skip-- == 0) {
+                Thing thing = slot->thing;
+                Tap(slot->node->name);
+                Loop::Run(10);
+                return thing;
+            }
+        return {};
+    }
+};
+
+TEST_F(Bag, ShowsEveryKindOnPages) {
+    EXPECT_EQ(bag->pageDenominatorLabel->text, std::to_string(GameInformation::Weapon_UnlockInventory_Count / 16));
+    EXPECT_FALSE(bag->leftArrowButton->interactable);
+    Thing first = bag->inventorySlotList[0]->thing;
+    Tap("rightArrowButton");
+    Loop::Run(2);
+    EXPECT_EQ(bag->pageNumeratorLabel->text, "2");
+    EXPECT_FALSE(bag->inventorySlotList[0]->thing == first);
+    struct {
+        const char* button;
+        int kind;
+    } tabs[] = {{"SecondTabButton", ItemSlot::Armor},      {"ThirdTabButton", ItemSlot::Accessory},
+                {"ChangeTabButton", ItemSlot::Consumable}, {"SecondTabButton", ItemSlot::Material},
+                {"ThirdTabButton", ItemSlot::Costume},     {"ChangeTabButton", ItemSlot::Weapon}};
+    for (auto& [button, kind] : tabs) {
+        Open(button);
+        EXPECT_EQ(bag->Tab(), kind);
+        EXPECT_EQ(bag->pageCounter, 1);
+        ASSERT_GT(Shown(), 0) << button;
+        EXPECT_EQ(bag->inventorySlotList[0]->thing.Kind(), kind);
+    }
+}
+
+TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
+    bag->ShowBundleSellScreen(true);
+    TapFree();
+    EXPECT_EQ(bag->inventoryBundleSellScreen->sell_amount_text->text, "0") << "asks first: it has been worked on";
+    Tap("YesButton");
+    Thing second = TapFree(1);
+    if (Node::FindActive("YesButton")) Tap("YesButton");
+    int price = std::atoi(bag->inventoryBundleSellScreen->sell_amount_text->text.c_str());
+    ASSERT_GT(price, 0);
+    std::size_t had = Own().pieces.size();
+    std::int64_t gold = Character().gold;
+
+    servers.game.troubles = {{"Sell_InventoryItems", Fault::None, 200, R"({"Sell_Items":{"retCode":-10}})"}};
+    Tap("sell_button");
+    Message();
+    Tap("OkayButton");
+    EXPECT_FALSE(bag->inventoryBundleSellScreen->resultOfSell->Active());
+    EXPECT_EQ(Own().pieces.size(), had);
+    EXPECT_EQ(GameInformation::PlayerGold(), gold);
+    EXPECT_EQ(bag->inventoryBundleSellScreen->MarkOf(second), BagMark::Checked) << "still picked";
+
+    servers.game.troubles = {{"Sell_InventoryItems", Fault::CutShort}};  // done, but the answer was lost
+    Tap("sell_button");
+    WaitToSee("resultOfSell");
+    EXPECT_EQ(Own().pieces.size(), had - 2);
+    EXPECT_EQ(GameInformation::PlayerGold(), gold + price);
+    EXPECT_EQ(Character().gold, gold + price);
+    EXPECT_FALSE(Thing::Find(second.Kind(), second.Id()));
+    errors.clear();
+}
+
+TEST_F(Bag, WhatCannotGoSaysWhy) {
+    bag->ShowBundleSellScreen(false);
+    auto tell = [&](const Thing& thing) {
+        bag->inventoryBundleSellScreen->RegisterItem(thing);
+        std::string message = Message();
+        Tap("OkayButton");
+        Loop::Run(3);
+        return message;
+    };
+    Thing worn = bags.Things(ItemSlot::Armor)[0];
+    for (auto& armor : bags.Things(ItemSlot::Armor))
+        if (armor.IsWorn()) worn = armor;
+    EXPECT_EQ(tell(worn), Localization::Localize("This item is being equipped"));
+    EXPECT_EQ(tell(bags.Things(ItemSlot::Costume)[0]), Localization::Localize("This item can not be dismantled"));
+    for (auto& jewel : bags.Things(ItemSlot::Accessory))
+        if (!jewel.IsWorn()) {
+            EXPECT_EQ(tell(jewel), Localization::Localize("This item can not be dismantled"));
+            break;
+        }
+    EXPECT_EQ(tell(Thing::Of([] {
+                  auto key = Shared<MaterialItem>::New();
+                  key->materialName = "Key";
+                  return key;
+              }())),
+              Localization::Localize("Stemina can't be sold."));
+}
+
+TEST_F(Bag, PiecesPickedByThemselvesBecomeFragments) {
+    sandbox::Deal::fate = 1;
+    PlayerSaveData::playerSaveData.init();
+    bag->ShowBundleSellScreen(true);
+    Tap("AutoPick");
+    Loop::Run(2);
+    auto& picks = bag->inventoryBundleSellScreen->inventorySlotList;
+    ASSERT_TRUE(picks[0]->thing);
+    EXPECT_LE(picks[0]->thing.Piece()->itemGrade, picks[1]->thing.Piece()->itemGrade);
+    int grades = 0;
+    std::size_t picked = 0;
+    for (auto& slot : picks)
+        if (slot->thing) grades += int(slot->thing.Piece()->itemGrade), picked++;
+    std::size_t had = Own().pieces.size();
+    Tap("tab_dismantle_button");
+    Tap("dismantle_button");
+    WaitToSee("resultOfDismantle");
+    EXPECT_EQ(bag->inventoryBundleSellScreen->dismantleWeaponAmountLabel->text, "x" + std::to_string(2 * grades));
+    EXPECT_FALSE(bag->inventoryBundleSellScreen->dismantleOutputArmor->Active());
+    EXPECT_EQ(Own().pieces.size(), had - picked);
+}
+
+TEST_F(Bag, AnotherPageIsBoughtForDiamonds) {
+    auto character = Character();
+    character.gems = 150;
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    sandbox::Players::Save(servers.store, account, character);
+    int pages = GameInformation::Weapon_UnlockInventory_Count / 16;
+    auto buy = [] {
+        Tap("inventoryShopButton");
+        Tap("More1");
+        Tap("Confirm");
+        Tap("YesButton");
+    };
+    buy();
+    Message();
+    Tap("OkayButton");
+    EXPECT_EQ(GameInformation::Weapon_UnlockInventory_Count / 16, pages + 1);
+    buy();
+    EXPECT_EQ(Message(), "Insufficient Diamond.");
+    EXPECT_EQ(GameInformation::Weapon_UnlockInventory_Count / 16, pages + 1);
+    EXPECT_EQ(GameInformation::playerGem, 50);
+    EXPECT_EQ(bag->pageDenominatorLabel->text, std::to_string(pages + 1));
+    EXPECT_GT(Shown(), 0);
+    errors.clear();
+}

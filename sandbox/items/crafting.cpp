@@ -1,0 +1,189 @@
+// Things made from materials: evolution stones, unique ores, pieces taken apart, recipes, potions.
+#include <algorithm>
+
+#include "sandbox/core/Tables.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+using engine::JSONNode;
+constexpr int wrongRequest = -10, exchangeFailed = -161, potionFailed = -53, single = 1;
+
+static int Kind(ScriptCall& call, const std::string& name) {
+    for (auto& kind : Catalogue::Materials())
+        if (kind.name == name) return kind.id;
+    for (auto& kind : Catalogue::Potions())
+        if (kind.name == name) return kind.id;
+    call.Refuse(wrongRequest);
+}
+static void TellMade(Json& list, const std::string& name, int count) {
+    Json row;
+    row["equipmentName"] = name, row["itemCount"] = count;
+    list.Add(std::move(row));
+}
+
+// --- Evolution stones
+
+constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Support", "Tank"};
+constexpr int fragmentsForOne = 200, fragmentsForAny = 80, stonesForBetter = 100;
+static std::string StoneName(int number) {  // 0 to 5, then the better ones
+    return std::string(number < 6 ? "" : "UnCommon ") + classes[number % 6] + " Evolution Stone";
+}
+
+SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
+    Deal deal(call);
+    call.answer["CurrentFrag"] = deal.Held(Kind(call, "Life Fragment"));
+    call.answer["random"] = fragmentsForAny, call.answer["normalEvo"] = fragmentsForOne;
+    call.answer["unCommonEvo"] = stonesForBetter;
+    for (int i = 0; i < 12; i++) {
+        int kind = Kind(call, StoneName(i));
+        call.answer[std::string(i < 6 ? "" : "uc_") + classes[i % 6] + "EvoStone_Count"] = deal.Held(kind);
+        Json row;
+        row["Equipment_Name"] = StoneName(i), row["Equipment_ID"] = kind;
+        call.answer["EvoStone_Data"].Add(std::move(row));
+    }
+}
+
+SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "craft2") {
+    Deal deal(call);
+    int asked = call.Number("equipmentId"), number = 0;
+    while (asked && number < 12 && Kind(call, StoneName(number)) != asked) number++;
+    if (number == 12) call.Refuse(wrongRequest);
+    if (!asked)
+        for (int i = 0; i < 5; i++) number += deal.Luck(.5);  // any of the six
+    if (number >= 6)
+        deal.Use(Kind(call, StoneName(number - 6)), stonesForBetter);
+    else
+        deal.Use(Kind(call, "Life Fragment"), asked ? fragmentsForOne : fragmentsForAny);
+    deal.Give(Kind(call, StoneName(number)));
+    call.answer["Result"] = StoneName(number);
+    deal.Tell(MaterialBag);
+}
+
+// --- Unique ores
+
+SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial", "GetMakingMaterial") {
+    constexpr int forOne = 100, mostAtOnce = 10;
+    constexpr const char* ores[] = {"Iron Ore", "Mithril", "orihalcon"};
+    Deal deal(call);
+    int count = call.Number("count"), kind = call.Number("materialid");
+    auto ore = std::find_if(std::begin(ores), std::end(ores), [&](auto& name) { return Kind(call, name) == kind; });
+    if (ore == std::end(ores) || count < 1 || count > mostAtOnce) call.Refuse(wrongRequest);
+    deal.Use(kind, forOne * count);
+    deal.Give(Kind(call, std::string("Unique ") + *ore), count);
+    deal.Tell(MaterialBag);
+}
+
+// --- Taken apart: hundredths of a percent, for weapons and for armour
+
+static std::string Gauge(int type) { return "taken apart/" + std::to_string(type); }
+static void TellGauges(Json& answer, Deal& deal) {
+    answer["weaponPercent"] = deal.counters[Gauge(1)] / 100., answer["armorPercent"] = deal.counters[Gauge(2)] / 100.;
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Equipment/LoadItemExtractionData", "LoadItemExtractionData") {
+    Deal deal(call);
+    TellGauges(call.answer, deal);
+}
+
+SCRIPT("Generate_Items/ItemExtraction/ItemExtraction", "ItemExtraction") {
+    Deal deal(call);
+    int type = call.Number("equipmentType");
+    auto ids = deal.Numbers("itemData");
+    JSONNode values = ReadTopic("materials")["ItemExtraction"]["value"];  // level, grade, percent
+    if (ids.empty() || (type != 1 && type != 2)) call.Refuse(wrongRequest);
+    for (int id : ids) {
+        OwnedPiece& piece = deal.UseUp(deal.own.pieces, id);
+        auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+        if (!kind || (kind->place == 1) != (type == 1)) call.Refuse(wrongRequest);
+        for (int i = 1; i < values.Count(); i++)
+            if (values[i][0].AsInt() == kind->level && values[i][1].AsInt() == piece.grade)
+                deal.counters[Gauge(type)] += int(values[i][2].AsDouble() * 100 + .5);
+    }
+    TellGauges(call.answer, deal);
+    deal.Tell(PieceBags);
+}
+
+SCRIPT("Generate_Items/ItemExtraction/ItemResultExtraction", "ItemResultExtraction") {
+    constexpr int full = 100'00;
+    Deal deal(call);
+    int type = call.Number("equipmentType");
+    if ((type != 1 && type != 2) || deal.counters[Gauge(type)] < full) call.Refuse(wrongRequest);
+    deal.counters[Gauge(type)] -= full;
+    const char* stone = type == 1 ? "Weapon Transcendental Stone" : "Armor Transcendental Stone";
+    deal.Give(Kind(call, stone));
+    TellMade(call.answer["resultItems"], stone, single);
+    TellGauges(call.answer["percent"], deal);
+    deal.Tell(MaterialBag);
+}
+
+// --- By recipe
+
+// The rows of one recipe; a list's first row names its columns.
+static std::vector<JSONNode> RowsOf(const JSONNode& list, int recipe, int& first) {
+    std::vector<JSONNode> rows;
+    int column = 0;
+    while (column < list[0].Count() && list[0][column].AsText() != "Exchange_ID") column++;
+    first = column + 1;
+    for (int i = 1; i < list.Count(); i++)
+        if (list[i][column].AsInt() == recipe) rows.push_back(list[i]);
+    return rows;
+}
+
+SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem") {
+    constexpr int mostAtOnce = 10000;
+    Deal deal(call);
+    int recipe = call.Number("exchangePairId"), count = call.Number("exchangeCount"), first = 0, successes = 0;
+    JSONNode tables = ReadTopic("materials");
+    for (const char* book : {"Equipment_Processing", "ExtractionItemExcange"}) {
+        auto needs = RowsOf(tables[book]["Equipment_NeedList"], recipe, first);
+        if (needs.empty()) continue;
+        if (count < 1 || count > mostAtOnce) call.Refuse(wrongRequest);
+        for (auto& need : needs) deal.Use(need[first].AsInt(), need[first + 2].AsInt() * count);
+        auto about = RowsOf(tables[book]["Equipment_Explanation"], recipe, first);
+        double chance = about.empty() ? 100 : about[0][first + 2].AsDouble();
+        for (int i = 0; i < count; i++) successes += deal.Luck(chance / 100);
+        for (auto& make : RowsOf(tables[book]["Equipment_MakeList"], recipe, first))
+            if (successes) deal.Give(make[first].AsInt(), make[first + 2].AsInt() * successes);
+        call.answer["ExchangeCount"] = successes;
+        if (!successes) call.answer["retCode"] = exchangeFailed;
+        return deal.Tell(MaterialBag);
+    }
+    call.Refuse(wrongRequest);
+}
+
+// --- Potions
+
+constexpr int borage = 20, thyme = 5;
+
+SCRIPT("PotionManufacturing/renew_PotionManufacture_GetMatCount", "PotionGetMatCount") {
+    Deal deal(call);
+    call.answer["Count_Mat1"] = deal.Held(Kind(call, "Borage")),
+    call.answer["Count_Mat2"] = deal.Held(Kind(call, "Thyme"));
+    call.answer["Count_Item1"] = deal.Held(Kind(call, "Large HP Potion"));
+    call.answer["Count_Item2"] = deal.Held(Kind(call, "Large MP Potion"));
+}
+
+SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion") {
+    static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
+                                              "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // from number 14
+    Deal deal(call);
+    deal.Use(Kind(call, "Borage"), borage), deal.Use(Kind(call, "Thyme"), thyme);
+    auto level = [&](int id) {
+        for (auto& skill : deal.own.skills)
+            if (skill.id == id) return skill.level;
+        return 0;
+    };
+    int brewing = level(102), blessing = level(103);
+    double blessed = .01 * (blessing + 1), superlative = .01 * (29 + 4 * brewing);
+    if (deal.Luck(blessed + superlative)) {
+        int which = (deal.Luck(blessed / (blessed + superlative)) ? 2 : 0) + deal.Luck(.5);
+        deal.Give(Kind(call, potions[which]));
+        call.answer["Potion"] = 14 + which;
+    } else
+        call.answer["retCode"] = potionFailed;
+    deal.Tell(PotionBag | MaterialBag);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,109 @@
+// The bag: things sold or broken down, more places, and which potions are taken along.
+#include <cmath>
+
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10, bagIsLargest = -116;
+enum Type { Weapon = 1, Armor, Companion, Consumable, Material, Accessory, Costume = 8 };  // as sales name them
+
+static int BagOf(int type) {
+    constexpr int bags[] = {0, WeaponBag, ArmorBag, CompanionBag, PotionBag, MaterialBag, AccessoryBag, 0, CostumeBag};
+    return type > 0 && type < int(std::size(bags)) ? bags[type] : 0;
+}
+
+// What one thing, or so many of a stack, brings. It is gone then.
+static std::int64_t Sell(ScriptCall& call, Deal& deal, int type, int id, int count) {
+    auto one = [&](auto& bag) { return std::int64_t(Belongings::SellPrice(deal.UseUp(bag, id))); };
+    if (type == Weapon || type == Armor) return one(deal.own.pieces);
+    if (type == Accessory) return one(deal.own.accessories);
+    if (type == Costume) return one(deal.own.costumes);
+    if (type == Companion) return one(deal.own.companions);
+    if (count < 1) call.Refuse(wrongRequest);
+    if (type == Consumable) {  // named by its kind
+        auto* kind = Catalogue::Find(Catalogue::Potions(), id);
+        if (!kind) call.Refuse(wrongRequest);
+        for (auto& potion : deal.own.potions)
+            if (potion.kind == id && potion.place) call.Refuse(wrongRequest);
+        deal.Use(id, count);
+        return std::int64_t(kind->price) * count;
+    }
+    for (auto& stack : deal.own.materials)
+        if (type == Material && stack.id == id && stack.count >= count) {
+            auto* kind = Catalogue::Find(Catalogue::Materials(), stack.kind);
+            if (!kind || kind->name == std::string("Key")) break;
+            stack.count -= count;
+            std::int64_t price = std::int64_t(kind->price) * count;
+            if (!stack.count) deal.UseUp(deal.own.materials, id);
+            return price;
+        }
+    call.Refuse(wrongRequest);
+}
+
+SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryItems", "Sell_Items") {
+    Deal deal(call);
+    auto numbers = deal.Numbers("data");  // "id:type:count", joined by "@"
+    std::int64_t sum = 0;
+    int bags = 0;
+    if (numbers.empty() || numbers.size() % 3) call.Refuse(wrongRequest);
+    for (std::size_t i = 0; i < numbers.size(); i += 3) {
+        sum += Sell(call, deal, numbers[i + 1], numbers[i], numbers[i + 2]);
+        bags |= BagOf(numbers[i + 1]);
+    }
+    constexpr int trading = 108;
+    int level = 0;
+    for (auto& skill : deal.own.skills) level = skill.id == trading ? skill.level : level;
+    deal.character.gold += std::int64_t(std::nearbyint(float(sum) + float(8 * level) * .01f * float(sum)));
+    deal.Tell(bags);
+}
+
+SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_InventoryItems", "Dismantle_Item") {
+    Deal deal(call);
+    auto numbers = deal.Numbers("data");  // "id:type", joined by "@"
+    int fragments[2] = {};
+    if (numbers.empty() || numbers.size() % 2) call.Refuse(wrongRequest);
+    for (std::size_t i = 0; i < numbers.size(); i += 2) {
+        int id = numbers[i], type = numbers[i + 1];
+        if (type != Weapon && type != Armor) call.Refuse(wrongRequest);
+        int grade = deal.UseUp(deal.own.pieces, id).grade;
+        for (int piece = 0; piece < grade; piece++) fragments[type - 1] += deal.Luck(.5) ? 2 : 1;
+    }
+    for (int type : {Weapon, Armor}) {
+        const char* name = type == Weapon ? "Weapon fragment" : "Armor fragment";
+        for (auto& kind : Catalogue::Materials())
+            if (kind.name == std::string(name) && fragments[type - 1]) deal.Give(kind.id, fragments[type - 1]);
+    }
+    call.answer["weapon_fragment_count"] = fragments[0], call.answer["armor_fragment_count"] = fragments[1];
+    deal.Tell(PieceBags | MaterialBag);
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
+    constexpr int mostPages = 20, price = 100;
+    constexpr std::pair<int, int> bags[] = {
+        {}, {WeaponBag, 16}, {ArmorBag, 16}, {AccessoryBag, 16}, {MaterialBag | PotionBag, 16}, {CompanionBag, 9}};
+    Deal deal(call);
+    int which = call.Number("inventory");
+    if (which < 1 || which >= int(std::size(bags))) call.Refuse(wrongRequest);
+    for (BagBit bag : {WeaponBag, ArmorBag, AccessoryBag, PotionBag, MaterialBag, CompanionBag})
+        if (auto [chosen, page] = bags[which]; chosen & bag) {
+            if (deal.own.Places(bag) >= mostPages * page) call.Refuse(bagIsLargest);
+            deal.own.Places(bag) += page;
+        }
+    deal.Pay(0, price);
+    const std::pair<const char*, BagBit> told[] = {{"Weapon", WeaponBag},       {"Armor", ArmorBag},
+                                                   {"Consumables", PotionBag},  {"Material", MaterialBag},
+                                                   {"Accessory", AccessoryBag}, {"Ally", CompanionBag}};
+    for (auto& [name, bag] : told) call.answer[name] = deal.own.Places(bag);
+    deal.Tell();
+}
+
+SCRIPT("WorldMap_/renew_Update_PotionStatus", "BlessedPotionInfo") {
+    Deal deal(call);
+    for (auto& potion : deal.own.potions)
+        potion.place = potion.kind == call.Number("pot1id") ? 1 : potion.kind == call.Number("pot2id") ? 2 : 0;
+    deal.Tell(PotionBag);
+}
+
+}  // namespace sandbox
