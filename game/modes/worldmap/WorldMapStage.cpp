@@ -1,5 +1,7 @@
 #include "game/modes/worldmap/WorldMapStage.h"
 
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/figure/Outfit.h"
@@ -9,6 +11,7 @@
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
@@ -174,6 +177,15 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
         screens->Tell("HandTutorialPanel", "WorldMapSecondPosition");
     }
     PartyOrders::Send(PartyOrders::OpenStage, StageAvailable);
+}
+
+void WorldMapStage::InitPartyMember() {
+    if (partyMembersName.Count()) nClearStage = GetAvailStage(), WorldMapNumber = mapNumber;
+    if (PartyID.empty()) return;
+    JsonValue place;
+    place["partyid"] = PartyID, place["name"] = FinalUsername, place["gender"] = std::to_string(CharacterPlayer);
+    place["loc"] = "0", place["stagenum"] = std::to_string(nClearStage);
+    EventClient::Game().Emit("SEND_MYLOC_TOPARTY", place.Text());
 }
 
 // --- Stage after stage, until stamina or the bag ends it

@@ -36,6 +36,7 @@ public:
     void OnStageClick(int button);
     void OnStageStandby(int button);
     Task LoadPossibleLootData(int stage);  // ends with the stage's panel open
+    void InitPartyMember();                // tells a party where this player stands
     void ChargingStart();                  // one stage after the other, by itself
 
     void OnCreated() override { instance = this; }
