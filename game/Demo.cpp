@@ -11,6 +11,7 @@
 #include "game/core/Settings.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace Hands;
@@ -21,6 +22,32 @@ static std::string folder;
 static void Shoot(const std::string& name) {
     std::string number = std::to_string(++pictures);
     SceneView::Capture(folder + "/" + (number.size() < 2 ? "0" : "") + number + "-" + name + ".png");
+}
+
+// The first stage, by itself, with its reward.
+static void WinAStage() {
+    Tap("Adventure");
+    WaitToSee("Stage0");
+    Shoot("worldmap");
+    Tap("Stage0");
+    Tap("startObject");
+    WaitForScene("Forest");
+    WaitToSee("autoPlayOnButton");
+    Tap("autoPlayOnButton");
+    Loop::Run(150);
+    Shoot("fight");
+    auto fallen = [] { return bool(Node::FindActive("Revive")); };
+    auto won = [] { return bool(Node::FindActive("buttonContainer")); };
+    WaitFor("the first monsters' end", [&] { return GameInformation::monsterNeedTokill < 4 || fallen(); });
+    Shoot("fight");
+    WaitFor("the clear", [&] { return Node::FindActive("clearTimeValue") || fallen(); });
+    if (fallen()) Fail("The character has fallen on the first stage.");
+    Loop::Run(60);
+    Shoot("clear");
+    WaitFor("the reward", won);
+    Shoot("reward");
+    Tap("Village");
+    WaitForScene("Lobby");
 }
 
 bool Demo::Play(const std::string& into) {
@@ -89,5 +116,6 @@ bool Demo::Play(const std::string& into) {
         Loop::Run(10);
         Shoot("menu");
         Loop::Off(poll);
+        WinAStage();
     });
 }
