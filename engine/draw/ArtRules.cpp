@@ -407,6 +407,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
         rule.arguments = {glyph->first};
     }
     info->size = {float(rule.width), float(rule.height)};
+    if (rule.look == "layer") info->pivot.y = layerDepth / info->size.y;
     float edge = rule.look == "button" || rule.look == "window" ? 24.f
                  : rule.look == "slot" || rule.look == "tab"    ? 18.f
                                                                 : 0;

@@ -128,7 +128,8 @@ void DrawLayer(
     const std::function<void(const std::string& thing, Vec2 foot, float size, Color haze, float pale)>& draw) {
     constexpr float feet = 270;
     Dice roll{seed};
-    float w = float(picture.width) / picture.detail, h = float(picture.height) / picture.detail, middle = h / 2;
+    float w = float(picture.width) / picture.detail, h = float(picture.height) / picture.detail,
+          middle = h - layerDepth;
     int wide = picture.width, tall = picture.height;
     // A line that meets itself at the tile's ends.
     auto ridge = [&](float base, float rise, float finest) {

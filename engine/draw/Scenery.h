@@ -17,6 +17,8 @@ struct Land {
 
 void DrawScene(Picture& picture, std::string_view name);
 
+constexpr float layerDepth = 800;  // of a tile below the place where it is put
+
 // One of "back", "third", "second", "first", "front". The tile goes on at its other side, and is clear above.
 void DrawLayer(
     Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,

@@ -117,7 +117,10 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
         move("jaw", Animation::Turn, {{0, opens ? 0.f : 42.f}, {.7f, opens ? 48.f : -4.f}, {1, opens ? 42.f : 0.f}});
     } else if (HasAny(name, {"dying", "death", "die"})) {
         made->length = 1.1f;
-        move("root", Animation::Turn, {{0, 0}, {.35f, 70}, {.5f, 88}, {1, 88}});
+        // Falls on its back; what floats sinks first.
+        move(flies ? "body" : "root", Animation::Turn, {{0, 0}, {.35f, 70}, {.5f, 88}, {1, 88}});
+        move(flies ? "body" : "root", Animation::Y,
+             {{0, 0}, {.35f, 10}, {.5f, flies ? -48.f : 28.f}, {1, flies ? -48.f : 28.f}});
         move("body", Animation::ScaleY, {{0, 1}, {.4f, .9f}, {1, .9f}});
     } else if (HasAny(name, {"revive", "recover", "spawn", "appear"})) {
         made->length = HasAny(name, {"recover"}) ? .5f : 1.2f;
