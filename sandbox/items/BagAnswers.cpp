@@ -219,12 +219,16 @@ static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bo
     row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
     return row.json;
 }
-static Json TellBonus(const OwnedCostume& costume, const CostumeKind& kind, int upgrade) {
-    Json bonus;
-    bonus["InventoryID"] = costume.id, bonus["BonusValueType"] = kind.bonus;
+static void TellBonuses(Json& list, const OwnedCostume& costume, const CostumeKind& kind, int upgrade) {
     constexpr int stamina = 30;  // the only one in points
-    bonus["BonusValue"] = kind.amount * (1 + upgrade) / (kind.bonus == stamina ? 1. : 100.);
-    return bonus;
+    auto tell = [&](int type, double value) {
+        Json bonus;
+        bonus["InventoryID"] = costume.id, bonus["BonusValueType"] = type;
+        bonus["BonusValue"] = value * (1 + upgrade) * (type == stamina ? 100 : 1);
+        list.Add(std::move(bonus));
+    };
+    for (auto& line : costume.lines) tell(line.type, line.value);  // given by a scroll
+    if (costume.lines.empty()) tell(kind.bonus, kind.amount / 100.);
 }
 
 // Calls `tell` with each thing that the catalogue knows.
@@ -300,7 +304,7 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
         Json rows = Json::Array(), now = Json::Array(), next = Json::Array();
         Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
             rows.Add(TellCostume(one, kind, false));
-            now.Add(TellBonus(one, kind, one.upgrade)), next.Add(TellBonus(one, kind, one.upgrade + 1));
+            TellBonuses(now, one, kind, one.upgrade), TellBonuses(next, one, kind, one.upgrade + 1);
         });
         (*bag)["CostumeInventoryData"] = std::move(rows), (*bag)["CostumeInventoryBonusData"] = std::move(now);
         (*bag)["CostumeInventoryNextStatData"] = std::move(next);
@@ -376,7 +380,7 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (!one.place) return;
         dress.Add(TellCostume(one, kind, true));
-        bonuses.Add(TellBonus(one, kind, one.upgrade)), next.Add(TellBonus(one, kind, one.upgrade + 1));
+        TellBonuses(bonuses, one, kind, one.upgrade), TellBonuses(next, one, kind, one.upgrade + 1);
     });
     constexpr int team = 4;
     for (int place = 1; place <= team; place++)  // the game fills its team in this order

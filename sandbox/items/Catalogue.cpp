@@ -297,7 +297,15 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
                                                  {1131, "Paper Owl", "FOLLOWER", 7, 2},
                                                  {1132, "Lantern Sprite", "FOLLOWER", 6, 2},
                                                  {1133, "Little Moon", "FOLLOWER", 3, 4},
-                                                 {1134, "Clockwork Bee", "FOLLOWER", 11, 5}};
+                                                 {1134, "Clockwork Bee", "FOLLOWER", 11, 5},
+                                                 {875, "Swan Shirt", "SHIRT", 11, 3},
+                                                 {876, "Swan Hat", "HEAD", 5, 3},
+                                                 {933, "Raven Shirt", "SHIRT", 1, 4},
+                                                 {934, "Raven Trousers", "PANTS", 3, 4},
+                                                 {1137, "Dark angel feather", "BACK", 7, 1},
+                                                 {1141, "Dark Swan Shirt", "SHIRT", 11, 15},
+                                                 {1142, "Dark Swan Hat", "HEAD", 5, 15},
+                                                 {1143, "Dark Raven Cloak", "BACK", 1, 15}};
     return all;
 }
 

@@ -1,0 +1,98 @@
+#include "game/items/costumes/CostumeBench.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, startButton)
+CALLS(CostumeBench, OnStartButtonClick)
+
+static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
+
+int CostumeBench::Tabs() const { return Bags().BagOf(ItemSlot::Costume).bit; }
+
+void CostumeBench::OnFirstFrame() {
+    BenchScreen::OnFirstFrame();
+    for (int i = 0; i < chosenSlots.Count(); i++)
+        chosenSlots[i]->SetClickEvent([this, i] {
+            if (!busy && chosenSlots[i]->thing) Take(chosenSlots[i]->thing);
+        });
+}
+
+List<Thing> CostumeBench::Chosen() const {
+    List<Thing> pieces;
+    for (int id : chosen)
+        if (Thing piece = Thing::Find(ItemSlot::Costume, id)) pieces.Add(piece);
+    return pieces;
+}
+
+bool CostumeBench::Take(const Thing& thing) {
+    if (thing.Kind() != ItemSlot::Costume) return false;
+    if (chosen.Contains(thing.Id()))
+        chosen.Remove(thing.Id());
+    else if (const char* why = Refusal(*thing.armorItemData); *why)
+        DynamicErrorScreen::Say(why);
+    else if (chosen.Count() < Most())
+        chosen.Add(thing.Id());
+    UIScreenManager::Redraw();
+    return true;
+}
+BagMark CostumeBench::MarkOf(const Thing& thing) const {
+    return thing.Kind() == ItemSlot::Costume && chosen.Contains(thing.Id()) ? BagMark::Selected : BagMark::None;
+}
+
+void CostumeBench::Redraw() {
+    List<Thing> pieces = Chosen();
+    chosen.clear();  // what was used up is gone
+    for (auto& piece : pieces) chosen.Add(piece.Id());
+    for (int i = 0; i < chosenSlots.Count(); i++) chosenSlots[i]->Show(i < pieces.Count() ? pieces[i] : Thing());
+    nowText->text = nextText->text = chanceText->text = "";
+    if (charmSlot) charmSlot->SetActive(!pieces.empty());
+    startButton->interactable = !busy && pieces.Count() >= Least();
+    Draw(pieces);
+}
+
+void CostumeBench::OnStartButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    List<Thing> pieces = Chosen();
+    if (pieces.Count() < Least() || (charmSlot && !charmSlot->Enough()))
+        return void(DynamicErrorScreen::Say("Not enough material"));
+    StartTask(Work(Carry(pieces)));
+}
+
+int CharmId(int kind) {
+    for (auto& material : Bags().materialInventorySlot)
+        if (material->material_EquipmentID == kind) return material->itemID;
+    return 0;
+}
+
+std::string CostumeBench::Bonuses(const ArmorItem& costume, bool next) {
+    struct Bonus {
+        const char *name, *sign;
+        float ArmorItem::*now, ArmorItem::*next;
+    };
+    static constexpr Bonus bonuses[] = {{"HP", "+", &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},
+                                        {"MP", "+", &ArmorItem::mPBonus, &ArmorItem::nextmPBonus},
+                                        {"ATK", "+", &ArmorItem::DamageBonus, &ArmorItem::nextDamageBonus},
+                                        {"ATK", "x", &ArmorItem::endAttackBonus, &ArmorItem::nextendAttackBonus},
+                                        {"DEF", "x", &ArmorItem::DefenseBonus, &ArmorItem::nextDefenseBonus},
+                                        {"CRIT DMG", "+", &ArmorItem::CritDmgBonus, &ArmorItem::nextCritDmgBonus},
+                                        {"Gold Bonus", "+", &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
+                                        {"Experience bonus", "+", &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus}};
+    int stamina = next ? costume.nextStaminaBonus : costume.StaminaBonus;
+    std::string lines;
+    auto add = [&](const char* name, const char* sign, float value, const char* unit) {
+        if (value > 0)
+            lines += (lines.empty() ? "" : "\n") + Localization::Localize(name) + " " +
+                     Format("{0}{1:0}{2}", sign, value, unit);
+    };
+    for (auto& bonus : bonuses) add(bonus.name, bonus.sign, costume.*(next ? bonus.next : bonus.now) * 100, "%");
+    add("Stamina bonus", "-", float(stamina), "");
+    return lines;
+}

@@ -1,0 +1,110 @@
+// The costume smith's works stand beside the bag, where costumes are chosen. Each says which it takes, draws what may
+// come of them, and carries it out.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/BenchScreen.h"
+
+class ItemSlot;
+class MaterialItemSlot;
+
+class CostumeBench : public BenchScreen {
+public:
+    List<Ref<ItemSlot>> chosenSlots;  // as many as it takes at once
+    Ref<Text> nowText, nextText, chanceText;
+    Ref<MaterialItemSlot> charmSlot;
+    Ref<Button> startButton;
+
+    void OnStartButtonClick();
+    bool Take(const Thing& thing) override;
+    BagMark MarkOf(const Thing& thing) const override;
+    int Tabs() const override;
+    void OnFirstFrame() override;
+    void Redraw() override;
+
+    static std::string Bonuses(const ArmorItem& costume, bool next = false);  // a line each
+
+protected:
+    virtual const char* Refusal(const ArmorItem& costume) const = 0;  // empty: welcome
+    virtual int Most() const { return chosenSlots.Count(); }
+    virtual int Least() const { return 1; }
+    virtual void Draw(const List<Thing>& pieces) = 0;
+    virtual Task Carry(List<Thing> pieces) = 0;
+    List<Thing> Chosen() const;
+    List<int> chosen;  // ids
+};
+
+// The kind of charm that is used, of two.
+struct Charm {
+    int kind;
+    const char* name;
+    int product;  // in the shop; 0: not sold
+};
+int CharmId(int kind);  // of the first stack in the bag; 0: none
+
+class BlacksmithCostumeUpgradeScreen : public CostumeBench {
+public:
+    void OnclickStoneChange();
+    void OnMaterialBuyButtonClick();
+
+protected:
+    const char* Refusal(const ArmorItem& costume) const override;
+    void Draw(const List<Thing>& pieces) override;
+    Task Carry(List<Thing> pieces) override;
+    Charm Stone(const List<Thing>& pieces) const;
+    bool usesPerfect = false;
+};
+
+class BlackSmithAuraOptionChangeScreen : public CostumeBench {
+public:
+    Ref<Button> optionCancleButton;  // takes the last change back
+    void OnClickMaterialChangeButton();
+    void OnPlusBuyButtonClick();
+    void OnCancleButtonClick();
+
+protected:
+    const char* Refusal(const ArmorItem& costume) const override;
+    void Draw(const List<Thing>& pieces) override;
+    Task Carry(List<Thing> pieces) override { return StartChangingOption(pieces[0], false); }
+    Task StartChangingOption(Thing aura, bool cancel);
+    bool usesLow = false;
+    int changed = 0;  // the aura whose last change can be taken back
+};
+
+// Several become one.
+class CostumeCombining : public CostumeBench {
+protected:
+    int Least() const override { return 2; }
+    virtual int Recipe(const ArmorItem& first) const = 0;
+    Task Carry(List<Thing> pieces) override;
+};
+
+class BlacksmithAuraCombinedScreen : public CostumeCombining {
+protected:
+    const char* Refusal(const ArmorItem& costume) const override;
+    void Draw(const List<Thing>& pieces) override;
+    int Recipe(const ArmorItem& first) const override;
+};
+
+class BlackSmithCostumeCombineScreen : public CostumeCombining {
+protected:
+    const char* Refusal(const ArmorItem& costume) const override;
+    int Most() const override { return 1; }
+    int Least() const override { return 1; }
+    void Draw(const List<Thing>& pieces) override;
+    int Recipe(const ArmorItem& first) const override;
+    Task Carry(List<Thing> pieces) override;
+};
+
+class BlacksmithFollowerCombinedScreen : public CostumeCombining {
+public:
+    Ref<Text> totalCountText;
+    Ref<DropDown> gradeDropdown;
+    void OnAutoSelectButtonClick();
+    void OnFirstFrame() override;
+
+protected:
+    const char* Refusal(const ArmorItem& costume) const override;
+    int Most() const override { return INT_MAX; }
+    void Draw(const List<Thing>& pieces) override;
+    int Recipe(const ArmorItem& first) const override;
+};

@@ -1,0 +1,138 @@
+// Costumes made better with a stone, and auras given other bonuses with a scroll.
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/buying/Need.h"
+#include "game/items/costumes/CostumeBench.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/results/Result.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BlacksmithCostumeUpgradeScreen, CostumeBench)
+CALLS(BlacksmithCostumeUpgradeScreen, OnclickStoneChange, OnMaterialBuyButtonClick)
+FIELDS(BlackSmithAuraOptionChangeScreen, CostumeBench, optionCancleButton)
+CALLS(BlackSmithAuraOptionChangeScreen, OnClickMaterialChangeButton, OnPlusBuyButtonClick, OnCancleButtonClick)
+
+constexpr int bagsChanged = renewInventory::Costumes | renewInventory::Materials;
+
+static void Buy(const Charm& charm) {
+    OfferMissing({{charm.kind, 1, charm.product}}, [] { UIScreenManager::Redraw(); });
+}
+
+// --- Upgrading
+
+constexpr Charm ordinary{885, "Costume Enhancement Stone", 63}, perfect{1135, "Perfect Costume Enhancement Stone", 0},
+    dark{1136, "Dark Costume Enhancement Stone", 101};
+
+static bool IsDark(const Thing& costume) { return costume.Name().find("Dark") != std::string::npos; }
+
+Charm BlacksmithCostumeUpgradeScreen::Stone(const List<Thing>& pieces) const {
+    return usesPerfect ? perfect : !pieces.empty() && IsDark(pieces[0]) ? dark : ordinary;
+}
+
+const char* BlacksmithCostumeUpgradeScreen::Refusal(const ArmorItem& costume) const {
+    bool canRise = costume.isCostumeUpgrade && costume.itemUpgradeLevel < costume.itemMaxUpgradeLevel;
+    return canRise ? "" : "Upgrade is already at its highest.";
+}
+
+void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
+    if (pieces.empty()) return;
+    static constexpr float darkChances[] = {1, 1, .9f, .8f, .5f, .4f, .3f, .2f, .1f, .05f};
+    auto& costume = *pieces[0].armorItemData;
+    Charm stone = Stone(pieces);
+    int level = costume.itemUpgradeLevel;
+    float chance = usesPerfect         ? 1
+                   : IsDark(pieces[0]) ? (level >= 0 && level < 10 ? darkChances[level] : 0)
+                                       : costume.costumeUpgradeChance;
+    charmSlot->Need(stone.kind, stone.name, 1);
+    nowText->text = Bonuses(costume), nextText->text = Bonuses(costume, true);
+    chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), chance * 100);
+    if (level >= costume.itemMaxUpgradeLevel) startButton->interactable = false;
+}
+
+void BlacksmithCostumeUpgradeScreen::OnclickStoneChange() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    usesPerfect = !usesPerfect;
+    isOld = true;
+}
+void BlacksmithCostumeUpgradeScreen::OnMaterialBuyButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (Charm stone = Stone(Chosen()); stone.product && !busy) Buy(stone);
+}
+
+Task BlacksmithCostumeUpgradeScreen::Carry(List<Thing> pieces) {
+    Thing before = pieces[0].Copy();
+    Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade",
+                                  .root = "costumeUpgrade",
+                                  .form = Numbers({{"itemId", before.Id()}, {"charmId", CharmId(Stone(pieces).kind)}}),
+                                  .bags = bagsChanged});
+    if (!answer) co_return;
+    Thing after = Thing::Find(before.Kind(), before.Id());
+    co_await ShowResult("CostumeResultPanel", {.success = answer.data["sof"].AsInt() == 1,
+                                               .before = before,
+                                               .after = after,
+                                               .beforeText = Bonuses(*before.armorItemData),
+                                               .afterText = after ? Bonuses(*after.armorItemData) : ""});
+}
+
+// --- Other bonuses
+
+constexpr Charm high{871, "High aura change scroll", 61}, low{872, "Low aura change scroll", 62};
+
+const char* BlackSmithAuraOptionChangeScreen::Refusal(const ArmorItem& costume) const {
+    bool fits = costume.itemType == ArmorItem::ItemType::AURAEFFECT && costume.isCostumeUpgrade;
+    return fits ? "" : "This item cannot be changed options.";
+}
+
+void BlackSmithAuraOptionChangeScreen::Draw(const List<Thing>& pieces) {
+    optionCancleButton->node->SetActive(changed && !pieces.empty() && pieces[0].Id() == changed);
+    if (pieces.empty()) return;
+    const Charm& scroll = usesLow ? low : high;
+    charmSlot->Need(scroll.kind, scroll.name, 1);
+    nowText->text = Bonuses(*pieces[0].armorItemData), nextText->text = "???";
+}
+
+void BlackSmithAuraOptionChangeScreen::OnClickMaterialChangeButton() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    usesLow = !usesLow;
+    isOld = true;
+}
+void BlackSmithAuraOptionChangeScreen::OnPlusBuyButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy) Buy(usesLow ? low : high);
+}
+void BlackSmithAuraOptionChangeScreen::OnCancleButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    DynamicYesNoConfirmationScreen::Ask(
+        "Are you sure you want to cancel the change?", [screen = Ref<BlackSmithAuraOptionChangeScreen>(this)] {
+            if (!screen) return;
+            Thing aura = Thing::Find(ItemSlot::Costume, screen->changed);
+            if (aura) screen->StartTask(screen->Work(screen->StartChangingOption(aura, true)));
+        });
+}
+
+Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool cancel) {
+    Thing before = aura.Copy();
+    bool canReturn = !usesLow && !cancel;  // what a low scroll changes is final
+    Answer answer = co_await Ask(
+        {.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange",
+         .root = "costumeOptionChange",
+         .form =
+             Numbers({{"itemId", before.Id()}, {"charmId", CharmId((usesLow ? low : high).kind)}, {"cancel", cancel}}),
+         .bags = bagsChanged});
+    if (!answer) co_return;
+    changed = canReturn ? before.Id() : 0;
+    if (cancel) co_return;
+    Thing after = Thing::Find(before.Kind(), before.Id());
+    co_await ShowResult("CostumeResultPanel", {.before = before,
+                                               .after = after,
+                                               .beforeText = Bonuses(*before.armorItemData),
+                                               .afterText = after ? Bonuses(*after.armorItemData) : ""});
+}

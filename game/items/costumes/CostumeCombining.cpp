@@ -1,0 +1,148 @@
+// Auras, followers and a few costumes of which several become one better one.
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Recipes.h"
+#include "game/core/text/Localization.h"
+#include "game/items/costumes/CostumeBench.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/results/Result.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CostumeCombining, CostumeBench)
+FIELDS(BlacksmithAuraCombinedScreen, CostumeCombining)
+FIELDS(BlackSmithCostumeCombineScreen, CostumeCombining)
+FIELDS(BlacksmithFollowerCombinedScreen, CostumeCombining, totalCountText, gradeDropdown)
+CALLS(BlacksmithFollowerCombinedScreen, OnAutoSelectButtonClick)
+
+using Type = CostumeCombineData::CostumeType;
+constexpr const char* cannot = "This item cannot be Combined in general.";
+
+static const CostumeCombineData* Find(Type type, int equipmentId) {
+    for (auto& recipe : GameDictionary::costumeCombineDatas[type])
+        if (recipe.possibleInputIdList.Contains(equipmentId)) return &recipe;
+    return nullptr;
+}
+
+static Thing Named(std::string_view name) {  // in the bag
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
+        if (thing.Name() == name) return thing;
+    return {};
+}
+
+Task CostumeCombining::Carry(List<Thing> pieces) {
+    if (GameInformation::Tutorialing) co_return;  // a guide shows it
+    int count = pieces.Count() / Least() * Least();
+    std::string items;
+    for (int i = 0; i < count; i++) items += (i ? "," : "") + std::to_string(pieces[i].Id());
+    Answer answer =
+        co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeCombine",
+                      .root = "costumeCombine",
+                      .form = {{"items", items}, {"combineId", std::to_string(Recipe(*pieces[0].armorItemData))}},
+                      .bags = renewInventory::Costumes});
+    if (!answer) co_return;
+    JSONNode made = answer.data["list"];
+    for (int i = 0; i < made.Count(); i++) {
+        Thing after = Named(made[i]["equipmentName"].AsText());
+        std::string text = Localization::LocalizeItemName(after.Name());
+        if (int many = made[i]["count"].AsInt(); many > 1) text += " x" + std::to_string(many);
+        co_await ShowResult("CostumeResultPanel", {.after = after, .afterText = text, .more = i + 1 < made.Count()});
+    }
+}
+
+// --- Auras: two of one grade
+
+const char* BlacksmithAuraCombinedScreen::Refusal(const ArmorItem& costume) const {
+    bool fits =
+        costume.itemType == ArmorItem::ItemType::AURAEFFECT && costume.isCostumeUpgrade && costume.isCostumMaxGrade;
+    for (auto& other : Chosen()) fits = fits && other.armorItemData->itemGrade == costume.itemGrade;
+    return fits ? "" : cannot;
+}
+int BlacksmithAuraCombinedScreen::Recipe(const ArmorItem& first) const {
+    auto* recipe = Find(Type::Aura, first.equipmentId);
+    return recipe ? recipe->combineId : -1;
+}
+void BlacksmithAuraCombinedScreen::Draw(const List<Thing>& pieces) {
+    if (pieces.Count() > 0) nowText->text = Bonuses(*pieces[0].armorItemData);
+    if (pieces.Count() > 1) nextText->text = Bonuses(*pieces[1].armorItemData);
+}
+
+// --- Four costumes, each with a dark feather
+
+constexpr int feather = 1137;
+static Thing Feather() {
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
+        if (thing.armorItemData->equipmentId == feather) return thing;
+    return {};
+}
+
+const char* BlackSmithCostumeCombineScreen::Refusal(const ArmorItem& costume) const {
+    return Recipe(costume) ? "" : "This costume can't combine";
+}
+int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
+    static const std::map<int, int> recipes{{875, 8}, {876, 9}, {933, 10}, {934, 10}};
+    auto recipe = recipes.find(first.equipmentId);
+    return recipe == recipes.end() ? 0 : recipe->second;
+}
+void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
+    auto feathers = Shared<ArmorItem>::New();
+    feathers->itemName = "Dark angel feather", feathers->isCostume = true;
+    chosenSlots[1]->Show(Thing::Of(feathers));
+    chosenSlots[1]->SetItemImageAlpha(Feather() ? 1 : .2f);
+    if (pieces.empty()) return;
+    nowText->text = Bonuses(*pieces[0].armorItemData);
+    nextText->text = Localization::Localize("ATK") + " x1500%";
+}
+Task BlackSmithCostumeCombineScreen::Carry(List<Thing> pieces) {
+    if (Thing material = Feather()) {
+        pieces.Add(material);
+        co_await CostumeCombining::Carry(pieces);
+    } else
+        DynamicErrorScreen::Say("Not enough material");
+}
+
+// --- Followers: in pairs, as many as there are
+
+void BlacksmithFollowerCombinedScreen::OnFirstFrame() {
+    CostumeBench::OnFirstFrame();
+    for (int grade = 1; grade <= 5; grade++)
+        gradeDropdown->options.Add(std::to_string(grade) + Localization::Localize("grade_star"));
+}
+const char* BlacksmithFollowerCombinedScreen::Refusal(const ArmorItem& costume) const {
+    List<Thing> others = Chosen();
+    bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER &&
+                (others.empty() ? Recipe(costume) >= 0 : others[0].armorItemData->itemGrade == costume.itemGrade);
+    return fits ? "" : cannot;
+}
+int BlacksmithFollowerCombinedScreen::Recipe(const ArmorItem& first) const {
+    auto* recipe = Find(Type::Follower, first.equipmentId);
+    return recipe ? recipe->combineId : -1;
+}
+void BlacksmithFollowerCombinedScreen::Draw(const List<Thing>& pieces) {
+    totalCountText->text = "x " + std::to_string(pieces.Count() / 2);
+    if (pieces.empty()) return;
+    auto* recipe = Find(Type::Follower, pieces[0].armorItemData->equipmentId);
+    if (!recipe || recipe->outputList.empty()) return;
+    nowText->text = Bonuses(*pieces[0].armorItemData);
+    nextText->text = Localization::LocalizeItemName(recipe->outputList[0].name);
+}
+void BlacksmithFollowerCombinedScreen::OnAutoSelectButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    chosen.clear();
+    List<Thing> fitting;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
+        if (thing.armorItemData->itemType == ArmorItem::ItemType::FOLLOWER && !thing.IsWorn() &&
+            int(thing.armorItemData->itemGrade) == gradeDropdown->value + 1)
+            fitting.Add(thing);
+    if (fitting.empty()) DynamicErrorScreen::Say("There are no items available to register.");
+    if (fitting.Count() > 2 && fitting.Count() % 2) fitting.pop_back();
+    for (auto& thing : fitting)
+        if (!*Refusal(*thing.armorItemData)) chosen.Add(thing.Id());
+    UIScreenManager::Redraw();
+}

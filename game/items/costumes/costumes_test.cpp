@@ -1,0 +1,84 @@
+// The costume smith, through his panels and the server's store.
+#include "engine/ui/Controls.h"
+#include "game/items/costumes/CostumeBench.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/BagSlots.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Deal.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct Costumes : Playing {
+    InventoryDataHandler& bags = InventoryDataHandler::Instance();
+
+    void TearDown() override {
+        sandbox::Deal::fate = 0;
+        Playing::TearDown();
+    }
+    void Have(std::initializer_list<int> costumes, std::initializer_list<int> materials) {
+        auto own = sandbox::Belongings::Of(servers.store, Character());
+        for (int kind : costumes) own.costumes.push_back(own.New<sandbox::OwnedCostume>(servers.store, kind));
+        for (int kind : materials) sandbox::Belongings::Add(servers.store, own.materials, kind, 3);
+        own.Save(servers.store, Character());
+        bags.MakeStale(InventoryDataHandler::everything);
+        Wait(bags.LoadInventoryData());
+    }
+    Thing Find(const std::string& name) {
+        for (auto& costume : bags.Things(ItemSlot::Costume))
+            if (costume.Name().starts_with(name)) return costume;
+        return {};
+    }
+    void Work(const char* panel, std::initializer_list<const char*> names) {
+        auto screens = UIScreenManager::Instance();
+        if (!screens->IsVisible(panel)) screens->Show(panel);
+        Loop::Run(5);
+        auto bench = screens->Open<CostumeBench>(panel);
+        for (const char* name : names) bench->Take(Find(name));
+        Loop::Run(5);
+        Tap("startButton");
+        WaitToSee("close");
+        Tap("close");
+        Loop::Run(5);
+    }
+};
+
+TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
+    Play();
+    Have({1121, 1103}, {885, 871});
+    sandbox::Deal::fate = 1;
+    Work("BlacksmithCostumeUpgradePanel", {"Harvest Hat"});
+    EXPECT_EQ(Find("Harvest Hat").Piece()->itemUpgradeLevel, 1);
+    sandbox::Deal::fate = -1;
+    Work("BlacksmithCostumeUpgradePanel", {});
+    EXPECT_EQ(Find("Harvest Hat").Piece()->itemUpgradeLevel, 0);
+    EXPECT_EQ(bags.Held(885), 1);
+    UIScreenManager::Instance()->ForceHide("BlacksmithCostumeUpgradePanel");
+
+    std::string before = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
+    Work("BlacksmithAuraChangePanel", {"Firefly Aura"});
+    EXPECT_NE(CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData), before);
+    Tap("optionCancleButton");
+    Tap("YesButton");
+    WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
+    EXPECT_EQ(bags.Held(871), 2);
+}
+
+TEST_F(Costumes, SeveralBecomeOne) {
+    Play();
+    Have({1121, 1122, 875, 1137, 1131, 1131, 1131, 1131}, {});
+    Work("BlacksmithAuraCombinedPanel", {"Firefly Aura", "Snowfall Aura"});
+    EXPECT_TRUE(Find("Sunrise Aura"));
+    EXPECT_FALSE(Find("Firefly Aura") || Find("Snowfall Aura"));
+    UIScreenManager::Instance()->ForceHide("BlacksmithAuraCombinedPanel");
+    Work("BlacksmithCostumeCombinedPanel", {"Swan Shirt"});
+    EXPECT_TRUE(Find("Dark Swan Shirt"));
+    EXPECT_FALSE(Find("Dark angel feather"));
+    UIScreenManager::Instance()->ForceHide("BlacksmithCostumeCombinedPanel");
+    UIScreenManager::Instance()->Show("BlacksmithFollowerCombinedPanel");
+    Loop::Run(5);
+    Tap("Auto");
+    Work("BlacksmithFollowerCombinedPanel", {});
+    EXPECT_FALSE(Find("Paper Owl"));
+    EXPECT_TRUE(Find("Little Moon"));
+}

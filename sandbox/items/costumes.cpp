@@ -1,0 +1,89 @@
+// The costume smith: better costumes, other bonuses for auras, several made into one.
+#include "sandbox/core/Tables.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+using engine::JSONNode;
+constexpr int wrongRequest = -10, highest = -28;
+
+// One of the stack with that id is used up; says of what kind it is.
+static int UseCharm(ScriptCall& call, Deal& deal, std::initializer_list<int> kinds) {
+    for (auto& stack : deal.own.materials)
+        if (stack.id == call.Number("charmId") && std::find(kinds.begin(), kinds.end(), stack.kind) != kinds.end()) {
+            int kind = stack.kind;
+            deal.Use(kind, 1);
+            return kind;
+        }
+    call.Refuse(-22);
+}
+static const CostumeKind& KindOf(ScriptCall& call, const OwnedCostume& costume) {
+    if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind)) return *kind;
+    call.Refuse(wrongRequest);
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade", "costumeUpgrade") {
+    constexpr int ordinary = 885, perfect = 1135, dark = 1136, mostUpgrades = 5;
+    constexpr double darkChances[] = {1, 1, .9, .8, .5, .4, .3, .2, .1, .05};
+    Deal deal(call);
+    OwnedCostume& costume = deal.Costume("itemId");
+    bool isDark = std::string(KindOf(call, costume).name).find("Dark") != std::string::npos;
+    if (costume.upgrade >= mostUpgrades) call.Refuse(highest);
+    int stone = UseCharm(call, deal, {isDark ? dark : ordinary, perfect});
+    bool success = deal.Luck(stone == perfect ? 1 : isDark ? darkChances[costume.upgrade] : .8);
+    costume.upgrade = success ? costume.upgrade + 1 : std::max(0, costume.upgrade - 1);
+    call.answer["sof"] = success ? 1 : 0;
+    deal.Tell(CostumeBag | MaterialBag);
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "costumeOptionChange") {
+    constexpr int high = 871, low = 872, bonuses[] = {1, 3, 4, 5, 6, 7, 11, 22};
+    Deal deal(call);
+    OwnedCostume& aura = deal.Costume("itemId");
+    if (std::string(KindOf(call, aura).place) != "AURAEFFECT") call.Refuse(wrongRequest);
+    if (call.Number("cancel")) {
+        if (aura.linesBefore.empty()) call.Refuse(wrongRequest);
+        aura.lines = std::exchange(aura.linesBefore, {});
+        return deal.Tell(CostumeBag);
+    }
+    auto& kind = KindOf(call, aura);
+    if (aura.lines.empty()) aura.lines = {{.number = 1, .type = kind.bonus, .value = kind.amount / 100.}};
+    bool canReturn = UseCharm(call, deal, {high, low}) == high;
+    aura.linesBefore = canReturn ? aura.lines : std::vector<Line>();
+    aura.lines.clear();
+    for (int number = 1; number <= 2; number++) {
+        std::size_t which = 0;
+        for (int toss = 0; toss < 7; toss++) which += deal.Luck(.5);
+        aura.lines.push_back({.number = number, .type = bonuses[which], .value = deal.Luck(.3) ? .06 : .03});
+    }
+    deal.Tell(CostumeBag | MaterialBag);
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCombine") {
+    Deal deal(call);
+    auto ids = deal.Numbers("items");
+    int asked = call.Number("combineId"), made = 0, pairs = int(ids.size() / 2);
+    if (ids.empty() || ids.size() % 2) call.Refuse(wrongRequest);
+    JSONNode recipes = ReadTopic("recipes")["combineInfo"];  // id, type, count, inputs, outputs
+    for (int i = 1; i < recipes.Count(); i++) {
+        JSONNode recipe = recipes[i];
+        if (recipe[0].AsInt() != asked) continue;
+        for (int id : ids) {
+            int kind = deal.UseUp(deal.own.costumes, id, true).kind;
+            bool fits = false;
+            for (int k = 0; k < recipe[3].Count(); k++) fits = fits || recipe[3][k][0].AsInt() == kind;
+            if (!fits) call.Refuse(wrongRequest);
+        }
+        made = recipe[4][0][0].AsInt();
+    }
+    auto* kind = Catalogue::Find(Catalogue::Costumes(), made);
+    if (!kind) call.Refuse(wrongRequest);
+    deal.Give(made, pairs);
+    Json row;
+    row["equipmentName"] = kind->name, row["count"] = pairs;
+    call.answer["list"].Add(std::move(row));
+    deal.Tell(CostumeBag);
+}
+
+}  // namespace sandbox
