@@ -6,6 +6,7 @@
 #include "engine/core/ClassInfo.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/items/Deal.h"
 
 namespace sandbox {
 
@@ -53,6 +54,22 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
     std::erase_if(buffs.all, [](const TimedBuff& buff) { return buff.seconds <= 0; });
     buffs.countedAt = now;
     Save(call.store, character, buffs);
+}
+
+// A potion that strengthens for a while.
+SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
+    Deal deal(call);
+    int kind = call.Number("Item_ID");
+    double seconds = 0;
+    Rows({kind}, [&](auto info, auto effect) {
+        Json& buff = call.answer["Buff"];
+        buff["buffDataId"] = effect[0].AsInt(), buff["buffValue"] = effect[2].AsDouble();
+        buff["remainSecond"] = seconds = info[3].AsInt(), buff["buffDescription"] = info[2].AsText();
+    });
+    if (seconds <= 0) call.Refuse(-10);
+    deal.Use(kind, 1);
+    Buffs::Give(call.store, deal.character, kind, seconds);
+    deal.Tell();
 }
 
 ENTRY_PART {

@@ -344,8 +344,8 @@ static void TellSkills(Json& answer, const std::vector<Learnt>& skills) {
         if (!kind) continue;
         Json row;
         row["skill_id"] = kind->id, row["skill_name"] = kind->name, row["skill_level"] = in->level;
-        row["skill_multiplier"] = kind->multiplier * (1 + .05 * (in->level - 1)), row["skill_lasthitmulti"] = 1;
-        row["skill_cooldown"] = kind->cooldown, row["skill_mpCost"] = kind->mana + in->level,
+        row["skill_multiplier"] = kind->MultiplierAt(in->level), row["skill_lasthitmulti"] = 0;
+        row["skill_cooldown"] = kind->cooldown, row["skill_mpCost"] = kind->ManaAt(in->level);
         row["skill_effectRate"] = 0;
         battle.Add(std::move(row));
     }

@@ -356,7 +356,7 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
 const std::vector<SkillKind>& Catalogue::Skills() {
     static const std::vector<SkillKind> all = {{1, "Bash", 1.4, 6, 8, 0},
                                                {2, "Sword Impact", 1.2, 7, 9, 0},
-                                               {4, "Sprint", 0, 20, 10, 0},
+                                               {4, "Sprint", 0, 20, 10, 0, 10},
                                                {6, "Charge", 1.6, 9, 12, 0},
                                                {7, "Raging Force", .7, 12, 16, 0},
                                                {9, "Sword Cannon", 2.6, 14, 20, 0},
@@ -365,11 +365,11 @@ const std::vector<SkillKind>& Catalogue::Skills() {
                                                {15, "Unlimited Blades", .5, 30, 45, 0},
                                                {16, "Fatal Slash", 5, 25, 35, 0},
                                                {18, "Madness", .6, 12, 15, 0},
-                                               {8, "transcendent power", 0, 0, 0, .01},
-                                               {11, "HP Recovery", 0, 0, 0, .005},
-                                               {13, "Vitality Boost", 0, 0, 0, .01},
-                                               {14, "Berserk", 0, 0, 0, .01},
-                                               {17, "transcendent body", 0, 0, 0, .01}};
+                                               {8, "transcendent power", 0, 0, 0, .01, 30},
+                                               {11, "HP Recovery", 0, 0, 0, .005, 30},
+                                               {13, "Vitality Boost", 0, 0, 0, .01, 30},
+                                               {14, "Berserk", 0, 0, 0, .01, 30},
+                                               {17, "transcendent body", 0, 0, 0, .01, 30}};
     return all;
 }
 

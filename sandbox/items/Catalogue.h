@@ -63,6 +63,9 @@ struct SkillKind {
     double multiplier, cooldown;
     int mana;
     double passive;  // a share for each level; 0 for active ones
+    int most = 20;   // levels
+    double MultiplierAt(int level) const { return multiplier * (1 + .05 * (level - 1)); }
+    int ManaAt(int level) const { return mana + level; }
 };
 
 struct OptionKind {  // of the lines on weapons and armour

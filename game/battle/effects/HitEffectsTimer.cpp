@@ -20,7 +20,7 @@ Ref<SkeletonAnimation> HitEffectsTimer::Show(const std::string& name, const std:
 
 void HitEffectsTimer::BounceSmokeAnim(const std::string& animName) {
     StopAllTasks();
-    StartTask(HideAfter(node->Get<SkeletonAnimation>()->Duration(animName)));
+    StartTask(HideAfter(node->GetInChildren<SkeletonAnimation>(true)->Duration(animName)));
 }
 Task HitEffectsTimer::HideAfter(float seconds) {
     co_await Seconds(seconds);

@@ -56,14 +56,7 @@ static const bool added = [] {
         skills.Clear();
         skills.isFirstLoadSkillsInventory = false;
         if (!productionSkills.empty()) ReadProductionSkills(productionSkills);
-        for (auto& slot : skills.AllSkillsSlotList) {
-            SkillsItem& skill = *slot.skillItemData;
-            skill.isTouched = skill.isAcquired = skill.isSkillCountdownTimerIn = false;
-            skill.skillLevel = skill.nextSkillLevel = 0, skill.skillStatus = Status::LOCKED;
-            skill.skillEquipSlotIndex = skill.countdownTimerIndex = -1;
-            skill.skillCountdownTimer = skill.markSkillCountdownTimer = 0;
-            skill.firstSkillEffectRate = skill.passiveEffectRate = 0;
-        }
+        for (auto& slot : skills.AllSkillsSlotList) slot.skillItemData->Forget();
     });
     return true;
 }();
@@ -73,8 +66,6 @@ static const bool added = [] {
 CHARACTER_SECTION(Equipped_Battle_Skills) {
     if (section.IsMissing()) return;  // the slots stay as they are
     static constexpr AnswerField<SkillsItem> fields[] = {
-        {"skill_id", &SkillsItem::skillID},
-        {"skill_name", &SkillsItem::skillName},
         {"skill_level", &SkillsItem::skillLevel},
         {"skill_multiplier", &SkillsItem::currentSkillDamageMultiplier},
         {"skill_lasthitmulti", &SkillsItem::currentSkillLastHitDamageMultiplier},
@@ -95,25 +86,10 @@ CHARACTER_SECTION(Equipped_Battle_Skills) {
 }
 
 CHARACTER_SECTION(Passive_Battle_Skills) {
-    struct Passive {
-        int skill;
-        Effect effect;
-        float* bonus;
-    };
-    static const Passive passives[] = {{8, Effect::ATK_Up, &GameInformation::SkillAdditionalAttack},
-                                       {11, Effect::HP_REGEN, &GameInformation::SkillAdditionalHPRegen},
-                                       {13, Effect::MAX_HP, &GameInformation::SkillAdditionalHP},
-                                       {14, Effect::DMG_BOOST, nullptr},
-                                       {17, Effect::Defense_Up, &GameInformation::SkillAdditionalDefense}};
     for (int i = 0; i < section.Count(); i++) {
         auto skill = SkillsDataHandler::Instance().Find(section[i]["skill_id"].AsInt());
-        skill->firstSkillEffectRate = skill->passiveEffectRate = section[i]["skill_passiveEffectValue"].AsFloat();
         skill->passiveSkillEffect_TimeInterval = section[i]["skill_EffectTimeInterval"].AsInt();
-        for (auto& passive : passives)
-            if (passive.skill == skill->skillID) {
-                skill->firstSkillEffectType = passive.effect;
-                if (passive.bonus) *passive.bonus = skill->passiveEffectRate;
-            }
+        skill->Strengthen(section[i]["skill_passiveEffectValue"].AsFloat());
     }
 }
 

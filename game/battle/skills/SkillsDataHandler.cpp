@@ -1,6 +1,7 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 
 #include "game/core/state/Display.h"
+#include "game/core/state/Stats.h"
 
 using SlotState = SkillsSlotData::SlotState;
 
@@ -50,4 +51,38 @@ std::string SkillsDataHandler::ProductionTool() const {
     auto skill = Find(toolSkill);
     const char* tool = GameInformation::Character_Location == "Jungle" ? "scythe" : "pickaxe";
     return std::string("swordsman_Atlas_") + tool + std::to_string(skill ? std::max(1, skill->skillLevel) : 1);
+}
+
+void SkillsItem::Forget() {
+    SkillsItem blank;
+    blank.skillID = skillID, blank.skillName = skillName, blank.skillDescription = skillDescription;
+    blank.skillType = skillType, blank.skillPlayerRequiredLevel = skillPlayerRequiredLevel;
+    blank.skillMaxLevel = skillMaxLevel, blank.skillAttackMethod = skillAttackMethod;
+    blank.skillAttackCount = skillAttackCount;
+    *this = blank;
+}
+
+void SkillsItem::Strengthen(float share) {
+    struct Passive {
+        int skill;
+        SkillEffectType effect;
+        float* bonus;
+    };
+    static const Passive passives[] = {{8, SkillEffectType::ATK_Up, &GameInformation::SkillAdditionalAttack},
+                                       {11, SkillEffectType::HP_REGEN, &GameInformation::SkillAdditionalHPRegen},
+                                       {13, SkillEffectType::MAX_HP, &GameInformation::SkillAdditionalHP},
+                                       {14, SkillEffectType::DMG_BOOST, nullptr},
+                                       {17, SkillEffectType::Defense_Up, &GameInformation::SkillAdditionalDefense}};
+    constexpr float percent = 100;
+    passiveEffectRate = share, firstSkillEffectRate = share * percent;
+    for (auto& passive : passives)
+        if (passive.skill == skillID) {
+            firstSkillEffectType = passive.effect;
+            if (passive.bonus) *passive.bonus = share;
+        }
+}
+
+const char* StatusName(SkillsItem::SkillStatus status) {
+    constexpr const char* names[] = {"EMPTY", "LOCKED", "AVAILABLE", "UNLOCKED", "PASSIVE", "UNEQUIPPED", "EQUIPPED"};
+    return names[int(status)];
 }

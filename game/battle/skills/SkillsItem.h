@@ -66,7 +66,12 @@ struct SkillsItem {
     float skillCountdownTimer = 0, markSkillCountdownTimer = 0;  // seconds until it can be used again
     bool isSkillCountdownTimerIn = false;
     int countdownTimerIndex = -1;
+
+    void Forget();                 // what the character had learnt of it
+    void Strengthen(float share);  // a passive one: what it gives from now on
 };
+
+const char* StatusName(SkillsItem::SkillStatus status);  // as the server calls it
 
 // A slot of the skills screen. Slots are copied, their skills are shared.
 struct SkillsSlotData {

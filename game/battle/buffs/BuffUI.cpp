@@ -1,0 +1,91 @@
+#include "game/battle/buffs/BuffUI.h"
+
+#include <cmath>
+
+#include "engine/data/Format.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+
+FIELDS(BuffDescriptionUI, Component, text)
+FIELDS(BossBuffIcon, Control, iconImage, descriptionUI)
+FIELDS(BuffIcon, BossBuffIcon, durationText)
+FIELDS(BuffUI, Component, buffIconList)
+
+constexpr int day = 86400, hour = 3600, minute = 60;
+
+static std::string Part(const char* key, int number) { return Format(Localization::Localize(key), number); }
+
+// --- A row in every scene that has one
+
+static List<Ref<BuffUI>>& Rows() {
+    static auto& rows = *new List<Ref<BuffUI>>;
+    return rows;
+}
+static const bool shows = (BuffManager::onShown.push_back([] {
+    for (auto& row : Rows())
+        if (row) row->Draw();
+}),
+                           true);
+
+void BuffUI::OnCreated() {
+    std::erase_if(Rows(), [](auto& row) { return !row; });
+    Rows().Add(Ref<BuffUI>(this));
+}
+
+void BuffUI::Draw() {
+    constexpr int cooperativePackage = 1100;
+    auto& buffs = BuffManager::Instance().Buffs();
+    GameInformation::hasCooperativePackage = false;
+    for (auto& buff : buffs) GameInformation::hasCooperativePackage |= buff.BuffDataId == cooperativePackage;
+    while (buffIconList.Count() < buffs.Count())
+        buffIconList.Add(buffIconList[0]->node->Copy(buffIconList[0]->node->Parent())->Get<BuffIcon>());
+    for (int i = 0; i < buffIconList.Count(); i++) {
+        buffIconList[i]->node->SetActive(i < buffs.Count());
+        if (i < buffs.Count()) buffIconList[i]->Show(buffs[i]);
+    }
+}
+
+void BuffIcon::Show(const Buff& shown) {
+    buff = shown;
+    iconImage->sprite = Sprites::Find("iconbundle", buff.IconSpriteName);
+    durationText->text = buff.DurationType == BuffDurationType::COUNTDOWN
+                             ? GetTimeString(int(std::nearbyint(float(buff.Duration))))
+                             : "";
+}
+
+std::string BuffIcon::GetTimeString(int seconds) {
+    return seconds >= day      ? Part("M{0}Day", seconds / day)
+           : seconds >= hour   ? Part("{0} hrs", seconds / hour)
+           : seconds >= minute ? Part("{0} min", seconds / minute)
+                               : Part("{0} sec", seconds);
+}
+
+// --- What one does
+
+std::string BuffIcon::Description() const {
+    std::string own = BuffManager::Instance().GetBuffDescription(buff.BuffId);
+    std::string text = Localization::Localize(own.empty() ? buff.Description : own);
+    int left = int(buff.Duration);
+    if (left <= 0) return text;
+    text += "\n";
+    const std::pair<const char*, int> parts[] = {{"M{0}Day", left / day},
+                                                 {"{0} hrs", left % day / hour},
+                                                 {"{0} min", left % hour / minute},
+                                                 {"{0} sec", left % minute}};
+    for (auto& [key, number] : parts)
+        if (number) text += Part(key, number) + " ";
+    return text;
+}
+
+void BossBuffIcon::SetString(std::string_view str) { content = Localization::Localize(str); }
+void BossBuffIcon::OnDown(Pointer&) { descriptionUI->ShowDiscription(*node, Description()); }
+void BossBuffIcon::OnDisabled() {
+    if (descriptionUI) descriptionUI->HideDiscription();
+}
+
+void BuffDescriptionUI::ShowDiscription(const Node& icon, const std::string& description) {
+    constexpr Vec3 below{162, -90, 0};
+    node->SetPosition(icon.Position() + below);
+    text->text = description;
+    node->SetActive(true);
+}

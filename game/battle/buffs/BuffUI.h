@@ -1,0 +1,52 @@
+// The buffs at work as a row of icons with the time they have left. A finger on one shows what it does.
+#pragma once
+#include "engine/ui/Control.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffManager.h"
+
+class BuffDescriptionUI : public Component {
+public:
+    Ref<Text> text;
+    void ShowDiscription(const Node& icon, const std::string& description);
+    void HideDiscription() { node->SetActive(false); }
+};
+
+class BossBuffIcon : public Control {  // one that a raid's boss has
+public:
+    Ref<Image> iconImage;
+    Ref<BuffDescriptionUI> descriptionUI;
+    void SetString(std::string_view str);
+
+    int Handles() const override { return Down | Up | Exit; }
+    void OnDown(Pointer&) override;
+    void OnUp(Pointer&) override { descriptionUI->HideDiscription(); }
+    void OnExit(Pointer&) override { descriptionUI->HideDiscription(); }
+    void OnDisabled() override;
+
+protected:
+    virtual std::string Description() const { return content; }
+
+private:
+    std::string content;
+};
+
+class BuffIcon : public BossBuffIcon {
+public:
+    Ref<Text> durationText;
+    void Show(const Buff& shown);
+    static std::string GetTimeString(int seconds);
+
+protected:
+    std::string Description() const override;
+
+private:
+    Buff buff;
+};
+
+class BuffUI : public Component {
+public:
+    List<Ref<BuffIcon>> buffIconList;
+    void OnCreated() override;
+    void OnFirstFrame() override { Draw(); }
+    void Draw();
+};

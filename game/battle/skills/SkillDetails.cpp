@@ -1,0 +1,104 @@
+#include "game/battle/skills/SkillDetails.h"
+
+#include <cmath>
+
+#include "engine/data/Format.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/skills/SkillsSlot.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/CustomColor.h"
+
+FIELDS(SkillValueRow, Component, label, now, next)
+FIELDS(SkillDetails, Component, skillIconSprite, skillNameLabel, skillActivePassiveLabel, skillDescriptionLabel,
+       currentSkillLevelLabel, nextSkillLevelLabel, NoticeText, LearnLevelLabel, damage, cooldown, mana, lastHit,
+       effect, confirmButton, equipButton, unequipButton)
+
+using Status = SkillsItem::SkillStatus;
+constexpr int mining = 107;
+
+static std::string Say(const char* key) { return Localization::Localize(key); }
+
+void SkillValueRow::Show(std::string_view name, const std::string& nowValue, const std::string& nextValue) {
+    node->SetActive(!nowValue.empty() || !nextValue.empty());
+    label->text = Localization::Localize(name), now->text = nowValue, next->text = nextValue;
+}
+
+void SkillDetails::Show(const SkillsItem& skill) {
+    bool learnt = skill.skillLevel > 0, hasNext = learnt && skill.skillLevel < skill.skillMaxLevel;
+    skillIconSprite->sprite = SkillsSlot::IconOf(skill);
+    skillNameLabel->text = Localization::Localize(skill.skillName);
+    skillDescriptionLabel->text = Localization::Localize(skill.skillDescription);
+    bool active = skill.skillType == 1;
+    skillActivePassiveLabel->text = Say(active ? "Active" : "Passive");
+    skillActivePassiveLabel->color = active ? CustomColor::red : CustomColor::blue;
+
+    auto level = [](int number) { return Format("{0} {1}", Localization::Localize("Lvl."), number); };
+    currentSkillLevelLabel->text = learnt ? level(skill.skillLevel) + Say("(Current)") : level(1);
+    nextSkillLevelLabel->text = hasNext ? level(skill.skillLevel + 1) + Say("(Next)") : "";
+    NoticeText->text = "";
+    for (auto row : {damage, cooldown, mana, lastHit, effect}) row->Show("", "", "");
+    skill.skillID == mining   ? ShowMining(skill, hasNext)
+    : skill.isProductionSkill ? ShowCraft(skill, hasNext)
+                              : ShowFighting(skill, hasNext);
+    ShowButtons(skill, hasNext);
+}
+
+void SkillDetails::ShowFighting(const SkillsItem& skill, bool hasNext) {
+    // Only what it has: a passive skill costs nothing, a shout hurts nobody.
+    auto row = [&](Ref<SkillValueRow> row, const char* name, float now, float next, auto write) {
+        if (now != 0 || next != 0) row->Show(name, write(now), hasNext ? write(next) : "");
+    };
+    auto hits = [&](float share) {
+        std::string percent = ToText(int(std::nearbyint(share * 100))) + "%";
+        return skill.skillAttackMethod == 1 ? percent : percent + " X " + ToText(skill.skillAttackCount);
+    };
+    auto percent = [](float value) { return ToText(value) + "%"; };
+    row(damage, "ATK", skill.currentSkillDamageMultiplier, skill.nextSkillDamageMultiplier, hits);
+    row(cooldown, "Cooldown", skill.currentSkillCooldown, skill.nextSkillCooldown,
+        [](float seconds) { return ToText(seconds) + "s"; });
+    row(mana, "MP cost", float(skill.currentSkillMPCost), float(skill.nextSkillMPCost),
+        [](float points) { return ToText(int(points)); });
+    row(lastHit, "Last hit", skill.currentSkillLastHitDamageMultiplier, skill.nextSkillLastHitDamageMultiplier,
+        [&](float share) { return percent(share * 100); });
+    constexpr const char* effects[] = {"",         "KNOCKBACK", "KNOCKDOWN", "STUN",      "ATK Up",
+                                       "HP REGEN", "MAX HP",    "DMG BOOST", "Defense Up"};
+    if (skill.firstSkillEffectType != SkillsItem::SkillEffectType::EMPTY)
+        row(effect, effects[int(skill.firstSkillEffectType)], skill.firstSkillEffectRate, skill.secondSkillEffectRate,
+            percent);
+}
+
+void SkillDetails::ShowCraft(const SkillsItem& skill, bool hasNext) {
+    constexpr const char* names[] = {
+        "Rate", "Success Rate", "Success Rate", "Rate", "Success Rate", "Success Rate", "", "Additional Gold Earnings"};
+    auto percent = [](float value) { return value != 0 ? ToText(value) + "%" : ""; };
+    damage->Show(names[skill.skillID - 101], percent(skill.currentProductionSkillValue),
+                 hasNext ? percent(skill.nextProductionSkillValue) : "");
+}
+
+// Nobody buys its levels: it grows with every piece of ore.
+void SkillDetails::ShowMining(const SkillsItem& skill, bool hasNext) {
+    constexpr const char* tools[] = {"Rusty pickaxe, rusty sickle", "Ordinary pickaxe, Ordinary sickle",
+                                     "Steel pickaxe, steel sickle", "Golden pickaxe, Golden sickle",
+                                     "Legendary pickaxe, legendary sickle"};
+    auto tool = [](int level) { return level >= 1 && level <= 5 ? Say(tools[level - 1]) : ""; };
+    if (!skill.skillLevel) {
+        NoticeText->text = Say("Automatic acquisition when level 10 is achieved");
+        return;
+    }
+    damage->Show("Tools", tool(skill.skillLevel), hasNext ? tool(skill.skillLevel + 1) : "");
+    NoticeText->text = hasNext ? Format("{0}\n{1} / {2}", Say("When you dig and collect, the proficiency increases."),
+                                        int(skill.nowProductionSkillCount), int(skill.nextProductionSkillValue))
+                               : Say("You have reached the mining and picking mastery level.");
+}
+
+void SkillDetails::ShowButtons(const SkillsItem& skill, bool hasNext) {
+    bool canRaise = skill.skillID != mining && (hasNext || !skill.skillLevel);
+    confirmButton->node->SetActive(canRaise);
+    confirmButton->interactable = SkillsDataHandler::Instance().playerAvailableSP != 0;
+    LearnLevelLabel->text =
+        Format("{0}(SP {1})", Say(skill.skillLevel ? "Level Up" : "Learn Skill"), skill.skillRequiredSP);
+    bool canCarry = skill.skillType == 1 && skill.skillName != "Sprint" && !skill.isAcquired;
+    equipButton->node->SetActive(canCarry && skill.skillStatus == Status::UNEQUIPPED);
+    unequipButton->node->SetActive(canCarry && skill.skillStatus == Status::EQUIPPED);
+}

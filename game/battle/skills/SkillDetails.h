@@ -1,0 +1,28 @@
+// What a skill does, now and one level higher, and the buttons to learn it and to take it along.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/skills/SkillsItem.h"
+
+class SkillValueRow : public Component {
+public:
+    Ref<Text> label, now, next;
+    void Show(std::string_view name, const std::string& nowValue, const std::string& nextValue);  // hidden without any
+};
+
+class SkillDetails : public Component {
+public:
+    Ref<Image> skillIconSprite;
+    Ref<Text> skillNameLabel, skillActivePassiveLabel, skillDescriptionLabel, currentSkillLevelLabel,
+        nextSkillLevelLabel, NoticeText, LearnLevelLabel;
+    Ref<SkillValueRow> damage, cooldown, mana, lastHit, effect;
+    Ref<Button> confirmButton, equipButton, unequipButton;
+
+    void Show(const SkillsItem& skill);
+
+private:
+    void ShowFighting(const SkillsItem& skill, bool hasNext);
+    void ShowCraft(const SkillsItem& skill, bool hasNext);
+    void ShowMining(const SkillsItem& skill, bool hasNext);
+    void ShowButtons(const SkillsItem& skill, bool hasNext);
+};

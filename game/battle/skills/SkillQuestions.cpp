@@ -1,0 +1,69 @@
+#include "game/battle/skills/SkillQuestions.h"
+
+#include "engine/data/Format.h"
+#include "game/battle/skills/GuidedSkills.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(SkillNoticeScreen, ActiveScreen, messageLabel, skillNameLabel, LevelLabel, yesButton)
+CALLS(SkillNoticeScreen, OnYesButtonClick, OnNoButtonClick)
+FIELDS(SkillsDiscardScreen, ActiveScreen, messageLabel)
+CALLS(SkillsDiscardScreen, OnYesButtonClick, OnNoButtonClick)
+
+void SkillNoticeScreen::Ask(Shared<SkillsItem> asked) {
+    skill = asked;
+    bool learnt = skill->skillLevel > 0;
+    messageLabel->text = Localization::Localize(learnt ? "Upgrade the skill?" : "Do you wish to learn the skill");
+    skillNameLabel->text = Localization::Localize(skill->skillName);
+    LevelLabel->text = learnt ? Format(Localization::Localize("to Level {0}"), skill->skillLevel + 1) : "";
+}
+
+void SkillNoticeScreen::OnYesButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    OnBack();
+    int points = SkillsDataHandler::Instance().playerAvailableSP;
+    if (skill->skillLevel && skill->skillLevel >= skill->skillMaxLevel)
+        return void(DynamicErrorScreen::Say("cant_more_skill_levelup_text"));
+    if (points < skill->skillRequiredSP) return void(DynamicErrorScreen::Say("insufficient_skill_point_text"));
+    if (!skill->isProductionSkill && !GameInformation::TutorialDone()) return GuidedSkills::Learn(*skill);
+    auto learn =
+        skill->isProductionSkill ? &Skill_Instance::YesProductionLevelUpSkill : &Skill_Instance::YesLevelUpSkill;
+    CoroutineHandler::Instance()->RunCoroutine(
+        (ServerFunction::Skill().*learn)(skill->skillName, skill->skillLevel, StatusName(skill->skillStatus), points));
+}
+void SkillNoticeScreen::OnNoButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    OnBack();
+}
+
+// --- Giving something up
+
+void SkillsDiscardScreen::Ask(std::string_view question, std::function<void()> onYes) {
+    auto screen = UIScreenManager::Instance()->Show("SkillsDiscardPanel").As<SkillsDiscardScreen>();
+    if (!screen) return;
+    screen->messageLabel->text = Localization::Localize(question);
+    screen->answer = std::move(onYes);
+}
+void SkillsDiscardScreen::OnYesButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    OnBack();
+    answer();
+}
+void SkillsDiscardScreen::OnNoButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    OnBack();
+}
+
+void SkillsDiscardScreen::ForgetAll() {
+    constexpr int hardTraining = 8;
+    auto& skills = SkillsDataHandler::Instance();
+    auto power = skills.Find(hardTraining);
+    CoroutineHandler::Instance()->RunCoroutine(
+        ServerFunction::Skill().ResetSkills({skills.playerAvailableSP, power ? power->passiveEffectRate * 100 : 0}));
+}

@@ -1,0 +1,33 @@
+// What the skills screen asks before it does what cannot be taken back.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/skills/SkillsItem.h"
+#include "game/ui/ActiveScreen.h"
+
+// Shall this skill be learnt, or raised?
+class SkillNoticeScreen : public ActiveScreen {
+public:
+    Ref<Text> messageLabel, skillNameLabel, LevelLabel;
+    Ref<Button> yesButton;
+
+    void Ask(Shared<SkillsItem> asked);
+    void OnYesButtonClick();
+    void OnNoButtonClick();
+
+private:
+    Shared<SkillsItem> skill;
+};
+
+class SkillsDiscardScreen : public ActiveScreen {
+public:
+    Ref<Text> messageLabel;
+
+    static void Ask(std::string_view question, std::function<void()> onYes);
+    static void ForgetAll();
+    void OnYesButtonClick();
+    void OnNoButtonClick();
+
+private:
+    std::function<void()> answer;
+};

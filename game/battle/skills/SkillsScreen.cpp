@@ -1,0 +1,220 @@
+#include "game/battle/skills/SkillsScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "game/battle/skills/GuidedSkills.h"
+#include "game/battle/skills/SkillQuestions.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(SkillsScreen, ActiveScreen, allSkillsSlotList, productionSkillsSlotList, equippedSkillsSlot, TutorialSkillSlot,
+       BattleSkillScrollView, ProductionSkillScrollView, BattleSkillTabImage, EtcSkillTabImage, SkillInfo,
+       SkillEquipped, availableSPValueLabel, pageLabel, purse, goldValueLabel, gemValueLabel, staminaValueLabel)
+CALLS(SkillsScreen, OnSkillChange, OnLeftArrowButtonClick, OnRightArrowButtonClick, OnInfo, OnBackButton,
+      OnConfirmButtonClick, OnEquipButtonClick, OnUnequipButtonClick, OnResetButtonClick, OnSettingReset,
+      OnPlusButtonClick, OnBackButtonClick, InitializePlayerCurrencies)
+
+using SlotState = SkillsSlotData::SlotState;
+using Status = SkillsItem::SkillStatus;
+
+static SkillsDataHandler& Skills() { return SkillsDataHandler::Instance(); }
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+static Ref<LobbyHUDScreen> Hub() { return Screens().Open<LobbyHUDScreen>("LobbyHUDPanel"); }
+
+static void Refuse(const char* why) {
+    SoundManager::PlaySFX("Restrict");
+    DynamicErrorScreen::Say(why);
+}
+
+// --- On show
+
+void SkillsScreen::Show() {
+    ActiveScreen::Show();
+    for (auto* slots : {&allSkillsSlotList, &productionSkillsSlotList})
+        for (auto& slot : *slots) slot->node->Get<Button>()->onClick.Add([this, slot] { OnSkillTap(slot); });
+    for (int i = 0; i < equippedSkillsSlot.Count(); i++)
+        equippedSkillsSlot[i]->node->Get<Button>()->onClick.Add([this, i] { OnEquippedTap(i); });
+    BattleSkillScrollView->vertical = GameInformation::IsSkillTutorialDone;
+    selected = Skills().AllSkillsSlotList[0].skillItemData;
+    purse->SetActive(!Hub());
+    if (auto hub = Hub())
+        hub->PlayerCurrenyContainerHierarchyUp();
+    else if ((controller = Node::FindActive("ControllerPanel")))
+        controller->SetActive(false);
+    ShowPage(1);
+    StartTask(Load());
+}
+
+Task SkillsScreen::Load() {
+    auto& server = ServerFunction::Skill();
+    if (!GameInformation::TutorialDone())
+        GuidedSkills::Begin();
+    else if (!Skills().isFirstLoadSkillsInventory) {
+        Screens().ShowLoadingScreen(2);
+        co_await server.Load_Init_Player_Skills_Info({});
+        co_await server.Skill_Data(selected->skillType, selected->skillID, selected->skillLevel);
+    }
+    Screens().BackLoadingScreen(1), Screens().BackLoadingScreen(2);
+}
+
+void SkillsScreen::Redraw() {
+    auto draw = [](auto& widgets, auto& slots) {
+        for (int i = 0; i < std::min(widgets.Count(), slots.Count()); i++) widgets[i]->Draw(slots[i]);
+    };
+    draw(allSkillsSlotList, Skills().AllSkillsSlotList);
+    draw(productionSkillsSlotList, Skills().ProductionSkillsSlotList);
+    draw(equippedSkillsSlot, Skills().EquippedSkillsSlotList);
+    for (int i = 0; i < equippedSkillsSlot.Count(); i++)
+        equippedSkillsSlot[i]->target->SetActive(i == nSelectSlotIndex);
+    availableSPValueLabel->text = ToText(Skills().playerAvailableSP);
+    SkillInfo->Show(*selected);
+    InitializePlayerCurrencies();
+}
+
+void SkillsScreen::InitializePlayerCurrencies() {
+    using namespace GameInformation;
+    goldValueLabel->text = ToText(PlayerGold()), gemValueLabel->text = ToText(PlayerGem());
+    staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
+}
+
+void SkillsScreen::OnSkillChange(bool battle) {
+    SoundManager::PlaySFX("ButtonTap");
+    m_BattleSkill = battle;
+    auto look = [](bool chosen) { return Sprites::Find("renewuiresource", chosen ? "button_orange" : "tab"); };
+    BattleSkillTabImage->sprite = look(battle), EtcSkillTabImage->sprite = look(!battle);
+    BattleSkillScrollView->node->SetActive(battle), ProductionSkillScrollView->node->SetActive(!battle);
+}
+
+void SkillsScreen::ShowPage(int page) {
+    int half = equippedSkillsSlot.Count() / 2;
+    pageLabel->text = Format("{0} / 2", page);
+    for (int i = 0; i < equippedSkillsSlot.Count(); i++)
+        equippedSkillsSlot[i]->node->SetActive((i < half) == (page == 1));
+}
+
+void SkillsScreen::OnInfo() { SkillInfo->node->SetActive(true), SkillEquipped->SetActive(false); }
+void SkillsScreen::OnBackButton() {
+    SoundManager::PlaySFX("ButtonTap");
+    SkillInfo->node->SetActive(false), SkillEquipped->SetActive(true);
+}
+
+// --- Learning
+
+void SkillsScreen::OnSkillTap(Ref<SkillsSlot> slot) {
+    if (!GameInformation::IsSkillTutorialDone) GuidedSkills::PointAt("SkillTutorialThirdPosition");
+    SoundManager::PlaySFX("SkillButtonTap");
+    selected = slot->slotdata.skillItemData;
+    if (!selected->isTouched && (GameInformation::TutorialDone() || selected->isProductionSkill))
+        CoroutineHandler::Instance()->RunCoroutine(
+            ServerFunction::Skill().Skill_Data(selected->skillType, selected->skillID, selected->skillLevel));
+    OnInfo();
+    Screens().Redraw();
+}
+
+void SkillsScreen::OnConfirmButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    if (selected->skillLevel && selected->skillLevel >= selected->skillMaxLevel)
+        return void(DynamicErrorScreen::Say("You have already reached the highest level."));
+    if (Skills().playerAvailableSP < selected->skillRequiredSP) return void(DynamicErrorScreen::Say("Not enough SP."));
+    if (auto question = Screens().Show("SkillNoticePanel").As<SkillNoticeScreen>()) question->Ask(selected);
+    if (!GameInformation::IsSkillTutorialDone) GuidedSkills::PointAt("SkillTutorialForthPosition");
+}
+
+void SkillsScreen::OnResetButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    SkillsDiscardScreen::Ask("All skill points come back, and every skill is forgotten. This costs 10 diamonds.",
+                             SkillsDiscardScreen::ForgetAll);
+}
+
+// --- What is at hand in a fight
+
+void SkillsScreen::OnEquipButtonClick() {
+    auto& slots = Skills().EquippedSkillsSlotList;
+    int place = nSelectSlotIndex;
+    for (int i = 0; i < slots.Count(); i++) {
+        if (slots[i].skillItemData == selected) return Refuse("The same skill can not equipped duplicated..");
+        if (place < 0 && slots[i].skillSlotState == SlotState::EMPTY) place = i;
+    }
+    if (place < 0) return Refuse("Skill slots are full.");
+    SoundManager::PlaySFX("SkillEquip");
+    selected->skillStatus = Status::EQUIPPED, selected->skillEquipSlotIndex = place;
+    slots[place] = {SlotState::FULL, place, selected};
+    nSelectSlotIndex = -1, isStatusChanged = true;
+    if (!std::exchange(GameInformation::IsSkillTutorialDone, true)) GuidedSkills::GoOn();
+    ShowPage(place < slots.Count() / 2 ? 1 : 2);
+    OnBackButton();
+    Screens().Redraw();
+}
+
+void SkillsScreen::Free(int index) {
+    auto& slot = Skills().EquippedSkillsSlotList[index];
+    if (slot.skillSlotState != SlotState::FULL) return;
+    slot.skillItemData->skillStatus = Status::UNEQUIPPED, slot.skillItemData->skillEquipSlotIndex = -1;
+    auto nothing = Shared<SkillsItem>::New();
+    nothing->skillStatus = Status::EMPTY, nothing->skillEquipSlotIndex = index;
+    slot = {SlotState::EMPTY, -1, nothing};
+    isStatusChanged = true;
+}
+
+void SkillsScreen::OnUnequipButtonClick() {
+    SoundManager::PlaySFX("SkillEquip");
+    if (selected->skillEquipSlotIndex >= 0) Free(selected->skillEquipSlotIndex);
+    OnBackButton();
+    Screens().Redraw();
+}
+
+// A skill leaves its place; a free place waits for the next one.
+void SkillsScreen::OnEquippedTap(int index) {
+    constexpr float sameTap = .5f;
+    if (tapped == equippedSkillsSlot[index] && Time::Real() - tappedAt < sameTap) return;
+    tapped = equippedSkillsSlot[index], tappedAt = Time::Real();
+    SoundManager::PlaySFX("SkillEquip");
+    bool full = Skills().EquippedSkillsSlotList[index].skillSlotState == SlotState::FULL;
+    if (full) Free(index);
+    nSelectSlotIndex = full ? -1 : index;
+    Screens().Redraw();
+}
+
+void SkillsScreen::OnSettingReset() {
+    SoundManager::PlaySFX("SkillEquip");
+    SkillsDiscardScreen::Ask("tSkill_popupnotice", [screen = Ref<SkillsScreen>(this)] {
+        if (!screen) return;
+        for (int i = 0; i < Skills().EquippedSkillsSlotList.Count(); i++) screen->Free(i);
+        screen->nSelectSlotIndex = -1;
+        Screens().Redraw();
+    });
+}
+
+// --- Away
+
+void SkillsScreen::OnPlusButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    if (GameInformation::IsLobbyFirstTutorialDone) Screens().Show("ItemMallPanel");
+}
+
+void SkillsScreen::OnBackButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    OnBack();
+}
+
+void SkillsScreen::OnBack() {
+    if (auto hub = Hub()) hub->hudContainer->SetActive(hub->showHUDToggle->isOn);
+    if (controller) controller->SetActive(true);
+    ActiveScreen::OnBack();
+    if (!GameInformation::IsAccountTutorialDone) GuidedSkills::GoOn();
+    for (const char* again : {"OnSparkle", "OpenNewAnimation"}) Screens().Tell("DropSystemPanel", again);
+}
+
+// However it is left: what was chosen holds.
+void SkillsScreen::OnDestroyed() {
+    ActiveScreen::OnDestroyed();
+    if (isStatusChanged && Skills().isFirstLoadSkillsInventory && GameInformation::TutorialDone())
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Skill().UnEquip_Skill({}));
+}

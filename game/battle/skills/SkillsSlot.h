@@ -1,0 +1,16 @@
+// A skill on the skills screen: its picture, how far it is learnt, and what must be reached first.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/skills/SkillsItem.h"
+
+class SkillsSlot : public Component {
+public:
+    Ref<Image> skillIconSprite;
+    Ref<Text> skillLevelLabel, skillRequiredLevelLabel;
+    Ref<Node> target;  // the next skill goes here
+    SkillsSlotData slotdata;
+
+    void Draw(const SkillsSlotData& slot);
+    static Sprite IconOf(const SkillsItem& skill);
+};

@@ -1,0 +1,226 @@
+// Skills on the server: how far each is learnt, what its level does, learning more and forgetting all.
+#include "engine/data/Format.h"
+#include "game/battle/skills/SkillNames.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+
+using Status = SkillsItem::SkillStatus;
+
+struct SkillKey {
+    const char* key;
+    int skill;
+};
+constexpr SkillKey battleKeys[] = {{"Bash", 1},
+                                   {"Sword_Impact", 2},
+                                   {"Sprint", 4},
+                                   {"Charge", 6},
+                                   {"Raging_Force", 7},
+                                   {"transcendent_power", 8},
+                                   {"Sword_Cannon", 9},
+                                   {"Shock_Wave", 10},
+                                   {"HP_Recovery", 11},
+                                   {"Energy_Burst", 12},
+                                   {"Vitality_Boost", 13},
+                                   {"Berserk", 14},
+                                   {"Unlimited_Blades", 15},
+                                   {"Fatal_Slash", 16},
+                                   {"transcendent_body", 17},
+                                   {"Madness", 18}};
+constexpr const char* craftGroups[][3] = {  // the group, and its keys of the skill and its level
+    {"Portion_Rebate", "Portion_Rebate_ID", "Portion_Rebate"},
+    {"Potion_manufacturing", "Potion_Manufacturing_ID", "Potion_Manufacturing"},
+    {"Function_Potion", "Function_Potion_ID", "Function_Potion"},
+    {"Discount", "Discount_ID", "Discount"},
+    {"Enhancement_Mastery", "Enhancement_Mastery_ID", "Enhancement_Mastery"},
+    {"Fusion_Mastery", "Fusion_Mastery_ID", "Fusion_Mastery"},
+    {"Mine", "Mine_ID", "Mine"},
+    {"Get_Gold", "Get_Gold_ID", "Get_Gold"}};
+constexpr int active = 1, passive = 2, craft = 3, mining = 107;
+
+static SkillsDataHandler& Skills() { return SkillsDataHandler::Instance(); }
+
+// --- What a level does
+
+static void ReadActive(SkillsItem& skill, const JSONNode& now, const JSONNode* next) {
+    skill.currentSkillDamageMultiplier = now["Skill_Damage_Multiplier"].AsFloat();
+    skill.currentSkillLastHitDamageMultiplier = now["Skill_Damage_Multiplier_LastHit"].AsFloat();
+    skill.currentSkillCooldown = now["Skill_Cooldown"].AsFloat();
+    skill.currentSkillMPCost = now["Skill_MP_Cost"].AsInt();
+    skill.activeSkillEffect_Chance = now["Skill_Effect_Chance"].AsFloat();
+    if (!next) return;
+    skill.nextSkillDamageMultiplier = (*next)["Skill_Damage_Multiplier"].AsFloat();
+    skill.nextSkillLastHitDamageMultiplier = (*next)["Skill_Damage_Multiplier_LastHit"].AsFloat();
+    skill.nextSkillCooldown = (*next)["Skill_Cooldown"].AsFloat();
+    skill.nextSkillMPCost = (*next)["Skill_MP_Cost"].AsInt();
+    skill.nextactiveSkillEffect_Chance = (*next)["Skill_Effect_Chance"].AsFloat();
+}
+
+static void ReadPassive(SkillsItem& skill, int level, const JSONNode& now, const JSONNode* next) {
+    constexpr float percent = 100;
+    float value = now["Skill_Passive_Effect_Value"].AsFloat();
+    skill.Strengthen(level ? value / percent : 0);
+    skill.firstSkillEffectRate = value;  // before it is learnt: what the first level will give
+    skill.passiveSkillEffect_TimeInterval = now["Skill_Effect_Time_Interval"].AsInt();
+    if (!next) return;
+    skill.secondSkillEffectRate = (*next)["Skill_Passive_Effect_Value"].AsFloat();
+    skill.nextpassiveSkillEffect_TimeInterval = (*next)["Skill_Effect_Time_Interval"].AsInt();
+}
+
+static void ReadCraft(SkillsItem& skill, int level, const JSONNode& now) {
+    float next = float(now["Skill_NextLevel_Effect"].AsInt());
+    skill.skillRequiredSP = now["Skill_SP"].AsInt();
+    skill.skillStatus = level ? Status::PASSIVE : Status::LOCKED;
+    skill.currentProductionSkillValue = level ? float(now["Skill_Effect"].AsInt()) : skill.skillID == mining ? 0 : next;
+    skill.nextProductionSkillValue = level || skill.skillID == mining ? next : 0;
+    if (skill.skillID == mining) skill.nowProductionSkillCount = float(now["Skill_mine_num"].AsInt());
+}
+
+static void ReadLevel(int type, int id, int level, const std::string& answer) {
+    constexpr int noEnd = 999;
+    JSONNode stats = WWWUtility::Open(answer, "SkillsStats");
+    auto skill = Skills().Find(id);
+    if (!skill || skill->skillLevel != level) return;  // it has been raised since
+    int most = stats["Max_Level"].AsInt() ? stats["Max_Level"].AsInt() : noEnd;
+    JSONNode list = stats["list"], now = list[0], one;
+    const JSONNode* next = nullptr;
+    if (type == craft) return ReadCraft(*skill, level, now);
+    skill->skillMaxLevel = most;
+    if (level > 0 && level < most && list.Count() > 1) one = list[1], next = &one;
+    skill->skillRequiredSP = (next ? one : now)["Skill_SP_Cost"].AsInt();
+    type == active ? ReadActive(*skill, now, next) : ReadPassive(*skill, level, now, next);
+    skill->isTouched = true;
+}
+
+// --- Learning
+
+struct LevelUp {
+    const char *script, *root;
+};
+constexpr LevelUp forBattle{
+    "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_Skills_Level",
+    "savePlayerSkillsLevel"};
+constexpr LevelUp forCrafts{
+    "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_MakeSkills_Level",
+    "MakeSkillsLevel"};
+
+static void Raise(SkillsItem& skill) {
+    Skills().playerAvailableSP -= skill.skillRequiredSP;
+    skill.skillTotalSP += skill.skillRequiredSP;
+    skill.isTouched = false;
+    if (++skill.skillLevel == 1) skill.skillStatus = skill.skillType == active ? Status::UNEQUIPPED : Status::PASSIVE;
+}
+
+struct renewSkill : Skill_Instance {
+    Task Load_Init_Player_Skills_Info(std::function<void(int)> action) override {
+        return WWWUtility::Post("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData",
+                                {{"uuid", GameInformation::userUniqueID}}, [action](const std::string& answer) {
+                                    WWWUtility::Open(answer, "skillBaseData");
+                                    JSONNode all = JSONNode::Parse(answer);
+                                    for (int i = 0; i < int(std::size(battleKeys)); i++) {
+                                        auto skill = Skills().Find(battleKeys[i].skill);
+                                        if (skill) SetSkill(all, *skill, battleKeys[i].key);
+                                        if (skill && action) action(i);
+                                    }
+                                    Skills().isFirstLoadSkillsInventory = true;
+                                    UIScreenManager::Redraw();
+                                });
+    }
+
+    Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) override {
+        co_await WWWUtility::Post(
+            "LoadPlayerData_SP/Player_Skills/renew_Skills_Stats",
+            {{"uuid", GameInformation::userUniqueID},
+             {"id", ToText(skill_ID)},
+             {"level", ToText(skill_Level)},
+             {"type", ToText(skill_Type)}},
+            [=](const std::string& answer) { ReadLevel(skill_Type, skill_ID, skill_Level, answer); });
+        UIScreenManager::Redraw();
+    }
+
+    Task YesLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
+                         int skillPoints) override {
+        return Learn(forBattle, skillName, skillCurrentLevel, skillStatus, skillPoints);
+    }
+    Task YesProductionLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
+                                   int skillPoints) override {
+        return Learn(forCrafts, skillName, skillCurrentLevel, skillStatus, skillPoints);
+    }
+    Task Learn(LevelUp how, std::string name, int level, std::string status, int points) {
+        auto skill = Skills().Find(name);
+        if (!skill) co_return;
+        std::map<int, std::string> words;
+        if (auto needed = SkillNames::GetCondition(skill->skillID); !needed.empty()) words[Request::anyOther] = needed;
+        co_await Ask({how.script,
+                      how.root,
+                      {{"skillname", name},
+                       {"curskillLevel", ToText(level + 1)},
+                       {"skillstatus", status},
+                       {"player_skill_ponts", ToText(points - skill->skillRequiredSP)}},
+                      .words = words,
+                      .take = [skill](const JSONNode&) { Raise(*skill); }});
+        co_await Skill_Data(skill->skillType, skill->skillID, skill->skillLevel);
+    }
+
+    Task ResetSkills(List<Value> obj) override {
+        constexpr int nothingLearnt = -605;
+        Answer answer = co_await Ask({"SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSkills",
+                                      "resetSkills",
+                                      {{"current_skill_points", ToText(Convert<int>(obj[0]))},
+                                       {"str_perc", ToText(int(Convert<float>(obj[1])))},
+                                       {"curstr", ToText(int(GameInformation::Strength))},
+                                       {"playerLevel", ToText(GameInformation::PlayerLevel)}},
+                                      .words = {{nothingLearnt, "There are currently no skills acquired."},
+                                                {Request::anyOther, "Skill initialization failed."}},
+                                      .take = Forgotten});
+        if (!answer) co_return;
+        co_await ProductionSkillData();
+        co_await Load_Init_Player_Skills_Info({});
+    }
+    static void Forgotten(const JSONNode& answer) {
+        using namespace GameInformation;
+        for (auto& slot : Skills().AllSkillsSlotList) slot.skillItemData->Forget();
+        Skills().Clear();
+        Skills().playerAvailableSP = answer["Current_Skill_Points"].AsInt();
+        Skills().isFirstLoadSkillsInventory = false;
+        SkillAdditionalAttack = SkillAdditionalHPRegen = SkillAdditionalHP = SkillAdditionalDefense = 0;
+        LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
+        LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
+    }
+
+    // Which skills are at hand in a fight.
+    Task UnEquip_Skill(List<Value>) override {
+        FormFields form;
+        for (auto& slot : Skills().AllSkillsSlotList) {
+            std::string name = slot.skillItemData->skillName;
+            std::erase(name, ' ');
+            form.push_back({name, StatusName(slot.skillItemData->skillStatus)});
+        }
+        for (int i = 0; i < Skills().EquippedSkillsSlotList.Count(); i++) {
+            auto& skill = *Skills().EquippedSkillsSlotList[i].skillItemData;
+            form.push_back({Format("skillequippednameslot{0}", i + 1), skill.skillName});
+            form.push_back({Format("skillequippedlevelslot{0}", i + 1), ToText(skill.skillLevel)});
+        }
+        co_await Ask({"SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_Skills_UnEquip",
+                      "Skills_Unequip", form});
+    }
+
+    Task ProductionSkill() override {
+        return WWWUtility::Post("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped",
+                                {{"uuid", GameInformation::userUniqueID}}, [](const std::string& answer) {
+                                    JSONNode crafts = WWWUtility::Open(answer, "skillMakeEquipped");
+                                    for (auto& [group, id, level] : craftGroups) {
+                                        auto skill = Skills().Find(crafts[group][id].AsInt());
+                                        if (!skill) continue;
+                                        skill->skillLevel = crafts[group][level].AsInt();
+                                        skill->skillStatus = skill->skillLevel ? Status::PASSIVE : Status::LOCKED;
+                                    }
+                                });
+    }
+};
+static const bool here = ServerFunction::Provide<Skill_Instance, renewSkill>();

@@ -1,0 +1,184 @@
+// Learning skills, and which of them are at hand in a fight.
+#include <algorithm>
+
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+// What must be reached first: a level of another skill, or (0) of the character itself.
+struct Lesson {
+    int skill;
+    const char* key;  // in the answers
+    int neededSkill, neededLevel;
+    const char* name = nullptr;  // of a craft; the catalogue knows those for fights
+};
+constexpr int mining = 107, firstCraft = 101, craftLevels = 10;
+constexpr Lesson lessons[] = {{1, "Bash", 0, 1},
+                              {2, "Sword_Impact", 0, 1},
+                              {4, "Sprint", 0, 1},
+                              {6, "Charge", 1, 1},
+                              {7, "Raging_Force", 2, 1},
+                              {8, "transcendent_power", 0, 1},
+                              {9, "Sword_Cannon", 7, 2},
+                              {10, "Shock_Wave", 18, 3},
+                              {11, "HP_Recovery", 8, 1},
+                              {12, "Energy_Burst", 9, 3},
+                              {13, "Vitality_Boost", 11, 2},
+                              {14, "Berserk", 0, 1},
+                              {15, "Unlimited_Blades", 12, 5},
+                              {16, "Fatal_Slash", 10, 5},
+                              {17, "transcendent_body", 0, 1},
+                              {18, "Madness", 6, 2},
+                              {101, "Portion_Rebate", 0, 1, "Regular Customer"},
+                              {102, "Potion_Manufacturing", 101, 4, "Alchemy"},
+                              {103, "Function_Potion", 102, 5, "Useful Potions"},
+                              {104, "Discount", 0, 8, "Saving Spirit"},
+                              {105, "Enhancement_Mastery", 104, 4, "Enhancement Mastery"},
+                              {106, "Fusion_Mastery", 105, 4, "Fusion Mastery"},
+                              {mining, "Mine", 0, 10, "Mining"},
+                              {108, "Get_Gold", 0, 20, "Golden Touch"}};
+
+static std::string NameOf(const Lesson& lesson) {
+    auto* kind = Catalogue::Find(Catalogue::Skills(), lesson.skill);
+    return kind ? kind->name : lesson.name;
+}
+static const Lesson* Named(std::string_view name) {
+    auto found = std::ranges::find_if(lessons, [&](auto& lesson) { return NameOf(lesson) == name; });
+    return found == std::end(lessons) ? nullptr : found;
+}
+static Learnt* Find(Belongings& own, int skill) {
+    auto found = std::ranges::find(own.skills, skill, &Learnt::id);
+    return found == own.skills.end() ? nullptr : &*found;
+}
+static int LevelOf(Deal& deal, int skill) {
+    if (auto* learnt = Find(deal.own, skill)) return learnt->level;
+    return skill == mining && deal.character.level >= 10 ? 1 : 0;  // comes by itself
+}
+static int MostOf(int skill) {
+    auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
+    return kind ? kind->most : craftLevels;
+}
+static bool CanLearn(Deal& deal, const Lesson& lesson) {
+    int reached = lesson.neededSkill ? LevelOf(deal, lesson.neededSkill) : deal.character.level;
+    return reached >= lesson.neededLevel;
+}
+static int PointsFor(int level) { return level <= 10 ? 1 : 2; }
+
+// --- What is learnt
+
+SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData", "skillBaseData") {
+    Deal deal(call);
+    for (auto& lesson : lessons) {
+        if (lesson.skill >= firstCraft) continue;
+        auto* learnt = Find(deal.own, lesson.skill);
+        auto* kind = Catalogue::Find(Catalogue::Skills(), lesson.skill);
+        const char* status = !learnt              ? (CanLearn(deal, lesson) ? "AVAILABLE" : "LOCKED")
+                             : kind->passive != 0 ? "PASSIVE"
+                             : learnt->slot       ? "EQUIPPED"
+                                                  : "UNEQUIPPED";
+        std::string key = lesson.key;
+        Json& row = call.answer[key];
+        row[key + "_Status"] = status, row[key + "_Level"] = learnt ? learnt->level : 0;
+        row[key + "_SP"] = PointsFor(LevelOf(deal, lesson.skill) + 1);
+    }
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped", "skillMakeEquipped") {
+    Deal deal(call);
+    for (auto& lesson : lessons) {
+        if (lesson.skill < firstCraft) continue;
+        std::string key = lesson.key, group = key;
+        if (group == "Potion_Manufacturing") group = "Potion_manufacturing";
+        call.answer[group][key + "_ID"] = lesson.skill, call.answer[group][key] = LevelOf(deal, lesson.skill);
+    }
+}
+
+// One level, and what the next would be.
+SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
+    Deal deal(call);
+    int skill = call.Number("id"), now = call.Number("level"), most = MostOf(skill);
+    if (now < 0 || now > most) call.Refuse(-10);
+    call.answer["Max_Level"] = most;
+    Json& list = call.answer["list"] = Json::Array();
+    if (skill >= firstCraft) {
+        constexpr int percent = 2, oresForLevel = 50;
+        Json row;
+        row["Skill_Effect"] = now * percent, row["Skill_SP"] = PointsFor(now + 1);
+        row["Skill_NextLevel_Effect"] = skill == mining ? (now + 1) * oresForLevel : (now + 1) * percent;
+        row["Skill_mine_num"] = deal.counters["mined"];
+        list.Add(std::move(row));
+        return;
+    }
+    auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
+    if (!kind) call.Refuse(-10);
+    for (int level = std::max(now, 1); level <= std::min(std::max(now, 1) + 1, most); level++) {
+        Json row;
+        row["Skill_SP_Cost"] = PointsFor(level);
+        row["Skill_Damage_Multiplier"] = kind->MultiplierAt(level), row["Skill_Damage_Multiplier_LastHit"] = 0;
+        row["Skill_Cooldown"] = kind->cooldown, row["Skill_MP_Cost"] = kind->mana ? kind->ManaAt(level) : 0;
+        row["Skill_Effect_Chance"] = 0;
+        row["Skill_Passive_Effect_Value"] = kind->passive * level * 100, row["Skill_Effect_Time_Interval"] = 0;
+        list.Add(std::move(row));
+    }
+}
+
+// --- Learning
+
+static void LevelUp(ScriptCall& call, bool craft) {
+    constexpr int cannotLearn = -1, tooFewPoints = -2;
+    Deal deal(call);
+    auto* lesson = Named(call.Field("skillname"));
+    if (!lesson || (lesson->skill >= firstCraft) != craft || lesson->skill == mining) call.Refuse(-10);
+    int level = LevelOf(deal, lesson->skill) + 1;
+    if (call.Number("curskillLevel") != level || level > MostOf(lesson->skill) || !CanLearn(deal, *lesson))
+        call.Refuse(cannotLearn);
+    if (deal.character.skillPoints < PointsFor(level)) call.Refuse(tooFewPoints);
+    deal.character.skillPoints -= PointsFor(level);
+    if (auto* learnt = Find(deal.own, lesson->skill))
+        learnt->level = level;
+    else
+        deal.own.skills.push_back({lesson->skill, level, 0});
+    deal.Tell();
+}
+SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_Skills_Level",
+       "savePlayerSkillsLevel") {
+    LevelUp(call, false);
+}
+SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_MakeSkills_Level",
+       "MakeSkillsLevel") {
+    LevelUp(call, true);
+}
+
+SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSkills", "resetSkills") {
+    constexpr int nothingLearnt = -605, price = 10;
+    Deal deal(call);
+    int points = 0;
+    std::erase_if(deal.own.skills, [&](auto& skill) {
+        if (skill.id == mining) return false;
+        for (int level = 1; level <= skill.level; level++) points += PointsFor(level);
+        return true;
+    });
+    if (!points) call.Refuse(nothingLearnt);
+    deal.Pay(0, price);
+    deal.character.skillPoints += points;
+    deal.Tell();
+    call.answer["Current_Skill_Points"] = deal.character.skillPoints, call.answer["dia"] = deal.character.gems;
+}
+
+// --- At hand in a fight: eight, each learnt, none twice
+
+SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_Skills_UnEquip", "Skills_Unequip") {
+    constexpr int slots = 8;
+    Deal deal(call);
+    for (auto& skill : deal.own.skills) skill.slot = 0;
+    for (int slot = 1; slot <= slots; slot++) {
+        auto* lesson = Named(call.Field("skillequippednameslot" + std::to_string(slot)));
+        auto* learnt = lesson ? Find(deal.own, lesson->skill) : nullptr;
+        auto* kind = learnt ? Catalogue::Find(Catalogue::Skills(), learnt->id) : nullptr;
+        if (kind && kind->passive == 0 && !learnt->slot) learnt->slot = slot;
+    }
+    deal.Tell();
+}
+
+}  // namespace sandbox

@@ -1,0 +1,121 @@
+// A player opens the skills, learns, takes along and forgets; the server counts.
+#include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BlessedPotionManager.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/skills/SkillsScreen.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using Status = SkillsItem::SkillStatus;
+
+struct SkillPanels : Playing {
+    SkillsDataHandler& skills = SkillsDataHandler::Instance();
+    Ref<SkillsScreen> screen;
+
+    void SetUp() override {
+        Playing::SetUp();
+        PlayAs("rich");
+        auto character = Character();
+        auto things = sandbox::Belongings::Of(servers.store, character);
+        things.skills = {{1, 1, 1}, {2, 1, 2}, {8, 3}};
+        things.Save(servers.store, character);
+        GameInformation::IsSkillTutorialDone = true;
+        UIScreenManager::Instance()->Show("SkillsPanel");
+        screen = UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel");
+        WaitFor("the skills", [&] { return skills.isFirstLoadSkillsInventory && skills.Find(1)->isTouched; });
+        Loop::Run(30);
+    }
+    // The cell of a skill in the list.
+    std::string Cell(int id) {
+        for (auto& slot : screen->allSkillsSlotList)
+            if (slot->slotdata.skillItemData->skillID == id) return slot->node->name;
+        return "";
+    }
+    void Choose(int id) {
+        Tap(Cell(id));
+        WaitFor("what it does", [&] { return screen->Selected()->isTouched; });
+        Loop::Run(30);
+    }
+    int SlotOf(int id) {
+        for (auto& skill : sandbox::Belongings::Of(servers.store, Character()).skills)
+            if (skill.id == id) return skill.slot;
+        return -1;
+    }
+};
+
+TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
+    int points = skills.playerAvailableSP;
+    auto skill = skills.Find(1);
+    int level = skill->skillLevel;
+    Choose(1);
+    Tap("confirmButton");
+    WaitToSee("SkillNoticePanel");
+    Tap("yesButton");
+    WaitFor("the level", [&] { return skill->skillLevel == level + 1 && skill->isTouched; });
+    Loop::Run(30);
+    EXPECT_LT(skills.playerAvailableSP, points);
+    EXPECT_EQ(Character().skillPoints, skills.playerAvailableSP);
+    EXPECT_EQ(screen->availableSPValueLabel->text, std::to_string(skills.playerAvailableSP));
+
+    Choose(16);  // needs another one first
+    ASSERT_EQ(skills.Find(16)->skillLevel, 0);
+    Tap("confirmButton");
+    WaitToSee("SkillNoticePanel");
+    Tap("yesButton");
+    WaitToSee("DynamicErrorPanel");
+    EXPECT_EQ(skills.Find(16)->skillLevel, 0);
+}
+
+TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
+    auto& places = skills.EquippedSkillsSlotList;
+    int first = places[0].skillItemData->skillID;
+    ASSERT_GT(first, 0);
+    Tap("At1");  // leaves its place
+    Loop::Run(60);
+    EXPECT_EQ(skills.Find(first)->skillStatus, Status::UNEQUIPPED);
+    if (places[2].skillSlotState == SkillsSlotData::SlotState::FULL) Tap("At3"), Loop::Run(60);
+    Tap("At3");  // waits for the next
+    Loop::Run(60);
+    ASSERT_EQ(screen->nSelectSlotIndex, 2);
+    Choose(first);
+    Tap("equipButton");
+    Loop::Run(30);
+    EXPECT_EQ(places[2].skillItemData->skillID, first);
+    EXPECT_FALSE(screen->SkillInfo->node->Active());
+    screen->OnBackButtonClick();
+    WaitFor("the server", [&] { return SlotOf(first) == 3; });
+}
+
+TEST_F(SkillPanels, AllPointsComeBackForDiamonds) {
+    int gems = GameInformation::PlayerGem(), points = skills.playerAvailableSP;
+    Tap("resetButton");
+    WaitToSee("SkillsDiscardPanel");
+    Tap("yesButton");
+    WaitFor("the points", [&] { return skills.playerAvailableSP > points && skills.isFirstLoadSkillsInventory; });
+    EXPECT_EQ(GameInformation::PlayerGem(), gems - 10);
+    EXPECT_EQ(skills.Find(1)->skillLevel, 0);
+    EXPECT_EQ(skills.Find(1)->skillStatus, Status::AVAILABLE);
+    EXPECT_EQ(skills.EquippedSkillsSlotList[0].skillSlotState, SkillsSlotData::SlotState::EMPTY);
+    EXPECT_EQ(GameInformation::SkillAdditionalAttack, 0);
+}
+
+TEST_F(SkillPanels, ABlessedPotionStrengthensForAnHour) {
+    auto character = Character();
+    auto things = sandbox::Belongings::Of(servers.store, character);
+    std::erase_if(things.potions, [](auto& potion) { return potion.kind == 350; });
+    sandbox::Belongings::Add(servers.store, things.potions, 350, 1);
+    things.Save(servers.store, character);
+    auto& buffs = BuffManager::Instance();
+    Wait([]() -> Task { co_await BlessedPotionManager::UsePotion(350, "Blessed Potion(Gold)"); }());
+    EXPECT_TRUE(buffs.HasBuff(350));
+    EXPECT_GT(buffs.GetValueOfBuffType(BuffType::GOLDUP), 0);
+    buffs.RemoveBuff(350, false, false);
+    Wait([]() -> Task { co_await BlessedPotionManager::UsePotion(350, "Blessed Potion(Gold)"); }());
+    EXPECT_FALSE(buffs.HasBuff(350)) << "there was only one";
+}
