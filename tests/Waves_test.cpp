@@ -1,0 +1,78 @@
+// Twenty waves with every kind of monster, fought on auto play: everyone comes, falls and is counted, once.
+#include "engine/template/Templates.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/tables/Dungeons.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using namespace GameInformation;
+
+struct Waves : Playing {
+    static constexpr int waves = 20, atOnce = 3;
+
+    // As the stage would have been told: three kinds a wave, all as strong as the first.
+    static int Prepare(const List<std::string>& kinds) {
+        auto same = [&](auto& list) {
+            auto first = list[0];
+            list.clear();
+            for (int i = 0; i < kinds.Count(); i++) list.Add(first);
+        };
+        same(Monster_Level), same(Monster_HP), same(Monster_AttackMin), same(Monster_AttackMax), same(Monster_DEF);
+        same(Monster_CritRate), same(Monster_CritDamage), same(Monster_MovementSpeed);
+        same(Monster_MovementSpeedTimescale), same(Monster_AttackSpeedTimescale), same(MonsterOfficialLastWave);
+        same(MonsterEventPoints), same(MonsterExperienceBonus);
+        MonsterName = MonsterNameSpawn = kinds;
+        MonsterOfficialSpawnCount.clear(), MonsterOfficialSpawnPosition.clear();
+        for (int wave = 0; wave < waves; wave++) {
+            List<int> counts;
+            List<std::string> places;
+            for (int i = 0; i < kinds.Count(); i++) {
+                int turn = (i - wave * atOnce % kinds.Count() + kinds.Count()) % kinds.Count();
+                counts.Add(turn < atOnce), places.Add(std::to_string(8 + 2 * turn));
+            }
+            MonsterOfficialSpawnCount.Add(counts), MonsterOfficialSpawnPosition.Add(places);
+        }
+        return waves * atOnce;
+    }
+};
+
+TEST_F(Waves, TwentyOfThemWithEveryKindAreWonOnAutoPlay) {
+    PlayAs("newcomer");
+    StageAvailable = 0;
+    ChangeToScene(EToScene::FOREST);
+    Scenes::Load("LoadingScreen");
+    WaitForScene("Forest");
+    auto alive = [] { return GeneratorParent::forestGenerator->AllEnemyPool.Count(); };
+    WaitFor("the first wave", [&] { return GeneratorParent::forestGenerator && alive(); });
+
+    List<std::string> kinds;
+    for (auto& name : MonsterNames::NewMonsterList)
+        if (Templates::Find(name)) kinds.Add(name);
+    ASSERT_GE(kinds.Count(), 44);
+    int first = alive(), all = Prepare(kinds);
+    monsterNeedTokill = first + all;
+    GeneratorParent::forestGenerator->m_wavePositionCount = 0;
+    SetisAutoPlay(true);
+
+    int left = monsterNeedTokill, sinceOneFell = 0;
+    double lowest = 1;
+    constexpr int longest = 60;  // seconds without a kill
+    while (monsterNeedTokill > 0 && sinceOneFell < longest * 60) {
+        Loop::Run(6);
+        sinceOneFell = monsterNeedTokill == left ? sinceOneFell + 6 : 0;
+        EXPECT_GE(monsterNeedTokill, left - atOnce);
+        left = monsterNeedTokill;
+        lowest = std::min(lowest, double(CurHp / MaxHp));
+        CurHp = MaxHp, CurMp = MaxMp;
+    }
+    EXPECT_EQ(monsterNeedTokill, 0) << "the rest stands idle, or was not counted";
+    EXPECT_LT(lowest, 1) << "they strike back";
+    Loop::Run(300);
+    EXPECT_EQ(alive(), 0);
+    EXPECT_FALSE(Node::FindTagged("EnemyParent")) << "nobody lies about";
+}
