@@ -1,0 +1,96 @@
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
+
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Stage.h"
+
+FIELDS(CooperativeDungeonSpawnPoint, Component, limitedArea)
+
+Ref<CooperativeDungeonSpawnPoint> CooperativeDungeonSpawnPoint::At(int index) {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage || stage->spawnPoints.empty()) return {};
+    return stage->spawnPoints[std::clamp(index, 0, stage->spawnPoints.Count() - 1)];
+}
+
+// --- Its monsters
+
+void CooperativeDungeonSpawnPoint::AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home) {
+    for (auto& resident : monsters)
+        if (resident.viewID == viewID) return;
+    monsters.Add({viewID, monster.node->Parent(), home});
+}
+
+Ref<EnemyControlEvent> CooperativeDungeonSpawnPoint::GetMonster(int viewID) const {
+    for (auto& resident : monsters)
+        if (resident.viewID == viewID && resident.monster)
+            return resident.monster->GetInChildren<EnemyControlEvent>(true);
+    return {};
+}
+
+bool CooperativeDungeonSpawnPoint::IsAllDying() const {
+    return std::none_of(monsters.begin(), monsters.end(), [](auto& resident) {
+        if (!resident.monster) return false;
+        auto info = resident.monster->template GetInChildren<EnemyInfo>(true);
+        return resident.monster->Active() || (info && !info->Dead());
+    });
+}
+
+void CooperativeDungeonSpawnPoint::RegenAll() {
+    alreadyDeath = true;
+    for (auto& resident : List<Resident>(monsters)) {
+        auto monster = GetMonster(resident.viewID);
+        if (!monster) continue;
+        if (monster->m_eMonsterType == EnemyControlEvent::EMonsterType::STAGE_BOSS) {
+            resident.monster->SetActive(false);
+            continue;
+        }
+        Regenerate(*resident.monster, resident.home);
+        Here::Tell(*monster, "MonsterRegen", {resident.viewID, resident.home});
+    }
+}
+
+void CooperativeDungeonSpawnPoint::Regenerate(Node& monster, Vec3 home) {
+    monster.SetLocalPosition(home);
+    monster.SetActive(true);
+    auto spawn = EnemySpawn::enemySpawn();
+    if (!spawn || !spawn->m_pEnemySpawn) return;
+    spawn->m_pEnemySpawn->InstantiateEntranceAnimation(&monster);
+    spawn->m_pEnemySpawn->Enter(&monster);
+}
+
+void CooperativeDungeonSpawnPoint::ActiveLimitedArea(bool on) {
+    if (limitedArea) limitedArea->SetActive(on);
+}
+
+// --- Who is in it
+
+void CooperativeDungeonSpawnPoint::OnTriggerEnter(Shape& other) {
+    bool player = other.node->Tag() == "Player";
+    Ref<Node> root = other.node->Parent();
+    if ((!player && other.node->Tag() != "PetObject") || !root || closePlayerList.Contains(root)) return;
+    if (player && !root->Get<NetworkView>()) return;
+    if (player && Here::Owns(other)) GameInformation::templeStageIndex = areaIndex;
+    closePlayerList.Add(root);
+}
+void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
+    if (other.node->Tag() == "Player" || other.node->Tag() == "PetObject") RemovePlayerObj(other.node->Parent());
+}
+
+// A monster of the temple chases only who is in its area.
+static const Stander* NearestIn(EnemyInfo& monster) {
+    auto& inside = monster.spawnData->closePlayerList;
+    Vec3 from = monster.node->Parent()->Position();
+    const Stander* nearest = nullptr;
+    float best = 0;
+    for (auto kind : {Stander::Companion, Stander::Character})
+        for (auto& other : BattleField::Of(kind)) {
+            float far = (other.at - from).Length();
+            if (other.hp < 1 || !inside.Contains(other.root) || (nearest && far >= best)) continue;
+            nearest = &other, best = far;
+        }
+    return nearest;
+}
+static const bool chased = (EnemyControlEvent::nearSpawnPoint = NearestIn, true);

@@ -1,0 +1,35 @@
+// An area of the temple: its monsters, whom they may chase, and the wall that closes the way on until all have fallen.
+#pragma once
+#include "engine/world/Shape.h"
+#include "game/battle/rules/BattleField.h"
+
+class EnemyControlEvent;
+
+class CooperativeDungeonSpawnPoint : public Component {
+public:
+    struct Resident {
+        int viewID;
+        Ref<Node> monster;  // its root
+        Vec3 home;          // where it comes back
+    };
+    List<Resident> monsters;
+    bool alreadyDeath = false;  // they have come back once: their deaths count no more
+    List<Ref<Node>> closePlayerList;
+    float regenRemainTime = 0;
+    int areaIndex = 0;
+    Ref<Node> limitedArea;
+
+    static Ref<CooperativeDungeonSpawnPoint> At(int index);  // of the stage; beyond the last: that one
+    void AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home);
+    Ref<EnemyControlEvent> GetMonster(int viewID) const;
+    bool IsAllDying() const;  // and out of sight
+    void RegenAll();          // all but bosses
+    void ActiveLimitedArea(bool on);
+    void RemovePlayerObj(Ref<Node> player) { closePlayerList.Remove(player); }
+    void monstersClear() { monsters.clear(); }
+
+    static void Regenerate(Node& monster, Vec3 home);  // also called for the copies of others
+
+    void OnTriggerEnter(Shape& other) override;
+    void OnTriggerExit(Shape& other) override;
+};
