@@ -180,6 +180,7 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
     EXPECT_EQ(Says("characterName"), "Hazelnut");
     EXPECT_EQ(Says("characterLevel"), "Lv. 12");
     EXPECT_FALSE(Node::FindActive("Custom"));
+    WaitToSee("Stats");  // known without having played
     const std::string questions = "/UiRoot/Deletion/";
     auto type = [&](const char* name) {
         Tap("m_inputField");

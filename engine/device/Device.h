@@ -1,5 +1,7 @@
 // The phone, as far as the game asks for it.
 #pragma once
+#include <functional>
+#include <map>
 #include <optional>
 #include <string>
 
@@ -28,6 +30,13 @@ public:
     virtual bool Available() const { return false; }
     // Whether the call could be carried out. `details` must hold nothing private.
     virtual bool Call(const std::string& what, const std::string& details = {});
+    struct Player {
+        std::string id, name, address;
+    };
+    virtual Player SignedIn() const { return {}; }  // who plays, once signed in there
+
+    using Message = std::map<std::string, std::string>;
+    std::function<void(const Message& message)> onMessage;  // what the service has to say by itself
 
     static PhoneService &Games(), &SocialSignIn(), &Push(), &Analytics(), &Attribution(), &Billing(), &Community();
 

@@ -6,9 +6,11 @@
 #include "engine/sound/AudioSource.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/AssetBundleLoader.h"
+#include "game/core/reports/PlayerLocation.h"
 
 FIELDS(ImageAsset, Component, imageBundle, spriteName, spriteColor, skeletonDataAssetBundle, skeletonDataAssetName,
        animationName, SkinName, animationLoop, animationTimeScale, animationOrderInLayer, audioBundle, audioClipName)
+FIELDS(ImageAssetArray, ImageAsset, ArrayNumber)
 
 using Names = std::map<std::string, std::string, std::less<>>;
 
@@ -74,12 +76,25 @@ void ImageAsset::OnFirstFrame() {
         source->clip = Sounds::Find(audioClipName);
 }
 
+static void Show(Node& node, Sprite sprite, Color color) {
+    if (auto image = node.Get<Image>())
+        image->sprite = sprite, image->color = color;
+    else if (auto renderer = node.Get<SpriteRenderer>())
+        renderer->sprite = sprite, renderer->color = color;
+}
+// The mine's two places have pictures of their own under the same names.
+static std::string InMine(const std::string& name) {
+    return (PlayerLocation::inJungle && PlayerLocation::inJungle() ? "Jungle " : "Mine ") + name;
+}
+
 void ImageAsset::FillImage() {
-    Sprite sprite = AssetBundleLoader::Sprite(ImageBundle(imageBundle), spriteName);
-    if (auto image = node->Get<Image>())
-        image->sprite = sprite, image->color = spriteColor;
-    else if (auto renderer = node->Get<SpriteRenderer>())
-        renderer->sprite = sprite, renderer->color = spriteColor;
+    if (imageBundle == "mine" && spriteName != "character_MP") spriteName = InMine(spriteName);
+    Show(*node, AssetBundleLoader::Sprite(ImageBundle(imageBundle), spriteName), spriteColor);
+}
+void ImageAssetArray::FillImage() {
+    if (imageBundle == "mine") spriteName = InMine(spriteName);
+    auto sheet = Sprites::Sheet(ImageBundle(imageBundle), spriteName);
+    if (ArrayNumber >= 0 && ArrayNumber < int(sheet.size())) Show(*node, sheet[ArrayNumber], White);
 }
 
 void ImageAsset::FillSkeleton() {
@@ -88,8 +103,9 @@ void ImageAsset::FillSkeleton() {
     for (const char* idle : {"[Battle] Idle", "[Character Select] Idle", "[Normal] Idle"})
         if (animationName == idle) animationName += "1";
     for (const char* sex : {"Male", "Female"})  // one figure moves for both
-        if (skeletonDataAssetName.starts_with(std::string(sex) + "BattleSkeleton"))
+        if (skeletonDataAssetName.find(std::string(sex) + "BattleSkeleton") != std::string::npos)
             skeletonDataAssetName = std::string("PVP_") + sex;
+    if (skeletonDataAssetName == "GachaSummoningCards") skeletonDataAssetName = "SummoningCards";
     figure->SetData(Skeletons::Find(skeletonDataAssetName));
     figure->timeScale = animationTimeScale, figure->loop = animationLoop, figure->order = animationOrderInLayer;
     figure->startAnimation = animationName, figure->skin = SkinName;

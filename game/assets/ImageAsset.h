@@ -17,7 +17,18 @@ public:
     static std::string SkeletonBundle(std::string_view kind);  // as well
     void OnFirstFrame() override;
 
+protected:
+    virtual void FillImage();
+
 private:
-    void FillImage();
     void FillSkeleton();
+};
+
+// Takes one picture out of a numbered sheet.
+class ImageAssetArray : public ImageAsset {
+public:
+    int ArrayNumber = 0;
+
+protected:
+    void FillImage() override;
 };

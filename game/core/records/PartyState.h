@@ -10,13 +10,14 @@ struct PartyLink {
     static inline std::function<int()> maxStage;  // of the party there is; none without a party
     static inline int partyDungeonType = 0;       // 2: a party for cooperative dungeons
     static inline std::function<void(int action, int value)> EmitCooperativeSelect;  // its leader's choice
+    static inline int partyMaxMemberCount = 4;                                       // as many as it takes
     static inline std::function<int()> memberCount;                                  // none without a party
     static inline std::function<void(int)> EmitChangeMaxStage;                       // tells the others
     static inline std::function<void()> EmitLeaveParty;
     static inline std::function<void()> DestroyParty;
     static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage
-    static inline bool notReachable = false;            // the others cannot be reached
-    static inline bool notReachableStageClear = false;  // and so a cleared stage brings nothing
+    static inline bool notReachable = false;                      // the others cannot be reached
+    static inline bool notReachableStageClear = false;            // and so a cleared stage brings nothing
     static inline std::function<void(int action, int value)> EmitPartyWroldMapControl;  // the leader's orders
     // Asks whether to leave it; `then` runs once the player has.
     static inline std::function<void(std::function<void()> then)> ShowCheckPartyLeave;

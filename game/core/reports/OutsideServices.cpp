@@ -63,8 +63,16 @@ Task NaverManager::Share() {
 
 void FireBasePush::OnCreated() {
     node->KeepAcrossScenes();
-    if (!PhoneService::Push().Available()) PhoneService::Push().Call("repair");
+    auto& push = PhoneService::Push();
+    if (!push.Available() && !push.Call("repair")) return;
+    push.onMessage = [](const PhoneService::Message& message) {
+        auto part = [&](const char* name) { return message.contains(name) ? message.at(name) : ""; };
+        PushMessage push{.from = part("from")};
+        if (message.contains("title")) push.notification = {part("title"), part("body")};
+        OnMessage(push);
+    };
 }
+void FireBasePush::OnDestroyed() { PhoneService::Push().onMessage = {}; }
 
 void FireBasePush::OnMessage(PushMessage& message) {
     if (!message.notification) return;

@@ -45,5 +45,6 @@ struct PushMessage {
 class FireBasePush : public SingletonParent {
 public:
     void OnCreated() override;
+    void OnDestroyed() override;
     static void OnMessage(PushMessage& message);  // called by the service of the phone
 };

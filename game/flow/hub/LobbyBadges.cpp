@@ -1,5 +1,7 @@
 #include "game/flow/hub/LobbyBadges.h"
 
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -13,7 +15,8 @@
 using namespace GameInformation;
 
 FIELDS(LobbyBadges, Component, m_GiftAlarm, m_MailAlarm, m_QuestAlarm, m_AdPopUpAlarm, companionGrowupAlarm,
-       companionAlarm, characterReinforceAlarm, inventoryAlarm, skillAlarm, eventAlarm)
+       companionAlarm, characterReinforceAlarm, inventoryAlarm, skillAlarm, eventAlarm, advertiseButton,
+       advertiseLeftSecText)
 
 struct Badge {
     Ref<Node> LobbyBadges::*dot;
@@ -50,9 +53,21 @@ Task LobbyBadges::Blink() {
             any |= waits;
             if (auto& dot = this->*badge.dot) dot->SetActive(waits && shown);
         }
+        any |= CountAdverts();
         if (any) co_await Seconds(1);
     }
     running = false;
+}
+
+// One second less until the next advert; false if there is none left today.
+bool LobbyBadges::CountAdverts() {
+    bool waits = leftAdWatchingCount > 0 && leftAdWatchingSec > 0;
+    if (advertiseButton) {
+        advertiseButton->interactable = leftAdWatchingCount > 0 && !waits;
+        advertiseLeftSecText->text = waits ? Format("{0}:{1:D2}", leftAdWatchingSec / 60, leftAdWatchingSec % 60) : "";
+    }
+    if (waits) leftAdWatchingSec--;
+    return leftAdWatchingCount > 0;
 }
 
 // --- What waits
@@ -101,6 +116,8 @@ Task LobbyBadges::CheckMailAlarm() {
         ExistMail = answer["Check"].AsInt() == 1;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGifts(answer["pointCheck"]);
+        leftAdWatchingCount = answer["adViewCount"].AsInt(), maxAdWatchingCount = answer["adMaxView"].AsInt();
+        leftAdWatchingSec = answer["adInterval"].AsInt(), IsFreepassAd = answer["isBuyAdSkip"].AsInt() == 1;
         InitAlarm();
     });
 }

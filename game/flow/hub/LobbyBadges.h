@@ -6,6 +6,8 @@ class LobbyBadges : public Component {
 public:
     Ref<Node> m_GiftAlarm, m_MailAlarm, m_QuestAlarm, m_AdPopUpAlarm, companionGrowupAlarm, companionAlarm,
         characterReinforceAlarm, inventoryAlarm, skillAlarm, eventAlarm;
+    Ref<Button> advertiseButton;  // where there are adverts to watch for a gift, with the time until the next one
+    Ref<Text> advertiseLeftSecText;
 
     static void InitAlarm();   // call it after one of the flags has changed
     static void CheckAlarm();  // better pieces in the bag than those worn, runes, skill points
@@ -17,6 +19,7 @@ public:
 private:
     Task AskForMail();
     Task Blink();
+    bool CountAdverts();
     bool running = false;
     static inline Ref<LobbyBadges> instance;
 };

@@ -1,4 +1,5 @@
 // Where the hub's buttons lead, and when they do not.
+#include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
@@ -6,7 +7,9 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
@@ -15,6 +18,8 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/Portal.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -39,9 +44,7 @@ static void LeaveFor(const char* scene, const std::function<void()>& chosen) {
 
 void LobbyHUDScreen::OnGuildButtonClick() { Doors::Press(GuildID ? "GuildMainPanel" : "GuildListPanel"); }
 void LobbyHUDScreen::OnRankingButtonClick() { Doors::Press("LeaderboardPanel"); }
-void LobbyHUDScreen::OnCollectionButtonClick() {
-    Doors::Press("CollectionPanel");
-}
+void LobbyHUDScreen::OnCollectionButtonClick() { Doors::Press("CollectionPanel"); }
 void LobbyHUDScreen::OnMailButtonClick() { variant->OnMailButtonClick(); }
 void LobbyHUDScreen::OnTradingButtonClick() {
     if (IsUpgradeEquipmentTutorialDone) Doors::Press("OtherPlayerTradePanel");
@@ -58,6 +61,11 @@ void LobbyHUDScreen::OnAchievementsButtonCick() {
 }
 void LobbyHUDScreen::OnPartyButtonClick() { Doors::Press(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
 void LobbyHUDScreen::OnQuestButtonClick() { Doors::Press("QuestScreenPanel"); }
+void LobbyHUDScreen::OnChatButtonClick() {
+    if (!TutorialDone()) return;
+    SoundManager::PlaySFX("ButtonTap");
+    ChatLink::OpenChatBox(true);
+}
 
 void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;
@@ -92,15 +100,9 @@ void LobbyHUDScreen::OpenMall(int order) {
 
 // --- The character's own things
 
-void LobbyHUDScreen::OnInventoryClick() {
-    variant->OnInventoryClick();
-}
-void LobbyHUDScreen::OnSkillsButtonClick() {
-    variant->OnSkillsButtonClick();
-}
-void LobbyHUDScreen::OnCompanionOrganizeButtonClick() {
-    variant->OnCompanionOrganizeButtonClick();
-}
+void LobbyHUDScreen::OnInventoryClick() { variant->OnInventoryClick(); }
+void LobbyHUDScreen::OnSkillsButtonClick() { variant->OnSkillsButtonClick(); }
+void LobbyHUDScreen::OnCompanionOrganizeButtonClick() { variant->OnCompanionOrganizeButtonClick(); }
 void LobbyHUDScreen::OnSettingsButtonClick() { variant->OnSettingsButtonClick(); }
 void LobbyHUDScreen::OnCompanionButtonClick() {
     if (IsLobbyFirstTutorialDone) Doors::Press("CompanionInventoryPanel");
@@ -124,6 +126,24 @@ void LobbyHUDScreen::OnArenaButtonClick() {
         ToLobby = false;
         SceneName = "ArenaLobby";
     });
+}
+void LobbyHUDScreen::OnBattleTowerButtonClick() {
+    LeaveFor("BattleTower", [] {
+        joinBossRoom = "bbTest";
+        ChangeToScene(EToScene::BATTLETOWER);
+        forestType = ForestType::BATTLETOWER;
+    });
+}
+void LobbyHUDScreen::TestBossRaid() {
+    LeaveFor("BossRaid", [] {
+        ChangeToScene(EToScene::BOSSRAID);
+        forestType = ForestType::BOSSRAID;
+        Character_Location = "BossRaid";
+    });
+}
+void LobbyHUDScreen::OnBossRaidTime(const std::string& time) { bossRaidEndTime = DateTime::Parse(time); }
+void LobbyHUDScreen::OnChargingButtonClick() {
+    if (NotInParty()) WorldMapStage::AskForRun();
 }
 void LobbyHUDScreen::OnBossRaidButtonClick() { Doors::Press("BossRaidRoomListPanel"); }
 void LobbyHUDScreen::OnChaosGateButtonClick() {
@@ -157,7 +177,7 @@ void LobbyHUDScreen::OnProductionButtonClick() { Doors::Press("PortalPanel"); }
 
 void LobbyHUDScreen::OnBackToLobby() {
     SoundManager::PlaySFX("ButtonTap");
-    if (InParty() && PartyLink::ShowCheckPartyLeave) 
+    if (InParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnBackToLobby); });
     UIScreenManager::Instance()->AllBack();
     auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to lobby?");

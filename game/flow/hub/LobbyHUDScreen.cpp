@@ -36,9 +36,9 @@ CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnGuildButtonClick, OnRankingButtonC
       OnItemLotteryClick, OnSpecialProductClick, OnGoldPlusButtonClick, OnGemPlusButtonClick, OnStaminaPlusButtonClick,
       OnInventoryClick, OnSkillsButtonClick, OnCompanionOrganizeButtonClick, OnCompanionButtonClick,
       OnSettingsButtonClick, OnReinforceButtonClick, OnCharacterReinforceClick, OnCompanionReinforceClick,
-      OnArenaButtonClick, OnBossRaidButtonClick, OnChaosGateButtonClick, OnDungeonSelectButtonClick,
-      OnWorldMapButtonClick, OnOccupationButtonClick, OnDespairTowerButtonClick, OnCooperativeDungeon,
-      OnProductionButtonClick, OnBackToLobby)
+      OnChatButtonClick, OnChargingButtonClick, OnArenaButtonClick, OnBattleTowerButtonClick, TestBossRaid,
+      OnBossRaidButtonClick, OnChaosGateButtonClick, OnDungeonSelectButtonClick, OnWorldMapButtonClick,
+      OnOccupationButtonClick, OnDespairTowerButtonClick, OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby)
 
 static void ShowAmounts() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
 static const bool hears = [] {

@@ -76,7 +76,11 @@ public:
     void OnCharacterReinforceClick();
     void OnCompanionReinforceClick();
 
+    void OnChatButtonClick();
+    void OnChargingButtonClick();  // stage after stage from the last one cleared
     void OnArenaButtonClick();
+    void OnBattleTowerButtonClick();
+    void TestBossRaid();
     void OnBossRaidButtonClick();
     void OnChaosGateButtonClick();
     void OnDungeonSelectButtonClick();
@@ -90,6 +94,10 @@ public:
     void For_PVP_Companion();  // the arena's team
     void ForArenaScreen();
 
+    static void OnBossRaidTime(const std::string& time);  // when the raid ends
+    void Tutorial_IF();                                   // the guide talks, instead of this
+    Task ClearAllTutorial();
+
     static inline int mallOrder = 0;  // the shelf that the shop opens with: 0 stamina, 1 gold, 2 gems
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers
 
@@ -101,6 +109,6 @@ public:
 
 private:
     void LeaveOtherPlayer();
-    void OpenMall(int order);      // the shop's shelf of stamina, gold or gems
+    void OpenMall(int order);  // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
 };

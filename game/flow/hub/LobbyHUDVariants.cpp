@@ -12,6 +12,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/Doors.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -43,15 +44,9 @@ void LobbyHUDScreen_Normal::OnMailButtonClick() {
     ExistMail = false;
 }
 
-void LobbyHUDScreen_Base::OnInventoryClick() {
-    Doors::Press("InventorySystemPanel");
-}
-void LobbyHUDScreen_Base::OnSkillsButtonClick() {
-    Doors::Press("SkillsPanel");
-}
-void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() {
-    Doors::Press("CompanionDetailPanel");
-}
+void LobbyHUDScreen_Base::OnInventoryClick() { Doors::Press("InventorySystemPanel"); }
+void LobbyHUDScreen_Base::OnSkillsButtonClick() { Doors::Press("SkillsPanel"); }
+void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() { Doors::Press("CompanionDetailPanel"); }
 void LobbyHUDScreen_Base::OnSettingsButtonClick() { Doors::Press("SettingsPanel"); }
 
 // --- Led by the guide
@@ -158,4 +153,15 @@ void LobbyHUDScreen_Tutorial::OnSettingsButtonClick() {
     question->isTutorial = true;
     question->InitializeMessage("Do you wish to end this tutorial?",
                                 "If you quit, you will not receive the tutorial compensation.");
+}
+
+// Back to the guide's own words, for who has seen enough of its steps.
+void LobbyHUDScreen::Tutorial_IF() {
+    OnBack();
+    Screens().Show("TutorialPanel");
+}
+Task LobbyHUDScreen::ClearAllTutorial() {
+    co_await ServerFunction::ClearAllTutorial([self = Ref(this)](const std::string&) {
+        if (self) self->Tutorial_IF();
+    });
 }

@@ -38,7 +38,7 @@ static Task ToHub() {
     if (!TutorialDone()) co_return;
     co_await All(LoadingFirst::companions);
     co_await All(LoadingFirst::companionTeam);
-    if (!IsTutorial) AdPopUpLevelCheck();
+    AdPopUpLevelCheck();
     co_await All(LoadingFirst::lobbyChecks);
 }
 static Task ToMap() {

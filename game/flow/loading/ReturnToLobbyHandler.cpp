@@ -1,6 +1,7 @@
 #include "game/flow/loading/ReturnToLobbyHandler.h"
 
 #include "game/core/records/ChatLink.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/loading/timerLoadingScreen_Tutorial.h"
@@ -8,7 +9,7 @@
 void ReturnToLobbyHandler::Run() {
     GameInformation::ToLobby = true;
     ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
-    if (!GameInformation::IsTutorial) return;
+    if (!GameManager::IsTutorial()) return;
     for (auto& end : onTutorial) Guard("back to the village", end);
     timerLoadingScreen_Tutorial::SetTutorialValue(timerLoadingScreen_Tutorial::EToScene::LOBBY);
 }

@@ -133,9 +133,9 @@ TEST_F(Loading, TheGuidesRoadLeadsToTheHubAndOnToItsDestinations) {
     screen->node->Add<Road>()->Init(*screen);
     Hands::WaitForScene("Lobby");
 
-    IsTutorial = true;
+    IsSkillTutorialDone = false;
     ReturnToLobbyHandler::Run();
-    IsTutorial = false;
+    IsSkillTutorialDone = true;
     EXPECT_TRUE(ToLobby && ChatLink::isToLarge && Road::g_arrToScene[0]);
     Road::ResetToSceneValue();
     ToLobby = false;

@@ -6,6 +6,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
@@ -67,6 +68,7 @@ Task timerLoadingScreen_Tutorial::Go(std::string scene) {
             if (destination.begin) destination.begin();
             if (destination.prepare) co_await destination.prepare();
         }
+    if (scene == "WorldMap" && !PartyID.empty()) currentRoom = currentChannel + partyMasterName;
     ToLobby = false;
     SceneName = scene;
     if (scene == "Forest") {

@@ -19,6 +19,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/connection/Connection.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/CustomizingScreen.h"
 #include "game/net/WWWUtility.h"
@@ -96,10 +97,27 @@ void Character_Generator::ShowStats(int place) {
     if (!look.name.empty()) g_nPlayerLevel = look.level;
     deleteButton->interactable = !look.name.empty();
 }
+Task Character_Generator::Load_Info_and_Stats(int Char) {
+    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats",
+                              {{"uuid", userUniqueID},
+                               {"encodeClient", std::to_string(CEncryption::createEncode(UserIDRandNumber + Char))},
+                               {"idnum", std::to_string(UserIDRandNumber)},
+                               {"chargen", std::to_string(Char)}},
+                              [Char](const std::string& text) {
+                                  JSONNode stat = WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"];
+                                  std::size_t place = Char == 0 ? 0 : 1;
+                                  CharSelAtk[place] = double(Random(stat["ATKmin"].AsFloat(), stat["ATK"].AsFloat()));
+                                  CharSelDef[place] = stat["DEF2"].AsDouble(), CharSelHp[place] = stat["HP"].AsDouble();
+                                  CharSelMp[place] = stat["MP"].AsInt(),
+                                  CharSelCrit[place] = stat["CRIT_RATE"].AsFloat();
+                              });
+    if (CharGen && CharacterPlayer == Char) CharGen->ShowStats(Char);
+}
+
 void Character_Generator::BlockAllButton() { blockButton->SetActive(true); }
 
 void Character_Arrow::LeftArrow() {
-    if (CharacterSetStart) return;
+    if (CharacterSetStart || DatabaseChecker::Stops()) return;
     SoundManager::PlaySFX("ButtonTap");
     SwordsmanCount = CharacterPlayer = SwordsmanCount == 1 ? 0 : 1;
     Character_Generator::CharGen->OffMesh();

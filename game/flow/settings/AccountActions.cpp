@@ -44,7 +44,8 @@ void SettingsScreen::OnGoogleButtonClick() {
     if (loginType == LoginType::Google) return Say("The Google account is already linked.");
     if (loginType != LoginType::Guest) return Say("Only guest accounts can be associated.");
     if (!PhoneService::Games().Call("sign in")) return Say("Google Play connection failed.");
-    StartTask(AccountChangeLogin(Device::Id(), Device::Name(), ""));
+    auto player = PhoneService::Games().SignedIn();
+    StartTask(AccountChangeLogin(player.id, player.name, player.address));
 }
 
 Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userName, std::string address) {

@@ -10,6 +10,7 @@
 #include "game/assets/AssetManager.h"
 #include "game/core/Settings.h"
 #include "game/core/records/BuildData.h"
+#include "game/core/records/LobbyNotificationData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
@@ -44,6 +45,10 @@ void TitleScreen_Brantovo::OnCreated() {
     Partyinvite |= on("GameInformation.Partyinvite"), Bossinvite |= on("GameInformation.Bossinvite");
     AutoHPPotionValue = Settings::GetFloat("GameInformation.AutoHPPotionValue", .5f);
     AutoMPPotionValue = Settings::GetFloat("GameInformation.AutoMPPotionValue", .5f);
+    auto& news = LobbyNotificationData::Instance();
+    news.HasNewCraft = Settings::GetInt("HasNewCraft") == 1, news.HasNewSkill = Settings::GetInt("HasNewSkill") == 1;
+    news.HasNewItemInInventory = Settings::GetInt("HasNewItemInInventory") == 1;
+    news.HasNewItemInItemMall = Settings::GetInt("HasNewItemInItemMall") == 1;
     EquipPotHp = Settings::GetInt("GameInformation.potHp"), EquipPotMp = Settings::GetInt("GameInformation.potMp");
 }
 
@@ -68,7 +73,9 @@ Task TitleScreenGenerator::ShowTitle() {
 }
 
 void TitleScreen_Brantovo::ChecNewLogIn() {
-    if (!GameInformation::IsAgreementDone && agreement) agreement->SetActive(true);
+    if (GameInformation::IsAgreementDone || !agreement) return;
+    agreement->SetActive(true);
+    LobbyNotificationData::Instance().IsNewLogin = true;
 }
 void TitleScreen_Brantovo::LetSignIn() {
     if (GameInformation::devideServer) return AccountLogin::Get()->InitializeLogin();

@@ -113,6 +113,13 @@ void EquipmentDataHandlerVer2::InitializeEquipment() {
     ResetOtherPlayerEquipmentHandlers();
 }
 
+void EquipmentDataHandlerVer2::ResetEquippedItems() {
+    weaponSlot.weaponItemData = Shared<WeaponItem>::New();
+    for (auto* piece :
+         {&shirtSlot.shirtItemData, &pantsSlot.pantsItemData, &gauntletSlot.gauntletItemData, &shoesSlot.shoesItemData})
+        *piece = Shared<ArmorItem>::New();
+}
+
 void EquipmentDataHandlerVer2::ResetOtherPlayerEquipmentHandlers() {
     for (auto& row : others) ::Empty(*this, row);
 }

@@ -39,7 +39,7 @@ struct EquipmentSlotData {
         backItemData, auraEffectItemData, titleCostumeItemData, followerItemData;
     Shared<AccessoryItem> necklaceData, ring1Data, ring2Data;
 
-    Thing Worn() const;           // none if nothing is
+    Thing Worn() const;            // none if nothing is
     void Put(const Thing& thing);  // the very record, as the bag holds it; none empties the slot
 };
 
@@ -67,6 +67,7 @@ public:
     Slot otherWeaponCostumeSlot, otherShirtCostumeSlot, otherPantsCostumeSlot, otherHeadCostumeSlot,
         otherBackCostumeSlot, otherAuraEffectCostumeSlot, otherTitleCostumeSlot, otherFollowerSlot;
 
+    void ResetEquippedItems();   // weapon, shirt, trousers, gauntlets and shoes alone
     void InitializeEquipment();  // everything the character wears, potions too
     void InitializePotionSlotOne() { Empty(potionSlotOne); }
     void InitializePotionSlotTwo() { Empty(potionSlotTwo); }

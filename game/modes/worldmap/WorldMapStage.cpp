@@ -190,11 +190,10 @@ void WorldMapStage::InitPartyMember() {
 
 // --- Stage after stage, until stamina or the bag ends it
 
-void WorldMapStage::ChargingStart() {
+void WorldMapStage::AskForRun() {
     SoundManager::PlaySFX("ButtonTap");
-    auto question = DynamicYesNoConfirmationScreen::Ask("", [self = Ref(this)] {
-        if (self) self->StartTask(self->Charge());
-    });
+    auto question =
+        DynamicYesNoConfirmationScreen::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Charge()); });
     question->InitializeTitle("Advance forward!");
     question->InitializeMessage(
         Localization::Localize("Let's start with the last clear stage.") + "\n" +

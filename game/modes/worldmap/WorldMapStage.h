@@ -37,7 +37,8 @@ public:
     void OnStageStandby(int button);
     Task LoadPossibleLootData(int stage);  // ends with the stage's panel open
     void InitPartyMember();                // tells a party where this player stands
-    void ChargingStart();                  // one stage after the other, by itself
+    void ChargingStart() { AskForRun(); }
+    static void AskForRun();  // one stage after the other, by itself; the village asks, too
 
     void OnCreated() override { instance = this; }
     void OnFirstFrame() override;
@@ -50,6 +51,6 @@ private:
     void LayWays();
     void PlaceAvatar();
     Task OpenFromElsewhere();
-    Task Charge();
+    static Task Charge();
     static inline Ref<WorldMapStage> instance;
 };

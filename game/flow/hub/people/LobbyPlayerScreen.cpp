@@ -100,7 +100,8 @@ void LobbyPlayerScreen::OnFirstFrame() {
 
 void LobbyPlayerScreen::OnInviteToPartyClick() {
     bool member = PartyLink::partyState == PartyState::MEMBER;
-    bool full = PartyLink::partyState == PartyState::MASTER && partyMembersName.Count() >= PARTY_MEMBER_MAX;
+    bool full =
+        PartyLink::partyState == PartyState::MASTER && partyMembersName.Count() >= PartyLink::partyMaxMemberCount;
     if (!member && !full) {
         JsonValue about;
         about["targetName"] = playerName;

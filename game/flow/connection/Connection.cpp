@@ -1,0 +1,76 @@
+#include "game/flow/connection/Connection.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/assets/AssetManager.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+
+using namespace GameInformation;
+
+FIELDS(NetworkChecker, SingletonParent)
+FIELDS(ErrorTimer, SingletonParent)
+FIELDS(ConnectionErrorScreen, Component, panel)
+CALLS(ErrorTimer, TimeOut)
+CALLS(ConnectionErrorScreen, OnReconnectButtonClick, OnCloseButtonClick)
+
+DatabaseChecker& DatabaseChecker::Instance() {
+    static DatabaseChecker flags;
+    return flags;
+}
+
+static void PauseStage(bool on) {
+    if (auto& stage = GeneratorParent::forestGenerator) stage->isPause = on;
+}
+
+void NetworkChecker::OnCreated() {
+    instance = this;
+    DatabaseChecker::Instance().InitializeDefaultValues();
+}
+void NetworkChecker::ErrorOnServer() {
+    auto& flags = DatabaseChecker::Instance();
+    if (!flags.isConnectedToInternet || !flags.isConnectedToServer) return;
+    Log("ErrorOnServer : DatabaseChecker");
+    flags.isConnectedToServer = false, flags.isStopConnectingToServer = true;
+    if (InBattleArea) PauseStage(true);
+}
+
+void ErrorTimer::ErrorStart(float waitTime) {
+    isDone = true;
+    CallLater("TimeOut", waitTime);
+}
+void ErrorTimer::ErrorStop() {
+    StopAllTasks();
+    isDone = false;
+    CancelCalls("TimeOut");
+}
+void ErrorTimer::TimeOut() {
+    CancelCalls("TimeOut");
+    ChatLink::AddChat("Error", Localization::Localize("The connection to the server is unstable. please try again."));
+    ToLobby = true;
+    toForest = ToCooperativeForest = ToWorldMap = ToBoss = false;
+    RoomClient::Game().Disconnect();
+    Scenes::Load(Scenes::Active() == "LoadingScreen" ? "CharacterSelect" : "LoadingScreen");
+}
+
+void ConnectionErrorScreen::OnReconnectButtonClick() {
+    panel->node->SetActive(false);
+    DC_Counter = 0;
+    DatabaseChecker::Instance().InitializeDefaultValues();
+    if (InBattleArea)
+        PauseStage(false);
+    else if (BattleLoading && !TapLoading)
+        ReconnectBattleLoading = true;
+    else if (AssetLoading && !TapLoading && AssetManager::Instance())
+        AssetManager::Instance()->ReconAssetManager();
+}
+void ConnectionErrorScreen::OnCloseButtonClick() {
+    UpdateCharacter_Playtime(false);
+    panel->node->SetActive(false);
+}

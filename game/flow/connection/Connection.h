@@ -1,0 +1,40 @@
+// Notices that the game server has fallen silent, holds what would post in vain, and lets the player go on.
+#pragma once
+#include "game/core/runtime/Singleton.h"
+
+struct DatabaseChecker {
+    bool isConnectedToInternet = false, isStopConnectingToInternet = false;
+    bool isConnectedToServer = false, isStopConnectingToServer = false;
+
+    static DatabaseChecker& Instance();
+    void InitializeDefaultValues() { *this = {true, false, true, false}; }
+    static bool Stops() { return Instance().isStopConnectingToInternet || Instance().isStopConnectingToServer; }
+};
+
+class NetworkChecker : public SingletonParent {
+public:
+    static inline Ref<NetworkChecker> instance;
+    static void ErrorOnServer();  // it does not answer: requests stop, a running stage pauses
+    void OnCreated() override;
+};
+
+// Leaves the scene if no answer comes in time.
+class ErrorTimer : public Single<ErrorTimer> {
+public:
+    bool IsDone() const { return isDone; }  // a time-out is running
+    void ErrorStart(float waitTime);
+    void ErrorStop();
+    void TimeOut();
+
+private:
+    bool isDone = false;
+};
+
+// The box that says so, with its two buttons.
+class ConnectionErrorScreen : public Component {
+public:
+    Ref<Image> panel;
+    static inline bool ReconnectBattleLoading = false;
+    void OnReconnectButtonClick();
+    void OnCloseButtonClick();
+};

@@ -1,0 +1,12 @@
+#include "game/net/WWW.h"
+
+#include "engine/data/Format.h"
+
+void WWWForm::AddField(const std::string& fieldName, const std::string& value) {
+    LogData += Format("ValueName: {0}, value(string) :{1}\n", fieldName, value);
+    m_WWWForm.push_back({fieldName, value});
+}
+void WWWForm::AddField(const std::string& fieldName, int i) {
+    LogData += Format("ValueName: {0}, value(int) :{1}\n", fieldName, i);
+    m_WWWForm.push_back({fieldName, std::to_string(i)});
+}
