@@ -1,0 +1,141 @@
+// A new character goes through the stages in order: on auto play, in the best of what it found, with its best
+// companions, and without buying anything. It shows whether a fight is worth winning, and whether it can be won.
+#pragma once
+#include <iomanip>
+#include <ostream>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "game/Hands.h"
+#include "game/Start.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
+
+class Campaign {
+public:
+    struct Fought {
+        int stage = 0, falls = 0;  // stages count from 0
+        float seconds = 0;
+        double health = 0;  // the share that is left
+        bool won = false;
+    };
+    static constexpr int patience = 3;  // falls in a row that nobody would bear
+
+    explicit Campaign(sandbox::Sandbox& servers) : servers(servers) {}
+
+    void Begin() {
+        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("newcomer"));
+        Hands::StartAnew();
+        Hands::SignInAsGuest();
+        Hands::Tap("StartButton");
+        BeInVillage();
+        GameInformation::AutoHPPotionIsOn = true, GameInformation::AutoHPPotionValue = .5f;
+    }
+
+    Fought Fight(int stage) {
+        Fought fought{stage};
+        while (!fought.won && fought.falls < patience) {
+            Dress();
+            Enter(stage);
+            fought.seconds = Fight();
+            fought.won = GameInformation::CurHp >= 1;
+            fought.health = GameInformation::CurHp / GameInformation::MaxHp;
+            if (fought.won) {
+                Hands::WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
+                Hands::Tap("Village");
+            } else {
+                fought.falls++;
+                LeaveStage::ToVillage();
+            }
+            BeInVillage();
+        }
+        return fought;
+    }
+
+    sandbox::Character Character() const {
+        auto account = Account();
+        return *sandbox::Players::Find(servers.store, account, account.place);
+    }
+
+private:
+    sandbox::Account Account() const { return servers.store.All<sandbox::Account>().at(0); }
+
+    static void BeInVillage() {
+        Hands::WaitForScene("Lobby");
+        Hands::WaitFor("the village",
+                       [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+    }
+
+    // Puts on the best of what lies in the bag, and takes the strongest companions along.
+    void Dress() {
+        using namespace sandbox;
+        auto character = Character();
+        auto own = Belongings::Of(servers.store, character);
+        std::map<int, OwnedPiece*> best;
+        for (auto& piece : own.pieces) {
+            auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+            auto& worn = best[kind->place];
+            piece.place = 0;
+            if (kind->level <= character.level && (!worn || worn->strength < piece.strength)) worn = &piece;
+        }
+        for (auto& [place, piece] : best)
+            if (piece) piece->place = place;
+        std::vector<OwnedCompanion*> team;
+        for (auto& companion : own.companions) companion.place = 0, team.push_back(&companion);
+        auto strength = [](const OwnedCompanion* one) {
+            CompanionPower power = Belongings::PowerOf(*one);
+            return power.attackMin * std::sqrt(power.hp);
+        };
+        std::sort(team.begin(), team.end(), [&](auto* a, auto* b) { return strength(a) > strength(b); });
+        constexpr std::size_t together = 4;
+        for (std::size_t i = 0; i < std::min(team.size(), together); i++)
+            team[i]->place = team[i]->position = int(i) + 1;
+        own.Dress(character);
+        character.stamina = maxStamina;
+        own.Save(servers.store, character);
+        Players::Save(servers.store, Account(), character);
+
+        TaskHandle read = CoroutineHandler::Instance()->RunCoroutine(CharacterData::Load([](float) {}));
+        Hands::WaitFor("the character's data", [&] { return !read.Running(); });
+        GameInformation::CurHp = GameInformation::MaxHp, GameInformation::CurMp = GameInformation::MaxMp;
+    }
+
+    static void Enter(int stage) {
+        GameInformation::StageAvailable = stage;
+        GameInformation::PlayerRequiredStamina = 1;
+        WorldMapStartScreen::WorldMapStartFunction();
+        Hands::WaitForScene("Forest");
+        Hands::WaitFor("the first wave", [] {
+            auto driver = GeneratorParent::forestGenerator;
+            return driver && !driver->AllEnemyPool.empty();
+        });
+        GameInformation::SetisAutoPlay(true);
+    }
+
+    // Until it is won or lost; how long it took.
+    static float Fight() {
+        constexpr int longest = 300;  // seconds; somebody stands idle then
+        int frames = 0;
+        while (GameInformation::CurHp >= 1 && !GeneratorParent::forestGenerator->isIncreaseExp) {
+            Loop::Step();
+            if (++frames > longest * 60)
+                Fail("The stage does not end: " + std::to_string(GameInformation::monsterNeedTokill) + " are left.");
+        }
+        return float(frames) / 60;
+    }
+
+    sandbox::Sandbox& servers;
+};
