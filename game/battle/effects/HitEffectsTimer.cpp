@@ -19,8 +19,11 @@ Ref<SkeletonAnimation> HitEffectsTimer::Show(const std::string& name, const std:
 }
 
 void HitEffectsTimer::BounceSmokeAnim(const std::string& animName) {
+    HideIn(node->GetInChildren<SkeletonAnimation>(true)->Duration(animName));
+}
+void HitEffectsTimer::HideIn(float seconds) {
     StopAllTasks();
-    StartTask(HideAfter(node->GetInChildren<SkeletonAnimation>(true)->Duration(animName)));
+    StartTask(HideAfter(seconds));
 }
 Task HitEffectsTimer::HideAfter(float seconds) {
     co_await Seconds(seconds);

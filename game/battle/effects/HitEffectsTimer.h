@@ -8,6 +8,7 @@ public:
     static Ref<SkeletonAnimation> Show(const std::string& name, const std::string& motion, Vec3 at);
 
     void BounceSmokeAnim(const std::string& animName);  // hides it after this motion
+    void HideIn(float seconds);
 
 private:
     Task HideAfter(float seconds);

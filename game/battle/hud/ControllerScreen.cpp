@@ -78,17 +78,15 @@ void ControllerScreen::OnAttackClick() {
     if (!player->Grounded()) {
         if (isCanAttackSpecialCombo) return StartSpecialCombo(*player);
         if (isAerialAttack || isUseSpecialCombo || AirAttackPlaying) return;
-        PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
-        player->FindAllEnemySeenInCameraWhenAttack();
+        player->StrikeOut();
         return player->AttackPressAir();
     }
     if (isUseCombo || isAutoPlay()) return;
     isUseCombo = true;
     AirAttackPlaying = false;
-    EndSkillForBlow();
+    if (isUseSkill) EndSkill();
     if (!isCanAttack) return;  // it will follow the one that goes on
-    PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
-    player->FindAllEnemySeenInCameraWhenAttack();
+    player->StrikeOut();
     player->isPressJump = false;
     player->AttackPressGround();
 }
@@ -103,8 +101,19 @@ bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
 }
 
-void ControllerScreen::EndSkillForBlow() {
-    if (std::exchange(isUseSkill, false)) isChargeUse = false;
+// A blow, another skill or a fall may cut it short.
+void ControllerScreen::EndSkill() {
+    casting.Stop();
+    isUseSkill = isSkillCanAttack = isCanNormalAttackDuringSkill = isChargeUse = isShockwaveUse = false;
+    skillNameUsed.clear();
+    if (auto stage = GeneratorParent::forestGenerator)
+        stage->isDoSkillorNot = false, stage->monsDiedUsedSkill = 0, stage->currentSkill.clear();
+}
+
+void ControllerScreen::ActAgain() {
+    if (isUseSkill) EndSkill();
+    isUseCombo = isAerialAttack = isReadySpecialCombo = false;
+    isCanAttack = isReadyToLand = true;
 }
 
 // --- Up, then down with the sword: a blow in the air, right after running upwards
@@ -117,18 +126,19 @@ Task ControllerScreen::SpecialCombo(float time) {
 void ControllerScreen::StartSpecialCombo(PlayerController& player) {
     constexpr const char* motion = "[Attack] Basic Combo 5";
     if (isUseSpecialCombo || isAutoPlay()) return;
-    EndSkillForBlow();
-    PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
+    if (isUseSkill) EndSkill();
     isReadyToLand = false;
     isUseSpecialCombo = true;
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Attack3");
     StartTask(SpecialComboDelay());
-    player.FindAllEnemySeenInCameraWhenAttack();
+    player.StrikeOut();
     player.SkeletonChange(motion, false, 1);
+    Here::Tell(player, "PlayerAnim", {false, motion, 1.f, "", CharacterPlayer, player.parentPhotonView->id});
     if (auto body = PlayerControlEvent::playerControlEvent()) StartTask(body->CompleteHitAnim(motion, 1, 0));
 }
 
 Task ControllerScreen::SpecialComboDelay() {
+    PlayerAction holds;
     co_await Seconds(.1333);
     isReadySpecialCombo = true;
     co_await Seconds(.2666);

@@ -53,6 +53,7 @@ public:
     void ResetHPPotion();
     void ResetMPPotion();
 
+    void ActAgain();  // nothing holds the character: every button may begin anew
     std::string SkillOf(int button) const;  // "" for an empty one
     bool CanPay(const std::string& skillName) const;
     void ShowSkills();
@@ -68,7 +69,7 @@ public:
 protected:
     virtual void Press(int button);
     bool CanAct(const ForestGenerator& stage) const;
-    void EndSkillForBlow();
+    void EndSkill();
 
 private:
     void Drift(PlayerController& player, float step);
@@ -78,6 +79,7 @@ private:
 
     void StartSkills();
     void Show(int button, const std::string& skillName);
+    TaskHandle casting;  // times the skill that goes on
     Task SkillTimer(const SkillMove& move, bool ground);
     Task Carry(const SkillMove& move);
     Task Whirl(const SkillMove& move);

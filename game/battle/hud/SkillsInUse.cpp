@@ -100,6 +100,8 @@ void ControllerScreen::DoSkill(const std::string& skillName, int index) {
     if (!stage || !player || !move || place < 0) return;
     SkillsItem& skill = *Slots()[place].skillItemData;
     if (!CanPay(skillName)) return TopNotificationManager::Tell(Localization::Localize("Not enough Mana."));
+    player->StopAllTasks();
+    EndSkill(), ActAgain();  // whatever it cuts short
     CurMp -= float(Cost(skill));
     stage->MpSliderChange();
     stage->isDoSkillorNot = isUseSkill = true;
@@ -110,14 +112,13 @@ void ControllerScreen::DoSkill(const std::string& skillName, int index) {
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
     if (Here::Alone()) player->FindAllEnemySeenInCameraForSkill();
     bool ground = player->Grounded();
-    player->StopAllTasks();
     player->SkeletonChange("[Skill] " + skillName + (ground ? "" : " Air"), false, 1);
     instantiateSkillEffect(skillName, ground, player->parent);
     Here::Tell(*player, "PlayerInstantiateSkillEffect", {skillName, ground, player->parentPhotonView->id});
     auto sounds = MemoryPool_Sound::Instance();
     sounds->NewItem(std::to_string(CharacterPlayer) + "_" + skillName);
     sounds->NewItem(skillName);
-    StartTask(SkillTimer(*move, ground));
+    casting = StartTask(SkillTimer(*move, ground));
     StartTask(ReleaseMonsters(move->thaw));
     if (move->carryTo > 0) StartTask(Carry(*move));
     if (move->whirlTo > 0) StartTask(Whirl(*move));
@@ -129,20 +130,17 @@ void ControllerScreen::DoSkill(const std::string& skillName, int index) {
 // --- What it does meanwhile. Whatever ends it early, each state ends with its task.
 
 Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
+    PlayerAction holds;
     co_await Seconds(move.free);
     isCanNormalAttackDuringSkill = isSkillCanAttack = true;
     isCanAttack = true;
     if (skillEffectsSpawned) skillEffectsSpawned->SetParent({});
     cameraMove = true;
     co_await Seconds(ground ? move.rest : 0);
-    if (skillNameUsed != move.name || !isUseSkill) co_return;  // a blow or another skill has cut in
-    isUseSkill = isChargeUse = false;
-    skillNameUsed.clear();
+    EndSkill();
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
     if (auto player = PlayerController::playerController(); player && isAutoPlay())
         player->isReadyAttackAutoPlay = player->randomToAttackAgainAutoPlay = true;
-    if (auto stage = GeneratorParent::forestGenerator)
-        stage->isDoSkillorNot = false, stage->monsDiedUsedSkill = 0, stage->currentSkill.clear();
 }
 
 Task ControllerScreen::Carry(const SkillMove& move) {
@@ -178,11 +176,7 @@ Task ControllerScreen::CutIn() {
 
 Task ControllerScreen::ReleaseMonsters(float after) {
     co_await Seconds(after);
-    auto player = PlayerController::playerController();
-    if (!player) co_return;
-    for (auto& monster : player->heldForSkill)
-        if (monster) monster->isSkillUsed = false, monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
-    player->heldForSkill.clear();
+    if (auto player = PlayerController::playerController()) player->ReleaseAfterSkill();
 }
 
 // --- What is seen, and strikes

@@ -64,6 +64,7 @@ void PlayerController::SetPlayerAttackSFX(int step) {
 
 // A press in the last quarter of a blow is kept, and leads to the next one.
 Task PlayerController::ComboTimer(float firstTime, float secondTime) {
+    PlayerAction holds;
     ControllerScreen& buttons = *controllerScreen;
     bool last = playerAttackCombo == Combo::FourthdAttack;
     if (!last) Press((player->flipX ? 2.f : -2.f) * RunSpeed());
@@ -76,8 +77,7 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     if (last) buttons.isUseCombo = false;
     buttons.isCanAttack = true;
     if (buttons.isUseCombo) {
-        PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
-        FindAllEnemySeenInCameraWhenAttack();
+        StrikeOut();
         AttackPressGround();
         co_return;
     }
@@ -107,6 +107,7 @@ void PlayerController::AttackPressAir() {
 }
 
 Task PlayerController::AerialTimer() {
+    PlayerAction holds;
     co_await Seconds(.5);
     controllerScreen->isAerialAttack = false;
     Play("[Battle] Falling Down", false);
@@ -115,12 +116,24 @@ Task PlayerController::AerialTimer() {
 
 // --- Whom they can hurt
 
+void PlayerController::StrikeOut() {
+    PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
+    FindAllEnemySeenInCameraWhenAttack();
+    if (!Here::Leads()) Here::Tell(*this, "FindAllEnemySeenInCameraWhenAttack");
+}
+
 void PlayerController::FindAllEnemySeenInCameraWhenAttack() {
     for (auto& monster : BattleField::Of(Stander::Monster))
         if (monster.seen) monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
 }
 
+static void HoldCompanions(const GeneratorParent& stage, bool on) {
+    for (auto& companion : stage.petForestEquipped)
+        if (auto figure = companion ? companion->GetInChildren<SkeletonAnimation>() : Ref<SkeletonAnimation>())
+            figure->timeScale = on ? 0.f : 1.f;
+}
 void PlayerController::FindAllEnemySeenInCameraForSkill() {
+    if (auto stage = GeneratorParent::forestGenerator) HoldCompanions(*stage, true);
     for (auto& stander : BattleField::Of(Stander::Monster)) {
         if (!stander.seen) continue;
         auto monster = stander.body->Get<EnemyControlEvent>();
@@ -128,6 +141,13 @@ void PlayerController::FindAllEnemySeenInCameraForSkill() {
         monster->isSkillUsed = true;
         heldForSkill.Add(monster);
     }
+}
+
+void PlayerController::ReleaseAfterSkill() {
+    for (auto& monster : heldForSkill)
+        if (monster) monster->isSkillUsed = false, monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
+    heldForSkill.clear();
+    if (auto stage = GeneratorParent::forestGenerator) HoldCompanions(*stage, false);
 }
 
 bool PlayerController::FindClosestEnemyHitSlashEffect() {

@@ -1,70 +1,104 @@
 // The player's character fights by itself: to the nearest monster, then a skill now and then, else blow after blow.
 #include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/player/Terrain.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 
 using namespace GameInformation;
 using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
+static bool AmongRivals() { return bossRaidPVPType != pvpType::Impossible; }
+
 void PlayerController::AutoPlay() {
     if (totalJump == 1) isJump = true;
     if (!Grounded() || isPressJump) return;
-    Behaviour doing = PlayerControlEvent::playerBehaviourEvent;
-    if (!isAutoPlay() || doing == Behaviour::Clear) return Play(idle, true);
+    bool over = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
+    if (BattleField::Of(Stander::Monster).empty() && rivals.empty()) {
+        if (over) ChangeFlipX(true);
+        closestEnemyToPlayer = {};
+        return Play(idle, true);
+    }
+    if (!isAutoPlay() || over) return Play(idle, true);
     LookForTarget();
     if (closestEnemyToPlayer) return Fight();
-    if (BattleField::Of(Stander::Monster).empty()) return Play(idle, true);
-    Play(runs, true, PlayerMovementSpeedTimescale);  // on to whoever comes
+    if (randomAttackTimerAutoPlay > 0) return Play(idle, true);  // catches its breath
+    Play(runs, true, PlayerMovementSpeedTimescale);              // on to whoever comes
     ChangeFlipX(true);
-    Press(RunSpeed());
+    Walk(1, 0);
 }
 
+// Where one walks up and down too, every tenth choice is half a second's rest.
 void PlayerController::LookForTarget() {
     if (!closestEnemyToPlayer && randomAttackTimerAutoPlay <= 0) randomToAttackAgainAutoPlay = true;
     if (!std::exchange(randomToAttackAgainAutoPlay, false)) return;
-    randomValueAttackAutoPlay = Chance::Part();
-    closestEnemyToPlayer = AutoPlayClosestEnemy(false);
+    const Terrain& terrain = Terrain::Now();
+    bool rivalsToo = terrain.players && (terrain.type != ForestType::BOSSRAID || AmongRivals());
+    if (terrain.type == ForestType::BOSSRAID && AmongRivals()) {
+        if (IsAlive(closestEnemyToPlayer)) return;
+    } else if (randomValueAttackAutoPlay = Chance::Part();
+               terrain.twoAxes && randomValueAttackAutoPlay >= .9f && std::exchange(idleAutoPlay, false)) {
+        randomAttackTimerAutoPlay = .5f;
+        closestEnemyToPlayer = {};
+        return;
+    }
+    idleAutoPlay = true;
+    bool had = bool(closestEnemyToPlayer);
+    closestEnemyToPlayer = AutoPlayClosestEnemy(rivalsToo);
+    if (terrain.type == ForestType::BATTLETOWER && had && !closestEnemyToPlayer) Play(idle, true);
 }
 
 void PlayerController::Fight() {
     PlayerFaceToEnemy();
     if (player->AnimationName() != runs) {  // it shifts its weight first
         Play(runs, true, PlayerMovementSpeedTimescale);
-        return Press(-RunSpeed());
+        return Walk(-1, 0);
     }
-    std::string target = closestEnemyToPlayer->name;
-    float reach = target.find("Salvathor") == target.npos ? 3.3f : 6.3f;
-    float away = std::abs(parent->Position().x - closestEnemyToPlayer->Position().x);
-    if (away <= reach) {
-        if (!controllerScreen->isUseCombo) Strike();
+    const Terrain& terrain = Terrain::Now();
+    Vec3 at = parent->Position(), target = closestEnemyToPlayer->Position();
+    bool large = closestEnemyToPlayer->name.find("Salvathor") != std::string::npos && !rivals.Contains(closestEnemyToPlayer);
+    float reach = large ? 6.3f : 3.3f, above = terrain.twoAxes ? at.y - target.y : 0;
+    int climb = above > terrain.band ? -1 : above < -terrain.band ? 1 : 0;
+    if (std::abs(at.x - target.x) <= reach) {
+        if (climb)
+            Walk(0, climb);
+        else if (!controllerScreen->isUseCombo)
+            Strike();
         return;
     }
-    Press((player->flipX ? 1.f : -1.f) * RunSpeed());
-    isReadyAttackAutoPlay = true;
+    Walk(player->flipX ? 1 : -1, climb);
+    isReadyAttackAutoPlay |= terrain.readyOnTheWay;
+}
+
+bool PlayerController::IsAlive(Ref<Node> target) const {
+    for (auto kind : {Stander::Monster, Stander::Character})
+        for (auto& stander : BattleField::Of(kind))
+            if (target && stander.root == target) return stander.hp >= 1;
+    return false;
 }
 
 void PlayerController::Strike() {
-    bool alive = false;
-    for (auto& monster : BattleField::Of(Stander::Monster)) alive |= monster.root == closestEnemyToPlayer;
-    if (!alive) {
-        closestEnemyToPlayer = AutoPlayClosestEnemy(false);
+    if (!IsAlive(closestEnemyToPlayer)) {
+        closestEnemyToPlayer = AutoPlayClosestEnemy(Terrain::Now().players && AmongRivals());
         PlayerControlEvent::playerBehaviourEvent = Behaviour::Walk;
         isReadyAttackAutoPlay = true;
         return;
     }
-    PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
     isReadyAttackAutoPlay = false;
-    FindAllEnemySeenInCameraWhenAttack();
+    StrikeOut();
     int slot = IsForestTutorialDones ? PlayerControlEvent::playerControlEvent()->AutoPlayRandomAttack() : 4;
     std::string skill = slot < 4 ? controllerScreen->SkillOf(slot) : "";
     if (!skill.empty() && controllerScreen->CanPay(skill))
@@ -85,13 +119,26 @@ static Ref<Node> Nearest(Vec3 from, const auto& standers, const auto& counts) {
     return nearest;
 }
 
+// In the temple those of the area that is fought for come first.
+static Ref<CooperativeDungeonSpawnPoint> Area() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (forestType != ForestType::TEMPLE || !stage) return {};
+    for (int i = std::max(templeStageIndex, 0); i < stage->spawnPoints.Count(); i++)
+        if (!stage->spawnPoints[i]->IsAllDying()) return stage->spawnPoints[i];
+    return {};
+}
+
 Ref<Node> PlayerController::AutoPlayClosestEnemy(bool includePlayer) {
     Vec3 from = parent->Position();
     if (includePlayer) {
-        auto rival = [this](auto& stander) { return rivals.Contains(stander.root); };
+        auto rival = [this](auto& stander) { return rivals.Contains(stander.root) && !IsFriend(*stander.root); };
         if (Ref<Node> found = Nearest(from, BattleField::Of(Stander::Character), rival)) return found;
     }
-    return Nearest(from, BattleField::Of(Stander::Monster), [](auto&) { return true; });
+    auto area = Area();
+    return Nearest(from, BattleField::Of(Stander::Monster), [&](auto& monster) {
+        return !area || std::any_of(area->monsters.begin(), area->monsters.end(),
+                                    [&](auto& resident) { return resident.monster == monster.root; });
+    });
 }
 
 Ref<Node> PlayerController::FindClosestEnemy() {
@@ -103,14 +150,24 @@ void PlayerController::PlayerFaceToEnemy() {
     if (gap != 0 && player->flipX != gap > 0) ChangeFlipX(gap > 0);
 }
 
-// The whirl of a skill draws the player after the nearest monster.
+// The whirl of a skill draws the player after the nearest monster; where one walks up and down too, it only aims.
 void PlayerController::DashToEnemy() {
     constexpr float step = .25f;
-    closestEnemyToPlayer = FindClosestEnemy();
-    if (!closestEnemyToPlayer) return;
+    if (!AmongRivals() || forestType != ForestType::BOSSRAID) closestEnemyToPlayer = FindClosestEnemy();
+    if (!closestEnemyToPlayer || Terrain::Now().twoAxes) return;
     Vec3 at = parent->Position();
     float enemy = closestEnemyToPlayer->Position().x, apart = float(Random(3, 5));
     parent->SetPosition(MoveTowards(at, {enemy + (at.x > enemy ? apart : -apart), at.y, at.z}, step));
+}
+
+// --- Other players, where they may be struck
+
+bool PlayerController::IsFriend(Node& character) {  // of the same guild, where guilds stand together
+    if (bossRaidPVPType != pvpType::ExcludeGuild || GuildID == 0) return false;
+    auto view = character.Get<NetworkView>();
+    auto* owner = view ? RoomClient::Game().ByActor(view->owner) : nullptr;
+    const Value* guild = owner ? FindProp(owner->props, "GuildID") : nullptr;
+    return guild && std::holds_alternative<int>(*guild) && std::get<int>(*guild) == GuildID;
 }
 
 void PlayerController::ActivePKTargetList(bool add) {
@@ -118,6 +175,6 @@ void PlayerController::ActivePKTargetList(bool add) {
     if (!me || OwnedHere()) return;
     if (!add)
         me->rivals.Remove(parent);
-    else if (!me->rivals.Contains(parent))
+    else if (!me->rivals.Contains(parent) && !IsFriend(*parent))
         me->rivals.Add(parent);
 }

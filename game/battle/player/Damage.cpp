@@ -1,4 +1,6 @@
 // Hits that the player takes.
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/ClipPlayer.h"
@@ -14,14 +16,19 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 
 using namespace GameInformation;
 
-static bool InRaid() { return Scenes::Active() == "BossRaid"; }
-static bool InTower() { return Scenes::Active() == "BattleTower"; }
+// There only a boss's own reactions count: its skills say what they do. Other players' hits are ordinary ones.
+static bool StandsFast(const std::string& enemy) {
+    bool rival = bossRaidPVPType != pvpType::Impossible && enemy.find("Player") != enemy.npos;
+    return Scenes::Active() == "BattleTower" || (Scenes::Active() == "BossRaid" && !rival);
+}
 
 // Who has not finished the guide loses hardly anything, and never the last fifth.
 static double Suffered(double damage) {
@@ -40,9 +47,17 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     if (freezes && EnemyAnimName.find("Skill") != EnemyAnimName.npos && !isFreeze)
         return Freeze(totalEnemyDamage, isHitFront);
     double damage = Suffered(totalEnemyDamage);
-    bool ground = controller->Grounded(), stands = InRaid() || InTower();
+    bool ground = controller->Grounded(), stands = StandsFast(Enemy);
     bool busy = buttons.isUseSkill || buttons.isUseSpecialCombo;
-    if (stands && boss && bossHit && !isFreeze && !controller->isDown && CurHp > 0) bossHit(*this, *boss, EnemyAnimName);
+    if (stands && !isFreeze && !controller->isDown && CurHp > 0) {
+        bool plain = EnemyAnimName.find("Attack1") != EnemyAnimName.npos;
+        bool casts = controller->player->AnimationName().find("Skill") != std::string::npos;
+        if (plain && bossRaidPVPType == pvpType::Impossible && !casts) {
+            playerBehaviourEvent = PlayerBehaviourEvent::Hit;
+            Stagger(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP");
+        } else if (!plain && boss && bossHit)
+            bossHit(*this, *boss, EnemyAnimName);
+    }
     if (!stands && !busy && ground) {
         playerBehaviourEvent = PlayerBehaviourEvent::Hit;
         controller->velocity = {}, controller->isPressJump = false;
@@ -62,10 +77,22 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     controller->playerHp = CurHp;
     stage->isNoTakenDamage = false, stage->MissX5Count = 0;
     stage->HpSliderChange();
-    if (CurHp < 1)
+    if (CurHp < 1) {
+        if (Scenes::Active() == "BossRaid") TellKiller(Enemy);
         Fall(isHitFront, ground);
+    }
     else if (!stands && !busy)
         Flinch(isHitFront, ground);
+}
+
+void PlayerControlEvent::TellKiller(const std::string& enemy) {
+    auto parts = Split(enemy, ':');
+    JsonValue killer;
+    if (parts.Count() > 1) killer["target"] = parts[1];
+    if (enemy.find("Player") != enemy.npos && parts.Count() > 1 && !parts[1].empty())
+        EventClient::Game().Emit("BOSSRAID_USERKILL", killer.Text());
+    DyingInPvpArea |= bossRaidPVPType != pvpType::Impossible;
+    MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Die");
 }
 
 void PlayerControlEvent::PlayerDodgeDamage() {

@@ -4,10 +4,24 @@
 
 class ControllerScreen;
 class EnemyControlEvent;
+class GeneratorParent;
 class PlayerController;
 namespace engine {
 class NetworkView;
 }
+
+// Lives as long as something holds the own character: a blow, a skill, a flinch. With the last of them it is free again,
+// whatever has ended them.
+class PlayerAction {
+public:
+    PlayerAction() { count++; }
+    ~PlayerAction() { count--; }
+    PlayerAction(const PlayerAction&) = delete;
+    static bool Any() { return count > 0; }
+
+private:
+    static inline int count = 0;
+};
 
 class PlayerControlEvent : public Component {
 public:
@@ -71,7 +85,10 @@ public:
 
 private:
     void Flinch(bool isHitFront, bool isGrounded);
+    void Stagger(const char* motion);
     void Fall(bool isHitFront, bool isGrounded);
+    void TellKiller(const std::string& enemy);
+    void LookAtWhoFalls(GeneratorParent& stage);
     void TurnToFall(bool isHitFront);
     static inline Ref<PlayerControlEvent> own;
     bool hitfront = false;

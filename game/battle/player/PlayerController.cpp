@@ -9,6 +9,7 @@
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
+#include "game/battle/player/Terrain.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
@@ -18,7 +19,9 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -68,6 +71,9 @@ void PlayerController::OnCreated() {
 
 void PlayerController::OnFirstFrame() {
     SkeletonChange(idle, true, 1);
+    bool strikesRivals = pkAreaList.Contains(Scenes::Active()) ||
+                         (Scenes::Active() == "BossRaid" && bossRaidPVPType != pvpType::Impossible);
+    if (strikesRivals) ActivePKTargetList(true);
     if (!OwnedHere()) return SetEnabled(false);
     playerHp = CurHp;
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)
@@ -76,6 +82,15 @@ void PlayerController::OnFirstFrame() {
     ChangeFlipX(true);
     m_pCameraManager = node->Add<PlayerController_CameraManager>();
     m_pCameraManager->Init(*this);
+    ComeBack();
+}
+
+// After a lost connection it goes on where it stood.
+void PlayerController::ComeBack() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage || PartyLink::partyState == PartyState::NONE || !std::exchange(isForestDisconnect, false)) return;
+    if (SceneName != "CooperativeForest") parent->SetLocalPosition(stage->Dic_PlayerPosition);
+    PartyLink::notReachable = false;
 }
 
 void PlayerController::ChangeArmor(int) { Outfit::Own().Wear(player); }
@@ -113,22 +128,49 @@ void PlayerController::OnFrame() {
 void PlayerController::OnFixed() {
     auto body = PlayerControlEvent::playerControlEvent();
     auto stage = GeneratorParent::forestGenerator;
-    if (!OwnedHere() || !body || !stage || !controllerScreen || body->isStun || IsHeld(*stage)) return;
-    if (body->isFreeze) return CheckIfPlayerIsGrounded();
+    if (!OwnedHere() || !body || !stage || !controllerScreen) return;
+    if (!PlayerAction::Any()) ComeToRest();
+    if (body->isStun || IsHeld(*stage)) return;
+    bool floor = Terrain::Now().twoAxes;
+    if (body->isFreeze) return floor ? void() : CheckIfPlayerIsGrounded();
     EndAnimation();
     const ControllerScreen& buttons = *controllerScreen;
     bool free = !buttons.isUseSkill || buttons.isSkillCanAttack;
-    if (!buttons.isAerialAttack && free && buttons.isReadyToLand) CheckIfPlayerIsGrounded();
+    if (!floor && !buttons.isAerialAttack && free && buttons.isReadyToLand) CheckIfPlayerIsGrounded();
     isCameraFollowPlayer |= !Grounded();
-    if (float x = parent->LocalPosition().x; std::abs(nowPositionX - x) >= 1)
-        onStandingTimer = 0, isStanding = false, nowPositionX = x;
-    else
-        isStanding = onStandingTimer >= .3f;
+    NoticeStanding();
     m_pCameraManager->Run(*this);
     if (stage->entranceComplete && free && !buttons.isDying) Act();
     if (buttons.isShockwaveUse) DashToEnemy();
+    floor ? KeepDepth() : KeepInside();
+}
+
+// Nothing holds it any more, however that has ended: struck, cut short, the stage entered anew.
+void PlayerController::ComeToRest() {
+    if (controllerScreen->isDying) return;
+    Behaviour& doing = PlayerControlEvent::playerBehaviourEvent;
+    if (doing == Behaviour::Attack || doing == Behaviour::Hit) doing = Behaviour::Idle;
+    isPressJump = isDown = false;
+    controllerScreen->ActAgain();
+}
+
+void PlayerController::NoticeStanding() {
     Vec3 at = parent->LocalPosition();
-    parent->SetLocalPosition({std::clamp(at.x, Mode::Now().walk.x, Mode::Now().walk.y), at.y, at.z});
+    bool climbs = Terrain::Now().twoAxes && std::abs(nowPosition.y - at.y) >= 1;
+    if (std::abs(nowPosition.x - at.x) >= 1 || climbs)
+        onStandingTimer = 0, isStanding = false, nowPosition = {at.x, at.y};
+    else
+        isStanding = onStandingTimer >= .3f;
+}
+
+void PlayerController::KeepInside() {
+    Vec3 at = parent->LocalPosition();
+    auto [left, right] = Mode::Now().walk;
+    if (forestType == ForestType::CHAOSGATE) {  // its outer tiles end in a wall
+        if (LayerName.find("GroundLand1") != std::string::npos) left = 17.27423f;
+        if (LayerName.find("GroundLand4") != std::string::npos) right = -8.87137f;
+    }
+    if (float x = std::clamp(at.x, left, right); x != at.x) parent->SetLocalPosition({x, at.y, at.z});
 }
 
 bool PlayerController::IsHeld(const ForestGenerator& stage) {
@@ -137,6 +179,7 @@ bool PlayerController::IsHeld(const ForestGenerator& stage) {
         if (!Here::Alone()) Play(CurHp >= 1 ? idle : "[Battle] Dying", CurHp >= 1);
         return true;
     }
+    if (isDown) return true;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return true;
     if (!IsForestTutorialDones && isGuideTutorialOpen) return Play(idle, true), true;
     return false;
@@ -149,7 +192,7 @@ void PlayerController::Act() {
     if (doing == Behaviour::Clear || (isAutoPlay() && !attacks))
         AutoPlay();
     else if (!attacks)
-        ByHand();
+        Terrain::Now().twoAxes ? WalkByStick() : ByHand();
 }
 
 void PlayerController::ByHand() {
@@ -198,23 +241,24 @@ void PlayerController::Jump() {
     if (!Grounded()) {
         if (!isJump) return;
         totalJump = 2, gravity = 10, isJump = false;
-        TellJump();
+        TellJump(true);
         Play("[Battle] Jumpx2", true);
         StartTask(Rise(0, 0));
     } else if (!std::exchange(isPressJump, true)) {
         Play("[Battle] Jump", false);
         totalJump = 1, isJump = false;
-        TellJump();
+        TellJump(false);
         controllerScreen->isUseSpecialCombo = false;
         StartTask(Rise(delayJump, first));
     }
 }
 
-void PlayerController::TellJump() {
-    Here::Tell(*this, "IsJumping", {isPressJump, int(totalJump), isJump, CharacterPlayer, parentPhotonView->id});
+void PlayerController::TellJump(bool again) {
+    Here::Tell(*this, "IsJumping", {false, int(totalJump), again, CharacterPlayer, parentPhotonView->id});
 }
 
 Task PlayerController::Rise(float delay, float upSpeed) {
+    PlayerAction holds;
     co_await Seconds(delay);
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Jump");
     isPressJump = false;
@@ -235,6 +279,7 @@ void PlayerController::CheckIfPlayerIsGrounded() {
     if (controller->grounded) {
         if (!isPressJump) totalJump = 0, controllerScreen->isUseSpecialCombo = false;
         gravity = 10, airAttackCount = 1, velocity = {};
+        controllerScreen->AirAttackPlaying = false;
         return;
     }
     if (!controllerScreen->isUseSpecialCombo) gravity = movement.y < -.1f ? gravity + 2 : 2;

@@ -38,6 +38,8 @@ public:
     void FindAllEnemySeenInCameraWhenAttack() override;
     void FindAllEnemySeenInCameraForSkill() override;
     bool FindClosestEnemyHitSlashEffect();
+    void StrikeOut();                 // a blow begins
+    void ReleaseAfterSkill();         // who stood still for it
 
     // --- By itself (AutoPlay.cpp)
     Ref<Node> AutoPlayClosestEnemy(bool includePlayer);
@@ -54,7 +56,11 @@ public:
     void OnDestroyed() override;
 
 private:
+    void ComeBack();
+    void ComeToRest();
     bool IsHeld(const ForestGenerator& stage);  // pause, cut scene, guide
+    void NoticeStanding();
+    void KeepInside();
     void Act();
     void ByHand();
     void StartRun(bool upwards);
@@ -63,7 +69,7 @@ private:
     void DownPress();
     float RunSpeed() const;
     void Jump();
-    void TellJump();
+    void TellJump(bool again);
     Task Rise(float delay, float upSpeed);
     void CheckIfPlayerIsGrounded();  // falls and moves
     void Play(std::string_view animation, bool looping, float timeScale = 1);
@@ -74,12 +80,19 @@ private:
     Task AerialTimer();
     Task ShakeLater();
 
+    void Walk(int x, int y);  // a step (TwoAxes.cpp)
+    void WalkByStick();
+    void KeepDepth();
+
     void AutoPlay();
+    bool IsAlive(Ref<Node> target) const;
+    static bool IsFriend(Node& character);
     void LookForTarget();
     void Fight();
     void Strike();
     void DashToEnemy();
 
     static inline Ref<PlayerController> own;
-    float onBattleTimer = 0, onStandingTimer = 0, nowPositionX = 0;
+    float onBattleTimer = 0, onStandingTimer = 0;
+    Vec2 nowPosition;
 };

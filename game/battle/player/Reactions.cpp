@@ -21,6 +21,8 @@ using namespace GameInformation;
 
 constexpr const char *dying = "[Battle] Dying", *rising = "[Battle] Revive", *gettingUp = "[Battle] Hit 3 Recover";
 
+constexpr float frozenFor = 4;
+
 static void Cry(const char* what) {
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + what);
 }
@@ -35,11 +37,14 @@ void PlayerControlEvent::Flinch(bool isHitFront, bool isGrounded) {
     }
     StopAllTasks();
     bool falls = std::exchange(FallDownCount, false);
-    const char* motion = falls ? isHitFront ? "[Battle] Hit 3" : gettingUp
-                               : isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP";
+    Stagger(falls ? isHitFront ? "[Battle] Hit 3" : gettingUp
+                  : isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP");
+    OnBattlingPlayer();
+}
+
+void PlayerControlEvent::Stagger(const char* motion) {
     SetAnimation(false, motion);
     StartTask(CompleteHitAnim(motion, 3, 0));
-    OnBattlingPlayer();
     Cry("_Damage");
 }
 
@@ -48,9 +53,15 @@ void PlayerControlEvent::SetAnimation(bool Loop, std::string_view Animation) {
 }
 
 Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, float addTime) {
+    PlayerAction holds;
     co_await Seconds(controller->player->Duration(DoneAnim) / divisor + addTime);
+    if (DoneAnim == "[Battle] Guard") {
+        controller->isGuardCompleteAnim = true;
+        co_return;
+    }
     controller->isHit3 = false;
-    playerBehaviourEvent = PlayerBehaviourEvent::Idle;
+    bool strikesBack = DoneAnim.starts_with("[Battle] Hit") && playerBehaviourEvent == PlayerBehaviourEvent::Attack;
+    if (!strikesBack) playerBehaviourEvent = PlayerBehaviourEvent::Idle;
     if (HitEffect) HitEffect->SetAnimationName("");
     if (isAutoPlay() && !controller->controllerScreen->isUseCombo)
         controller->isReadyAttackAutoPlay = controller->randomToAttackAgainAutoPlay = true;
@@ -59,11 +70,12 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
     if (DoneAnim == rising) {
         checkDie = false;
         if (auto body = node->Get<Shape>()) body->SetEnabled(true);
-        controller->controllerScreen->isDying = false;
+        controller->controllerScreen->isDying = controller->isDown = false;
     }
 }
 
 Task PlayerControlEvent::StandUp(float time) {
+    PlayerAction holds;
     float recovery = controller->player->Duration(gettingUp);
     co_await Seconds(time - recovery);
     if (CurHp < 1) co_return;
@@ -96,11 +108,13 @@ void PlayerControlEvent::Freeze(double damage, bool isHitFront) {
     ShowFrost(*node->Parent());
     Here::Tell(*this, "PlayerInstantiateFreeze", {m_photonview->id});
     CallRepeating("SnowDamage", 0, 1);
-    CallLater("DuringFreeze", 4);
+    CallLater("DuringFreeze", frozenFor);
 }
 
 void PlayerControlEvent::ShowFrost(Node& who) {
-    if (auto frost = HitEffectsTimer::Show("FreezeEffect", "freeze", who.Position())) frost->node->SetParent(&who);
+    auto frost = HitEffectsTimer::Show("FreezeEffect", "freeze", who.Position());
+    frost->node->SetParent(&who);
+    frost->node->Get<HitEffectsTimer>()->HideIn(frozenFor);
 }
 
 void PlayerControlEvent::SnowDamage() {
@@ -138,6 +152,7 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     controller->StopAllTasks();
     controller->SkeletonChange(dying, false, 1);
     StartTask(CompleteHitAnim(dying, 1, 0));
+    if (Scenes::Active() != "BossRaid" && Scenes::Active() != "BattleTower") LookAtWhoFalls(*stage);
     TurnToFall(isHitFront);
     PlayerDyingAnimation(isGrounded);
     Here::Tell(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
@@ -146,6 +161,16 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     if (!Here::Alone()) return;
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
     if (Scenes::Active() != "BossRaid" && Scenes::Active() != "BattleTower") stage->SlowMotionWhenDying();
+}
+
+// The camera leaves whatever a skill or a companion's great moment has shown.
+void PlayerControlEvent::LookAtWhoFalls(GeneratorParent& stage) {
+    if (auto camera = Camera::Main()) camera->node->SetLocalPosition({0, 3.5f, 0}), camera->size = 7.5f;
+    if (!stage.petCutSceneCanvas) return;
+    while (stage.petCutSceneCanvas->ChildCount() > 0) {
+        Ref<Node> shown = stage.petCutSceneCanvas->Child(0);
+        shown->SetActive(false), shown->SetParent({});
+    }
 }
 
 // It falls away from the blow.

@@ -1,0 +1,197 @@
+// Whatever interrupts the player's character in whatever it does, it can act again: a matrix of all that happens.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Input.h"
+#include "engine/world/Mover.h"
+#include "game/Start.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/hud/StageControls.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/SkillMoves.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+
+using namespace GameInformation;
+using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
+
+namespace {
+
+PlayerController& Player() { return *PlayerController::playerController(); }
+PlayerControlEvent& Body() { return *PlayerControlEvent::playerControlEvent(); }
+ControllerScreen& Buttons() { return *Player().controllerScreen; }
+ForestGenerator& Stage() { return *GeneratorParent::forestGenerator; }
+bool Plays(std::string_view motion) { return Player().player->AnimationName().find(motion) != std::string::npos; }
+
+void Blow() { Buttons().OnAttackClick(), Loop::Run(1); }
+void Jump() { Input::Press("Up", 8); }
+void Cast(const std::string& skill) {
+    auto& slot = SkillsDataHandler::Instance().EquippedSkillsSlotList[0];
+    slot.skillItemData->skillName = skill;
+    Buttons().ShowSkills();
+    Buttons().skillSlotTimer = {};
+    Buttons().OnSkillSlot1Click();
+    Loop::Run(1);
+}
+void Suffer(double damage, bool heavy = false) {
+    Body().FallDownCount = heavy;
+    Body().PlayerTakeDamage(damage, true, "Wolf");
+}
+
+void Switch(bool autoPlay) {
+    auto buttons = Node::FindActive("AutoPlay")->Get<Forest_AutoPlay>();
+    autoPlay ? buttons->AutoPlayOn() : buttons->AutoPlayOff();
+}
+
+struct Event {
+    const char* name;
+    void (*happens)();
+};
+
+const Event doings[] = {
+    {"stands", [] {}},
+    {"runs", [] { Input::Press("Right", 20); }},
+    {"begins a jump", [] { Input::Press("Up", 2); }},
+    {"jumps", [] { Jump(), Loop::Run(10); }},
+    {"jumps twice", [] { Jump(), Loop::Run(6), Jump(), Loop::Run(4); }},
+    {"strikes", [] { Blow(), Loop::Run(8); }},
+    {"strikes, and will again", [] { Blow(), Loop::Run(29), Blow(); }},
+    {"strikes for the fourth time",
+     [] {
+         for (int i = 0; i < 4; i++) Blow(), Loop::Run(34);
+         Blow(), Loop::Run(3);
+     }},
+    {"strikes in the air", [] { Jump(), Loop::Run(8), Blow(), Loop::Run(4); }},
+    {"strikes down from the air",
+     [] {
+         Jump();
+         Buttons().isCanAttackSpecialCombo = true, Buttons().StartTask(Buttons().SpecialCombo(.4f));
+         Blow(), Loop::Run(9);
+     }},
+    {"begins Bash", [] { Cast("Bash"), Loop::Run(6); }},
+    {"ends Bash", [] { Cast("Bash"), Loop::Run(62); }},
+    {"charges", [] { Cast("Charge"), Loop::Run(30); }},
+    {"charges in the air", [] { Jump(), Loop::Run(8), Cast("Charge"), Loop::Run(20); }},
+    {"whirls", [] { Cast("Tornado Slash"), Loop::Run(80); }},
+    {"throws blades while time is slow", [] { Cast("Unlimited Blades"), Loop::Run(116); }},
+    {"rages", [] { Cast("Madness"), Loop::Run(120); }},
+    {"flinches", [] { Suffer(1), Loop::Run(4); }},
+    {"is frozen", [] { Body().Freeze(1, true), Loop::Run(20); }},
+    {"is stunned", [] { Body().SetStun(.5f), Loop::Run(5); }},
+    {"fights by itself", [] { Switch(true), Loop::Run(20); }},
+};
+
+const Event interruptions[] = {
+    {"nothing", [] {}},
+    {"a light hit", [] { Suffer(1); }},
+    {"a heavy hit", [] { Suffer(1, true); }},
+    {"a stun", [] { Body().SetStun(.5f); }},
+    {"frost", [] { Body().Freeze(1, true); }},
+    {"a blow", [] { Blow(); }},
+    {"a skill", [] { Cast("Bash"); }},
+    {"a skill for the air", [] { Cast("Sword Cannon"); }},
+    {"a jump", [] { Input::Press("Up", 3); }},
+    {"the pause", [] { Stage().Hold(true), Loop::Run(20), Stage().Hold(false); }},
+    {"auto play, on and off", [] { Switch(true), Loop::Run(15), Switch(false); }},
+    {"a fall",
+     [] {
+         Suffer(1e9);
+         Loop::RunUntil([] { return Body().checkDie; }, 10);
+         Stage().Revive();
+     }},
+    {"a lost line",  // the stage stays, the character comes anew
+     [] {
+         Here::Remove(Player().parent);
+         Loop::Run(3);
+         Here::Make("PlayerMaleForest")->SetPosition({4.95f, -2.7f});
+         Loop::Run(2);
+     }},
+};
+
+struct Interruptions : testing::Test {
+    List<std::string> errors;
+    LogWatcher before;
+
+    void SetUp() override {
+        before = SetLogWatcher([this](bool isError, std::string_view line) {
+            if (isError) errors.Add(std::string(line));
+            return isError;
+        });
+        GameStart::Prepare();
+        SceneName = "Forest", forestType = ForestType::FOREST, CurMap = "Battle";
+        CurHp = MaxHp = 1e6, CurMp = MaxMp = 1e6f, PlayerMovementSpeed = .8f, PlayerMovementSpeedTimescale = 1;
+        IsForestTutorialDones = IsCompanionEquipTutorialDone = true;
+        monsterNeedTokill = 1000;
+        auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
+        SkillsDataHandler::Instance().InitializeEquippedSkillsSlotList();
+        slots[0].skillItemData->skillStatus = SkillsItem::SkillStatus::EQUIPPED;
+        slots[0].skillSlotState = SkillsSlotData::SlotState::FULL;
+        Scenes::Load("Forest");
+        ASSERT_TRUE(Loop::RunUntil([] { return GeneratorParent::forestGenerator && Stage().entranceComplete; }, 20));
+        errors.clear();
+    }
+    void TearDown() override {
+        SetisAutoPlay(false);
+        Loop::Reset();
+        Templates::Clear();
+        SkillsDataHandler::Instance().Clear();
+        monsterNeedTokill = 0, CurMap.clear(), CurHp = MaxHp = 0, forestType = ForestType::NONE, SceneName.clear();
+        SetLogWatcher(before);
+        EXPECT_EQ(errors, List<std::string>());
+    }
+
+    // Runs, strikes, casts and jumps; what it cannot do, or "".
+    static std::string ActsAgain() {
+        if (isAutoPlay()) Switch(false);
+        Loop::RunUntil([] { return !PlayerAction::Any() && Player().Grounded() && !Body().isStun && !Body().isFreeze; }, 8);
+        Loop::Run(2);
+        for (const char* way : {"Right", "Left"}) {
+            float x = Player().parent->Position().x;
+            Input::Press(way, 20);
+            if (std::abs(Player().parent->Position().x - x) < 1) return std::string("run ") + way;
+        }
+        Loop::Run(5);
+        Blow();
+        if (!Plays("[Attack]")) return "strike";
+        Loop::Run(60);
+        Cast("Bash");
+        if (!Plays("Bash")) return "cast";
+        Loop::Run(100);
+        Jump();
+        if (Player().Grounded()) return "jump";
+        Blow();
+        if (!Plays("Aerial")) return "strike in the air";
+        Loop::RunUntil([] { return Player().Grounded(); }, 5);
+        Loop::Run(10);
+        if (!Plays("Idle")) return "stand still, but plays " + Player().player->AnimationName();
+        return "";
+    }
+};
+
+}  // namespace
+
+TEST_F(Interruptions, NothingHoldsTheCharacterForEver) {
+    for (auto& doing : doings)
+        for (auto& interruption : interruptions) {
+            CurHp = MaxHp, CurMp = MaxMp;
+            doing.happens();
+            interruption.happens();
+            std::string missing = ActsAgain();
+            EXPECT_EQ(missing, "") << "it " << doing.name << ", then comes " << interruption.name;
+            if (!missing.empty()) {  // the next ones begin anew
+                Here::Remove(Player().parent);
+                Loop::Run(3);
+                Here::Make("PlayerMaleForest")->SetPosition({4.95f, -2.7f});
+                Loop::Run(300);
+            }
+        }
+}
