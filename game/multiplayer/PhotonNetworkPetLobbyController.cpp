@@ -5,9 +5,10 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/companions/LobbyPetClick.h"
 
 FIELDS(PhotonNetworkPetLobbyController, Component)
-PEER_CALLS(PhotonNetworkPetLobbyController, PetMovementspeed, PetPlaySFX, DestroyPet)
+PEER_CALLS(PhotonNetworkPetLobbyController, PetMovementspeed, PetPlaySFX, DestroyPet, PetShowBullet)
 
 void PhotonNetworkPetLobbyController::OnCreated() {
     m_skeleton = node->GetInChildren<SkeletonAnimation>(true);
@@ -21,6 +22,12 @@ void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& made) {
 }
 
 void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) { SoundManager::PlaySFX(audioName); }
+
+void PhotonNetworkPetLobbyController::PetShowBullet(std::string, float totNumAttack, std::vector<float> frameAtk, int) {
+    constexpr float most = 20;
+    if (auto tap = node->Get<LobbyPetClick>())
+        tap->Show("Skill", std::min(totNumAttack, most), {frameAtk.begin(), frameAtk.end()});
+}
 
 void PhotonNetworkPetLobbyController::WriteStream(Values& values) {
     values = {node->LocalPosition(), m_skeleton->flipX, m_skeleton->AnimationName(), m_skeleton->loop};

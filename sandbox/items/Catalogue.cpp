@@ -345,7 +345,7 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
         {432, "Bog Witch", "SupportDeBuff", "Will-o'-the-Wisp", 6, 6, "Monster_MinusDef", .2},
         {433, "Grann", "Tanker", "Old Grudge", 5, 3, "Plus_Reflect", .1},
         {434, "Slugoom", "Fighter", "Belly Flop", 5, 2, "Plus_Def", .15},
-        {435, "Treant", "Tanker", "Long Root", 5, 3, "Plus_ArmorPoints", .15},
+        {435, "Treant", "Tanker", "Long Root", 4, 3, "Plus_ArmorPoints", .15},
         {436, "Alexia", "Archer", "Silver Bow", 5, 8, "Plus_CritR", .06},
         {437, "Warlock", "Mage", "Slow Candle", 5, 7, "Plus_PoisonDamage", .08},
         {438, "Tribal Warrior", "Mage", "Call of the Drum", 5, 7, "Summon", .5},

@@ -1,32 +1,274 @@
 #include "game/battle/companions/Pet_ControlEvent.h"
 
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
+#include "engine/world/HitBoxTrack.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Info.h"
-#include "game/battle/effects/DamageTexts.h"
-#include "game/battle/hits/Hits.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Stats.h"
 
-FIELDS(Pet_ControlEvent, Component, OriginalName, petTypeName, petSkillDamageMultiplier, willIgnoreBounce, skillDebuff,
-       thisPetInfo, pet)
-FIELDS(PetDamage, Component, parentCompanion)
-FIELDS(Pet_Info, Component)
+using Blow = Pet_ControlEvent::Attack;
+RECORD(Blow, shots, waits, different, flies)
+FIELDS(Pet_ControlEvent, Component, attacks, hasSkill1, hasSkill2, disRegardSkill1, isSkillBaseOnDistance,
+       isSkillSuperArmor, willIgnoreBounce, isFindingRangeToAttack, useSpineEventSound, cutsceneDelay, m_bulletHeight,
+       pet, hitEffect, blade, spawnPointMonsterText, petType, stunEffect, freezeEffect, questionMark, exhaustMark)
+CALLS(Pet_ControlEvent, SnowDamage, DuringFreeze)
 
-void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent>, double totalEnemyDamage, const std::string&,
-                                     const std::string&) {
-    thisPetInfo->tempPetHp -= std::max(totalEnemyDamage, 1.);
-    InstantiateDamageText(std::max(totalEnemyDamage, 1.));
+using State = Pet_ControlEvent::PetBehaviourEvent;
+
+// --- All that are on the field
+
+static auto& Companions() {
+    static auto& all = *new List<Pet_ControlEvent*>;
+    return all;
 }
-void Pet_ControlEvent::SetStun(float) {}
-void Pet_ControlEvent::CheckDebuff(EnemyControlEvent&) {}
-void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
-    DamageTexts::Show(node->Position() + Vec3{0, 2}, totalEnemyDamage, "TakeDamage");
+const List<Pet_ControlEvent*>& Pet_ControlEvent::AllHere() { return Companions(); }
+
+static const Box& View() {  // what the camera sees, found out once a step
+    static Box view;
+    static std::int64_t step = -1;
+    if (std::exchange(step, Time::fixedSteps) != Time::fixedSteps) {
+        Ref<Camera> camera = Camera::Main();
+        view = camera ? camera->Sees() : Box{-1e9f, -1e9f, 1e9f, 1e9f};
+    }
+    return view;
+}
+static bool InView(float x) { return x > View().left && x < View().right; }
+bool Pet_ControlEvent::Seen() const { return InView(node->Position().x); }
+
+static const bool gathers = (BattleField::gather[Stander::Companion] =
+                                 [](std::vector<Stander>& all) {
+                                     for (auto* one : Companions()) {
+                                         double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
+                                         if (hp < 1 || one->petBehaviourEvent == State::Dying) continue;
+                                         Vec3 at = one->node->Position();
+                                         all.push_back({Stander::Companion, one->node, one->node, at, hp, 0, InView(at.x)});
+                                     }
+                                 },
+                             true);
+
+void Pet_ControlEvent::OnEnabled() {
+    if (!Companions().Contains(this)) Companions().Add(this);
+}
+void Pet_ControlEvent::OnDisabled() { Companions().Remove(this); }
+
+// --- Set-up
+
+int Pet_ControlEvent::ViewId() const {
+    auto view = node->Get<NetworkView>();
+    return view ? view->id : 0;
 }
 
-Numbers Pet_Info::AsNumbers() const {
-    Numbers numbers;
-    numbers.attackMin = petAtkMin, numbers.attackMax = petAtkMax, numbers.defence = petDef + Defence;
-    numbers.level = petLevel;
-    numbers.critical = CriticalRate, numbers.criticalDamage = float(CriticalDamage + 1.25);
-    numbers.hit = HitRate * .01f, numbers.dodge = Dodge * .01f;
-    numbers.skillBonus = float(SkillDamage * .01), numbers.reflects = DamageReflection * .01f;
-    return numbers;
+void PetDamage::OnCreated() {
+    if (!parentCompanion) parentCompanion = node->Root();
+}
+
+// Who fights at close quarters strikes with a box, as far ahead as it reaches; all others shoot.
+static void Arm(Pet_ControlEvent& companion) {
+    bool gives = companion.skillBuffIncludePlayer || companion.skillBuffIncludeCompanion || companion.skillBuffIncludeItself;
+    if (companion.Near())
+        companion.hasSkill2 |= gives;
+    else
+        companion.hasSkill1 |= !companion.disRegardSkill1;
+    auto track = companion.pet->node->Get<HitBoxTrack>();
+    if (!companion.blade || !track) return;
+    companion.blade->SetActive(companion.Near());
+    constexpr float body = .6f;  // half of whom it strikes
+    float unit = std::max(companion.pet->node->World().x.Length(), .1f);
+    for (auto& window : track->windows) {
+        float reach = window.animation == "Skill" ? companion.petSkillDistance : companion.petAttack1Distance;
+        window.at.x = (reach - body) / unit;
+    }
+}
+
+void Pet_ControlEvent::OnCreated() {
+    thisPetInfo = node->Get<Pet_Info>();
+    isMyCompanion = Here::Owns(*this);
+    if (auto view = node->Get<NetworkView>(); view && !view->data.empty()) PetRecord::Read(view->data, *this);
+    if (!pet) return;
+    ParseEnum(petTypeName, kind);
+    pet->node->name = OriginalName;
+    pet->skeleton = petName + "Lobby";  // as in the village
+    pet->SetData({});
+    pet->Initialize(true);
+    notHaveAttack2 = !pet->State() || !pet->State()->data->FindAnimation("Attack2");
+    if (useSpineEventSound)
+        pet->onEvent.Add([](const SkeletonEvent& event) {
+            if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
+        });
+    Arm(*this);
+    if (OriginalName == "Slugoom") attacks[2].shots = 0;
+    if (OriginalName == "Grann") thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, 10.f);
+
+    constexpr float exhausted = 16;
+    if (!isSummon && !Near() && InFront() && (kind == PetKind::Archer || kind == PetKind::Mage))
+        petAttackSpeedTimeScale *= .8f, exhaustTimer = exhausted;
+    if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = InFront() ? 12 : -8;
+    if (isMyCompanion)
+        petMinusMovementDistance = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray.Count() > petEquippedIndex
+            ? PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[petEquippedIndex].petItemData->petMinusMovementDistance
+            : 0;
+    returnSide = petDistanceToPlayer;
+    ownAttackMin = thisPetInfo->petAtkMin, ownAttackMax = thisPetInfo->petAtkMax, ownDefence = thisPetInfo->petDef;
+    own = *this;
+    speed = petMovementSpeed;
+}
+
+void Pet_ControlEvent::OnFirstFrame() {
+    aimOff = {Chance::Part(-1, 1), Chance::Part(-1, 1), 0};
+    randomCooldownFromStart = float(Chance::Whole(1, 7));
+    randomSpeedRate = Random(0.f, 1.f), randomSpeed = .1f + .3f * randomSpeedRate;
+    ChangeForegroundHp(1, true);
+}
+
+// --- Whether it may do anything at all
+
+bool Pet_ControlEvent::CheckUpdates() {
+    if (!isMyCompanion || !pet || isFreeze || isStun || petBehaviourEvent == State::Dying) return false;
+    if (!player) {
+        player = PlayerControllerParent::GetController();
+        if (!player) return false;
+        leader = player->node->Parent();
+    }
+    auto& stage = GeneratorParent::forestGenerator;
+    if (Here::Alone() && stage && stage->isPause) return false;
+    auto& buttons = player->controllerScreen;
+    bool heldBySkill = pet->timeScale == 0 && buttons && buttons->isUseSkill;
+    return !heldBySkill && GameInformation::CurHp >= 1 && thisPetInfo->tempPetHp >= 1;
+}
+
+// --- Each frame
+
+void Pet_ControlEvent::OnFrame() {
+    if (!CheckUpdates()) return;
+    for (float* timer : {&tempSkillCooldown, &randomCooldownFromStart})
+        if (*timer > 0) *timer -= Time::delta;
+    if (isSummon && (summonTime -= Time::delta) <= 0) return Leave("Pause");
+    lent.Run(*this, Time::delta);
+    ChoosePace();
+    ShowMarks();
+    if (!HeldByScene()) WaitForReturn();
+}
+
+// While the player runs on, it gives up whatever it does and runs after him.
+void Pet_ControlEvent::ChoosePace() {
+    bool stays = player->isBattling || (player->isStanding && Seen());
+    speed = stays ? petMovementSpeed : FollowSpeed();
+    if (stays) isPlayerMoveAndNoBt = false;
+    if (!stays && !player->isStanding) isPlayerMoveAndNoBt = true, targetEnemy = {};
+    if ((speedTimer += Time::delta) < .2f) return;
+    speedTimer = 0;
+    randomSpeedRate = std::clamp(randomSpeedRate + (Random(0, 1) ? .02f : -.02f), 0.f, 1.f);
+    randomSpeed = .1f + .3f * randomSpeedRate;
+}
+
+static void Show(const Ref<Node>& mark, bool on) {
+    if (mark && mark->ActiveSelf() != on) mark->SetActive(on);
+}
+
+// It wonders if the player fights and it finds nobody; it is out of breath where its class should not stand.
+void Pet_ControlEvent::ShowMarks() {
+    constexpr float wonders = 2.5f;
+    bool idle = player->isBattling && player->isStanding && !targetEnemy && kind != PetKind::SupportBuff &&
+                petBehaviourEvent == State::Clear;
+    questionTimer = idle ? questionTimer + Time::delta : 0;
+    exhaustTimer = questionTimer >= wonders ? 0 : exhaustTimer - Time::delta;
+    Show(questionMark, questionTimer >= wonders);
+    Show(exhaustMark, exhaustTimer > 0);
+}
+
+// While another companion's skill fills the screen, all others stand still.
+bool Pet_ControlEvent::HeldByScene() {
+    auto& stage = GeneratorParent::forestGenerator;
+    if (!Here::Alone() || !stage || !stage->petCutSceneCanvas) return false;
+    bool shown = stage->petCutSceneCanvas->ChildCount() > 0;
+    bool held = shown && stage->petCutSceneCanvas->Child(0)->name != OriginalName;
+    if (held)
+        pet->timeScale = 0;
+    else if (pet->timeScale == 0)
+        pet->timeScale = 1;
+    return held;
+}
+
+// A second after the player has turned, or a moment after he has stopped, it goes back to its place.
+void Pet_ControlEvent::WaitForReturn() {
+    float x = leader->Position().x;
+    bool turned = std::exchange(wasFlipped, PlayerFaces()) != PlayerFaces();
+    bool moved = std::exchange(playerWasAt, x) != x;
+    if (turned || moved)
+        timeForBackToPosition = turned ? 1 : .3f, isBackToPositionDone = false;
+    else if (!isBackToPositionDone && (timeForBackToPosition -= Time::delta) <= 0)
+        isBackToPosition = isBackToPositionDone = true, timeForBackToPosition = 0;
+}
+
+// --- Each step
+
+void Pet_ControlEvent::OnFixed() {
+    if (CheckUpdates()) return FollowPlayer();
+    if (pet && petBehaviourEvent != State::Dying && !pet->Plays("Dying") && pet->Ended() && !pet->Plays("Idle"))
+        PetAnim("Idle", true);
+}
+
+void Pet_ControlEvent::FollowPlayer() {
+    constexpr float outOfReach = 19.5f, patience = 1.5f;
+    bool upAndDown = Mode::Now().twoAxes;
+    bool away = !upAndDown && std::abs(node->Position().x - leader->Position().x) > outOfReach;
+    farAway = away ? farAway + Time::fixedDelta : 0;
+    if (farAway > patience) {
+        if (petBehaviourEvent == State::Attack) Settle();
+        return ReturnToPosition();
+    }
+    if (petBehaviourEvent == State::Attack) {
+        if (kind == PetKind::SupportBuff) FaceToDestination(leader->Position().x);
+        if (isTreantWillMove) MoveTreant();
+    }
+    if (petBehaviourEvent != State::Clear) return;
+    isTreantWillMove = false;
+    if (restLeft > 0 && (restLeft -= Time::fixedDelta) <= 0)  // it looks around anew
+        StopWandering(), targetEnemy = {}, randomAttack = 0;
+    if (isPlayerMoveAndNoBt) return upAndDown ? KeepUp() : ReturnToPosition();
+    EnemyChecking();
+    if (petBehaviourEvent != State::Clear) return;
+    if (isFindingRangeToAttack) return Pace();
+    paces = false;
+    if (kind == PetKind::SupportBuff) {
+        if (targetEnemy) return;  // it is on its way to its player
+    } else if (const Stander* target = Target()) {
+        isBackToPosition = false;
+        if (randomAttack == 0) randomAttack = ChooseAttackNumber();
+        return ChaseEnemy(*target);
+    }
+    if (!Seen() || isBackToPosition) return upAndDown ? ReturnUpAndDown() : ReturnToPosition();
+    StandBy();
+}
+
+// --- Motions and sounds
+
+void Pet_ControlEvent::PetAnim(std::string_view motion, bool loop, float timeScale) {
+    pet->loop = loop;
+    pet->SetAnimationName("");
+    pet->SetAnimationName(motion);
+    pet->timeScale = timeScale;
+    if (isMyCompanion) Here::Tell(*this, "PetAnim", {loop, std::string(motion), ViewId()});
+}
+void Pet_ControlEvent::Loop(std::string_view motion, float timeScale) {
+    if (!pet->Plays(motion)) PetAnim(motion, true, timeScale);
+}
+
+bool Pet_ControlEvent::PlaySFX(const std::string& sound) {
+    if (useSpineEventSound) return false;
+    std::string name = OriginalName + sound;
+    Here::Tell(*this, "PetPlaySFX", {name});
+    return bool(MemoryPool_Sound::Instance()->NewItem(name));
 }

@@ -1,31 +1,208 @@
-// A companion that fights beside its player. It sits on the root; the body below it is tagged "PetObject".
+// A companion that fights beside its player: keeps its place, finds somebody to fight as its class does, strikes, and
+// helps with its skill. It thinks only in its owner's game; the others show what they are told. It sits on the root,
+// which moves and has view and shape; the figure is a child of it.
 #pragma once
+#include <array>
+
+#include "game/battle/rules/Loans.h"
 #include "game/core/Game.h"
+#include "game/items/companions/PetSupport.h"
 
 class EnemyControlEvent;
+class PhotonControl;
+class PlayerControlEvent;
 class Pet_Info;
+struct Stander;
 
-class Pet_ControlEvent : public Component {
+enum class PetKind { Fighter, Tanker, Assassin, Archer, Mage, SupportBuff, SupportDeBuff };
+
+class Pet_ControlEvent : public Component, public PetSupport {
 public:
-    std::string OriginalName, petTypeName;
-    int petEquippedIndex = 0, petPositionIndex = 0;      // its slot in the team; its place beside the player
-    int randomAttack = 0;                                // what it strikes with now; 3: its skill
-    float petSkillDamageMultiplier = 0;                  // 0: its skill hurts nobody
-    bool willIgnoreBounce = false, skillDebuff = false;  // its skill holds monsters; its hits weaken them
-    double drainDamage = 0;
-    float returnedShare = 0;  // of what it suffers, lent by other companions
-    Ref<Pet_Info> thisPetInfo;
-    Ref<SkeletonAnimation> pet;
+    enum class PetBehaviourEvent { Attack, Hit, Dying, Skill, Clear };  // Skill: one that no hit interrupts
 
+    struct Attack {
+        int shots = 1;
+        List<float> waits;       // seconds before each
+        bool different = false;  // each after the first has a motion of its own
+        bool flies = true;
+    };
+
+    // --- What a template sets
+    std::array<Attack, 3> attacks;             // two blows and the skill
+    bool hasSkill1 = false, hasSkill2 = false;  // it shoots; its skill has a second shot
+    bool disRegardSkill1 = false;              // it shoots, but not with its skill
+    bool isSkillBaseOnDistance = false;        // its skill goes to a place, not to somebody
+    bool isSkillSuperArmor = false, willIgnoreBounce = false;  // no hit stops its skill; nobody is thrown by it
+    bool isFindingRangeToAttack = false;       // paces up and down beside its player
+    bool useSpineEventSound = false;           // the motions' own events sound
+    float cutsceneDelay = 1.2f;
+    Vec3 m_bulletHeight{0, 0, -.1f};
+    Ref<SkeletonAnimation> pet, hitEffect;
+    Ref<Node> blade;  // the box of those who fight at close quarters
+    Ref<Node> spawnPointMonsterText, petType, stunEffect, freezeEffect, questionMark, exhaustMark;
+
+    // --- Who it is
+    std::string petName, OriginalName, petTypeName;  // OriginalName: as its sounds and shots are named
+    PetKind kind = PetKind::Fighter;
+    int petEquippedIndex = 0;  // its slot in the team
+    float origSkillCooldown = 0;
+    bool isSummon = false;  // made by another one's skill, for so many seconds
+    float summonTime = 0;
+    Ref<Pet_Info> thisPetInfo;
+
+    // --- What it does now
+    PetBehaviourEvent petBehaviourEvent = PetBehaviourEvent::Clear;
+    Ref<Node> targetEnemy;  // the root
+    int randomAttack = 0;   // what it strikes with: 1, 2, or 3 for its skill; 0: not chosen
+    float tempSkillCooldown = 0, randomCooldownFromStart = 0;
+    bool isFreeze = false, isStun = false;
+    double drainDamage = 0;   // of the hit that froze it: the monster drinks it
+    float returnedShare = 0;  // of what it suffers, lent by other companions
+    std::string LayerName;    // the tile it stands on
+    bool isPetWillBuffPlayer = false;              // its skill is on its way to its player
+    std::array<bool, 4> isPetWillBuffCompanion{};  // that of the companion in this slot is on its way here
+
+    int ViewId() const;
+    bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
+    static const List<Pet_ControlEvent*>& AllHere();  // oldest first
+
+    // --- Its skill helps and weakens (Support.cpp)
+    void CheckBuff();                                // its player
+    void CheckBuffForCompanion(Pet_ControlEvent& other);
+    virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
+    void Lent(int kind, double sum);
+
+    // --- What happens to it (Harm.cpp)
     virtual void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                                const std::string& enemyAnimation = "");
     virtual void SetStun(float duration);
-    virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
     virtual void InstantiateDamageText(double totalEnemyDamage);
+    void DamageReflect(Pet_ControlEvent& rival, double totalEnemyDamage);
     void ResetDrainDamage() { drainDamage = 0; }
+    void ChangeForegroundHp(float fillAmount, bool active);
+    void HitEffectsDelay(int randHitEffect);
+    void ShowStun(bool on);
+    void ShowFreeze(bool on);
+    void PlayerDead();
+    void SnowDamage();
+    void DuringFreeze();
+
+    // --- Shots, in every game (Shots.cpp)
+    void InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter, float baseOnDistance,
+                           bool isSkill = false);
+
+    bool PlaySFX(const std::string& sound);  // in every game; false if there is none
+    void PetAnim(std::string_view motion, bool loop, float speed = 1);  // in every game
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnFixed() override;
+    void OnDisabled() override;
+    void OnTriggerEnter(Shape& other) override;
+    void OnTriggerExit(Shape& other) override;
+
+protected:
+    bool CheckUpdates();
+    bool PlayerFaces() const;  // right
+    bool InFront() const { return petPositionIndex == 1 || petPositionIndex == 2; }
+    bool Seen() const;         // by the camera
+    void Loop(std::string_view motion, float speed = 1);
+
+    // --- Moving.cpp
+    void FollowPlayer();
+    virtual float PositionToDistance() const;  // its place beside the player
+    float DistanceForRunning() const;          // how far ahead of it while the player runs
+    virtual float FollowSpeed() const { return .4f; }
+    Vec3 To(float x) const;
+    void Step(Vec3 to, float by);
+    void Run() { Loop("Running", petMovementSpeedTimeScale); }
+    void FaceToDestination(float x);
+    void StopWandering() { rests = wanders = false; }
+    void ReturnToPosition();
+    void KeepUp();
+    void ReturnUpAndDown();
+    void Pace();
+    void StandBy();
+    void Wander();
+    void Rest();
+
+    // --- Targets.cpp
+    const Stander* Target() const;
+    void EnemyChecking();
+    virtual const Stander* FindEnemy();  // none held, and it may have one
+    const Stander* FindEnemyForFighter();
+    const Stander* FindEnemyForAssassin() const;
+    const Stander* FindEnemyForTanker() const;
+    const Stander* FindEnemyForArcherMage() const;
+    const Stander* FindClosestEnemy(bool seenOnly) const;
+    bool IsBuffDue() const;
+    virtual void ChaseEnemy(const Stander& target);
+    void ChaseTarget();
+    bool IsBusy() const;
+
+    // --- Attacks.cpp
+    float Reach(int attack) const;
+    bool IsSkillFree() const;
+    static void ClaimSkill(bool on);  // one companion of the stage at a time
+    int ChooseAttackNumber() const;
+    void PetAttack(int attack, Ref<Node> target, bool isPlayerTarget);
+    void AttackNormal(int attack, Ref<Node> target);
+    void CastSkill(Ref<Node> target, bool isPlayerTarget);
+    void FindAllAllies();
+    Task SetAttack(int attack, Ref<Node> whom, float place);
+    Task CompleteAnim(std::string motion);
+    Task TreantSkill();
+    void MoveTreant();
+    void Begin(PetBehaviourEvent what, const std::string& motion);  // and ends with it
+    void Settle();
+    void Leave(const std::string& motion);  // for good
+    bool ShowsScene() const;
+    Task PetCutScene(Ref<Node> target, bool isPlayerTarget);
+
+    Ref<PhotonControl> player;  // the own one
+    Ref<Node> leader;           // what moves it
+    bool isMyCompanion = false, isPlayerMoveAndNoBt = false;
+    bool notHaveAttack2 = false;
+    float speed = 0;  // of a step, now
+
+private:
+    enum Lending { AttackShare, AttackPoints, DefenceShare, DefencePoints, Reflects, Faster, FasterBlows, LendingCount };
+    void ShowMarks();
+    void ChoosePace();
+    void WaitForReturn();
+    bool HeldByScene();
+    void Fire(const std::string& motion, Ref<Node> whom, int counter, float place, bool second);
+    void Shove(Vec3 from);
+    Task Shake(float away);
+    Task StunDone();
+    void Suffer(double damage);
+    void PetDyingAnim();
+    void Touched(Shape& area, bool enters);
+
+    Loans<Pet_ControlEvent, LendingCount> lent;
+    std::array<double, LendingCount> lentNow{};
+    double ownAttackMin = 0, ownAttackMax = 0, ownDefence = 0;  // without what is lent
+    PetSupport own;
+
+    TaskHandle action;  // ends what it does now
+    float randomSpeedRate = 0, randomSpeed = .1f, speedTimer = 0;
+    float farAway = 0;  // seconds that it has been out of reach
+    bool wasFlipped = false, isBackToPosition = false, isBackToPositionDone = false;
+    float playerWasAt = 0, timeForBackToPosition = 0;
+    bool rests = false, wanders = false, isRandomFlee = false;  // standing by: one or the other
+    float restLeft = 0, randomFlee = 0;
+    bool paces = false, pacesRight = false;
+    Vec3 aimOff;  // of the spot from which it strikes, where there is up and down
+    float returnSide = 0;
+    float questionTimer = 0, exhaustTimer = 0;
+    bool isTreantWillMove = false;
+    float treanOrigPosition = 0;
 };
 
-class PetDamage : public Component {  // on each box and shot that strikes for a companion: whose it is
+class PetDamage : public Component {  // on what strikes for a companion, its box below or on it
 public:
-    Ref<Node> parentCompanion;  // the root
+    Ref<Node> parentCompanion;  // the root; found above if nobody sets it
+    void OnCreated() override;
 };

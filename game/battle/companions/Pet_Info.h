@@ -1,18 +1,38 @@
-// A companion's numbers on the field.
+// A companion's numbers on the field, and the bar above it.
 #pragma once
+#include "engine/core/Value.h"
 #include "game/core/Game.h"
 
 struct Numbers;
+struct PetItem;
 
-class Pet_Info : public Component {
-public:
-    double origPetHp = 0, tempPetHp = 0, petDef = 0, Defence = 0;  // what it has by itself, and by what it wears
-    double petAtkMin = 0, petAtkMax = 0, m_PVPpetAtkMin = 0, m_PVPpetAtkMax = 0;
-    int petLevel = 1, petStar = 1, ownerLevel = 1;
-    float HitRate = 0, Dodge = 0, DamageReflection = 0;  // in percent
+struct PetNumbers {  // worked out once by its owner's game; they travel with it
+    double origPetHp = 0, petAtkMin = 0, petAtkMax = 0, m_PVPpetAtkMin = 0, m_PVPpetAtkMax = 0;
+    double petDef = 0, Defence = 0;  // by itself, and by what it wears
+    int petLevel = 1, petStar = 1;
     float CriticalRate = 0;                              // a share
     double CriticalDamage = 0, SkillDamage = 0;          // on top of 1.25; in percent
-    bool isSummon = false;
+    float HitRate = 0, Dodge = 0, DamageReflection = 0;  // in percent
 
+    static PetNumbers Of(const PetItem& companion);
+};
+
+class Pet_Info : public Component, public PetNumbers {
+public:
+    int id_ = 0;  // of the companion in its owner's list
+    double tempPetHp = 0;
+    int ownerLevel = 1;
+    bool isSummon = false;
+    Ref<Image> foregroundHp;
+
+    void InitPetData(int equippedIndex);  // of the own team's companion in that slot
     Numbers AsNumbers() const;
+
+    // What its owner's game tells again and again; all numbers, where nothing else has brought them.
+    Value SerializationData();
+    bool MarshallingData(const Value& data);
+    std::string GetStatString() const;
+    void SetStatString(const std::string& text);
+
+    void OnFrame() override;
 };

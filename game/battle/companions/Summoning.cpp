@@ -1,11 +1,101 @@
-// How companions come into a stage.
+// How companions come into a stage: with their player, or called by another one's skill.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/companions/PetRecord.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/shots/EnemyBullet.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/tables/Dungeons.h"
 
-void ForestGenerator::InitPetSkillSlot() {}
-void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored) {}
-void ForestGenerator::ShowType(const std::string& petItemType, Ref<Node> go) {}
-void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {}
-Task ForestGenerator::DestroyObj(Ref<SkeletonAnimation> anim, std::string animName, float cutsceneDelay) { co_return; }
+using GameInformation::ForestType;
+using GameInformation::forestType;
+
+constexpr float ground = -2.7f;
+
+static std::string ObjectOf(const std::string& name) { return name + (Here::Alone() ? "Forest" : "ForestParty"); }
+
+void ForestGenerator::InitPetSkillSlot() {
+    if (forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER ||
+        forestType == ForestType::OCCUPATION)
+        return;
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    int limit = forestType == ForestType::TEMPLE ? GameInformation::curCooperativeDungeonData.limitCompanionCount
+                                                 : team.Count();
+    for (int slot = 0; slot < team.Count() && petForestEquipped.Count() < limit; slot++) {
+        if (team[slot].petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
+        PetSummon(team[slot].petItemData, slot);
+        isPetNoTakenDamage = true;
+    }
+}
+
+void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored) {
+    auto player = PlayerControllerParent::GetController();
+    Vec3 at = player ? player->node->Parent()->Position() : Vec3();
+    Vec3 beside{at.x, ground, at.z + .005f};
+    Ref<Node> root = Here::Make(ObjectOf(petItem->petName), PetRecord::Of(*petItem, index, beside, stored));
+    if (!root) return LogError("The companion " + petItem->petName + " could not be made.");
+    auto companion = root->Get<Pet_ControlEvent>();
+    ShowType(petItem->petType, root);
+    Here::Tell(*companion, "ShowType", {petItem->petType, companion->ViewId()}, RoomTarget::OthersBuffered);
+    petForestEquipped.Add(root);
+    if (!Here::Alone()) PartyMyPetList.Add(root);
+    ForestPetList.Add(companion);
+}
+
+// Its class, beside its bar.
+void ForestGenerator::ShowType(const std::string& petItemType, Ref<Node> go) {
+    static const Dict<std::string, std::string> badges = {
+        {"Archer", "ArcherType"}, {"Assassin", "AssassinType"},   {"Fighter", "FighterType"},  {"Tanker", "TankerType"},
+        {"Mage", "MageType"},     {"SupportBuff", "SupportType"}, {"SupportDeBuff", "SupportType"}};
+    auto companion = go ? go->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    if (!companion || !companion->petType || !badges.Contains(petItemType)) return;
+    companion->petType->Get<Image>()->sprite = Sprites::Find(badges[petItemType]);
+    companion->petType->SetActive(true);
+    ScaleSetting(go, companion->petType);
+}
+
+// Some are larger than the others.
+void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {
+    static const Dict<std::string, float> sizes = {{"Nerissa", .8f}, {"LadyMarian", .8f}, {"Kitsune", 1.3f}};
+    float size = sizes.Get(go->Get<Pet_ControlEvent>()->OriginalName, 1);
+    Ref<Node> bar = badge->Parent();
+    bar->SetLocalScale(bar->LocalScale() * size);
+}
+
+// --- By a skill: where its shot has come down
+
+static void Call(EnemyBullet& shot, const std::string& name) {
+    auto whose = shot.node->Get<PetDamage>();
+    auto by = whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    if (!by || !Here::Owns(*by)) return;  // its owner's game makes it for all
+    Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by));
+    if (!root) return LogError("The companion " + name + " could not be called.");
+    Vec3 at = shot.node->Position();
+    root->SetPosition({shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y, at.z + .01f});
+    auto& stage = GeneratorParent::forestGenerator;
+    if (!stage) return;
+    stage->ShowType(by->petTypeName, root);
+    stage->petForestEquipped.Add(root);
+}
+static const bool called = (EnemyBullet::summon = Call, true);
+
+// --- The scene that some skills begin with: the picture, then for a moment its background
+
+Task ForestGenerator::DestroyObj(Ref<SkeletonAnimation> anim, std::string animName, float cutsceneDelay) {
+    co_await Seconds(anim->Duration(animName));
+    if (!anim) co_return;
+    Ref<Node> scene = anim->node->Parent();
+    anim->node->SetActive(false);
+    if (scene->ChildCount() > 1) scene->Child(1)->SetActive(true);
+    co_await Seconds(cutsceneDelay);
+    if (scene) scene->Destroy();
+}
 Task ForestGenerator::CompleteHitAnimation(Ref<Node> hitter, Ref<Node> enemy, std::string animName,
                                            Ref<Node> hitEffect) {
     co_return;

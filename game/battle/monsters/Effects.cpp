@@ -1,5 +1,6 @@
 // What a hit shows on a monster: sparks, numbers, and dust where it lands.
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/companions/Pet_HitEffects.h"
 #include "game/battle/effects/DamageTexts.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -52,8 +53,10 @@ void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, floa
     std::string companion = colName;
     if (auto word = companion.find("Skill"); word != companion.npos) companion.erase(word, 5);
     Vec3 at = hitEffect ? hitEffect->node->Position() : node->Position();
-    if (auto shown = HitEffectsTimer::Show(companion + "HitEffect", companion + " hit", at))
-        shown->flipX = colPosition > root->Position().x;
+    auto shown = HitEffectsTimer::Show(companion + "HitEffect", companion + " hit", at);
+    if (!shown) return;
+    shown->flipX = colPosition > root->Position().x;
+    Pet_HitEffects::Light(*this, *shown, companion);
 }
 
 // --- Numbers

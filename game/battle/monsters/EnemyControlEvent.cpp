@@ -171,7 +171,8 @@ void EnemyControlEvent::OffStunEffect() { Recover(2); }
 // --- What companions take from it
 
 void EnemyControlEvent::Weaken(Weakness what, int companion, double share, float seconds) {
-    if (what == Defence && share > 9) share = OwnDefence() > 0 ? share / OwnDefence() : 0;  // so many points
+    double own = what == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : what == Defence ? OwnDefence() : 0;
+    if (share > 1 && own > 0) share /= own;  // so many points
     lent.Give(*this, what, companion, -share, seconds);
 }
 

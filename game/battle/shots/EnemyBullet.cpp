@@ -47,7 +47,8 @@ Vec3 EnemyBullet::Goal() const {
 }
 
 void EnemyBullet::OnFixed() {
-    if (!enemy || Held() || IsDirect()) return;
+    if (!enemy) return node->SetActive(false);  // who has shot is gone
+    if (Held() || IsDirect()) return;
     if (!canMove) {
         if (!IsFlame(*node)) DisableAnim();
         return;

@@ -6,7 +6,7 @@
 #include "engine/template/Templates.h"
 #include "engine/world/Shape.h"
 #include "game/Start.h"
-#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Chance.h"
@@ -24,13 +24,10 @@ struct ShotsTest : testing::Test {
         monster = root->Child(0)->Get<EnemyControlEvent>();
         monster->OnFirstFrame();
         monster->SetEnabled(false);  // it only shoots when told
-        Ref<Node> target = Node::Create("Companion");
-        target->SetTag("Pet");
-        target->SetPosition({14, -2.7f});
-        companion = target->Add<Pet_Info>();
-        companion->tempPetHp = companion->origPetHp = 100;
-        target->Add<Pet_ControlEvent>()->thisPetInfo = companion;
-        auto body = target->Add<Shape>();
+        PetItem pet;
+        pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 100;
+        companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {14, -2.7f}))->Get<Pet_Info>();
+        auto body = companion->node->Get<Shape>();
         body->centre = {0, 2}, body->height = 4;
     }
     void TearDown() override {

@@ -5,6 +5,7 @@
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/state/Scenes.h"
 #include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/companions/LobbyPetClick.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -38,6 +39,7 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
     pet->name = walker->InitialName + PetName + "Lobby(Clone)";
     walker->movementSpeed = movementSpeed, walker->movementSpeedTimescale = movementSpeedTimescale;
     walker->petItemID = nPetItemID;
+    pet->Get<LobbyPetClick>()->isFollower = isFollower;
     if (isFollower)
         followerEquipped = pet;
     else

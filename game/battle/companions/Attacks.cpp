@@ -1,0 +1,176 @@
+// A companion's blows and its skill, from the choice to the end of the motion.
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stage.h"
+
+using State = Pet_ControlEvent::PetBehaviourEvent;
+
+static const char* const motions[] = {"Attack1", "Attack2", "Skill"};
+
+// --- The choice
+
+float Pet_ControlEvent::Reach(int attack) const {
+    return attack == 3 ? petSkillDistance : attack == 2 ? petAttack2Distance : petAttack1Distance;
+}
+
+void Pet_ControlEvent::ClaimSkill(bool on) {
+    if (auto& stage = GeneratorParent::forestGenerator) stage->petUseSkill = on;
+}
+bool Pet_ControlEvent::IsSkillFree() const {
+    auto& stage = GeneratorParent::forestGenerator;
+    return tempSkillCooldown <= 0 && randomCooldownFromStart <= 0 && !isSummon && !(stage && stage->petUseSkill);
+}
+
+int Pet_ControlEvent::ChooseAttackNumber() const {
+    if (Chance::Part(.01f) <= .2f && IsSkillFree()) return 3;
+    return notHaveAttack2 ? 1 : Chance::Whole(1, 2);
+}
+
+// --- The blow
+
+void Pet_ControlEvent::PetAttack(int attack, Ref<Node> target, bool isPlayerTarget) {
+    if (petBehaviourEvent == State::Skill) return;
+    FaceToDestination(target->Position().x);
+    auto& stage = GeneratorParent::forestGenerator;
+    bool occupied = (stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount() > 0) ||
+                    (player->controllerScreen && player->controllerScreen->isUseSkill);
+    if (attack == 3 && premiumCompanion && occupied) attack = Chance::Whole(1, 2);
+    if (attack != 3 || tempSkillCooldown > 0) {
+        if (kind != PetKind::SupportBuff) AttackNormal(attack == 1 || notHaveAttack2 ? 1 : 2, target);
+        return;
+    }
+    if (skillBuffIncludeItself || skillBuffIncludeCompanion || skillBuffIncludePlayer) FindAllAllies();
+    tempSkillCooldown = origSkillCooldown;
+    randomAttack = 3;
+    if (ShowsScene()) {
+        stage->isPetDoingSkill = true;
+        petBehaviourEvent = State::Attack;
+        action.Stop();
+        StartTask(PetCutScene(target, isPlayerTarget));
+    } else
+        CastSkill(target, isPlayerTarget);
+}
+
+void Pet_ControlEvent::AttackNormal(int attack, Ref<Node> target) {
+    randomAttack = attack;
+    StartTask(SetAttack(attack, target, 0));
+    PlaySFX(motions[attack - 1]);
+    Begin(State::Attack, motions[attack - 1]);
+}
+
+// Whoever stands in the team knows that something is on its way; it counts once.
+void Pet_ControlEvent::FindAllAllies() {
+    for (auto* companion : AllHere())
+        if (companion->isMyCompanion && (companion == this ? skillBuffIncludeItself : skillBuffIncludeCompanion))
+            companion->isPetWillBuffCompanion[std::size_t(petEquippedIndex)] = true;
+    isPetWillBuffPlayer = skillBuffIncludePlayer;
+}
+
+void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
+    if (isBulletSkillFollowPosition) {  // one for each whom it reaches
+        if (skillBuffIncludeItself) StartTask(SetAttack(3, node, 0));
+        for (auto* companion : AllHere())
+            if (skillBuffIncludeCompanion && companion != this && companion->isMyCompanion &&
+                companion->thisPetInfo->tempPetHp >= 1)
+                StartTask(SetAttack(3, companion->node, 0));
+        if (skillBuffIncludePlayer) StartTask(SetAttack(3, leader, 0));
+        if (skillDebuff && !isPlayerTarget) StartTask(SetAttack(3, target, 0));
+    } else {
+        float x = node->Position().x, side = x > target->Position().x ? -1 : 1;
+        StartTask(SetAttack(3, target, isSkillBaseOnDistance ? x + side * petSkillDistance : 0));
+    }
+    if (OriginalName == "Treant" && !premiumCompanion) StartTask(TreantSkill());
+    PlaySFX("Skill");
+    Begin(isSkillSuperArmor ? State::Skill : State::Attack, "Skill");
+}
+
+// --- Its shots
+
+Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float place) {
+    std::string motion = motions[attack - 1];
+    for (int shot = 1;; shot++) {
+        const Attack& own = attacks[std::size_t(attack - 1)];
+        if (shot > std::min(own.shots, own.waits.Count())) co_return;
+        if (player->controllerScreen && player->controllerScreen->isDying) co_return;
+        while (pet->timeScale == 0) co_await NextFrame();
+        co_await Seconds(own.waits[shot - 1] / (attack == 3 ? 1 : std::max(petAttackSpeedTimeScale, .1f)));
+        if (attack == 3) ClaimSkill(false);
+        if (!whom) co_return;
+        InstantiateBullet(motion, whom, shot, place);
+        auto view = whom->Get<NetworkView>();
+        Here::Tell(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, true, place, ViewId()});
+    }
+}
+
+// --- The end of a motion
+
+void Pet_ControlEvent::Begin(PetBehaviourEvent what, const std::string& motion) {
+    petBehaviourEvent = what;
+    restLeft = 0;
+    if (blade) blade->name = OriginalName + (motion == "Skill" ? "Skill" : "Attack");
+    PetAnim(motion, false);
+    action.Stop();
+    action = StartTask(CompleteAnim(motion));
+}
+
+void Pet_ControlEvent::Settle() {
+    StopWandering();
+    if (randomAttack == 3) ClaimSkill(false);
+    targetEnemy = {}, randomAttack = 0;
+    petBehaviourEvent = State::Clear;
+}
+
+// Its own clock: while it is held, that stands still.
+Task Pet_ControlEvent::CompleteAnim(std::string motion) {
+    for (float gone = 0, length = pet->Duration(motion); gone <= length;) {
+        co_await NextFrame();
+        if (pet->timeScale != 0) gone += Time::delta;
+    }
+    if (petBehaviourEvent == State::Dying) {
+        if (isSummon) {
+            Here::Remove(node);
+        } else {
+            Here::Tell(*this, "DisablePet", {ViewId()}, RoomTarget::OthersBuffered);
+            node->SetActive(false);
+        }
+        co_return;
+    }
+    Settle();
+    auto stage = GeneratorParent::forestGenerator;
+    if (motion == "Skill" && stage) stage->isPetDoingSkill = false, stage->petSkillKill = {};
+}
+
+// --- Its skill carries it forward
+
+Task Pet_ControlEvent::TreantSkill() {
+    treanOrigPosition = node->Position().x;
+    co_await Seconds(std::min(1.533333f, pet->Duration("Skill") / 2));
+    isTreantWillMove = true;
+}
+
+void Pet_ControlEvent::MoveTreant() {
+    float side = pet->flipX ? 1 : -1, end = treanOrigPosition + side * petSkillDistance;
+    Step(To(end + side * 1.5f * petSkillDistance), .5f);
+    if (side * (node->Position().x - end) >= -.2f) isTreantWillMove = false;
+}
+
+// --- The scene of its own that some skills have
+
+bool Pet_ControlEvent::ShowsScene() const {
+    using namespace GameInformation;
+    auto& stage = GeneratorParent::forestGenerator;
+    return premiumCompanion && Here::Alone() && stage && stage->petCutSceneCanvas && forestType != ForestType::TEMPLE &&
+           isAutoPlay() && !Forest3xSpeedOn() && PlayerSaveData::playerSaveData.CompanionSkillCutApply;
+}

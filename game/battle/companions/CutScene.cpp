@@ -1,0 +1,76 @@
+// Some companions' skills begin with a scene: all stand still while their picture fills the screen, then only they move.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Pool.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+
+namespace {
+// Holds all figures and the camera; gives them back on whatever way the scene ends.
+class Standstill {
+public:
+    explicit Standstill(Ref<Node> camera) : camera(camera) {
+        if (camera) cameraAt = camera->Position();
+    }
+    Standstill(const Standstill&) = delete;
+    ~Standstill() {
+        for (auto& [figure, scale] : held)
+            if (figure) figure->timeScale = scale;
+        if (camera) camera->SetPosition(cameraAt);
+    }
+    void Hold(Ref<SkeletonAnimation> figure) {
+        if (!figure || figure->timeScale == 0) return;
+        held.emplace_back(figure, figure->timeScale);
+        figure->timeScale = 0;
+    }
+
+private:
+    std::vector<std::pair<Ref<SkeletonAnimation>, float>> held;
+    Ref<Node> camera;
+    Vec3 cameraAt;
+};
+}  // namespace
+
+static std::string SceneMotion(SkeletonAnimation& portrait) {
+    for (const char* motion : {"animation", "cutscene"})
+        if (portrait.State() && portrait.State()->data->FindAnimation(motion)) return motion;
+    return "Skill";
+}
+
+Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
+    auto stage = GeneratorParent::forestGenerator;
+    Ref<Node> scene = MakeNamed(OriginalName + "CutScene");
+    if (!scene) {
+        CastSkill(target, isPlayerTarget);
+        co_return;
+    }
+    Standstill standstill(player->cameraParent);
+    for (auto& foe : BattleField::Of(Stander::Monster)) standstill.Hold(foe.body->Get<SkeletonAnimation>());
+    standstill.Hold(player->player);
+
+    scene->name = OriginalName;  // the other companions know by it whose it is
+    scene->SetParent(stage->petCutSceneCanvas, false);
+    scene->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
+    scene->SetFirstSibling();
+    scene->SetActive(true);
+    auto portrait = scene->Child(0)->Get<SkeletonAnimation>();
+    portrait->skeleton = petName + "Lobby", portrait->flipX = pet->flipX, portrait->loop = false;
+    portrait->SetData({});
+    portrait->Initialize(true);
+    std::string motion = SceneMotion(*portrait);
+    portrait->SetAnimationName(motion);
+    MemoryPool_Sound::Instance()->NewItem("CutSceneSFX");
+    if (Ref<Node> rig = player->cameraParent) {
+        constexpr float ahead = 4;
+        Vec3 at = rig->Position();
+        rig->SetPosition({node->Position().x + (pet->flipX ? ahead : -ahead), at.y, at.z});
+    }
+    stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
+    while (portrait && portrait->node->ActiveSelf()) co_await NextFrame();
+
+    CastSkill(target, isPlayerTarget);
+    co_await Seconds(cutsceneDelay - .05f);
+}

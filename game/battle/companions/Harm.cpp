@@ -1,0 +1,174 @@
+// What companions suffer: blows, ice, stuns, and the end.
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/effects/DamageTexts.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+
+using State = Pet_ControlEvent::PetBehaviourEvent;
+
+static bool Has(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
+
+void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName,
+                                     const std::string& enemyAnimation) {
+    if (!pet || thisPetInfo->tempPetHp < 1 || petBehaviourEvent == State::Dying) return;
+    bool bySkill = Has(enemyAnimation, "Skill");
+    if (bySkill && !isFreeze && (Has(enemyName, "SnowLady") || Has(enemyName, "Snowlady"))) {
+        drainDamage = totalEnemyDamage;
+        isFreeze = true;
+        ShowFreeze(true);
+        Here::Tell(*this, "InstantiateFreeze", {ViewId()});
+        CallRepeating("SnowDamage", 0, 1);
+        return CallLater("DuringFreeze", 4);
+    }
+    if (Scenes::Active() == "BossRaid" && (bySkill || Has(enemyAnimation, "AOE")) && !isFreeze) SetStun(3);
+    auto& stage = GeneratorParent::forestGenerator;
+    bool onScreen = premiumCompanion && Here::Alone() && stage && stage->petCutSceneCanvas &&
+                    stage->petCutSceneCanvas->ChildCount() > 0 &&
+                    stage->petCutSceneCanvas->Child(0)->name == OriginalName;
+    if (onScreen) return;
+
+    if (stage) stage->isPetNoTakenDamage = false;
+    int spark = Chance::Whole(1, 2);
+    HitEffectsDelay(spark);
+    Here::Tell(*this, "HitEffectsDelay", {spark, ViewId()});
+    Suffer(std::max(totalEnemyDamage, 1.));
+    if (petBehaviourEvent == State::Dying || Has(pet->AnimationName(), "Skill")) return;
+
+    if (Near() && enemy) Shove(enemy->Root()->Position());
+    if (Has(pet->AnimationName(), "Hit") && !pet->Ended()) return;
+    PlaySFX("Damage");
+    if (player)
+        if (auto body = player->node->Get<PlayerControlEvent>()) body->OnBattlingPlayer();
+    Begin(Near() ? petBehaviourEvent : State::Hit, Chance::Whole(0, 1) ? "Hit1" : "Hit2");
+}
+
+// The one way by which it loses health.
+void Pet_ControlEvent::Suffer(double damage) {
+    thisPetInfo->tempPetHp -= damage;
+    InstantiateDamageText(damage);
+    Here::Tell(*this, "InstantiateDamageText", {damage, ViewId()});
+    float left = float(std::max(thisPetInfo->tempPetHp / std::max(thisPetInfo->origPetHp, 1.), 0.));
+    if (thisPetInfo->tempPetHp < 1) left = 0;
+    ChangeForegroundHp(left, true);
+    Here::Tell(*this, "ChangeForegroundHp", {left, true, ViewId()});
+    if (thisPetInfo->tempPetHp < 1) PetDyingAnim();
+}
+
+void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
+    Vec3 at = spawnPointMonsterText ? spawnPointMonsterText->Position() : node->Position() + Vec3{0, 2};
+    DamageTexts::Show(at, totalEnemyDamage, "TakeDamage");
+}
+
+void Pet_ControlEvent::ChangeForegroundHp(float fillAmount, bool active) {
+    auto& bar = thisPetInfo->foregroundHp;
+    if (!bar) return;
+    if (active) bar->SetFillAmount(fillAmount);
+    bar->node->Parent()->SetActive(active);
+}
+
+void Pet_ControlEvent::HitEffectsDelay(int randHitEffect) {
+    if (!hitEffect) return;
+    std::string motion = "Hit Effect " + std::to_string(randHitEffect);
+    hitEffect->node->SetActive(true);
+    hitEffect->loop = false;
+    hitEffect->SetAnimationName("");
+    hitEffect->SetAnimationName(motion);
+    hitEffect->node->GetOrAdd<HitEffectsTimer>()->BounceSmokeAnim(motion);
+}
+
+// Who fights at close quarters is pushed away and shaken.
+void Pet_ControlEvent::Shove(Vec3 from) { StartTask(Shake(from.x > node->Position().x ? -.25f : .25f)); }
+Task Pet_ControlEvent::Shake(float away) {
+    constexpr int times = 6;
+    for (int i = 0; i < times; i++) {
+        co_await Seconds(.05);
+        Vec3 at = node->Position();
+        node->SetPosition({at.x + (i % 2 ? .3f : -.3f) + away / times, at.y, at.z});
+    }
+}
+
+// Back to the companion of another player.
+void Pet_ControlEvent::DamageReflect(Pet_ControlEvent& rival, double totalEnemyDamage) {
+    if (Chance::Part(.01f) <= .15f) return;
+    const Pet_Info& info = *thisPetInfo;
+    rival.PetTakeDamage({}, totalEnemyDamage - (info.petDef + info.Defence) + info.DamageReflection);
+}
+
+// --- Ice and stuns
+
+static void Show(const Ref<Node>& effect, const char* motion, bool on) {
+    if (!effect) return;
+    effect->SetActive(on);
+    if (auto figure = effect->Get<SkeletonAnimation>(); on && figure) figure->SetAnimationName(motion);
+}
+void Pet_ControlEvent::ShowFreeze(bool on) { Show(freezeEffect, "freeze", on); }
+void Pet_ControlEvent::ShowStun(bool on) { Show(stunEffect, "stun", on); }
+
+void Pet_ControlEvent::SnowDamage() { Suffer(thisPetInfo->origPetHp * double(.02f)); }
+void Pet_ControlEvent::DuringFreeze() {
+    isFreeze = false;
+    ShowFreeze(false);
+    CancelCalls("SnowDamage");
+}
+
+void Pet_ControlEvent::SetStun(float) {
+    if (isStun || thisPetInfo->tempPetHp < 1) return;
+    isStun = true;
+    StartTask(StunDone());
+}
+Task Pet_ControlEvent::StunDone() {  // whatever stuns, it lasts as long
+    ShowStun(true);
+    Here::Tell(*this, "PetStun", {true, ViewId()});
+    co_await Seconds(3);
+    isStun = false;
+    ShowStun(false);
+    Here::Tell(*this, "PetStun", {false, ViewId()});
+}
+
+// --- The end
+
+void Pet_ControlEvent::PetDyingAnim() {
+    PlaySFX("Die");
+    Leave("Dying");
+}
+
+// Nothing goes on that it has begun, and what it protects is on its own.
+void Pet_ControlEvent::Leave(const std::string& motion) {
+    if (randomAttack == 3) ClaimSkill(false);
+    StopAllTasks();
+    CancelCalls();
+    if (isFreeze) DuringFreeze();
+    if (std::exchange(isStun, false)) Here::Tell(*this, "PetStun", {false, ViewId()});
+    ShowStun(false);
+    lent.End(*this);
+    if (player && player->absorbDamageCompanion == node) player->absorbDamageCompanion = {}, player->absorbSeconds = 0;
+    if (auto body = node->Get<Shape>()) body->SetEnabled(false);
+    if (auto& stage = GeneratorParent::forestGenerator)
+        stage->petForestEquipped.Remove(node), stage->PartyMyPetList.Remove(node);
+    Begin(State::Dying, motion);
+}
+
+// The player has fallen: it stands by him. A summoned one fights on.
+void Pet_ControlEvent::PlayerDead() {
+    if (isSummon || petBehaviourEvent == State::Dying) return;
+    action.Stop();
+    Settle();
+    Loop("Idle");
+}
+
+static const bool standsByHim = (PlayerControlEvent::onFall =
+                                     [](Node& root) {
+                                         if (auto companion = root.Get<Pet_ControlEvent>()) companion->PlayerDead();
+                                     },
+                                 true);

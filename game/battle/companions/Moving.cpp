@@ -1,0 +1,126 @@
+// Where a companion goes: its place beside the player, a stroll on its side of him, and back. Steps are so much in each
+// fixed step.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+
+bool Pet_ControlEvent::PlayerFaces() const { return player->player && player->player->flipX; }
+
+// Looking right, the front pair stands 7 and 4 ahead of him, the others 2 and 4 behind; looking left 4 and 2, 4 and 7.
+float Pet_ControlEvent::PositionToDistance() const {
+    int place = petPositionIndex;
+    int away = InFront() ? (PlayerFaces() ? 6 / place + 1 : -4 / place) : (PlayerFaces() ? 4 - 2 * place : 3 * place - 5);
+    return leader->Position().x + float(away);
+}
+float Pet_ControlEvent::DistanceForRunning() const {
+    if (InFront()) return PlayerFaces() ? 3 : -2;
+    return PlayerFaces() ? 2 : -3;
+}
+
+Vec3 Pet_ControlEvent::To(float x) const {
+    Vec3 at = leader->Position();
+    return Mode::Now().twoAxes ? Vec3{x, at.y, at.y} : Vec3{x, node->Position().y, at.z};
+}
+void Pet_ControlEvent::Step(Vec3 to, float by) { node->SetPosition(MoveTowards(node->Position(), to, by)); }
+
+void Pet_ControlEvent::FaceToDestination(float x) {
+    float own = node->Position().x;
+    if (x == own) return;
+    pet->flipX = x > own;
+    if (auto& bar = thisPetInfo->foregroundHp) bar->fillOrigin = pet->flipX;
+}
+
+// --- To its place
+
+void Pet_ControlEvent::ReturnToPosition() {
+    StopWandering();
+    Run();
+    Vec3 goal = To(PositionToDistance() + DistanceForRunning());
+    FaceToDestination(goal.x);
+    float way = Distance(node->Position(), goal);
+    float step = std::max(petMovementSpeed, std::min(way * randomSpeed, speed + (randomSpeed - .5f) * speed * .5f));
+    if (!Seen()) {
+        isBackToPosition = true;
+        if (Here::Alone()) step *= 5;
+    }
+    Step(goal, step);
+    if (std::abs(node->Position().x - PositionToDistance()) <= std::abs(DistanceForRunning())) isBackToPosition = false;
+}
+
+// Where there is up and down, it runs with the player, and rests at a distance of its own.
+void Pet_ControlEvent::KeepUp() {
+    StopWandering();
+    Run();
+    float place = PositionToDistance(), ahead = DistanceForRunning();
+    FaceToDestination(place + ahead);
+    if (std::abs(node->Position().x - place) <= std::abs(ahead)) return Step(To(place + ahead), randomSpeed);
+    randomSpeed = .3f;
+    Step(To(place + Random(-ahead, ahead)), randomSpeed);
+}
+void Pet_ControlEvent::ReturnUpAndDown() {
+    constexpr float far = 19.5f, near = .15f;
+    StopWandering();
+    aimOff = {};
+    if (!Seen()) isBackToPosition = true;
+    float x = leader->Position().x;
+    FaceToDestination(x + returnSide);
+    Run();
+    returnSide = PlayerFaces() ? petDistanceToPlayer : -petDistanceToPlayer;
+    Step(To(x + returnSide), std::abs(node->Position().x - x) > far ? 1 : speed);
+    if (std::abs(node->Position().x - x - returnSide) <= near) isBackToPosition = false;
+}
+
+// --- Up and down beside him, until it is told to fight
+
+void Pet_ControlEvent::Pace() {
+    bool ahead = PlayerFaces() == InFront();
+    float x = leader->Position().x, at = node->Position().x;
+    float left = ahead ? x - petMinusMovementDistance : x + petMinusMovementDistance - petMovementDistance;
+    float right = left + petMovementDistance;
+    Run();
+    if (!std::exchange(paces, true)) {
+        bool atLeft = at <= left + 1, atRight = at >= right - 1;
+        if (atLeft || atRight) pacesRight = ahead ? !atRight : atLeft;
+    }
+    float end = pacesRight ? right : left;
+    FaceToDestination(end);
+    Step(To(end), speed);
+    constexpr float near = .05f;
+    at = node->Position().x;
+    if (pacesRight ? at >= end - near : at <= end + near) paces = false;
+}
+
+// --- Nothing to do: it stands, or strolls on its side of him
+
+void Pet_ControlEvent::Rest() {
+    rests = true, wanders = isRandomFlee = false;
+    restLeft = pet->Duration("Idle");
+}
+
+void Pet_ControlEvent::StandBy() {
+    if (!rests && !wanders) {
+        if (Chance::Whole(1, 2) == 1)
+            Rest();
+        else
+            wanders = true, isRandomFlee = false;
+    }
+    if (rests) return Loop("Idle");
+    Run();
+    Wander();
+}
+
+void Pet_ControlEvent::Wander() {
+    if (!std::exchange(isRandomFlee, true)) {
+        float side = PlayerFaces() == InFront() ? 1 : -1, x = leader->Position().x;
+        float farthest = petMovementDistance - petMinusMovementDistance;
+        randomFlee = x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f));
+    }
+    FaceToDestination(randomFlee);
+    Step(To(randomFlee), speed);
+    if (float off = node->Position().x - randomFlee; off >= -.015f && off <= .15f) Rest();
+}

@@ -1,0 +1,182 @@
+#include "game/battle/companions/PetRecord.h"
+
+#include <cctype>
+
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+
+namespace PetRecord {
+
+using S = PetSupport;
+using N = PetNumbers;
+using Support = std::variant<float S::*, bool S::*>;
+using Number = std::variant<double N::*, float N::*, int N::*>;
+
+// From 7 on.
+constexpr Support supports[] = {
+    &S::petMovementDistance, &S::petAttack1Distance, &S::petAttack2Distance, &S::petSkillDistance, &S::petMovementSpeed,
+    &S::petMovementSpeedTimeScale, &S::petAttackSpeedTimeScale, &S::premiumCompanion, &S::petDistanceToPlayer,
+    &S::PetHpRequiredToPlayer, &S::PetHpRegenRequiredToPlayer, &S::PetMpRequiredToPlayer,
+    &S::PetMpRegenRequiredToPlayer,
+    // 20: what it gives its player
+    &S::PetAdditionalHpToPlayer, &S::PetAdditionalHpRegenToPlayer, &S::PetAdditionalMpToPlayer,
+    &S::PetAdditionalMpRegenToPlayer, &S::PetAdditionalAttackDamageToPlayer, &S::PetAdditionalAttackSpeedToPlayer,
+    &S::PetAdditionalCritDamageToPlayer, &S::PetAdditionalCritRateToPlayer, &S::PetAdditionalSkillBonusDamageToPlayer,
+    &S::PetAdditionalHitRateToPlayer, &S::PetAdditionalDefToPlayer, &S::PetAdditionalDodgeRateToPlayer,
+    &S::PetAdditionalArmorPointsToPlayer, &S::PetAdditionalReturnDamageToPlayer, &S::PetAdditionalPoisonToPlayer,
+    &S::PetAdditionalStunToPlayer, &S::PetAdditionalFreezeToPlayer, &S::PetAdditionalAbsorbDamageToPlayer,
+    // 38: other companions, and what it takes from monsters
+    &S::PetAdditionalHpToCompanion, &S::PetAdditionalDefToCompanion, &S::PetAdditionalCritRateToCompanion,
+    &S::PetAdditionalCritDamageToCompanion, &S::PetAdditionalMovementSpeedToCompanion,
+    &S::PetAdditionalAttackSpeedToCompanion, &S::petSkillDamageMultiplier, &S::PetSubtractDefToEnemy,
+    &S::PetSubtractCritRateToEnemy, &S::PetSubtractCritDamageToEnemy, &S::PetSubtractMovementSpeedToEnemy,
+    &S::PetSubtractAttackSpeedToEnemy,
+    // 50: for how long
+    &S::PetAdditionalHpRegenToPlayerDuration, &S::PetAdditionalMpRegenToPlayerDuration,
+    &S::PetAdditionalAttackDamageToPlayerDuration, &S::PetAdditionalAttackSpeedToPlayerDuration,
+    &S::PetAdditionalCritDamageToPlayerDuration, &S::PetAdditionalCritRateToPlayerDuration,
+    &S::PetAdditionalSkillBonusDamageToPlayerDuration, &S::PetAdditionalHitRateToPlayerDuration,
+    &S::PetAdditionalDefToPlayerDuration, &S::PetAdditionalDodgeRateToPlayerDuration,
+    &S::PetAdditionalArmorPointsToPlayerDuration, &S::PetAdditionalReturnDamageToPlayerDuration,
+    &S::PetAdditionalPoisonToPlayerDuration, &S::PetAdditionalStunToPlayerDuration,
+    &S::PetAdditionalFreezeToPlayerDuration, &S::PetAdditionalAbsorbDamageToPlayerDuration,
+    &S::PetAdditionalDefToCompanionDuration, &S::PetAdditionalCritRateToCompanionDuration,
+    &S::PetAdditionalCritDamageToCompanionDuration, &S::PetAdditionalMovementSpeedToCompanionDuration,
+    &S::PetAdditionalAttackSpeedToCompanionDuration, &S::PetSubtractDefToEnemyDuration,
+    &S::PetSubtractCritRateToEnemyDuration, &S::PetSubtractCritDamageToEnemyDuration,
+    &S::PetSubtractMovementSpeedToEnemyDuration, &S::PetSubtractAttackSpeedToEnemyDuration,
+    // 76: whom its skill reaches
+    &S::skillBuffIncludeItself, &S::skillBuffIncludeCompanion, &S::skillBuffIncludePlayer, &S::skillDebuff,
+    &S::isBulletSkillFollowPosition, &S::isSkillAOEOnAndOff,
+    // 82: added later
+    &S::PetAdditionalAttackToCompanion, &S::PetAdditionalReturnDamageToCompanion, &S::PetSubtractAttackToEnemy,
+    &S::PetAdditionalAttackToCompanionDuration, &S::PetAdditionalReturnDamageToCompanionDuration,
+    &S::PetSubtractAttackToEnemyDuration};
+
+// From 88 on.
+constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMax,      &N::m_PVPpetAtkMin,
+                              &N::m_PVPpetAtkMax, &N::petDef,       &N::petLevel,       &N::petStar,
+                              &N::Defence,        &N::CriticalRate, &N::CriticalDamage, &N::SkillDamage,
+                              &N::HitRate,        &N::Dodge,        &N::DamageReflection};
+
+constexpr std::size_t size = 108, sizeOfSummoned = 21, firstSupport = 7, firstNumber = 88;
+static_assert(firstSupport + std::size(supports) == firstNumber && firstNumber + std::size(numbers) == 103);
+
+std::string Plain(const std::string& name) {
+    std::string plain = name;
+    std::erase_if(plain, [](unsigned char letter) { return std::isdigit(letter) || std::isspace(letter) || letter == '-'; });
+    return plain;
+}
+
+Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored) {
+    Values record{0, pet.petName, Plain(pet.petName), pet.petSkillTime, slot, pet.petType, pet.petPositionIndex};
+    for (auto& support : supports) std::visit([&](auto member) { record.emplace_back(pet.*member); }, support);
+    PetNumbers own = PetNumbers::Of(pet);
+    for (auto& number : numbers) std::visit([&](auto member) { record.emplace_back(own.*member); }, number);
+    PetStoreData was = stored ? *stored : PetStoreData();
+    for (Value last : Values{place, pet.itemID, Vec3(was.x, was.y, was.z), was.layerName, was.tempPetHp})
+        record.push_back(std::move(last));
+    return record;
+}
+
+Values OfSummoned(const std::string& name, const Pet_ControlEvent& by) {
+    const Pet_Info& own = *by.thisPetInfo;
+    double hp = own.origPetHp * by.PetAdditionalHpToCompanion, attack = by.PetAdditionalAttackToCompanion;
+    return {1,
+            name,
+            by.petEquippedIndex,
+            by.petTypeName,
+            by.petPositionIndex,
+            by.petMovementDistance,
+            by.petAttack1Distance,
+            by.petAttack2Distance,
+            by.petSkillDistance,
+            by.petMovementSpeed,
+            by.petMovementSpeedTimeScale,
+            1,
+            by.petDistanceToPlayer,
+            hp,
+            hp,
+            own.petDef * by.PetAdditionalDefToCompanion,
+            own.petLevel,
+            own.petStar,
+            own.petAtkMin * attack,
+            own.petAtkMax * attack,
+            by.PetAdditionalDefToCompanionDuration};
+}
+
+// --- Reading
+
+namespace {
+struct Told {  // filled first, so that a wrong record changes nothing
+    std::string name, kind;
+    int slot = 0, id = 0;
+    float cooldown = 0, life = 0;
+    PetSupport support;
+    PetNumbers numbers;
+    double hp = 0;
+    Vec3 place, stored;
+    std::string layer;
+};
+}  // namespace
+
+static Told ReadOwn(const Values& record) {
+    Told read;
+    read.name = Exactly<std::string>(record[1]), read.cooldown = Exactly<float>(record[3]);
+    read.slot = Exactly<int>(record[4]), read.kind = Exactly<std::string>(record[5]);
+    read.support.petPositionIndex = Exactly<int>(record[6]);
+    for (std::size_t i = 0; i < std::size(supports); i++)
+        std::visit([&]<class T>(T S::*member) { read.support.*member = Exactly<T>(record[firstSupport + i]); },
+                   supports[i]);
+    for (std::size_t i = 0; i < std::size(numbers); i++)
+        std::visit([&]<class T>(T N::*member) { read.numbers.*member = Exactly<T>(record[firstNumber + i]); },
+                   numbers[i]);
+    read.place = Exactly<Vec3>(record[103]), read.id = Exactly<int>(record[104]);
+    read.stored = Exactly<Vec3>(record[105]), read.layer = Exactly<std::string>(record[106]);
+    double left = Exactly<double>(record[107]);
+    read.hp = left > 0 ? std::min(left, read.numbers.origPetHp) : read.numbers.origPetHp;
+    return read;
+}
+
+static Told ReadSummoned(const Values& record) {
+    Told read;
+    read.name = Exactly<std::string>(record[1]), read.slot = Exactly<int>(record[2]);
+    read.kind = Exactly<std::string>(record[3]);
+    S& support = read.support;
+    support.petPositionIndex = Exactly<int>(record[4]);
+    std::size_t at = 5;
+    for (auto member : {&S::petMovementDistance, &S::petAttack1Distance, &S::petAttack2Distance, &S::petSkillDistance,
+                        &S::petMovementSpeed, &S::petMovementSpeedTimeScale})
+        support.*member = Exactly<float>(record[at++]);
+    support.petAttackSpeedTimeScale = float(Exactly<int>(record[11]));
+    support.petDistanceToPlayer = Exactly<float>(record[12]);
+    N& own = read.numbers;
+    own.origPetHp = Exactly<double>(record[13]), read.hp = Exactly<double>(record[14]);
+    own.petDef = Exactly<double>(record[15]);
+    own.petLevel = Exactly<int>(record[16]), own.petStar = Exactly<int>(record[17]);
+    own.petAtkMin = Exactly<double>(record[18]), own.petAtkMax = Exactly<double>(record[19]);
+    read.life = Exactly<float>(record[20]);
+    return read;
+}
+
+void Read(const Values& record, Pet_ControlEvent& companion) {
+    bool summoned = Exactly<int>(record.at(0)) == 1;
+    if (record.size() != (summoned ? sizeOfSummoned : size)) Fail("a companion's record has another size");
+    Told read = summoned ? ReadSummoned(record) : ReadOwn(record);
+    if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
+    static_cast<PetSupport&>(companion) = read.support;
+    companion.petName = read.name, companion.OriginalName = Plain(read.name);
+    companion.petTypeName = read.kind, companion.petEquippedIndex = read.slot;
+    companion.origSkillCooldown = read.cooldown;
+    companion.isSummon = summoned, companion.summonTime = read.life;
+    companion.LayerName = read.layer;
+    Pet_Info& info = *companion.thisPetInfo;
+    static_cast<PetNumbers&>(info) = read.numbers;
+    info.tempPetHp = read.hp, info.id_ = read.id, info.isSummon = summoned;
+    Ref<Node> root = companion.node;
+    root->name = "Gd" + read.name + "(Clone)";
+    if (!summoned) root->SetPosition(read.stored == Vec3() ? read.place : read.stored);
+}
+
+}  // namespace PetRecord

@@ -1,0 +1,19 @@
+// What a companion is made from, in its owner's game and in all others: 108 values in a fixed order, 21 for one that a
+// skill has summoned.
+#pragma once
+#include "engine/core/Value.h"
+#include "game/core/Game.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+
+class Pet_ControlEvent;
+
+namespace PetRecord {
+
+using Values = std::vector<Value>;
+Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* stored = nullptr);
+Values OfSummoned(const std::string& name, const Pet_ControlEvent& summoner);
+void Read(const Values& record, Pet_ControlEvent& companion);  // all of it, or nothing
+
+std::string Plain(const std::string& name);  // without digits, '-' and blanks, as sounds and shots are named
+
+}  // namespace PetRecord

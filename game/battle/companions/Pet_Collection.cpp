@@ -1,0 +1,80 @@
+#include "game/battle/companions/Pet_Collection.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/companions/PetRecord.h"
+#include "game/battle/rules/Pool.h"
+#include "game/core/sound/SoundManager.h"
+
+FIELDS(Pet_CollectionBullet, Component, isAttack1DirectToPlayer, isAttack2DirectToPlayer, isSkillDirectToPlayer,
+       bulletSpeed)
+using Shown = Pet_Collection::Attack;
+RECORD(Shown, shots, waits, different)
+FIELDS(Pet_Collection, Component, useSpineEventSound, attacks)
+
+// --- One shot
+
+Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std::string& name,
+                                                     const std::string& motion, bool right) {
+    Ref<Node> shot = MakeNamed(name + "Bullet");
+    if (!shot) return {};
+    Vec3 at = companion.Position();
+    shot->SetPosition({at.x, at.y, at.z - .1f});
+    shot->SetActive(true);
+    auto figure = shot->Get<SkeletonAnimation>();
+    if (figure->skeleton.empty()) figure->skeleton = name + " bullet", figure->Initialize(true);
+    figure->flipX = right, figure->loop = false;
+    figure->SetAnimationName(motion);
+    auto bullet = shot->Get<Pet_CollectionBullet>();
+    bullet->attackName = motion, bullet->origPosition = at.x;
+    if (right) bullet->distance = -bullet->distance;
+    bullet->CheckDirectAttack();
+    return bullet;
+}
+
+void Pet_CollectionBullet::CheckDirectAttack() {
+    auto falls = [&](const char* part, bool directly) { return directly && attackName.find(part) != attackName.npos; };
+    if (!falls("Attack1", isAttack1DirectToPlayer) && !falls("Attack2", isAttack2DirectToPlayer) &&
+        !falls("Skill", isSkillDirectToPlayer))
+        return;
+    Vec3 at = node->Position();
+    node->SetPosition({origPosition + distance, at.y, at.z});
+    isDestroying = true;
+    StartTask(End(node->Get<SkeletonAnimation>()->Duration(attackName)));
+}
+
+void Pet_CollectionBullet::OnFixed() {
+    constexpr float near = .3f;
+    if (isDestroying) return;
+    Vec3 at = node->Position(), end{origPosition + distance, at.y, at.z};
+    node->SetPosition(at = MoveTowards(at, end, bulletSpeed));
+    if (std::abs(at.x - end.x) > near) return;
+    isDestroying = true;
+    StartTask(End(0));
+}
+
+Task Pet_CollectionBullet::End(float after) {
+    co_await Seconds(after);
+    auto figure = node->Get<SkeletonAnimation>();
+    std::string end = attackName + "End";
+    if (figure->State() && figure->State()->data->FindAnimation(end)) {
+        figure->SetAnimationName(end);
+        co_await Seconds(figure->Duration(end));
+    }
+    node->Destroy();
+}
+
+// --- The companion in the book
+
+Task Pet_Collection::SetAttack(std::string motion, int attack) {
+    std::string stem = node->name.substr(0, node->name.find("(Clone)"));
+    if (auto word = stem.find("Collection"); word != stem.npos) stem.erase(word, 10);
+    stem = PetRecord::Plain(stem);
+    for (int shot = 1;; shot++) {
+        const Attack& own = attacks.at(std::size_t(attack));
+        if (float(shot) > own.shots || shot > own.waits.Count()) co_return;
+        co_await Seconds(own.waits[shot - 1]);
+        if (attack < 2 && !useSpineEventSound) SoundManager::PlaySFX(stem + (attack ? "Attack2" : "Attack1"));
+        Pet_CollectionBullet::Fire(*node, stem, shot > 1 && own.different ? motion + std::to_string(shot) : motion,
+                                   false);
+    }
+}

@@ -1,0 +1,40 @@
+// A companion that its template describes, not a record: for objects that are placed in a scene. It keeps to a strip
+// beside its player, and fights whom it finds there.
+#pragma once
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+
+class Pet_ControlEvent_AI : public Pet_ControlEvent {
+public:
+    PetNumbers numbers;  // of the template
+    void OnCreated() override;
+
+protected:
+    float PositionToDistance() const override;
+    float FollowSpeed() const override;
+    const Stander* FindEnemy() override;
+    void ChaseEnemy(const Stander& target) override;
+
+private:
+    bool InStrip(float x) const;
+    const Stander* FindForOthers() const;
+};
+
+// Steps that follow each other: each asks whether it may act. If so the next one is tried, then it acts; if not, the one
+// before it is. Whoever makes them keeps them.
+class CustomAI {
+public:
+    enum class BehaviorState { empty, Idle, Running, Attack, Die, Hit, Pause, Walking, Skill };
+    static inline BehaviorState staticState = BehaviorState::empty;  // of the step that was tried last
+
+    CustomAI() = default;
+    CustomAI(std::function<bool()> func, BehaviorState behaviorState, CustomAI* node, std::function<void()> action);
+    void Start();
+
+private:
+    static Task Run(CustomAI* step, int back);
+    std::function<bool()> may;
+    std::function<void()> act;
+    CustomAI *before = nullptr, *next = nullptr;
+    BehaviorState state = BehaviorState::empty;
+};

@@ -1,0 +1,46 @@
+#include "game/battle/companions/Pet_HitEffects.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+
+FIELDS(Pet_HitEffects, Component)
+FIELDS(Pet_ColliderTrigger, Component)
+
+void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion) {
+    auto burns = spark.node->Get<Pet_HitEffects>();
+    if (!burns) return;
+    for (auto* one : Pet_ControlEvent::AllHere())
+        if (one->OriginalName == companion) {
+            if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
+            spark.node->SetParent(monster.node);
+            spark.loop = true;
+            burns->burning = monster.m_pEnemyInfo, burns->by = one->thisPetInfo;
+            burns->share = one->petSkillDamageMultiplier, burns->tells = Here::Owns(*one), burns->untilNext = 0;
+            return;
+        }
+}
+
+void Pet_HitEffects::OnFrame() {
+    if ((untilNext -= Time::delta) > 0) return;
+    untilNext = 1;
+    if (!burning || burning->Dead() || !by || by->tempPetHp < 1) {
+        burning = {}, by = {};
+        return node->SetActive(false);
+    }
+    if (tells) burning->ReturnDamage(burning->origEnemyHp * share);
+}
+
+void Pet_ColliderTrigger::OnTriggerEnter(Shape& other) {
+    if (other.node->Tag() != "PetDamage") return;
+    for (auto& foe : BattleField::Of(Stander::Monster))
+        if (auto monster = foe.seen ? foe.body->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>())
+            monster->isPetWillDamage = true;
+}

@@ -1,0 +1,28 @@
+// A companion's spark that does not go out: it burns a share of the monster's whole health each second, until one of
+// them has fallen.
+#pragma once
+#include "game/core/Game.h"
+
+class EnemyControlEvent;
+class EnemyInfo;
+class Pet_Info;
+
+class Pet_HitEffects : public Component {
+public:
+    // If the spark of this companion is such a one. In every game; only its owner's tells the damage.
+    static void Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion);
+
+    void OnFrame() override;
+
+private:
+    Ref<EnemyInfo> burning;
+    Ref<Pet_Info> by;
+    float share = 0, untilNext = 0;
+    bool tells = false;
+};
+
+// Where this stands, a companion's skill may hurt all monsters in view again.
+class Pet_ColliderTrigger : public Component {
+public:
+    void OnTriggerEnter(Shape& other) override;
+};

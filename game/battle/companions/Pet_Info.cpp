@@ -1,0 +1,108 @@
+#include "game/battle/companions/Pet_Info.h"
+
+#include <cmath>
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/hits/Hits.h"
+#include "game/core/records/RoomRecords.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+
+FIELDS(Pet_Info, Component, foregroundHp)
+
+constexpr double percent = .01f;
+
+static double Bought(BuffType buff) {
+    return std::max(BuffManager::Instance().GetValueOfBuffType(buff), 0.f) * percent;
+}
+
+PetNumbers PetNumbers::Of(const PetItem& pet) {
+    double attackUp = Bought(BuffType::COMPANIONATTACKUP), defenceUp = Bought(BuffType::COMPANIONDEFENSEUP);
+    PetItem runeless = pet;  // runes are no help against players
+    runeless.petRuneAttack1 = runeless.petRuneAttack2 = 0;
+    double againstPlayers = 1 + percent * runeless.GetOptionValue(AccessoryItem::ItemOptions::ATK);
+
+    PetNumbers numbers;
+    numbers.origPetHp = pet.MaxHP();
+    numbers.petAtkMin = pet.AttackMin() + pet.petAttackMin * attackUp;
+    numbers.petAtkMax = pet.AttackMax() + pet.petAttackMax * attackUp;
+    numbers.m_PVPpetAtkMin = pet.petPVPAttackMin * againstPlayers;
+    numbers.m_PVPpetAtkMax = pet.petPVPAttackMax * againstPlayers;
+    numbers.petDef = pet.petDefense;
+    numbers.Defence = pet.Defense() - pet.petDefense + pet.petDefense * defenceUp;
+    numbers.petLevel = pet.petLevel, numbers.petStar = int(pet.petGrade);
+    numbers.CriticalRate = pet.CritRate() * .01f, numbers.CriticalDamage = pet.CritDamage() * percent;
+    numbers.SkillDamage = pet.SkillDamage(), numbers.HitRate = pet.HitRate();
+    numbers.Dodge = pet.Dodge(), numbers.DamageReflection = pet.ReturnDamage();
+    return numbers;
+}
+
+void Pet_Info::InitPetData(int equippedIndex) {
+    auto& slot = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[equippedIndex];
+    if (slot.petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) return;
+    static_cast<PetNumbers&>(*this) = PetNumbers::Of(*slot.petItemData);
+    tempPetHp = origPetHp;
+}
+
+Numbers Pet_Info::AsNumbers() const {
+    Numbers numbers;
+    numbers.attackMin = petAtkMin, numbers.attackMax = petAtkMax, numbers.defence = petDef + Defence;
+    numbers.level = petLevel;
+    numbers.critical = CriticalRate, numbers.criticalDamage = float(CriticalDamage + 1.25);
+    numbers.hit = HitRate * .01f, numbers.dodge = Dodge * .01f;
+    numbers.skillBonus = float(SkillDamage * .01), numbers.reflects = DamageReflection * .01f;
+    return numbers;
+}
+
+// With the last monster the bars go.
+void Pet_Info::OnFrame() {
+    bool inForest = GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest";
+    if (!inForest || GameInformation::monsterNeedTokill >= 1 || !foregroundHp) return;
+    if (Ref<Node> bar = foregroundHp->node->Parent(); bar->ActiveSelf()) bar->SetActive(false);
+}
+
+// --- What travels
+
+Value Pet_Info::SerializationData() {
+    auto companion = node->Get<Pet_ControlEvent>();
+    return GameManager::ObjectToByte(PetStat{tempPetHp, companion && companion->isFreeze, GameInformation::PlayerLevel});
+}
+
+bool Pet_Info::MarshallingData(const Value& data) {
+    PetStat told;
+    if (!GameManager::ByteToObject(data, told) || !std::isfinite(told.tempPetHp)) return false;
+    tempPetHp = std::clamp(told.tempPetHp, 0., origPetHp);
+    ownerLevel = told.PlayerLevel;
+    if (auto companion = node->Get<Pet_ControlEvent>()) companion->isFreeze = told.isFreeze;
+    return true;
+}
+
+using Stat = std::variant<int Pet_Info::*, float Pet_Info::*, double Pet_Info::*>;
+static constexpr Stat stats[] = {&Pet_Info::HitRate,          &Pet_Info::CriticalRate, &Pet_Info::CriticalDamage,
+                                 &Pet_Info::SkillDamage,      &Pet_Info::Defence,      &Pet_Info::Dodge,
+                                 &Pet_Info::DamageReflection, &Pet_Info::origPetHp,    &Pet_Info::tempPetHp,
+                                 &Pet_Info::petDef,           &Pet_Info::petLevel,     &Pet_Info::petStar,
+                                 &Pet_Info::petAtkMin,        &Pet_Info::petAtkMax};
+
+std::string Pet_Info::GetStatString() const {
+    std::string text;
+    for (auto& stat : stats) {
+        if (!text.empty()) text += ',';
+        std::visit([&](auto member) { text += ToText(this->*member); }, stat);
+    }
+    return text;
+}
+
+void Pet_Info::SetStatString(const std::string& text) {
+    auto parts = Split(text, ',');
+    if (parts.Count() != int(std::size(stats))) Fail("a companion has " + std::to_string(parts.Count()) + " numbers");
+    std::vector<double> told;
+    for (auto& part : parts) told.push_back(ParseDouble(part));
+    for (std::size_t i = 0; i < told.size(); i++)
+        std::visit([&]<class T>(T Pet_Info::*member) { this->*member = T(told[i]); }, stats[i]);
+}

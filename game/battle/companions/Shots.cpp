@@ -1,0 +1,73 @@
+// What companions shoot: a flight towards whom they fight, or something that falls on him at once.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/rules/Pool.h"
+#include "game/battle/shots/EnemyBullet.h"
+
+FIELDS(PetDamage, Component, parentCompanion)
+
+namespace {
+struct Lasting {  // skills whose shots stay for a while; some go on with the same motion
+    std::string_view whose;
+    float first, second;
+    bool loops, inFront;
+};
+}  // namespace
+constexpr Lasting lasting[] = {{"Hillary", 12, 12, true, false},     {"Mia", 2.634f, 0, true, false},
+                               {"Nerissa", 0, 0, false, true},       {"Arachmite", 5.1f, 0, false, true},
+                               {"Agni", 5.3f, 5.3f, true, false},    {"Alexia", -1, -1, true, false}};
+
+void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter,
+                                         float baseOnDistance, bool) {
+    bool skill = attackAnim.find("Skill") != attackAnim.npos;
+    if (hasSkill1 || (disRegardSkill1 && !skill)) Fire(attackAnim, destination, counter, baseOnDistance, false);
+    if (hasSkill2 && skill) Fire(attackAnim, destination, counter, baseOnDistance, true);
+}
+
+void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int counter, float place, bool second) {
+    bool skill = motion.find("Skill") != motion.npos;
+    int attack = skill ? 3 : motion.find("Attack2") != motion.npos ? 2 : 1;
+    const Attack& own = attacks[std::size_t(attack - 1)];
+    bool right = pet->flipX;
+    Ref<Node> shot = Pool::Take((second ? petName : OriginalName) + "BulletForest");
+    bool fromBelow = OriginalName == "Tempeste" && attack == 2 && counter == 2;
+    shot->SetPosition(node->Position() + (fromBelow ? Vec3{0, -1, -.1f} : m_bulletHeight));
+    shot->SetActive(true);
+
+    auto figure = shot->Get<SkeletonAnimation>();
+    if (figure->skeleton.empty()) figure->skeleton = OriginalName + " bullet", figure->Initialize(true);
+    auto bullet = shot->Get<EnemyBullet>();
+    shot->GetOrAdd<PetDamage>()->parentCompanion = node;
+    if (auto box = shot->GetInChildren<Shape>(true)) box->node->name = OriginalName + (skill ? "Skill" : "Attack");
+    bullet->enemy = pet->node, bullet->characterEnemy = whom, bullet->PetDamageName = OriginalName;
+    bullet->isFromPet = true, bullet->hasSkill1 = skill && !second, bullet->hasSkill2 = second;
+    bullet->attackName = motion;
+    if (counter != 1 && own.different)
+        bullet->attackName += std::to_string(counter);
+    else if (second)
+        bullet->attackName += "2";
+    bullet->origPosition = node->Position().x;
+    bullet->distance = (Reach(attack) + (second ? 0 : 3)) * (right ? 1 : -1);
+    bullet->isBulletSkillFollowPosition = skill && isBulletSkillFollowPosition;
+    bullet->isSkillBaseOnDistance = isSkillBaseOnDistance;
+    bullet->baseOnDistanceValue = place + (second ? 0 : float(counter - 1) * (right ? 1 : -1));
+    bullet->baseOnDurationValue = !skill && attack == 2 && OriginalName == "Warlock" ? .6f : 0;
+
+    figure->loop = false, figure->order = 30, figure->flipX = right;
+    for (auto& one : lasting)
+        if (skill && one.whose == OriginalName) {
+            float seconds = second ? one.second : one.first;
+            bullet->baseOnDurationValue = seconds < 0 ? PetAdditionalAbsorbDamageToPlayerDuration : seconds;
+            figure->loop = one.loops && bullet->baseOnDurationValue > 0;
+            if (one.inFront) figure->order++;
+        }
+    figure->SetAnimationName("");
+    figure->SetAnimationName(bullet->attackName);
+    if (OriginalName == "Hilera" && !second) {
+        bullet->bulletSpeed = skill ? .2f : .5f;
+        if (skill) bullet->CompleteAnimation();
+    }
+    bullet->canMove = own.flies;
+    bullet->CheckDirectAttack();
+}

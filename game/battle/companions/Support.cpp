@@ -1,0 +1,167 @@
+// What a companion's skill gives its player and the other companions, and takes from monsters. Up to 1 it is a share,
+// above that so many points; it is given back to the last bit.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Stats.h"
+
+using namespace GameInformation;
+using S = PetSupport;
+
+static double Points(double whole, float value) { return value <= 1 ? whole * value : value; }
+
+// --- Its player
+
+namespace {
+struct Gift {
+    PetBuff kind;
+    float S::*value;
+    float S::*seconds;
+};
+}  // namespace
+constexpr Gift gifts[] = {
+    {PetBuff::AttackDamage, &S::PetAdditionalAttackDamageToPlayer, &S::PetAdditionalAttackDamageToPlayerDuration},
+    {PetBuff::AttackSpeed, &S::PetAdditionalAttackSpeedToPlayer, &S::PetAdditionalAttackSpeedToPlayerDuration},
+    {PetBuff::CritDamage, &S::PetAdditionalCritDamageToPlayer, &S::PetAdditionalCritDamageToPlayerDuration},
+    {PetBuff::CritRate, &S::PetAdditionalCritRateToPlayer, &S::PetAdditionalCritRateToPlayerDuration},
+    {PetBuff::SkillBonusDamage, &S::PetAdditionalSkillBonusDamageToPlayer,
+     &S::PetAdditionalSkillBonusDamageToPlayerDuration},
+    {PetBuff::HitRate, &S::PetAdditionalHitRateToPlayer, &S::PetAdditionalHitRateToPlayerDuration},
+    {PetBuff::Def, &S::PetAdditionalDefToPlayer, &S::PetAdditionalDefToPlayerDuration},
+    {PetBuff::DodgeRate, &S::PetAdditionalDodgeRateToPlayer, &S::PetAdditionalDodgeRateToPlayerDuration},
+    {PetBuff::ArmorPoints, &S::PetAdditionalArmorPointsToPlayer, &S::PetAdditionalArmorPointsToPlayerDuration},
+    {PetBuff::ReturnDamage, &S::PetAdditionalReturnDamageToPlayer, &S::PetAdditionalReturnDamageToPlayerDuration},
+    {PetBuff::Poison, &S::PetAdditionalPoisonToPlayer, &S::PetAdditionalPoisonToPlayerDuration},
+    {PetBuff::Stun, &S::PetAdditionalStunToPlayer, &S::PetAdditionalStunToPlayerDuration},
+    {PetBuff::Freeze, &S::PetAdditionalFreezeToPlayer, &S::PetAdditionalFreezeToPlayerDuration}};
+
+bool Pet_ControlEvent::IsBuffDue() const {
+    bool hurt = (PetAdditionalHpToPlayer != 0 && MaxHp * PetHpRequiredToPlayer >= CurHp) ||
+                (PetAdditionalHpRegenToPlayer != 0 && MaxHp * PetHpRegenRequiredToPlayer >= CurHp);
+    bool tired = (PetAdditionalMpToPlayer != 0 && MaxMp * PetMpRequiredToPlayer >= CurMp) ||
+                 (PetAdditionalMpRegenToPlayer != 0 && MaxMp * PetMpRegenRequiredToPlayer >= CurMp);
+    return hurt || tired || PetAdditionalAbsorbDamageToPlayer != 0 ||
+           std::any_of(std::begin(gifts), std::end(gifts), [&](auto& gift) { return this->*gift.value != 0; });
+}
+
+void Pet_ControlEvent::CheckBuff() {
+    auto whom = PlayerControllerParent::GetController();
+    auto stage = GeneratorParent::forestGenerator;
+    if (!whom) return;
+    auto lend = [&](PetBuff kind, float value, float seconds) {
+        if (value != 0) whom->LendPlayer(kind, petEquippedIndex, value, seconds);
+    };
+    if (PetAdditionalHpToPlayer > 0 && CurHp <= MaxHp * PetHpRequiredToPlayer) {
+        whom->playerHp = CurHp = std::min(CurHp + Points(MaxHp, PetAdditionalHpToPlayer), MaxHp);
+        if (stage) stage->HpSliderChange();
+    }
+    if (PetAdditionalHpRegenToPlayer > 0 && CurHp <= MaxHp * PetHpRegenRequiredToPlayer)
+        lend(PetBuff::HpRegen, PetAdditionalHpRegenToPlayer, PetAdditionalHpRegenToPlayerDuration);
+    if (PetAdditionalMpToPlayer > 0 && CurMp <= MaxMp * PetMpRequiredToPlayer) {
+        CurMp = std::min(CurMp + float(Points(MaxMp, PetAdditionalMpToPlayer)), MaxMp);
+        if (stage) stage->MpSliderChange();
+    }
+    if (PetAdditionalMpRegenToPlayer > 0 && CurMp <= MaxMp * PetMpRegenRequiredToPlayer)
+        lend(PetBuff::MpRegen, PetAdditionalMpRegenToPlayer, PetAdditionalMpRegenToPlayerDuration);
+    for (auto& gift : gifts) lend(gift.kind, this->*gift.value, this->*gift.seconds);
+    if (PetAdditionalAbsorbDamageToPlayer == 0) return;
+    whom->absorbDamageCompanion = node;  // one for the whole team: the last
+    whom->absorbShare = PetAdditionalAbsorbDamageToPlayer;
+    whom->absorbSeconds = PetAdditionalAbsorbDamageToPlayerDuration;
+}
+
+// --- The other companions
+
+void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
+    Pet_Info& info = *other.thisPetInfo;
+    if (info.tempPetHp < 1) return;
+    info.tempPetHp = std::min(info.tempPetHp + Points(info.origPetHp, PetAdditionalHpToCompanion), info.origPetHp);
+    auto lend = [&](Lending what, float value, float seconds) {
+        if (value != 0) other.lent.Give(other, what, petEquippedIndex, value, seconds);
+    };
+    float attack = PetAdditionalAttackToCompanion, defence = PetAdditionalDefToCompanion;
+    lend(attack <= 1 ? AttackShare : AttackPoints, attack, PetAdditionalAttackToCompanionDuration);
+    lend(defence <= 1 ? DefenceShare : DefencePoints, defence, PetAdditionalDefToCompanionDuration);
+    lend(Reflects, PetAdditionalReturnDamageToCompanion, PetAdditionalReturnDamageToCompanionDuration);
+    lend(Faster, PetAdditionalMovementSpeedToCompanion, PetAdditionalMovementSpeedToCompanionDuration);
+    lend(FasterBlows, PetAdditionalAttackSpeedToCompanion, PetAdditionalAttackSpeedToCompanionDuration);
+}
+
+void Pet_ControlEvent::Lent(int kind, double sum) {
+    double now = 1 + sum;
+    lentNow[std::size_t(kind)] = sum;
+    auto more = [&](double whole, Lending share, Lending points) {
+        return whole * (1 + lentNow[share]) + lentNow[points];
+    };
+    switch (kind) {
+        case AttackShare:
+        case AttackPoints:
+            thisPetInfo->petAtkMin = more(ownAttackMin, AttackShare, AttackPoints);
+            thisPetInfo->petAtkMax = more(ownAttackMax, AttackShare, AttackPoints);
+            break;
+        case DefenceShare:
+        case DefencePoints:
+            thisPetInfo->petDef = more(ownDefence, DefenceShare, DefencePoints);
+            break;
+        case Reflects:
+            returnedShare = float(sum);
+            break;
+        case Faster:
+            petMovementSpeed = own.petMovementSpeed * float(now);
+            petMovementSpeedTimeScale = own.petMovementSpeedTimeScale * float(now);
+            break;
+        case FasterBlows:
+            petAttackSpeedTimeScale = own.petAttackSpeedTimeScale * float(now);
+    }
+}
+
+// --- Monsters
+
+void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
+    using enum EnemyControlEvent::Weakness;
+    struct {
+        EnemyControlEvent::Weakness what;
+        float value, seconds;
+    } cuts[] = {{Attack, PetSubtractAttackToEnemy, PetSubtractAttackToEnemyDuration},
+                {Defence, PetSubtractDefToEnemy, PetSubtractDefToEnemyDuration},
+                {MoveSpeed, PetSubtractMovementSpeedToEnemy, PetSubtractMovementSpeedToEnemyDuration},
+                {AttackSpeed, PetSubtractAttackSpeedToEnemy, PetSubtractAttackSpeedToEnemyDuration}};
+    for (auto& cut : cuts) {
+        if (cut.value == 0) continue;
+        monster.Weaken(cut.what, petEquippedIndex, cut.value, cut.seconds);
+        Here::Tell(monster, "Weaken", {int(cut.what), petEquippedIndex, cut.value, cut.seconds, monster.ViewId()});
+    }
+}
+
+// --- It reaches whom it touches, once a skill
+
+static Ref<Pet_ControlEvent> Giver(Shape& area) {
+    auto whose = area.node->Tag() == "DamagePet" ? area.node->GetInParents<PetDamage>() : Ref<PetDamage>();
+    return whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+}
+
+void Pet_ControlEvent::Touched(Shape& area, bool enters) {
+    auto giver = Giver(area);
+    if (!giver || !(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
+    bool& due = isPetWillBuffCompanion[std::size_t(giver->petEquippedIndex)];
+    if (enters ? !std::exchange(due, false) : !giver->isSkillAOEOnAndOff) return;
+    if (!enters) due = true;  // whoever comes back is reached again
+    giver->CheckBuffForCompanion(*this);
+}
+void Pet_ControlEvent::OnTriggerEnter(Shape& other) { Touched(other, true); }
+void Pet_ControlEvent::OnTriggerExit(Shape& other) { Touched(other, false); }
+
+static const bool helpsPlayers = (PlayerControlEvent::onCompanionArea =
+                                      [](PlayerControlEvent& who, Shape& area, bool enters) {
+                                          auto giver = enters && Here::Owns(who) ? Giver(area) : Ref<Pet_ControlEvent>();
+                                          if (giver && std::exchange(giver->isPetWillBuffPlayer, false))
+                                              giver->CheckBuff();
+                                      },
+                                  true);

@@ -1,0 +1,143 @@
+// Whom a companion fights, by its class, and how it gets there.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Mode.h"
+
+// The one of least worth among those that fit; of equals the one that came first.
+template <class Fits, class Worth>
+static const Stander* Least(Fits fits, Worth worth) {
+    const Stander* best = nullptr;
+    double least = 0;
+    for (auto& foe : BattleField::Of(Stander::Monster)) {
+        if (foe.hp < 1 || !fits(foe)) continue;
+        if (double value = worth(foe); !best || value < least) best = &foe, least = value;
+    }
+    return best;
+}
+static float Far(Vec3 a, Vec3 b) {  // squared
+    Vec3 way = a - b;
+    return way.x * way.x + way.y * way.y + way.z * way.z;
+}
+
+const Stander* Pet_ControlEvent::Target() const {
+    if (targetEnemy)
+        for (auto& foe : BattleField::Of(Stander::Monster))
+            if (foe.root == targetEnemy && foe.hp > 0) return &foe;
+    return nullptr;
+}
+
+void Pet_ControlEvent::EnemyChecking() {
+    const Stander* target = Target();
+    if (kind == PetKind::Archer || kind == PetKind::Mage) isFindingRangeToAttack = false;
+    if (kind == PetKind::SupportBuff) {
+        target = tempSkillCooldown <= 0 && IsBuffDue() ? FindClosestEnemy(false) : nullptr;
+        if (target && !target->seen) target = nullptr;
+    } else if (!target && (kind != PetKind::SupportDeBuff || tempSkillCooldown <= 0)) {
+        target = FindEnemy();
+    }
+    targetEnemy = target ? target->root : Ref<Node>();
+    if (kind != PetKind::SupportBuff || !target) return;
+    isBackToPosition = false;
+    ChaseTarget();
+}
+
+const Stander* Pet_ControlEvent::FindEnemy() {
+    if (kind == PetKind::Fighter) return FindEnemyForFighter();
+    if (kind == PetKind::Assassin) return FindEnemyForAssassin();
+    return kind == PetKind::Tanker ? FindEnemyForTanker() : FindEnemyForArcherMage();
+}
+
+// --- The classes
+
+// The nearest around it; also one farther off, if some attack reaches that far.
+const Stander* Pet_ControlEvent::FindEnemyForFighter() {
+    Vec3 from = node->Position();
+    const Stander* best = nullptr;
+    float least = 0;
+    int reaching[4] = {};  // how often each attack would
+    for (auto& foe : BattleField::Of(Stander::Monster)) {
+        if (foe.hp < 1 || !foe.seen) continue;
+        float way = Far(foe.at, from), x = std::abs(foe.at.x - from.x);
+        bool near = x < petMovementDistance;
+        for (int attack = 1; !near && attack <= 3; attack++) {
+            if (attacks[std::size_t(attack - 1)].shots < 1 || x > Reach(attack)) continue;
+            if (attack == 3 && !IsSkillFree()) continue;
+            reaching[attack]++;
+            if (attack == 3) ClaimSkill(true);
+        }
+        int plain = reaching[1] + reaching[2];
+        if ((best && way >= least) || (!near && !plain && !reaching[3])) continue;
+        best = &foe, least = way;
+        if (!near) randomAttack = reaching[3] ? 3 : Chance::Whole(1, plain) <= reaching[1] ? 1 : 2;
+    }
+    return best;
+}
+
+const Stander* Pet_ControlEvent::FindEnemyForAssassin() const {  // the weakest around it
+    float x = node->Position().x;
+    return Least([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
+                 [](auto& foe) { return foe.hp; });
+}
+
+const Stander* Pet_ControlEvent::FindEnemyForTanker() const {  // who comes closest to the player
+    float x = node->Position().x;
+    Vec3 guarded = leader->Position();
+    const Stander* near =
+        Least([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
+              [&](auto& foe) { return Far(foe.at, guarded); });
+    return near ? near : FindClosestEnemy(true);
+}
+
+const Stander* Pet_ControlEvent::FindEnemyForArcherMage() const {  // the nearest on its side of the player
+    bool right = PlayerFaces() == InFront();
+    float reach = petMovementDistance, middle = leader->Position().x + (right ? -1 : 1) * petMinusMovementDistance;
+    float low = middle - reach * (right ? 1 : 1.2f), high = middle + reach * (right ? 1.2f : 1);
+    return Least([&](auto& foe) { return foe.at.x > low && foe.at.x < high; },
+                 [&](auto& foe) { return Far(foe.at, node->Position()); });
+}
+
+const Stander* Pet_ControlEvent::FindClosestEnemy(bool seenOnly) const {  // to the player
+    Vec3 at = leader->Position();
+    return Least([&](auto& foe) { return foe.seen || !seenOnly; }, [&](auto& foe) { return Far(foe.at, at); });
+}
+
+// --- Getting there
+
+bool Pet_ControlEvent::IsBusy() const {
+    std::string motion = pet->AnimationName();
+    auto has = [&](const char* part) { return motion.find(part) != motion.npos; };
+    return has("Exit") || has("Pause") || (!pet->Ended() && (has("Hit") || has("Attack")));
+}
+
+// At close quarters it strikes from exactly as far as it reaches; others from 4 on.
+void Pet_ControlEvent::ChaseEnemy(const Stander& target) {
+    constexpr float off = .15f, nearest = 4, level = .5f;
+    if (randomAttack == 3) ClaimSkill(true);
+    bool upAndDown = Mode::Now().twoAxes;
+    Vec3 at = node->Position(), foe = upAndDown ? target.at + aimOff : target.at;
+    float reach = Reach(randomAttack), way = std::abs(at.x - foe.x);
+    bool there = Near() ? std::abs(way - reach) <= off : way >= nearest - off && way <= reach + off;
+    if (there && (!upAndDown || std::abs(at.y - foe.y) <= level)) {
+        if (!IsBusy()) PetAttack(randomAttack, target.root, false);
+        return;
+    }
+    Run();
+    Vec3 to = To(foe.x + (at.x < foe.x ? -reach : reach));
+    if (upAndDown) to.y = to.z = foe.y;
+    FaceToDestination(to.x);
+    Step(to, speed);
+}
+
+// Who helps the player goes to him.
+void Pet_ControlEvent::ChaseTarget() {
+    constexpr float off = .15f;
+    float x = leader->Position().x, at = node->Position().x;
+    float side = x > at ? -1 : 1, to = x + side * petSkillDistance;
+    FaceToDestination(to);
+    if (side * (at - to) <= off) return PetAttack(3, leader, true);
+    Run();
+    Step({to, node->Position().y, To(to).z}, speed);
+}

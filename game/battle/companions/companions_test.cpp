@@ -1,0 +1,223 @@
+// Companions beside a player who stands still, against monsters that do not defend themselves.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Camera.h"
+#include "game/Start.h"
+#include "game/battle/companions/PetRecord.h"
+#include "game/battle/companions/Pet_ControlEvent_AI.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+
+using namespace GameInformation;
+
+namespace {
+
+struct CompanionsTest : testing::Test {
+    Ref<PlayerController> player;
+
+    void SetUp() override {
+        GameStart::Prepare();
+        SceneName = "Forest", CurMap = "Battle", monsterNeedTokill = 99;
+        CurHp = MaxHp = 1000, CurMp = MaxMp = 100;
+        Ref<Node> eye = Node::Create("Camera");
+        eye->SetPosition({20, 0});
+        eye->Add<Camera>()->size = 7.5f;
+        Ref<Node> root = Here::Make("PlayerMaleForest");
+        root->SetPosition({20, -2.7f});
+        player = root->Child(0)->Get<PlayerController>();
+        player->SetEnabled(false);  // it only stands there
+        player->player->flipX = player->isStanding = player->isBattling = true;
+    }
+    void TearDown() override {
+        Loop::Reset();
+        Templates::Clear();
+        SceneName.clear(), CurMap.clear(), monsterNeedTokill = 0;
+        CurHp = MaxHp = 0, CurMp = MaxMp = 0;
+        ResetPetBuff();
+    }
+
+    static PetItem Item(const std::string& type, float reach) {
+        PetItem item;
+        item.petName = "Hearth Fox", item.petType = type, item.petSkillTime = 12;
+        item.petMaxHP = 100, item.petGrade = PetItem::PetGrade::THREESTAR;
+        item.petAttackMin = item.petAttackMax = 100, item.petDefense = 5;
+        item.petAttack1Distance = item.petAttack2Distance = reach, item.petSkillDistance = reach + 1;
+        item.petMovementDistance = 12, item.petMovementSpeed = .15f;
+        item.petMovementSpeedTimeScale = item.petAttackSpeedTimeScale = 1;
+        item.petSkillDamageMultiplier = 2;
+        return item;
+    }
+    static Pet_ControlEvent& Make(const PetItem& item, int slot = 0, float x = 20) {
+        Ref<Node> root = Here::Make(item.petName + "Forest", PetRecord::Of(item, slot, {x, -2.7f, 0}));
+        return *root->Get<Pet_ControlEvent>();
+    }
+    static EnemyInfo& Monster(float x, double hp = 1000) {
+        Ref<Node> root = Here::Make("Lupin", {1, hp, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        root->SetPosition({x, -2.7f});
+        auto monster = root->Child(0)->Get<EnemyControlEvent>();
+        monster->OnFirstFrame();
+        monster->isStunFragment = true, monster->stunDuration = 1e6f;  // it only stands there
+        return *monster->m_pEnemyInfo;
+    }
+};
+
+}  // namespace
+
+TEST_F(CompanionsTest, ItsRecordMakesItInEveryGame) {
+    PetItem item = Item("Archer", 7);
+    item.petName = "Star-Hunter 2", item.petPositionIndex = 2, item.PetAdditionalDefToPlayer = .25f;
+    item.AmuletData = Shared<AccessoryItem>::New();
+    item.AmuletData->MainOption.OptionKinds = AccessoryItem::ItemOptions::ATK, item.AmuletData->MainOption.Value = 10;
+    auto record = PetRecord::Of(item, 3, {5, -2.7f, 1});
+    ASSERT_EQ(record.size(), 108u);
+    auto& companion = *Here::Make("Star-Hunter 2Forest", record)->Get<Pet_ControlEvent>();
+    EXPECT_EQ(companion.OriginalName, "StarHunter");
+    EXPECT_EQ(companion.petEquippedIndex, 3);
+    EXPECT_EQ(companion.PetAdditionalDefToPlayer, .25f);
+    EXPECT_NEAR(companion.thisPetInfo->petAtkMin, 110, 1e-4);
+    EXPECT_EQ(companion.node->Position(), Vec3(5, -2.7f, 1));
+    EXPECT_EQ(companion.petAttackSpeedTimeScale, .8f);  // out of breath in the front row
+
+    record[97] = 5;  // no float
+    LogWatcher before = SetLogWatcher([](bool, std::string_view) { return false; });
+    auto& wrong = *Here::Make("Star-Hunter 2Forest", record)->Get<Pet_ControlEvent>();
+    SetLogWatcher(before);
+    EXPECT_EQ(wrong.petName, "");
+    EXPECT_EQ(wrong.thisPetInfo->origPetHp, 0);
+}
+
+TEST_F(CompanionsTest, EachClassChoosesItsOwnTarget) {
+    Monster(23), Monster(26, 500), Monster(14), Monster(40, 1);
+    struct {
+        const char* type;
+        float at, target;
+    } cases[] = {{"Fighter", 16, 14}, {"Assassin", 20, 26}, {"Tanker", 25, 23}, {"Mage", 26, 26}};
+    for (auto& c : cases) {
+        auto& companion = Make(Item(c.type, 7), 0, c.at);
+        EXPECT_TRUE(Loop::RunUntil([&] { return bool(companion.targetEnemy); }, 1)) << c.type;
+        EXPECT_EQ(companion.targetEnemy->Position().x, c.target) << c.type;
+        Here::Remove(companion.node);
+        Loop::Step();
+    }
+}
+
+TEST_F(CompanionsTest, NearAndFarTheyWinAlone) {
+    for (const char* type : {"Fighter", "Mage"}) {
+        EnemyInfo& monster = Monster(30, 600);
+        auto& companion = Make(Item(type, type == std::string("Mage") ? 7 : 2));
+        EXPECT_TRUE(Loop::RunUntil([&] { return monster.Dead(); }, 60)) << type << " leaves " << monster.tempEnemyHp;
+        Here::Remove(companion.node);
+        Loop::Step();
+    }
+}
+
+TEST_F(CompanionsTest, TheHealerComesWhenHeIsNeeded) {
+    Monster(25);
+    PetItem item = Item("SupportBuff", 3);
+    item.skillBuffIncludePlayer = item.isBulletSkillFollowPosition = true;
+    item.PetAdditionalHpToPlayer = .3f, item.PetHpRequiredToPlayer = .5f;
+    auto& healer = Make(item);
+    Loop::Run(60 * 5);
+    EXPECT_EQ(healer.tempSkillCooldown, 0);
+    CurHp = 400;
+    EXPECT_TRUE(Loop::RunUntil([] { return CurHp != 400; }, 5));
+    EXPECT_NEAR(CurHp, 700, .01);
+    Loop::Run(60 * 5);
+    EXPECT_NEAR(CurHp, 700, .01);  // once a skill
+}
+
+TEST_F(CompanionsTest, WhatTheyLendIsGivenBackToTheLastBit) {
+    PetItem item = Item("SupportBuff", 3);
+    item.PetAdditionalAttackToCompanion = .3f, item.PetAdditionalAttackToCompanionDuration = 2;
+    item.PetAdditionalMovementSpeedToCompanion = .7f, item.PetAdditionalMovementSpeedToCompanionDuration = 2;
+    item.PetAdditionalDefToPlayer = .1f, item.PetAdditionalDefToPlayerDuration = 2;
+    item.PetSubtractAttackToEnemy = .3f, item.PetSubtractAttackToEnemyDuration = 2;
+    item.PetSubtractDefToEnemy = 3, item.PetSubtractDefToEnemyDuration = 2;
+    auto& giver = Make(item, 1);
+    auto& other = Make(Item("Fighter", 2), 0);
+    EnemyInfo& monster = Monster(60);
+    auto body = monster.node->Get<EnemyControlEvent>();
+    for (int cast = 0; cast < 3; cast++) {  // renewed, not piled up
+        giver.CheckBuffForCompanion(other);
+        giver.CheckBuff();
+        giver.CheckDebuff(*body);
+    }
+    EXPECT_NEAR(other.thisPetInfo->petAtkMax, 130, 1e-4);
+    EXPECT_NEAR(other.petMovementSpeed, .255f, 1e-5);
+    EXPECT_NEAR(PetAdditionalDefToPlayer, .1f, 1e-6);
+    EXPECT_NEAR(monster.tempMaxEnemyAttack, 70, 1e-4);
+    EXPECT_NEAR(monster.tempEnemyDEF, 7, 1e-4);
+    player->SetEnabled(true);
+    Loop::Run(60 * 3);
+    EXPECT_EQ(other.thisPetInfo->petAtkMax, 100);
+    EXPECT_EQ(other.petMovementSpeed, .15f);
+    EXPECT_EQ(PetAdditionalDefToPlayer, 0);
+    EXPECT_EQ(monster.tempMaxEnemyAttack, 100);
+    EXPECT_NEAR(monster.tempEnemyDEF, 10, 1e-9);
+}
+
+TEST_F(CompanionsTest, IceBitesUntilItFallsOnce) {
+    auto& companion = Make(Item("Tanker", 2));
+    companion.PetTakeDamage({}, 50, "SnowLady", "Skill");
+    EXPECT_EQ(companion.thisPetInfo->tempPetHp, 100);  // the ice itself costs nothing yet
+    EXPECT_EQ(companion.drainDamage, 50);
+    Loop::Run(60 * 2 + 30);
+    EXPECT_NEAR(companion.thisPetInfo->tempPetHp, 94, .01);
+    companion.PetTakeDamage({}, 500);
+    EXPECT_EQ(companion.petBehaviourEvent, Pet_ControlEvent::PetBehaviourEvent::Dying);
+    double left = companion.thisPetInfo->tempPetHp;
+    EXPECT_FALSE(companion.isFreeze);
+    Ref<Node> root = companion.node;
+    EXPECT_TRUE(Loop::RunUntil([&] { return !root->Active(); }, 5));
+    EXPECT_EQ(companion.thisPetInfo->tempPetHp, left);
+}
+
+TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
+    Monster(27, 1e6);
+    PetItem item = Item("Mage", 7);
+    item.petName = "Tribal Warrior";
+    item.PetAdditionalHpToCompanion = item.PetAdditionalAttackToCompanion = .5f;
+    item.PetAdditionalDefToCompanion = .5f, item.PetAdditionalDefToCompanionDuration = 4;
+    auto& drummer = Make(item);
+    drummer.tempSkillCooldown = 0;
+    auto goat = [&]() -> Pet_ControlEvent* {
+        for (auto* one : Pet_ControlEvent::AllHere())
+            if (one->isSummon) return one;
+        return nullptr;
+    };
+    EXPECT_TRUE(Loop::RunUntil([&] { return goat(); }, 60));
+    ASSERT_TRUE(goat());
+    EXPECT_EQ(goat()->thisPetInfo->tempPetHp, 50);
+    EXPECT_EQ(goat()->node->name, "GdHuay Chivo(Clone)");
+    goat()->SetStun(3);  // even so it leaves
+    EXPECT_TRUE(Loop::RunUntil([&] { return !goat(); }, 9));
+}
+
+TEST_F(CompanionsTest, StepsThatDisagreeDoNotHoldTheGame) {
+    using enum CustomAI::BehaviorState;
+    std::string order;
+    bool second = false;
+    CustomAI last([&] { return second; }, Attack, nullptr, [&] { order += 'b'; });
+    CustomAI first([] { return true; }, Running, &last, [&] { order += 'a'; });
+    first.Start();
+    Loop::Run(10);
+    EXPECT_LT(order.size(), 30u);
+    second = true;
+    Loop::Run(5);
+    order.clear();
+    first.Start();
+    EXPECT_EQ(order, "ba");
+    EXPECT_EQ(CustomAI::staticState, Attack);
+}

@@ -1,0 +1,67 @@
+#include "game/flow/hub/companions/LobbyPetClick.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/companions/PetRecord.h"
+#include "game/battle/companions/Pet_Collection.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
+
+FIELDS(LobbyPetClick, Component, useSpineEventSound, skillDifferent, totalNumberSkill, frameForSkill,
+       totalSkillAnimCount, animList, isFollower)
+
+// "GdHearth FoxLobby(Clone)": "HearthFox". Others' companions are told by their record.
+static std::string BaseName(const Node& companion) {
+    if (auto view = companion.Get<NetworkView>(); view && !view->data.empty())
+        return PetRecord::Plain(Exactly<std::string>(view->data[0]));
+    std::string name = companion.name.substr(0, companion.name.find("Lobby"));
+    return PetRecord::Plain(name.substr(std::min<std::size_t>(name.size(), 2)));
+}
+
+void LobbyPetClick::OnPointerClick() {
+    auto view = node->Get<NetworkView>();
+    bool foreign = view && view->client && view->client->IsConnected() && !view->IsMine();
+    if (isClick || foreign || !ChatLink::isAbleToTouchObject || (isFollower && animList.empty())) return;
+    auto walker = node->Get<Pet_LobbyControlEvent>();
+    int number = isFollower ? 1 : Random(1, totalSkillAnimCount);
+    std::string motion = isFollower ? animList[Random(0, animList.Count() - 1)]
+                                    : number == 1 ? "Skill" : "Skill" + std::to_string(number);
+    isClick = walker->isSkill = true;
+    StopAllTasks();
+    StartTask(CompleteAnimation(isFollower ? walker->pet->Duration(motion) : walker->GetAnimDuration(number - 1, true)));
+    Perform(motion);
+    if (isFollower || totalNumberSkill < float(number)) return;
+    Show(motion, totalNumberSkill, frameForSkill);
+    if (view && view->client)
+        view->client->Call(view, "PetShowBullet", RoomTarget::Others,
+                           {"Skill", totalNumberSkill, std::vector<float>(frameForSkill), view->id});
+}
+
+void LobbyPetClick::Perform(const std::string& motion) {
+    auto& figure = *node->Get<Pet_LobbyControlEvent>()->pet;
+    figure.loop = false, figure.timeScale = 1;
+    figure.SetAnimationName(motion);
+    if (useSpineEventSound) return;
+    std::string sound = BaseName(*node) + motion;
+    SoundManager::PlaySFX(sound);
+    if (auto view = node->Get<NetworkView>(); view && view->client)
+        view->client->Call(view, "PetPlaySFX", RoomTarget::Others, {sound});
+}
+
+Task LobbyPetClick::CompleteAnimation(float seconds) {
+    co_await Seconds(seconds);
+    auto walker = node->Get<Pet_LobbyControlEvent>();
+    isClick = walker->isSkill = false;
+    walker->pet->loop = true;
+    walker->pet->SetAnimationName("Idle");
+    walker->petLobbyBehaviourEvent = PetLobbyBehaviourEvent::Idle;
+}
+
+Task LobbyPetClick::SetAttack(std::string attackAnim, float totNumAttack, List<float> frameAtk) {
+    auto figure = node->GetInChildren<SkeletonAnimation>(true);
+    for (int shot = 1; float(shot) <= totNumAttack && shot <= frameAtk.Count(); shot++) {
+        co_await Seconds(frameAtk[shot - 1]);
+        std::string motion = shot > 1 && skillDifferent ? attackAnim + std::to_string(shot) : attackAnim;
+        Pet_CollectionBullet::Fire(*node, BaseName(*node), motion, figure->flipX);
+    }
+}

@@ -1,0 +1,26 @@
+// A tap on the own companion in the village: it shows its skill, and the others in the village see it.
+#pragma once
+#include "game/flow/hub/people/VillagePeople.h"
+
+class LobbyPetClick : public OnClickNPC {
+public:
+    bool useSpineEventSound = false, skillDifferent = false;  // each shot after the first has a motion of its own
+    float totalNumberSkill = 1;
+    List<float> frameForSkill{.4f};  // seconds before each shot
+    int totalSkillAnimCount = 1;
+    List<std::string> animList;  // of a follower: one of them, and no shots
+    bool isFollower = false;
+
+    void Show(const std::string& motion, float shots, const List<float>& waits) {
+        StartTask(SetAttack(motion, shots, waits));
+    }
+
+protected:
+    void OnPointerClick() override;
+
+private:
+    void Perform(const std::string& motion);
+    Task CompleteAnimation(float seconds);
+    Task SetAttack(std::string attackAnim, float totNumAttack, List<float> frameAtk);
+    bool isClick = false;  // it shows one already
+};
