@@ -447,6 +447,14 @@ void Belongings::TellWorn(Json& answer) const {
     answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
     answer["EquippedCompanions"] = Team();
+    for (auto& companion : companions) {
+        if (!companion.place) continue;
+        Json worn = Json::Array();
+        Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
+            if (one.holder == companion.id) worn.Add(TellAccessory(one, kind, true));
+        });
+        answer["EquippedCompanion_Accessory"].Add(std::move(worn));
+    }
 }
 
 // --- The scripts

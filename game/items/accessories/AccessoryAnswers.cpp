@@ -33,6 +33,10 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     if (Grade == AccessoryGrade::Unique || Grade == AccessoryGrade::Legendary)
         PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;
 
+    if (worn && !AccessoryType) {  // told only of what lies in the bag
+        bool first = node["InventoryAccessoryNum"].AsInt() == 1;
+        AccessoryType = node["CompanionID"].AsInt() ? (first ? 3 : 4) : first ? 2 : 1;
+    }
     MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
     SubOptions.clear();
     for (int k = 1; k <= std::min(node["SubOption_Count"].AsInt(), mostOptions); k++) {

@@ -195,6 +195,13 @@ static void ReadStatus(const JSONNode& word, ItemStatus& status) {
         ParseEnum(text, status);
 }
 
+void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& groups) {
+    for (int g = 0; g < groups.Count(); g++)
+        for (auto& slot : team)
+            if (slot.petItemData->itemID && slot.petItemData->itemID == groups[g][0]["CompanionID"].AsInt())
+                for (int i = 0; i < groups[g].Count(); i++) Wear(*slot.petItemData, groups[g][i]);
+}
+
 static void ReadList(const JSONNode& answer, bool isOwn) {
     auto& all = PetInventoryDataHandler::Instance();
     all.InitializePetInventorySlot();
@@ -220,9 +227,9 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
     if (isOwn && GameInformation::CompanionCount < 1)  // those that come later are news
-        GameInformation::CompanionCount = int(std::count_if(
-            all.petInventorySlotArray.begin(), all.petInventorySlotArray.end(),
-            [](const Shared<PetItem>& pet) { return pet->petSlotState == PetItem::SlotState::FULL; }));
+        GameInformation::CompanionCount = int(
+            std::count_if(all.petInventorySlotArray.begin(), all.petInventorySlotArray.end(),
+                          [](const Shared<PetItem>& pet) { return pet->petSlotState == PetItem::SlotState::FULL; }));
 }
 
 Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherCharacter> other) {

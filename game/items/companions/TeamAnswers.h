@@ -7,11 +7,12 @@
 struct CompanionTeam {
     static void ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& entry, int position,
                           const JSONNode& upgradeTable);
+    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& groups);  // a group for each companion
     static Task Load(std::optional<OtherCharacter> other = {});
 
     // --- The own team. What changes here counts at once; `Save` tells the server when a panel closes.
-    static bool Join(int itemID);  // into the first free place; false if there is none
-    static void Leave(int itemID);  // the others close up
+    static bool Join(int itemID);            // into the first free place; false if there is none
+    static void Leave(int itemID);           // the others close up
     static void NextPosition(PetItem& pet);  // in battle: of the four the next that fewer than two hold
     static void Save();                      // if it is another one than before
     static std::string LineUp();             // "101,205+0,2+1,3": who, in which place, in which position

@@ -120,7 +120,7 @@ CHARACTER_SECTION(EquippedPotions) {
     }
 }
 
-void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& all) {
+void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& all, int gender) {
     static constexpr AnswerField<ArmorItem> fields[] = {{"InventoryID", &ArmorItem::itemID},
                                                         {"Equipment_ID", &ArmorItem::equipmentId},
                                                         {"ItemDescription", &ArmorItem::itemDescription},
@@ -136,7 +136,7 @@ void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& all)
         if (!place) continue;
         auto costume = Shared<ArmorItem>::New();
         ReadFields(*costume, entry, fields);
-        costume->ReadCostume(entry, type, name);
+        costume->ReadCostume(entry, type, name, gender);
         costume->ReadBonuses(all["Equipped_Costume_BonusStat_Items"], false);
         costume->ReadBonuses(all["Equipped_Costume_NextStat_Items"], true);
         costume->itemStatus = ItemStatus::EQUIPPED;
@@ -144,6 +144,6 @@ void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& all)
     }
 }
 CHARACTER_SECTION(Equipped_Costume_Items) {
-    ReadWornCostumes(Slots::Instance(), section, all);
+    ReadWornCostumes(Slots::Instance(), section, all, GameInformation::CharacterPlayer);
     DressCharacter();
 }

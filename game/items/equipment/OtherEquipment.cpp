@@ -29,7 +29,8 @@ static void ReadOptions(const JSONNode& groups) {
 static void ReadGems(Slots& worn, const JSONNode& gems) {
     for (int i = 0; i < gems.Count(); i++) {
         std::string type = gems[i]["EquipmentType"].AsText();
-        auto place = std::find_if(wornPlaces.begin(), wornPlaces.end(), [&](auto& place) { return place.type == type; });
+        auto place =
+            std::find_if(wornPlaces.begin(), wornPlaces.end(), [&](auto& place) { return place.type == type; });
         SetWornGem(worn, int(place - wornPlaces.begin()), gems[i]["OnEquipment_Slot"].AsInt(),
                    {.gemstoneID = gems[i]["Gemstone_InventoryID"].AsInt(),
                     .gemstoneAttrbID = gems[i]["Bonus_Name"].AsInt(),
@@ -43,7 +44,7 @@ static void ReadOther(const JSONNode& answer) {
     ReadGems(seen, answer["Equipped_Gemstones"]);
     ReadOptions(answer["Equipment_Options"]);
     ReadWornAccessories(seen, answer["EquippedItems_Accessory"]);
-    ReadWornCostumes(seen, answer["Equipped_Costume_Items"], answer);
+    ReadWornCostumes(seen, answer["Equipped_Costume_Items"], answer, answer["chargen"].AsInt());
     for (auto& place : wornPlaces) Slots::Instance().*place.other = seen.*place.own;
     ViewedPlayer::hair = answer["Character_Style"]["Hair_Style"].AsInt();
     ViewedPlayer::face = answer["Character_Style"]["Face_Style"].AsInt();
@@ -53,6 +54,7 @@ static void ReadOther(const JSONNode& answer) {
     JSONNode companions = answer["EquippedCompanions"];
     for (int i = 0; i < companions.Count(); i++)
         CompanionTeam::ReadEntry(team.petOtherEquipSlotArray, companions[i], i, answer["companionUpgradeStatData"]);
+    CompanionTeam::Dress(team.petOtherEquipSlotArray, answer["EquippedCompanion_Accessory"]);
 }
 
 Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
@@ -62,16 +64,18 @@ Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> a
                     {"idnum", std::to_string(randID == -1 ? UserIDRandNumber : randID)},
                     {"chargen", std::to_string(gender == -1 ? CharacterPlayer : gender)}};
     if (targetName) form.push_back({"name", *targetName});
-    co_await WWWUtility::Post(
-        "LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", form, [=](const std::string& text) {
-            JSONNode answer;
-            if (int code = JSON::Parse(text, "Equipped_Items", answer); code < 1) {
-                DynamicErrorScreen::Say("Could not fetch information.",
-                                        [] { UIScreenManager::Instance()->ForceHide("EquipmentPanel"); });
-                Fail("the equipment was refused: " + ErrorCodes::ToString(code));
-            }
-            action ? action(text) : ReadOther(answer);
-        });
+    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", form,
+                              [=](const std::string& text) {
+                                  JSONNode answer;
+                                  if (int code = JSON::Parse(text, "Equipped_Items", answer); code < 1) {
+                                      DynamicErrorScreen::Say("Could not fetch information.", [] {
+                                          for (const char* panel : {"EquipmentPanel", "CompanionPVEEquipPanel"})
+                                              UIScreenManager::Instance()->ForceHide(panel);
+                                      });
+                                      Fail("the equipment was refused: " + ErrorCodes::ToString(code));
+                                  }
+                                  action ? action(text) : ReadOther(answer);
+                              });
 }
 
 Task OtherEquipment::LoadStats(int id, int gender, std::string name, std::function<void()> done) {

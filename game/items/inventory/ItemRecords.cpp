@@ -21,7 +21,7 @@ void WeaponItem::SetGemstone(int socket, const GemstoneSocket& gem) {
     EquipmentItem::SetGemstone(socket, gem);
 }
 
-void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const std::string& name) {
+void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const std::string& name, int gender) {
     itemType = ItemType::WEAPONCOSTUME;
     if (type != "WEAPON") ParseEnum(type, itemType);
     itemGrade = ItemGrade(node["grade"].AsInt());
@@ -29,7 +29,7 @@ void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const s
     isCostumeUpgrade = node["type"].AsInt() != 0;
     isCostumMaxGrade = node["isMaxGrade"].AsInt() != 1;
     bool cutForEach = equipmentId > 936 && equipmentId <= 1100 && (type == "SHIRT" || type == "PANTS");
-    itemName = !cutForEach ? name : name + (GameInformation::CharacterPlayer ? "_F" : "_M");
+    itemName = !cutForEach ? name : name + (gender ? "_F" : "_M");
 }
 
 void ArmorItem::ReadBonuses(const JSONNode& list, bool next) {

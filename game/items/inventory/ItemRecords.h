@@ -155,7 +155,7 @@ struct ArmorItem : EquipmentItem {  // and costumes
     int nextStaminaBonus = 0;
 
     // What the answers for worn and for kept costumes have in common; `type` is the server's word for the place.
-    void ReadCostume(const JSONNode& node, std::string_view type, const std::string& name);
+    void ReadCostume(const JSONNode& node, std::string_view type, const std::string& name, int gender);
     // Those of the list that are this costume's, now or at its next upgrade level.
     void ReadBonuses(const JSONNode& list, bool next);
 };

@@ -171,7 +171,8 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
         bags.armorCostumeInventorySlot, bag["CostumeInventoryData"],
         [&](ArmorItem& costume, const JSONNode& row) {
             ReadFields(costume, row, fields);
-            costume.ReadCostume(row, row["ArmorEquipmentType"].AsText(), row["Armor"].AsText());
+            costume.ReadCostume(row, row["ArmorEquipmentType"].AsText(), row["Armor"].AsText(),
+                                GameInformation::CharacterPlayer);
             costume.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
             costume.genderType = WhoWears(row);
             costume.nextDefValue = GameFormulas::ArmorUpgradeDef(costume.requiredLevel, costume.defValue);
