@@ -55,7 +55,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce"
     if (one.upgrade == mostUpgrades[grade]) one.experience = 0;
     call.answer["UpgradeLevel"] = one.upgrade, call.answer["Exp"] = one.experience;
     call.answer["Default_Amount"] = one.strength;
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
 }
 
 // --- Growing by charms
@@ -83,7 +83,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
         call.answer["retCode"] = destroyed;
         std::erase_if(deal.own.accessories, [id = one.id](auto& other) { return other.id == id; });
     }
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
 }
 
 // --- Options, which come anew each time
@@ -137,7 +137,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
         call.answer["Option" + std::to_string(i + 1) + "_Amount"] = line.value;
     }
     call.answer["Option_Count"] = one.tries;
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
 }
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOptionChange") {
@@ -153,7 +153,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     for (auto& line : one.imprints) Roll(deal, line, 2, one.imprintGrade, kind.type > beads ? ofCompanions : imprints);
     call.answer["highOption"] = TellImprints(one), call.answer["highGrade"] = one.imprintGrade;
     call.answer["highOption_Count"] = one.imprintTries;
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
     call.answer["gold"] = deal.character.gold;
 }
 
@@ -167,7 +167,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
     if (kind.grade > unique || one.upgrade < mostUpgrades[kind.grade]) call.Refuse(wrongRequest);
     if (kind.grade == unique && ++deal.counters["legendary/" + Today().substr(0, 7)] > toLegendaryInAMonth)
         call.Refuse(enoughThisMonth);
-    deal.Pay(Smith::Price(deal, prices[kind.grade]));
+    deal.Pay(prices[kind.grade]);
     for (auto& next : Catalogue::Accessories()) {
         if (next.type != kind.type || next.grade != kind.grade + 1) continue;
         OwnedAccessory made = Belongings::New<OwnedAccessory>(call.store, next.id, one.place);
@@ -178,7 +178,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
     }
     call.answer["Accessory_Type"] = KindOf(one).type;
     call.answer["Option_Count"] = one.tries, call.answer["highOption_Count"] = one.imprintTries;
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
 }
 
 // --- Making new ones
@@ -213,7 +213,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
         deal.Give(kind->id);
         call.answer["ItemName"].Add(kind->name), call.answer["ItemRank"].Add(grade);
     }
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
 }
 
 // --- Inheriting: an untouched one takes what a lower one had reached
@@ -232,7 +232,7 @@ SUCCESSION(6) {
     while (main.upgrade < old.upgrade - lost) main.strength += Steps(kind.grade, ++main.upgrade, "Stat_Value") / 10;
     call.answer["level"] = main.upgrade, call.answer["stat"] = main.strength;
     call.answer["highOption"] = TellImprints(main), call.answer["dia"] = deal.character.gems;
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
 }
 
 // --- Puzzles: what is given up becomes a piece of a better one
@@ -274,7 +274,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzz
     int piece = 1 + deal.Pick(puzzle.pieces);
     call.answer["pieceNum"] = piece, call.answer["pieceCount"] = ++deal.counters[puzzle.Piece(piece)];
     call.answer["popupItemName"] = "";
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleInsertProcess") {
@@ -297,7 +297,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleI
     call.answer["itemList"].Add(std::move(item));
     state["id"] = call.Number("puzzleId"), state["pieceList"] = std::move(pieces);
     call.answer["puzzleUserState"] = std::move(state);
-    deal.Tell();
+    deal.Tell(AccessoryBag | MaterialBag);
 }
 
 }  // namespace sandbox

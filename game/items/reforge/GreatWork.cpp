@@ -12,21 +12,25 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, needSlots, startButton,
+FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, startButton,
        buyButton)
 CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, SetBackground)
 
 // --- Choosing
 
-bool GreatWork::Take(const Thing& thing) {
+bool GreatWork::Wants(const Thing& thing) const {
     auto piece = thing.Piece();
-    if (!piece || piece->isCostume) return false;
+    return piece && !piece->isCostume;
+}
+
+bool GreatWork::Take(const Thing& thing) {
+    if (!Wants(thing)) return false;
     SoundManager::PlayButtonTapSFX();
     if (thing.Kind() == kind && thing.Id() == id) {
         OnMainClick();
         return true;
     }
-    if (std::string why = Refusal(*piece); !why.empty()) return DynamicErrorScreen::Say(why), true;
+    if (std::string why = WhyNot(thing); !why.empty()) return DynamicErrorScreen::Say(why), true;
     kind = thing.Kind(), id = thing.Id();
     Chosen(thing);
     UIScreenManager::Redraw();
@@ -85,6 +89,7 @@ void GreatWork::Redraw() {
     if (!main) LetGo();  // it may have gone meanwhile
     Plan plan = main ? MakePlan(main) : Plan();
     mainSlot->Show(main), resultSlot->Show(plan.result);
+    resultSlot->SetActive(ShowsResult()), Arrow->SetActive(ShowsResult());
     hint->node->SetActive(!main);
     chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
     const char* currency = plan.gold ? "Gold" : "Diamond";

@@ -13,6 +13,7 @@ public:
     Ref<MaterialSlot> mainSlot, resultSlot;
     Ref<ItemViewer> itemViewer;
     Ref<Text> hint, chanceText, goldText;
+    Ref<Node> Arrow;
     List<Ref<MaterialItemSlot>> needSlots;
     Ref<Button> startButton, buyButton;
 
@@ -41,8 +42,11 @@ protected:
         int diamonds = 0;
         std::string lacks;  // why it cannot begin, a key of the texts
     };
-    virtual std::string Refusal(const EquipmentItem& piece) const = 0;  // empty: welcome
+    virtual bool Wants(const Thing& thing) const;  // pieces; others are not for this panel
+    virtual std::string WhyNot(const Thing& thing) const { return Refusal(*thing.Piece()); }
+    virtual std::string Refusal(const EquipmentItem& piece) const { return ""; }  // empty: welcome
     virtual bool Lists(const EquipmentItem& piece) const { return Refusal(piece).empty(); }
+    virtual bool ShowsResult() const { return true; }  // false: that place is for something else
     virtual Plan MakePlan(const Thing& main) const = 0;
     virtual void Chosen(const Thing& main) {}
     virtual Task Carry(Thing main) = 0;
@@ -53,7 +57,7 @@ protected:
     void LetGo() { kind = id = 0; }
     Task Finish(Thing before, bool success, List<std::string> next = {},
                 const char* panel = "UpgradeSucessFusionPanel");
-    static bool Raise(Thing& thing, int upgrade);  // a raid piece, as the table says; false: it doesn't
+    static bool Raise(Thing& thing, int upgrade);             // a raid piece, as the table says; false: it doesn't
     static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
     int kind = 0, id = 0;
 };

@@ -20,6 +20,8 @@ std::string UpgradeSlot::Strength(const Thing& thing) {
     if (auto& weapon = thing.weaponItemData)
         return DetailWindowDamageViewType(weapon->attackMinValue) + "~" +
                DetailWindowDamageViewType(weapon->attackMaxValue);
+    if (auto& jewel = thing.accessoryData)
+        return jewel->MainOptionContents(jewel->MainOption.OptionKinds, jewel->MainOption.Value);
     return thing.armorItemData ? DetailWindowDamageViewType(thing.armorItemData->defValue) : "";
 }
 

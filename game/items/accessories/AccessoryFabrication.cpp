@@ -1,0 +1,131 @@
+#include "game/items/accessories/AccessoryFabrication.h"
+
+#include "engine/data/Format.h"
+#include "game/assets/AssetBundleLoader.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/items/buying/Need.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/accessories/AccessorySuccess.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText, guideText,
+       CreateSuccessPopUp, MaterialDropGuideWindow, guideButtons)
+CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnCreateButtonClick,
+      OnClickImageRequireMaterial, CloseGuide, OnClickGotoSomewhere)
+
+constexpr int most = 10, materials = 4;
+constexpr std::int64_t prices[] = {9000, 75000, 240000};
+
+struct Part {
+    std::string name;
+    int id = 0, count = 0;
+};
+static Part PartOf(int recipe, int material) {
+    static const JSONNode recipes =
+        JSONNode::Parse(AssetBundleLoader::Text("jsonbundle", "AccessoryFabricationData").value_or("{}"));
+    JSONNode parts = recipes[recipe], part = parts[material];
+    if (material >= parts.Count()) return {};
+    return {std::string(parts.Key(material)), part["ID"].AsInt(), part["Count"].AsInt()};
+}
+
+void AccessoryFabrication::OnFirstFrame() {
+    for (int i = 0; i < materialSlots.Count(); i++)
+        materialSlots[i]->SetClickEvent([this, i] { OnClickImageRequireMaterial(i); });
+    BenchScreen::OnFirstFrame();
+}
+
+void AccessoryFabrication::Redraw() {
+    for (int i = 0; i < viewGrop.Count(); i++)
+        viewGrop[i]->sprite = Sprites::Find("renewuiresource", i == recipe ? "button_Selected" : "button_Blue");
+    for (int i = 0; i < materialSlots.Count(); i++) {
+        Part part = PartOf(recipe, i);
+        materialSlots[i]->node->SetActive(part.id);
+        if (part.id) materialSlots[i]->Need(part.id, part.name, part.count * count);
+    }
+    ProductionMultiCountText->text = std::to_string(count);
+    GoldText->text = Format("{0:n0} {1}", SmithPrice(prices[recipe] * count), Localization::Localize("Gold"));
+}
+
+void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    recipe = wantedRecipe >= 0 && wantedRecipe < int(std::size(prices)) ? wantedRecipe : 0;
+    UIScreenManager::Redraw();
+}
+void AccessoryFabrication::OnArrowButtonClick(bool up) {
+    if (busy) return;
+    count = std::clamp(count + (up ? 1 : -1), 1, most);
+    UIScreenManager::Redraw();
+}
+
+bool AccessoryFabrication::HasAll() const {
+    for (int i = 0; i < materials; i++)
+        if (Part part = PartOf(recipe, i); InventoryDataHandler::Instance().Held(part.id) < part.count * count)
+            return false;
+    return PartOf(recipe, 0).id;
+}
+
+void AccessoryFabrication::SoloMakingButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    std::string question = Localization::Localize("Do you want to create 0 times?");
+    if (auto place = question.find('0'); place != std::string::npos) question.replace(place, 1, std::to_string(count));
+    if (auto popup = DynamicYesNoConfirmationScreen::Ask(question)) popup->isAccessoryProduction = true;
+}
+void AccessoryFabrication::OnCreateButtonClick() {
+    if (busy) return;
+    if (!HasAll()) return void(DynamicErrorScreen::Say("Insufficient material."));
+    StartTask(Work(Make()));
+}
+
+Task AccessoryFabrication::Make() {
+    Answer answer = co_await Ask(
+        {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
+         .root = "MakingAccessory",
+         .form = {{"count", std::to_string(count)}, {"rank", std::to_string(recipe)}},
+         .bags = renewInventory::Accessories | renewInventory::Materials,
+         .words = {
+             {-43, "NO_SPACE_ACCESSORY_INVENTORY"}, {-22, "Insufficient material."}, {-20, "Insufficient material."}}});
+    if (!answer) co_return;
+    List<AccessorySuccess::Made> made;
+    for (int i = 0; i < std::min(answer.data["ItemName"].Count(), most); i++)
+        made.Add({answer.data["ItemName"][i].AsText(), std::clamp(answer.data["ItemRank"][i].AsInt(), 0, 3)});
+    UIScreenManager::Redraw();
+    CreateSuccessPopUp->Deal(made);
+}
+
+// --- Where a material is found
+
+void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
+    SoundManager::PlayButtonTapSFX();
+    wanted = material;
+    bool fromMine = recipe == 0 || (recipe == 1 && material == materials - 1);
+    const bool places[] = {fromMine, !fromMine, true, !fromMine};
+    for (int i = 0; i < guideButtons.Count(); i++) guideButtons[i]->SetActive(places[i]);
+    guideText->text = Localization::Localize(PartOf(recipe, material).name);
+    MaterialDropGuideWindow->SetActive(true);
+}
+void AccessoryFabrication::CloseGuide() {
+    SoundManager::PlayButtonTapSFX();
+    MaterialDropGuideWindow->SetActive(false);
+}
+
+void AccessoryFabrication::OnClickGotoSomewhere(int place) {
+    static constexpr const char* panels[] = {"PortalPanel", "MaterialProcessingPanel", "ItemMallPanel",
+                                             "ItemLotteryScreen"};
+    constexpr int mine = 0, processing = 1, shop = 2, category = 3;
+    CloseGuide();
+    if (busy || place < 0 || place >= int(std::size(panels))) return;
+    auto screens = UIScreenManager::Instance();
+    if (!screens->Show(panels[place])) return void(DynamicErrorScreen::Say("Coming Soon!"));
+    if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
+    if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");
+    int entry = recipe == 2 ? 3 + wanted : wanted;
+    if (place == processing) screens->Tell("MaterialProcessingPanel", "ShowTargetItem", {category, entry});
+}

@@ -1,0 +1,135 @@
+#include "game/items/accessories/AccessoryGivingOptions.h"
+
+#include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Accessories.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
+#include "game/net/Ask.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(AccessoryGivingOptions, GreatWork, optionTexts, gradeText, optionHelpBox, helpText, tabs)
+CALLS(AccessoryGivingOptions, OnTabClick, OnHelpBoxClick)
+
+constexpr int carveScroll = 834;
+struct Scroll {
+    int kind;
+    const char* name;
+    int product;
+};
+static Scroll ScrollFor(const AccessoryItem& one, bool imprints) {
+    if (imprints) return {carveScroll, "AccessoryCarveScroll", 60};
+    return one.AccessoryType % 2 ? Scroll{564, "RingOptionScroll", 46} : Scroll{565, "AmuletOptionScroll", 44};
+}
+
+std::string AccessoryGivingOptions::Unfit(const AccessoryItem& one) const {
+    if (!imprints) return one.Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher." : "";
+    if (one.Grade < Grade::Myth) return "Only the Shinhwa grade can be imprinted.";
+    bool open =
+        std::any_of(one.UnlimitedOptions.begin(), one.UnlimitedOptions.end(), [](auto& line) { return line.isOpen; });
+    return open ? "" : "No imprints have been released.";
+}
+
+GreatWork::Plan AccessoryGivingOptions::MakePlan(const Thing& main) const {
+    const AccessoryItem& one = *main.accessoryData;
+    Scroll scroll = ScrollFor(one, imprints);
+    Plan plan{.needs = {{scroll.kind, scroll.name, 1, scroll.product}}};
+    auto& prices = imprints ? GameDictionary::accUnlimitedOptionPriceList : GameDictionary::accOptionPriceList;
+    auto* list = prices.Find(one.Grade);
+    if (!list || !list->Count()) return {.lacks = "Loading gold data did not complete successfully."};
+    int tries = imprints ? one.UnlimitedOptionTryCount : one.UpgradeTryCount;
+    plan.gold = SmithPrice((*list)[std::clamp(tries, 0, list->Count() - 1)]);
+    if (!InventoryDataHandler::Instance().Held(scroll.kind))
+        plan.lacks = imprints ? "There is not enough jewelry imprint change order."
+                              : "No option conversion scrolling found for the machine.";
+    return plan;
+}
+
+List<std::string> AccessoryGivingOptions::Lines(const AccessoryItem& one, bool imprints) {
+    List<std::string> lines;
+    if (!imprints)
+        for (auto& line : one.SubOptions) lines.Add(one.SubOptionContents(line.OptionKinds, line.Value));
+    else
+        for (auto& line : one.UnlimitedOptions) {
+            const char* pattern = line.isOpen ? "Reinforce to level {0}" : "Reinforce to level {0} and release";
+            std::string text = Format(Localization::Localize(pattern), line.limitedLevel);
+            if (line.isOpen)
+                text = Format("{0} : {1} {2}% {3}", text, one.UnlimitedOptionContents(line.OptionKinds), line.Value,
+                              Localization::Localize("UP."));
+            lines.Add(text);
+        }
+    return lines;
+}
+
+std::string AccessoryGivingOptions::Possible(const AccessoryItem& one) const {
+    auto& all = imprints             ? GameDictionary::charAccUnlimitedOptionDatas
+                : one.IsCompanions() ? GameDictionary::companionAccOptionDatas
+                                     : GameDictionary::charAccOptionDatas;
+    Grade grade = imprints ? Grade::Unique : one.Grade;
+    std::string text;
+    for (auto& row : all) {
+        std::string name = one.UnlimitedOptionContents(row.option);
+        if (row.grade == grade && !name.empty())
+            text += Format("{0}{1} {2:0.#}~{3:0.#}%", text.empty() ? "" : "\n", name, row.min, row.max);
+    }
+    return text;
+}
+
+void AccessoryGivingOptions::Redraw() {
+    GreatWork::Redraw();
+    Thing main = Main();
+    List<std::string> lines = main ? Lines(*main.accessoryData, imprints) : List<std::string>();
+    for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = i < lines.Count() ? lines[i] : "";
+    static constexpr const char* grades[] = {"", "Normal", "Rare", "Unique"};
+    int grade = main && imprints ? int(main.accessoryData->unlimitOptionGrade) : 0;
+    gradeText->text = grade ? "[" + Localization::Localize(grades[grade]) + "]" : "";
+    helpText->text = main ? Possible(*main.accessoryData) : "";
+    for (int i = 0; i < tabs.Count(); i++)
+        tabs[i]->sprite = Sprites::Find("renewuiresource", i == int(imprints) ? "button_Selected" : "button_Blue");
+}
+
+void AccessoryGivingOptions::OnTabClick(bool wantsImprints) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    imprints = wantsImprints;
+    if (Thing main = Main(); main && !WhyNot(main).empty()) LetGo();
+    UIScreenManager::Redraw();
+}
+void AccessoryGivingOptions::OnHelpBoxClick(bool open) {
+    SoundManager::PlayButtonTapSFX();
+    optionHelpBox->SetActive(open && Main());
+}
+
+Task AccessoryGivingOptions::Carry(Thing main) {
+    bool carves = imprints;
+    const AccessoryItem& one = *main.accessoryData;
+    Scroll scroll = ScrollFor(one, carves);
+    Request request{.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories",
+                    .root = "GivingOptionsAccessories",
+                    .form = {{"targetid", std::to_string(id)},
+                             {"accessory_type", std::to_string(one.AccessoryType)},
+                             {"optionscroll", std::to_string(scroll.kind)}},
+                    .bags = Changed(main)};
+    if (carves) {
+        int stack = 0;
+        for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
+            if (thing.materialItemData->material_EquipmentID == scroll.kind) stack = thing.Id();
+        request = {.script = "Generate_Items/Blacksmith/MakingAccessories/HighOptionChange",
+                   .root = "HighOptionChange",
+                   .form = {{"itemId", std::to_string(id)}, {"charmId", std::to_string(stack)}},
+                   .bags = Changed(main),
+                   .words = {{-20, "This data is not valid."}}};
+    }
+    Answer answer = co_await Ask(std::move(request));
+    if (!answer) co_return;
+    SoundManager::PlaySFX("UpgradeAndGivingOption");
+    Thing after = Thing::Find(main.Kind(), main.Id());
+    std::string text;
+    if (after)
+        for (auto& line : Lines(*after.accessoryData, carves)) text += (text.empty() ? "" : "\n") + line;
+    List<std::string> next;
+    if (after && after.accessoryData->ItemUpgradeLevel < after.accessoryData->itemMaxUpgradeLevel)
+        next = {"BlacksmithAccessoryUpgrade"};
+    co_await ShowResult("AccGivingOptionResultPanel", {.after = after, .afterText = text, .next = next});
+}

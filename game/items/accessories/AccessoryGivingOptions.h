@@ -1,0 +1,27 @@
+// Scrolls give an accessory other options, or carve other imprints into it. Each try costs more gold than the last.
+#pragma once
+#include "game/items/accessories/AccessoryWork.h"
+
+class AccessoryGivingOptions : public AccessoryWork {
+public:
+    List<Ref<Text>> optionTexts;
+    Ref<Text> gradeText;  // of the imprints
+    Ref<Node> optionHelpBox;
+    Ref<Text> helpText;
+    List<Ref<Image>> tabs;
+
+    void OnTabClick(bool imprints);
+    void OnHelpBoxClick(bool open);  // what may come of it
+    void Redraw() override;
+
+protected:
+    std::string Unfit(const AccessoryItem& one) const override;
+    bool ShowsResult() const override { return false; }
+    Plan MakePlan(const Thing& main) const override;
+    Task Carry(Thing main) override;
+
+private:
+    static List<std::string> Lines(const AccessoryItem& one, bool imprints);
+    std::string Possible(const AccessoryItem& one) const;
+    bool imprints = false;
+};

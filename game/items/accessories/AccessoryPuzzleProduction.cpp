@@ -1,0 +1,130 @@
+#include "game/items/accessories/AccessoryPuzzleProduction.h"
+
+#include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Accessories.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(AccessoryPuzzleProduction, GreatWork, titleText, infoText, infoWindow, board9, board16, covers9, covers16,
+       obtainButton)
+CALLS(AccessoryPuzzleProduction, SetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
+
+constexpr int fragment = 931, wholeOnly = 1;  // the first puzzle takes no fragments
+constexpr const char* gradeNames[] = {"None", "Normal", "Rare", "Unique", "Legendary", "Myth", "Transcendent", "Epic"};
+
+PuzzleMaterialData* AccessoryPuzzleProduction::Puzzle() const {
+    return GameDictionary::puzzleNeedMaterials.Find(puzzle);
+}
+
+void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
+    puzzle = wanted;
+    titleText->text = Localization::Localize(title);
+    infoText->text = Localization::Localize(
+        puzzle == wholeOnly ? "Each Legendary accessory becomes a piece. All pieces together give a Mythic one."
+                            : "Each Mythic accessory, or a Zuvev fragment, becomes a piece. All pieces together give a "
+                              "Transcendental one.");
+    LetGo();
+    UIScreenManager::Redraw();
+}
+
+// --- What can be given up
+
+bool AccessoryPuzzleProduction::Wants(const Thing& thing) const {
+    return thing.accessoryData || (thing.materialItemData && puzzle != wholeOnly);
+}
+std::string AccessoryPuzzleProduction::WhyNot(const Thing& thing) const {
+    if (auto& material = thing.materialItemData)
+        return material->material_EquipmentID == fragment ? "" : "Only fragments of Elun are available.";
+    return thing.IsWorn() ? "Mounted equipment cannot be used as a material." : Unfit(*thing.accessoryData);
+}
+std::string AccessoryPuzzleProduction::Unfit(const AccessoryItem& one) const {
+    auto* board = Puzzle();
+    int grade = board ? board->grade + 1 : 0;
+    if (grade == int(one.Grade)) return "";
+    return Format(Localization::Localize("Only {0} accessories are available."),
+                  Localization::Localize(gradeNames[std::clamp(grade, 0, int(std::size(gradeNames)) - 1)]));
+}
+
+List<ItemViewer::Block> AccessoryPuzzleProduction::Blocks() const {
+    auto fits = [this](const Thing& thing) { return Wants(thing) && WhyNot(thing).empty(); };
+    return {{"Accessories", All(), fits},
+            {"Materials", InventoryDataHandler::Instance().Things(ItemSlot::Material), fits}};
+}
+
+// --- The board
+
+void AccessoryPuzzleProduction::Redraw() {
+    GreatWork::Redraw();
+    auto* board = Puzzle();
+    board9->SetActive(board && board->puzzlePieceCount == covers9.Count());
+    board16->SetActive(board && board->puzzlePieceCount == covers16.Count());
+    for (auto* covers : {&covers9, &covers16})
+        for (int i = 0; i < covers->Count(); i++)
+            (*covers)[i]->SetActive(!board || i >= board->materialCounts.Count() || board->materialCounts[i] < 1);
+    constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
+    obtainButton->node->Get<Image>()->color = board && board->IsCompletePuzzle() ? ready : notYet;
+}
+void AccessoryPuzzleProduction::OnInfoButtonClick(bool open) {
+    SoundManager::PlayButtonTapSFX();
+    infoWindow->SetActive(open);
+}
+
+Task AccessoryPuzzleProduction::Carry(Thing main) {
+    constexpr int accessory = 6, material = 5;
+    Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess",
+                                  .root = "puzzleInsertProcess",
+                                  .form = {{"puzzleId", std::to_string(puzzle)},
+                                           {"inventoryType", std::to_string(main.accessoryData ? accessory : material)},
+                                           {"itemId", std::to_string(id)}},
+                                  .bags = renewInventory::Accessories | renewInventory::Materials});
+    if (!answer) co_return;
+    int piece = answer.data["pieceNum"].AsInt();
+    auto* board = Puzzle();
+    if (board && piece >= 1 && piece <= board->materialCounts.Count())
+        board->materialCounts[piece - 1] = answer.data["pieceCount"].AsInt();
+    LetGo();
+    SoundManager::PlaySFX("UpgradeAndGivingOption");
+    UIScreenManager::Redraw();
+    DynamicErrorScreen::Say(Format(Localization::Localize("Piece {0} has been registered."), piece));
+}
+
+void AccessoryPuzzleProduction::OnObtainButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (busy) return void(DynamicErrorScreen::Say("Production is in progress."));
+    auto* board = Puzzle();
+    if (!board) return;
+    if (!board->IsCompletePuzzle()) return void(DynamicErrorScreen::Say("The puzzle piece is not complete."));
+    StartTask(Work(Obtain()));
+}
+Task AccessoryPuzzleProduction::Obtain() {
+    Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem",
+                                  .root = "puzzleInsertProcess",
+                                  .form = {{"puzzleId", std::to_string(puzzle)}},
+                                  .bags = renewInventory::Accessories,
+                                  .words = {{-684, "The puzzle piece is not complete."}}});
+    if (!answer) co_return;
+    auto state = answer.data["puzzleUserState"], items = answer.data["itemList"];
+    if (auto* board = GameDictionary::puzzleNeedMaterials.Find(state["id"].AsInt())) {
+        board->Reset();
+        for (int i = 0; i < state["pieceList"].Count(); i++) {
+            auto piece = state["pieceList"][i];
+            int number = piece["pieceNum"].AsInt();
+            if (number >= 1 && number <= board->materialCounts.Count())
+                board->materialCounts[number - 1] = piece["pieceCount"].AsInt();
+        }
+    }
+    std::string names;
+    for (int i = 0; i < items.Count(); i++) {
+        int grade = std::clamp(items[i]["starGrade"].AsInt() + 1, 0, int(std::size(gradeNames)) - 1);
+        names +=
+            Format("{0}{1}({2})", names.empty() ? "" : ",", Localization::Localize(items[i]["equipmentName"].AsText()),
+                   Localization::Localize(gradeNames[grade]));
+    }
+    UIScreenManager::Redraw();
+    DynamicErrorScreen::Say(Format(Localization::Localize("You have obtained {0}"), names));
+}

@@ -1,0 +1,32 @@
+// Accessories that are given up turn into pieces of a puzzle; a whole one gives an accessory of a higher grade.
+#pragma once
+#include "game/items/accessories/AccessoryWork.h"
+
+struct PuzzleMaterialData;
+
+class AccessoryPuzzleProduction : public AccessoryWork {
+public:
+    Ref<Text> titleText, infoText;
+    Ref<Node> infoWindow, board9, board16;
+    List<Ref<Node>> covers9, covers16;
+    Ref<Button> obtainButton;
+
+    void SetPuzzle(int puzzle, std::string title);
+    void OnObtainButtonClick();
+    void OnInfoButtonClick(bool open);
+    void Redraw() override;
+
+protected:
+    bool Wants(const Thing& thing) const override;
+    std::string WhyNot(const Thing& thing) const override;
+    std::string Unfit(const AccessoryItem& one) const override;
+    List<ItemViewer::Block> Blocks() const override;
+    bool ShowsResult() const override { return false; }
+    Plan MakePlan(const Thing&) const override { return {}; }
+    Task Carry(Thing main) override;
+
+private:
+    PuzzleMaterialData* Puzzle() const;
+    Task Obtain();
+    int puzzle = 1;
+};

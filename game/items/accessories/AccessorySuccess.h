@@ -1,0 +1,45 @@
+// New accessories lie face down, to be turned over one by one or all at once. Rare ones take their time.
+#pragma once
+#include "engine/ui/Control.h"
+#include "game/core/Game.h"
+
+class ItemSlot;
+
+class AccessorySuccessSlot : public Control {
+public:
+    Ref<ItemSlot> itemSlot;
+    Ref<Text> nameText;
+    std::function<void()> onTap;
+
+    void Lay(const std::string& name, int rank);  // face down
+    void Turn();
+    bool isOpen = false;
+    int Handles() const override { return Down | Click; }
+    void OnClick(Pointer&) override {
+        if (onTap) onTap();
+    }
+
+private:
+    int rank = 0;
+};
+
+class AccessorySuccess : public Component {
+public:
+    struct Made {
+        std::string name;
+        int rank = 0;  // from 0, Normal
+    };
+    List<Ref<AccessorySuccessSlot>> accessorySlotList;
+    Ref<Text> OpenButtonText;
+    Ref<Button> ToUpgradeButton;
+
+    void Deal(List<Made> made);
+    void OnOKButtonClick();  // opens all, then closes
+    void OnToUpgradeClick();
+
+private:
+    Task Light();
+    void Open(int card);
+    int count = 0;
+    bool canTurn = false;
+};

@@ -1,0 +1,288 @@
+#include "game/items/accessories/AccessoryUpgrade.h"
+
+#include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Accessories.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using Question = DynamicYesNoConfirmationScreen;
+
+FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, shieldMark, materialSlots, expBar, expText, charmSlots,
+       charmMarks, shieldSlot)
+CALLS(AccessoryUpgrade, OnEnrollmentButtonClick, ChooseCharm, OnUpgradeShieldItemClick, AddMaterial, SetShield,
+      UpgradeAccessory, UltimateUpgradeAccessory)
+
+struct Charm {
+    int kind;
+    const char* name;
+    int product;
+    bool costsGold, alwaysWorks;
+};
+constexpr Charm charms[] = {{563, "ReinforeCharm", 45, true, false},
+                            {823, "Gold_ReinforeCharm", 59, false, false},
+                            {886, "Perfect_ReinforeCharm", 0, false, true}};
+constexpr int experience[] = {1, 500, 3000, 10000};  // of a level, by grade
+constexpr int fragileFrom = 5, price = 10000;
+constexpr std::size_t most = 10;
+static const char* const highest = "Upgrade is already at its highest.";
+
+std::string AccessoryUpgrade::Unfit(const AccessoryItem& one) const {
+    return one.ItemUpgradeLevel >= one.itemMaxUpgradeLevel ? highest : "";
+}
+
+// --- What is used up
+
+bool AccessoryUpgrade::CanUse(const Thing& thing) const { return !thing.IsWorn() && !(thing == Main()); }
+
+int AccessoryUpgrade::Experience(const AccessoryItem& main) const {
+    int sum = main.ItemUpgradeExp;
+    for (int other : materials)
+        if (Thing thing = Thing::Find(kind, other))
+            if (auto* given = GameDictionary::accExpList.Find(thing.accessoryData->Grade)) sum += *given;
+    return sum;
+}
+bool AccessoryUpgrade::IsEnough() const {
+    Thing main = Main();
+    if (!main || IsUltimate(main)) return true;
+    const AccessoryItem& one = *main.accessoryData;
+    return one.ItemUpgradeLevel + Experience(one) / experience[int(one.Grade)] >= one.itemMaxUpgradeLevel;
+}
+
+bool AccessoryUpgrade::Take(const Thing& thing) {
+    if (auto& material = thing.materialItemData) {
+        for (int i = 0; i < int(std::size(charms)); i++)
+            if (charms[i].kind == material->material_EquipmentID) return ChooseCharm(i), true;
+        if (material->material_EquipmentID == shield) return OnUpgradeShieldItemClick(), true;
+        return false;
+    }
+    Thing main = Main();
+    if (!Wants(thing) || !main || IsUltimate(main) || thing == main) {
+        materials.clear();
+        return AccessoryWork::Take(thing);
+    }
+    SoundManager::PlayButtonTapSFX();
+    const AccessoryItem& other = *thing.accessoryData;
+    if (materials.Contains(thing.Id())) {
+        std::erase(materials, thing.Id());
+        UIScreenManager::Redraw();
+    } else if (thing.IsWorn())
+        DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
+    else if (IsEnough())
+        DynamicErrorScreen::Say(highest);
+    else if (other.Grade >= Grade::Unique || other.ItemUpgradeLevel) {
+        Question::m_slot = other.slotIndex;
+        auto question = Question::Ask(other.Grade >= Grade::Unique
+                                          ? "This item is above the Unique. Do you want to include in the material?"
+                                          : "Enhanced ornaments. Would you like to use it as a material?");
+        if (question) question->isUniqueMaterial = true;
+    } else
+        Add(thing);
+    return true;
+}
+
+void AccessoryUpgrade::Add(const Thing& thing) {
+    if (materials.size() < most && !IsEnough() && CanUse(thing) && !materials.Contains(thing.Id()))
+        materials.Add(thing.Id());
+    UIScreenManager::Redraw();
+}
+void AccessoryUpgrade::AddMaterial(int slot) {
+    for (auto& thing : All())
+        if (thing.accessoryData->slotIndex == slot) return Add(thing);
+}
+
+void AccessoryUpgrade::OnEnrollmentButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!Main()) return void(DynamicErrorScreen::Say("Register equipment."));
+    if (IsEnough()) return;
+    List<int> better;  // they go only after a question
+    bool any = false;
+    for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
+        for (auto& thing : All()) {
+            const AccessoryItem& one = *thing.accessoryData;
+            if (one.Grade != grade || !CanUse(thing)) continue;
+            better.Add(one.slotIndex);
+            if (grade == Grade::Unique || one.ItemUpgradeLevel) continue;
+            any = true;
+            Add(thing);
+        }
+    if (any) return;
+    if (!better.Count()) return void(DynamicErrorScreen::Say("There are no items available to register."));
+    auto question = Question::Ask("It is a high grade or enhanced ornament.");
+    if (!question) return;
+    question->InitializeMessage("It is a high grade or enhanced ornament.", "Would you like to use it as a material?");
+    question->isAutoAccessory_in_Unique = true, question->uniqueAccessory = better;
+}
+
+void AccessoryUpgrade::OnMainClick() {
+    if (busy) return;
+    materials.clear();
+    AccessoryWork::OnMainClick();
+}
+
+BagMark AccessoryUpgrade::MarkOf(const Thing& thing) const {
+    return thing.accessoryData && materials.Contains(thing.Id()) ? BagMark::Checked : AccessoryWork::MarkOf(thing);
+}
+int AccessoryUpgrade::Tabs() const {
+    return 1 << ItemSlot::Accessory | (IsUltimate(Main()) ? 1 << ItemSlot::Material : 0);
+}
+
+List<ItemViewer::Block> AccessoryUpgrade::Blocks() const {
+    Thing main = Main();
+    if (!main || IsUltimate(main)) return AccessoryWork::Blocks();
+    auto isBefore = [](const Thing& one, const Thing& other) {
+        return one.accessoryData->Grade < other.accessoryData->Grade;
+    };
+    return {{"Select materials", All(), [this](const Thing& thing) { return CanUse(thing); }, isBefore}};
+}
+
+// --- Charms and the shield
+
+void AccessoryUpgrade::ChooseCharm(int index) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    charm = std::clamp(index, 0, int(std::size(charms)) - 1);
+    UIScreenManager::Redraw();
+}
+
+void AccessoryUpgrade::OnUpgradeShieldItemClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    Thing main = Main();
+    if (hasShield || !main) {
+        hasShield = false;
+        UIScreenManager::Redraw();
+    } else if (main.accessoryData->ItemUpgradeLevel >= fragileFrom)
+        SetShield();
+    else if (auto question = Question::Ask(
+                 "If the Upgrade value is less than +5, the shield has no effect. Do you want to use it?"))
+        question->IsUseShieldToUpgradeAccessory = true;
+}
+void AccessoryUpgrade::SetShield() {
+    hasShield = InventoryDataHandler::Instance().Held(shield) > 0;
+    if (!hasShield) OfferMissing({{shield, 1, shieldProduct}}, {});
+    UIScreenManager::Redraw();
+}
+
+// --- What is seen
+
+GreatWork::Plan AccessoryUpgrade::MakePlan(const Thing& main) const {
+    const AccessoryItem& one = *main.accessoryData;
+    Plan plan{.result = main.Copy()};
+    AccessoryItem& next = *plan.result.accessoryData;
+    if (IsUltimate(main)) {
+        auto* steps = GameDictionary::accUltimateInfoList.Find(one.Grade);
+        if (!steps || !steps->Count()) return {.lacks = "This data is not valid."};
+        auto& step = (*steps)[std::min(one.ItemUpgradeLevel, steps->Count() - 1)];
+        const Charm& used = charms[charm];
+        next.ItemUpgradeLevel++, next.MainOption.Value += double(step.stat);
+        plan.percent = used.alwaysWorks ? 100 : double(step.percent);
+        plan.gold = used.costsGold ? SmithPrice(step.price) : 0;
+        plan.needs = {{used.kind, used.name, 1, used.product}};
+        if (!InventoryDataHandler::Instance().Held(used.kind)) plan.lacks = "Not enough material";
+        return plan;
+    }
+    int gained = Experience(one) / experience[int(one.Grade)];
+    next.ItemUpgradeLevel = std::min(one.ItemUpgradeLevel + gained, one.itemMaxUpgradeLevel);
+    next.MainOption.Value += next.ItemUpgradeLevel - one.ItemUpgradeLevel;
+    plan.gold = SmithPrice(price * materials.Count());
+    if (!materials.Count()) plan.lacks = "I don't have any ingredients.";
+    return plan;
+}
+
+void AccessoryUpgrade::Redraw() {
+    Thing main = Main();
+    std::erase_if(materials, [&](int other) { return !main || !Thing::Find(kind, other); });
+    auto& bags = InventoryDataHandler::Instance();
+    hasShield = hasShield && bags.Held(shield);
+    GreatWork::Redraw();
+    bool ultimate = IsUltimate(main);
+    normalPart->SetActive(!ultimate), ultimatePart->SetActive(ultimate);
+    for (int i = 0; i < materialSlots.Count(); i++) {
+        Thing other = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
+        materialSlots[i]->Show(other);
+        materialSlots[i]->SetClickEvent([this, other] {
+            if (!busy && other) Take(other);
+        });
+    }
+    float share = 0;
+    if (main && !ultimate)
+        share = float(Experience(*main.accessoryData)) / float(experience[int(main.accessoryData->Grade)]);
+    expBar->fillAmount = std::min(share, 1.f);
+    expText->text = main && !ultimate ? Format("{0:0.#}%", 100 * share) : "";
+    for (int i = 0; i < charmSlots.Count(); i++) {
+        charmSlots[i]->Need(charms[i].kind, charms[i].name, 1);
+        charmSlots[i]->SetClickEvent([this, i] { ChooseCharm(i); });
+        charmMarks[i]->SetActive(i == charm);
+    }
+    shieldSlot->Need(shield, "Shield", 1);
+    shieldSlot->SetClickEvent([this] { OnUpgradeShieldItemClick(); });
+    shieldMark->SetActive(hasShield);
+}
+
+// --- At work
+
+void AccessoryUpgrade::Begin() {
+    bool ultimate = IsUltimate(Main());
+    bool enhanced = std::any_of(materials.begin(), materials.end(), [this](int other) {
+        return Thing::Find(kind, other).accessoryData->ItemUpgradeLevel > 0;
+    });
+    if (ultimate && !hasShield && Main().accessoryData->ItemUpgradeLevel >= fragileFrom) {
+        const char* says = "In the current hardening phase, jewelry can be destroyed if shield is not used.";
+        auto question = Question::Ask(says);
+        if (!question) return;
+        question->InitializeMessage(says, "Do you want to proceed with ultimate reinforcement?");
+        question->isNoShieldUpgrade = true;
+    } else if (!ultimate && enhanced) {
+        auto question = Question::Ask("Enhanced accessory are used as materials. Do you want to continue?");
+        if (question) question->isUpgradeLevelIgnore = true;
+    } else
+        Go();
+}
+void AccessoryUpgrade::Go() {
+    if (!busy && Main() && MakePlan(Main()).lacks.empty()) AccessoryWork::Begin();
+}
+
+static List<std::string> WaysOn(const Thing& thing) {
+    List<std::string> next;
+    if (!thing) return next;
+    const AccessoryItem& one = *thing.accessoryData;
+    if (one.Grade >= AccessoryItem::AccessoryGrade::Unique) next.Add("BlacksmithAccessoryGivingOptions");
+    if (one.Grade <= AccessoryItem::AccessoryGrade::Unique && one.ItemUpgradeLevel >= one.itemMaxUpgradeLevel)
+        next.Add("BlacksmithAccessoryEvolution");
+    return next;
+}
+
+Task AccessoryUpgrade::Carry(Thing main) {
+    constexpr int failed = -33, destroyed = -34;
+    Thing before = main.Copy();
+    Request request{.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce",
+                    .root = "AccessoryReinforce",
+                    .form = {{"targetid", std::to_string(id)}},
+                    .bags = Changed(main)};
+    if (IsUltimate(main)) {
+        int stack = 0;
+        for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
+            if (thing.materialItemData->material_EquipmentID == charms[charm].kind) stack = thing.Id();
+        request = {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
+                   .root = "AccessoryEventualityReinforce",
+                   .form = {{"targetId", std::to_string(id)},
+                            {"charmId", std::to_string(stack)},
+                            {"shield", hasShield ? "1" : "0"}},
+                   .bags = Changed(main),
+                   .failures = {failed, destroyed}};
+    } else
+        for (int i = 0; i < int(most); i++)
+            request.form.emplace_back("tid" + std::to_string(i + 1),
+                                      i < materials.Count() ? std::to_string(materials[i]) : "");
+    Answer answer = co_await Ask(std::move(request));
+    materials.clear();
+    if (answer.code == destroyed)
+        DynamicErrorScreen::Say("Item was destroyed because reinforcement failed.");
+    else if (answer || answer.code == failed)
+        co_await Ended(before, bool(answer), WaysOn(Thing::Find(before.Kind(), before.Id())));
+}

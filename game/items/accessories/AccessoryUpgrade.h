@@ -1,0 +1,47 @@
+// Accessories grow: up to Unique by others that are used up, above that by charms, which may break them.
+#pragma once
+#include "game/items/accessories/AccessoryWork.h"
+
+class AccessoryUpgrade : public AccessoryWork {
+public:
+    Ref<Node> normalPart, ultimatePart, shieldMark;
+    List<Ref<ItemSlot>> materialSlots;
+    Ref<Image> expBar;
+    Ref<Text> expText;
+    List<Ref<MaterialItemSlot>> charmSlots;
+    List<Ref<Node>> charmMarks;
+    Ref<MaterialItemSlot> shieldSlot;
+
+    bool Take(const Thing& thing) override;  // the first is worked on, others are used up for it; charms and the shield
+    BagMark MarkOf(const Thing& thing) const override;
+    int Tabs() const override;
+    void OnMainClick() override;
+    void OnEnrollmentButtonClick();  // chooses by itself, plain ones only
+    void ChooseCharm(int index);
+    void OnUpgradeShieldItemClick();
+    void Redraw() override;
+
+    // Yes to a question
+    void AddMaterial(int slot);
+    void SetShield();
+    void UpgradeAccessory() { Go(); }
+    void UltimateUpgradeAccessory() { Go(); }
+
+protected:
+    std::string Unfit(const AccessoryItem& one) const override;
+    List<ItemViewer::Block> Blocks() const override;
+    Plan MakePlan(const Thing& main) const override;
+    void Begin() override;
+    Task Carry(Thing main) override;
+
+private:
+    static bool IsUltimate(const Thing& thing) { return thing && thing.accessoryData->Grade > Grade::Unique; }
+    bool CanUse(const Thing& thing) const;
+    int Experience(const AccessoryItem& main) const;  // with what is used up
+    bool IsEnough() const;                            // for the last level
+    void Add(const Thing& thing);
+    void Go();
+    List<int> materials;
+    int charm = 0;
+    bool hasShield = false;
+};

@@ -1,0 +1,27 @@
+#include "game/items/accessories/AccessoryWork.h"
+
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+
+List<Thing> AccessoryWork::All() { return InventoryDataHandler::Instance().Things(ItemSlot::Accessory); }
+
+List<ItemViewer::Block> AccessoryWork::Blocks() const {
+    auto fits = [this](bool worn) {
+        return [this, worn](const Thing& thing) { return thing.IsWorn() == worn && WhyNot(thing).empty(); };
+    };
+    auto isBefore = [](const Thing& one, const Thing& other) {
+        return std::pair(one.accessoryData->Grade, one.accessoryData->ItemUpgradeLevel) >
+               std::pair(other.accessoryData->Grade, other.accessoryData->ItemUpgradeLevel);
+    };
+    return {{"Equipped", All(), fits(true), isBefore}, {"Accessories", All(), fits(false), isBefore}};
+}
+
+int AccessoryWork::Changed(const Thing& accessory) {
+    constexpr int companions = InventoryDataHandler::companions;
+    return renewInventory::Accessories | renewInventory::Materials |
+           (accessory.accessoryData->IsCompanions() ? companions : 0);
+}
+
+Task AccessoryWork::Ended(Thing before, bool success, List<std::string> next) {
+    return Finish(std::move(before), success, std::move(next), "AccUpgradeSucessPanel");
+}

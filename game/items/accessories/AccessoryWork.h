@@ -1,0 +1,17 @@
+// The smith's works on rings and necklaces, the character's and the companions': as his great works on pieces.
+#pragma once
+#include "game/items/reforge/GreatWork.h"
+
+class AccessoryWork : public GreatWork {
+protected:
+    using Grade = AccessoryItem::AccessoryGrade;
+    static constexpr int shield = 310, shieldProduct = 24;
+
+    virtual std::string Unfit(const AccessoryItem& one) const = 0;  // why it cannot lie on the bench; empty: welcome
+    bool Wants(const Thing& thing) const override { return bool(thing.accessoryData); }
+    std::string WhyNot(const Thing& thing) const override { return Unfit(*thing.accessoryData); }
+    List<ItemViewer::Block> Blocks() const override;
+    static List<Thing> All();                    // in the bag, worn ones too
+    static int Changed(const Thing& accessory);  // the bags that are loaded anew when something becomes of it
+    Task Ended(Thing before, bool success, List<std::string> next);
+};

@@ -1,0 +1,159 @@
+// The smith's works on accessories, through their panels and the local server.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Currency.h"
+#include "game/core/tables/Accessories.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/accessories/AccessoryDemise.h"
+#include "game/items/accessories/AccessoryEvolution.h"
+#include "game/items/accessories/AccessoryFabrication.h"
+#include "game/items/accessories/AccessoryGivingOptions.h"
+#include "game/items/accessories/AccessoryPuzzleProduction.h"
+#include "game/items/accessories/AccessoryUpgrade.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Deal.h"
+#include "tests/Playing.h"
+
+struct SmithsJewels : Playing {
+    void SetUp() override {
+        Playing::SetUp();
+        PlayAs("rich");
+    }
+    void TearDown() override {
+        sandbox::Deal::fate = 0;
+        Playing::TearDown();
+    }
+    static Thing Owned(const std::string& name) {
+        for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory))
+            if (thing.Name() == name && !thing.IsWorn()) return thing;
+        return {};
+    }
+    static Shared<AccessoryItem> Now(int id) { return Thing::Find(ItemSlot::Accessory, id).accessoryData; }
+    template <class T>
+    Ref<T> OpenFor(const char* panel, const std::string& name) {
+        BenchScreen::OpenWith(panel, Owned(name));
+        Hands::WaitToSee("startButton");
+        return UIScreenManager::Instance()->Open<T>(panel);
+    }
+    void Start(bool success, bool asked = false) {
+        sandbox::Deal::fate = success ? 1 : -1;
+        Hands::Tap("startButton");
+        if (asked) Hands::Tap("YesButton");
+        Hands::WaitToSee("close");
+        EXPECT_EQ(bool(Node::FindActive("succeeded")), success);
+        Hands::Tap("close");
+        Loop::Run(5);
+    }
+    void Says(const std::string& words) {
+        EXPECT_EQ(Message(), words);
+        Hands::Tap("OkayButton");
+    }
+};
+
+TEST_F(SmithsJewels, OthersAreUsedUpButNeverWhatIsWorn) {
+    auto smith = OpenFor<AccessoryUpgrade>("BlacksmithAccessoryUpgrade", "Silver Ring");
+    ASSERT_TRUE(smith);
+    int id = smith->mainSlot->thing.Id(), worn = 0;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory)) worn += thing.IsWorn();
+    smith->OnEnrollmentButtonClick();
+    Loop::Run(3);
+    for (auto& slot : smith->materialSlots) EXPECT_FALSE(slot->thing && slot->thing.IsWorn());
+    EXPECT_TRUE(smith->materialSlots[5]->thing);
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory))
+        if (thing.IsWorn()) {
+            smith->Take(thing);
+            Says("Mounted equipment cannot be used as a material.");
+            break;
+        }
+    Thing better = Owned("Ruby Ring");  // asked about first
+    smith->Take(better ? better : Owned("Shell Necklace"));
+    Hands::Tap("YesButton");
+    Loop::Run(3);
+    Start(true);
+    EXPECT_GT(Now(id)->ItemUpgradeLevel + Now(id)->ItemUpgradeExp, 0);
+    int left = 0;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory)) left += thing.IsWorn();
+    EXPECT_EQ(left, worn);
+    EXPECT_FALSE(smith->materialSlots[0]->thing);
+}
+
+TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
+    auto smith = OpenFor<AccessoryUpgrade>("BlacksmithAccessoryUpgrade", "Necklace of Dawn");
+    int id = smith->mainSlot->thing.Id();
+    ASSERT_EQ(Now(id)->ItemUpgradeLevel, 10);
+    smith->ChooseCharm(2);
+    Loop::Run(3);
+    EXPECT_EQ(smith->chanceText->text, "100%");
+    Start(true, true);
+    EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11);
+    smith->ChooseCharm(0);
+    smith->OnUpgradeShieldItemClick();
+    Start(false);
+    EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11) << "the shield held";
+    smith->OnUpgradeShieldItemClick();  // away with it
+    Hands::Tap("startButton");
+    Hands::Tap("YesButton");
+    Says("Item was destroyed because reinforcement failed.");
+    EXPECT_FALSE(Thing::Find(ItemSlot::Accessory, id));
+}
+
+TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
+    auto smith = OpenFor<AccessoryEvolution>("BlacksmithAccessoryEvolution", "Bead Necklace");
+    int id = smith->mainSlot->thing.Id();
+    Start(true, true);
+    EXPECT_EQ(Now(id)->ItemName, "Amber Necklace");
+    smith->OnBack();
+
+    auto scrolls = OpenFor<AccessoryGivingOptions>("BlacksmithAccessoryGivingOptions", "Necklace of Dawn");
+    std::string cost = scrolls->goldText->text;
+    Start(true);
+    EXPECT_EQ(Now(scrolls->mainSlot->thing.Id())->UpgradeTryCount, 1);
+    EXPECT_NE(scrolls->goldText->text, cost) << "the next one is dearer";
+    scrolls->OnBack();
+
+    auto heir = OpenFor<AccessoryDemise>("BlacksmithAccessoryDemise", "Necklace of Noon");
+    int main = heir->mainSlot->thing.Id();
+    Hands::Tap("startButton");
+    Says("There is no material item.");
+    heir->Take(Owned("Necklace of Dawn"));
+    Loop::Run(3);
+    double promised = heir->resultSlot->thing.accessoryData->MainOption.Value;
+    Start(true);
+    EXPECT_EQ(Now(main)->ItemUpgradeLevel, 7);
+    EXPECT_EQ(Now(main)->MainOption.Value, promised);
+    EXPECT_FALSE(Owned("Necklace of Dawn"));
+}
+
+TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
+    int before = InventoryDataHandler::Instance().Things(ItemSlot::Accessory).Count();
+    UIScreenManager::Instance()->Show("BlacksmithAccessoryFabricationPanel");
+    auto making = UIScreenManager::Instance()->Open<AccessoryFabrication>("BlacksmithAccessoryFabricationPanel");
+    ASSERT_TRUE(making);
+    making->OnArrowButtonClick(true);
+    Hands::Tap("startButton");
+    Hands::Tap("YesButton");
+    Hands::WaitToSee("Card2");
+    EXPECT_FALSE(Node::FindActive("Card3"));
+    Hands::WaitFor("all to be open", [] {
+        Hands::Tap("OpenButton");
+        return bool(Node::FindActive("ToUpgradeButton"));
+    });
+    Hands::Tap("OpenButton");
+    EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Accessory).Count(), before + 2);
+    making->OnBack();
+
+    auto puzzle = OpenFor<AccessoryPuzzleProduction>("BlacksmithAccessoryPuzzle", "");
+    puzzle->SetPuzzle(1, "Rings from puzzles");
+    puzzle->Take(Owned("Silver Ring"));
+    Says("Only Legendary accessories are available.");
+    puzzle->OnObtainButtonClick();
+    Says("The puzzle piece is not complete.");
+    puzzle->Take(Owned("Necklace of Dawn"));
+    Loop::Run(3);
+    sandbox::Deal::fate = 1;
+    Hands::Tap("startButton");
+    Says("Piece 1 has been registered.");
+    EXPECT_EQ(GameDictionary::puzzleNeedMaterials.Find(1)->materialCounts[0], 1);
+    EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
+    EXPECT_FALSE(Owned("Necklace of Dawn"));
+}
