@@ -123,6 +123,13 @@ void BuffManager::RemoveBuff(const Buff& buff, bool callPower, bool callStat) {
     if (callStat) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
 }
 
+void BuffManager::RemoveNotPersistenceBuff() {
+    std::erase_if(buffs, [](const Buff& buff) { return !buff.Persistence; });
+}
+void BuffManager::RemoveBufforDibuff(bool isBuff) {
+    std::erase_if(buffs, [=](const Buff& buff) { return !buff.Persistence && buff.IsBuff == isBuff; });
+}
+
 void BuffManager::Clear(bool updateBuffTime) {
     bool timed = clock.Running();
     clock.Stop();

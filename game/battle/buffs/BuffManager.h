@@ -60,6 +60,9 @@ public:
     void RemoveBuff(int buffId, bool callPower, bool callStat) { RemoveBuff(GetBuff(buffId), callPower, callStat); }
     void RemoveBuff(const Buff& buff, bool callPower, bool callStat);  // the one with the same effects
 
+    void RemoveNotPersistenceBuff();       // all that do not outlast everything; icons and power stay as they are
+    void RemoveBufforDibuff(bool isBuff);  // of these, the good or the bad ones
+
     bool HasBuff(int buffId) const;
     Buff GetBuff(int buffId) const;                 // a new one of the kind
     float GetValueOfBuffType(BuffType type) const;  // all together; arenas leave out what was bought

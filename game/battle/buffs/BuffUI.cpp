@@ -77,6 +77,7 @@ std::string BuffIcon::Description() const {
     return text;
 }
 
+void BossBuffIcon::OnFirstFrame() { iconImage->sprite = Sprites::Find("iconbundle", "fullmoon buff"); }
 void BossBuffIcon::SetString(std::string_view str) { content = Localization::Localize(str); }
 void BossBuffIcon::OnDown(Pointer&) { descriptionUI->ShowDiscription(*node, Description()); }
 void BossBuffIcon::OnDisabled() {

@@ -16,6 +16,7 @@ public:
     Ref<Image> iconImage;
     Ref<BuffDescriptionUI> descriptionUI;
     void SetString(std::string_view str);
+    void OnFirstFrame() override;
 
     int Handles() const override { return Down | Up | Exit; }
     void OnDown(Pointer&) override;
@@ -34,6 +35,7 @@ class BuffIcon : public BossBuffIcon {
 public:
     Ref<Text> durationText;
     void Show(const Buff& shown);
+    void OnFirstFrame() override {}
     static std::string GetTimeString(int seconds);
 
 protected:

@@ -5,23 +5,29 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(SkillNoticeScreen, ActiveScreen, messageLabel, skillNameLabel, LevelLabel, yesButton)
+FIELDS(SkillNoticeScreen, ActiveScreen, messageLabel, LevelLabel, yesButton)
 CALLS(SkillNoticeScreen, OnYesButtonClick, OnNoButtonClick)
 FIELDS(SkillsDiscardScreen, ActiveScreen, messageLabel)
 CALLS(SkillsDiscardScreen, OnYesButtonClick, OnNoButtonClick)
 
 void SkillNoticeScreen::Ask(Shared<SkillsItem> asked) {
     skill = asked;
-    bool learnt = skill->skillLevel > 0;
-    messageLabel->text = Localization::Localize(learnt ? "Upgrade the skill?" : "Do you wish to learn the skill");
-    skillNameLabel->text = Localization::Localize(skill->skillName);
-    LevelLabel->text = learnt ? Format(Localization::Localize("to Level {0}"), skill->skillLevel + 1) : "";
+    int level = skill->skillLevel;
+    messageLabel->text = Localization::Localize(level ? "Upgrade" : "Do you wish to learn the skill");
+    std::string name = Localization::Localize(skill->skillName);
+    LevelLabel->text =
+        level ? name + " " + Format(Localization::Localize("to Level {0}?"), level + 1) : Format("\"{0}\"", name);
+    if (!level || GameInformation::buildType() != BuildData::LocateType::Korea) return;
+    messageLabel->text = "스킬을 업그레이드 하시겠습니까?";
+    LevelLabel->text = Format("\"{0}\" \n업그레이드 레벨 {1}", name, level + 1);
+    LevelLabel->color = {1, .49803922f, 0, 1};
 }
 
 void SkillNoticeScreen::OnYesButtonClick() {

@@ -8,7 +8,7 @@
 // Shall this skill be learnt, or raised?
 class SkillNoticeScreen : public ActiveScreen {
 public:
-    Ref<Text> messageLabel, skillNameLabel, LevelLabel;
+    Ref<Text> messageLabel, LevelLabel;
     Ref<Button> yesButton;
 
     void Ask(Shared<SkillsItem> asked);

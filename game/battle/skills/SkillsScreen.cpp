@@ -19,7 +19,7 @@ FIELDS(SkillsScreen, ActiveScreen, allSkillsSlotList, productionSkillsSlotList, 
        SkillEquipped, availableSPValueLabel, pageLabel, purse, goldValueLabel, gemValueLabel, staminaValueLabel)
 CALLS(SkillsScreen, OnSkillChange, OnLeftArrowButtonClick, OnRightArrowButtonClick, OnInfo, OnBackButton,
       OnConfirmButtonClick, OnEquipButtonClick, OnUnequipButtonClick, OnResetButtonClick, OnSettingReset,
-      OnPlusButtonClick, OnBackButtonClick, InitializePlayerCurrencies)
+      OnPlusButtonClick, OnSettingsButtonClick, OnBackButtonClick, InitializePlayerCurrencies)
 
 using SlotState = SkillsSlotData::SlotState;
 using Status = SkillsItem::SkillStatus;
@@ -194,9 +194,15 @@ void SkillsScreen::OnSettingReset() {
 
 // --- Away
 
-void SkillsScreen::OnPlusButtonClick() {
+void SkillsScreen::OnPlusButtonClick(int shelf) {
     SoundManager::PlaySFX("ButtonTap");
-    if (GameInformation::IsLobbyFirstTutorialDone) Screens().Show("ItemMallPanel");
+    if (!GameInformation::IsLobbyFirstTutorialDone) return;
+    LobbyHUDScreen::mallOrder = shelf;
+    Screens().Show("ItemMallPanel");
+}
+void SkillsScreen::OnSettingsButtonClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    Screens().Show("SettingsPanel");
 }
 
 void SkillsScreen::OnBackButtonClick() {

@@ -35,7 +35,8 @@ public:
     void OnUnequipButtonClick();
     void OnResetButtonClick();
     void OnSettingReset();
-    void OnPlusButtonClick();
+    void OnPlusButtonClick(int shelf);  // of the shop: 0 stamina, 1 gold, 2 gems
+    void OnSettingsButtonClick();
     void OnBackButtonClick();
     void InitializePlayerCurrencies();
 

@@ -3,6 +3,7 @@
 #include "game/battle/skills/SkillNames.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/Ask.h"
@@ -187,6 +188,7 @@ struct renewSkill : Skill_Instance {
         for (auto& slot : Skills().AllSkillsSlotList) slot.skillItemData->Forget();
         Skills().Clear();
         Skills().playerAvailableSP = answer["Current_Skill_Points"].AsInt();
+        SetPlayerGem(answer["dia"].AsInt());
         Skills().isFirstLoadSkillsInventory = false;
         SkillAdditionalAttack = SkillAdditionalHPRegen = SkillAdditionalHP = SkillAdditionalDefense = 0;
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
