@@ -161,6 +161,31 @@ void PlaceFigure(const std::string& asked, Ref<Node> root) {
     }
 }
 
+// Everybody whom players fight, side by side: one tells them apart by their outlines.
+void PlaceMonsters(Ref<Node> root) {
+    constexpr int inRow = 15;
+    constexpr float wide = 84, high = 114, least = .25f;
+    int number = 0;
+    for (auto& name : Templates::Names("object")) {
+        Ref<Node> pattern = Templates::Find(name);
+        if (pattern->Tag() != "EnemyParent") continue;
+        Ref<Node> place = Node::Create(name, root);
+        Vec2 at{wide * (float(number % inRow) - inRow / 2), 246 - high * float(number / inRow)};
+        place->SetRect({.anchoredPosition = at, .sizeDelta = {wide, 20}});
+        Ref<Node> body = Node::Create("Body", place);
+        body->SetRect({.anchoredPosition = {0, 12}, .sizeDelta = {10, 10}});
+        float size = least * std::sqrt(pattern->Child(0)->LocalScale().x);
+        body->SetLocalScale({size, size, 1});
+        auto figure = body->Add<SkeletonAnimation>();
+        figure->skeleton = name;
+        figure->Initialize();
+        figure->SetAnimationName("Idle");
+        auto label = place->Add<Text>();
+        label->text = name, label->size = 11;
+        number++;
+    }
+}
+
 void ShootBare(const std::string& name, const std::string& folder) {
     if (Templates::Names("scene").Contains(name)) {
         Scenes::Load(name);
@@ -177,6 +202,8 @@ void ShootBare(const std::string& name, const std::string& folder) {
         back->color = Color::Hex(0x3E7A84);
         if (Templates::Names("panel").Contains(name))
             Templates::Find(name)->Copy(root)->name = name;
+        else if (name == "Monsters")
+            PlaceMonsters(root);
         else
             PlaceFigure(name, root);
         Loop::Run(30);

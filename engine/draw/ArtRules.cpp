@@ -338,6 +338,9 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
             if (first == "-" && Fits(words, Words(name))) effect.color = tint;
         DrawPlate(picture, Darker(effect.color, .6f), 16, 3, false);
         effect.Paint(picture, .38f);
+    } else if (rule.look == "badge") {
+        DrawPlate(picture, Darker(color, .45f), 16, 3, false);
+        sign(least * 1.5f);
     } else if (rule.look == "item") {  // the kind shows in the outline, the piece in the tint behind it
         std::uint32_t hash = Hash(name);
         Color tint = FromHue(float(hash % 97) / 97, .62f);
@@ -372,7 +375,10 @@ static std::optional<Effect> Pick(const std::vector<std::pair<Either, Effect>>& 
         }
     return std::nullopt;
 }
-std::optional<Effect> Effect::Named(std::string_view name) { return Pick(All().effects, name); }
+std::optional<Effect> Effect::Named(std::string_view name) {
+    auto effect = Pick(All().effects, name);
+    return effect && effect->kind != "creature" ? effect : std::nullopt;
+}
 std::optional<Effect> Effect::Sheet(std::string_view name) {
     auto sheet = Pick(All().sheets, name);
     return sheet ? sheet : Named(name);

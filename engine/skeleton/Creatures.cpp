@@ -27,14 +27,14 @@ void Glowing(Picture& p, Vec2 at, float size, Color color) {
 void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
     if (kind.Has("horns"))
         b.Slot("horns", head,
-               Part("horns", 84, 46,
+               Part("horns", 84, 62,
                     [](Picture& p) {
                         for (float side : {-1.f, 1.f})
                             Blob(
                                 p,
                                 [=](Vec2 at) {
                                     Vec2 q{42 + (at.x - 42) * side, at.y};
-                                    return std::max(std::max(disc(q, {56, 20}, 24), -disc(q, {50, 10}, 21)), 42 - q.x);
+                                    return std::max(std::max(disc(q, {56, 28}, 24), -disc(q, {50, 18}, 21)), 42 - q.x);
                                 },
                                 Color::Hex(0xF3E6C8));
                     }),
@@ -52,6 +52,62 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
                             Color::Hex(0xF2BC3D));
                     }),
                top.x, top.y + 10);
+    if (kind.Has("flame"))
+        b.Slot("flame", head,
+               Part("flame", 76, 66,
+                    [](Picture& p) {
+                        auto tongues = [](Vec2 at, float low) {
+                            return shape::Polygon(at, {{16, 58},
+                                                       {10, 34 + low},
+                                                       {22, 40 + low},
+                                                       {30, 14 + low * 1.6f},
+                                                       {40, 36 + low},
+                                                       {52, 8 + low * 1.6f},
+                                                       {56, 36 + low},
+                                                       {68, 28 + low},
+                                                       {60, 58}});
+                        };
+                        Blob(
+                            p, [=](Vec2 at) { return tongues(at, 0); }, Color::Hex(0xEE8A35));
+                        Fill(
+                            p, [=](Vec2 at) { return tongues(at, 12) + 5; }, Color::Hex(0xF2D25C));
+                    }),
+               top.x, top.y + 12);
+    if (kind.Has("antlers"))
+        b.Slot("antlers", head,
+               Part("antlers", 110, 74,
+                    [](Picture& p) {
+                        Blob(
+                            p,
+                            [](Vec2 at) {
+                                Vec2 q{std::fabs(at.x - 55), at.y};
+                                return std::min(
+                                    {shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
+                                     shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6)});
+                            },
+                            Color::Hex(0xB98A5A));
+                    }),
+               top.x, top.y + 22);
+    if (kind.Has("spikes"))
+        b.Slot("spikes", head,
+               Part(Named("spikes", {kind.skin}), 96, 56,
+                    [skin = kind.skin](Picture& p) {
+                        Blob(
+                            p,
+                            [](Vec2 at) {
+                                return shape::Polygon(at, {{8, 48},
+                                                           {12, 22},
+                                                           {30, 36},
+                                                           {38, 8},
+                                                           {52, 34},
+                                                           {66, 10},
+                                                           {72, 38},
+                                                           {88, 26},
+                                                           {88, 48}});
+                            },
+                            Darker(skin, .35f));
+                    }),
+               top.x, top.y + 6);
     if (kind.Has("leaf"))
         b.Slot("leaf", head,
                Part("leaves", 70, 50,
