@@ -45,6 +45,15 @@ static bool ShowsOwnSpark(EnemyControlEvent& monster, const Strike& strike, cons
     return true;
 }
 
+// By a companion's skill, as long as that goes on. Agni's is not broken by others'.
+static void Hold(EnemyControlEvent& monster, Ref<Node> by) {
+    auto holds = monster.petUseSkillIgnoreBounce;
+    auto figure = holds ? holds->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
+    bool agni = figure && holds->name.find("Agni") != std::string::npos &&
+                figure->AnimationName().find("Skill") != std::string::npos;
+    if (by || !agni) monster.petUseSkillIgnoreBounce = by;
+}
+
 static void Harm(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const Companionship& how,
                  bool critical) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
@@ -72,11 +81,13 @@ void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
     bool own = Here::Owns(*companion);
     const Toughness& tough = Toughness::Of(monster);
     Numbers numbers = companion->thisPetInfo->AsNumbers();
-    if (how.shot && how.end) how.end(box);  // in every game in which it meets
-    if (!own || companion->petTypeName == "SupportBuff") return;
+    if (own && companion->petTypeName == "SupportBuff") return;
 
     bool byLevel = tough.boss ? how.skill : !how.skill;
-    if (byLevel && MissesByLevel(*monster.m_pEnemyInfo, numbers)) return monster.MonsterTextDelay(0, "PetDamage");
+    if (own && byLevel && MissesByLevel(*monster.m_pEnemyInfo, numbers))
+        return monster.MonsterTextDelay(0, "PetDamage");
+    if (how.shot && how.end) how.end(box);  // in every game in which it meets
+    if (!own) return;
     bool critical = Chance::Part(.01f) <= numbers.critical;
     if (tough.SafeNow(monster)) return;
     if (companion->skillDebuff && (how.skill ? tough.skillsWeaken : tough.plainWeakens))
@@ -84,7 +95,7 @@ void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
     if (!byLevel &&
         GameFormulas::MissChanceDamagePetToMonster(companion->thisPetInfo->petStar, monster.m_pEnemyInfo->EnemyLevel))
         return Dodged(monster);
-    if (how.skill) monster.petUseSkillIgnoreBounce = companion->willIgnoreBounce ? whose->node : Ref<Node>();
+    if (how.skill) Hold(monster, companion->willIgnoreBounce ? whose->node : Ref<Node>());
 
     Strike strike{how.skill ? Strike::CompanionSkill : Strike::Companion, companion->node, box.node->name,
                   box.node->Position().x};

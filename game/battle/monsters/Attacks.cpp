@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/hits/EnemyDamage.h"
 #include "game/battle/hud/ControllerScreen.h"
@@ -36,6 +37,7 @@ void EnemyControlEvent::EnemyAnim(bool loop, std::string_view anim, float timeSc
 void EnemyControlEvent::Face(bool right) {
     if (enemy->flipX == right || (enemyBounceGround && enemyBounceGround->IsPlaying())) return;
     enemy->flipX = right;
+    if (auto& bar = m_pEnemyInfo->foregroundHp) bar->fillOrigin = right;
     if (!IsEffectFlip) return;
     for (int i = 0; i < 3; i++)
         if (auto& marker = this->*sicknesses[i].marker) {

@@ -73,7 +73,7 @@ constexpr ThrowRow skillThrows[] = {
         {"Shockwave Last", 4, 3, 0}, {"Shockwave Last Air", 4, 2, 2}},
     {"Tornado Slash", Other, 2.1f, 0, false, "", Never,
         {"Shockwave", 0, 1.5f, keeps, false}, {"Shockwave Air", 0, .6f, keeps, false}},
-    {"Unlimited Blades", Last, 6, 0, false, "Unlimited Blades Last|Unlimited Blades Air", Never,
+    {"Unlimited Blades", Last, 6, 0, true, "Unlimited Blades Last|Unlimited Blades Air", Never,
         {"Unlimited Blades Last", 5, 4, 0}, {"Unlimited Blades Air", 5, 2.5f, 2}},
     {"Unlimited Blades", Other, 6, 0, false, "", Never,
         {"Unlimited Blades", .3f, 1}, {"Unlimited Blades", .3f, 1}},

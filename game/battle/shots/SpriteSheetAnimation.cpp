@@ -122,7 +122,7 @@ void SpriteSheetAnimation::OnTriggerEnter(Shape& other) {
     if (!bullet || !bullet->enemy) return;
     auto monster = bullet->enemy->Get<EnemyControlEvent>();
     if (!monster) return;
-    Blow blow{Blow::SheetShot, monster, bullet->attackName};
+    Blow blow{usingSpine ? Blow::FigureShot : Blow::SheetShot, monster, bullet->attackName};
     if (auto player = other.node->Get<PlayerControlEvent>()) {
         bool explodes = bullet->By("popoco") && !CheckCol;
         if (!Outlasts() || explodes) bullet->DisableAnim();

@@ -14,7 +14,9 @@
 #include "game/core/records/RoomRecords.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/stage/GameManager.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 
 using namespace GameInformation;
 
@@ -46,7 +48,18 @@ void EnemyInfo::Init(const Values& data) {
     monster->enemyAttackSpeedTimescale = Exactly<float>(data.at(9));
     m_nSiegeType = Exactly<int>(data.at(10));
     EventPoints = Exactly<int>(data.at(11)), ExperienceBonus = Exactly<int>(data.at(12));
-    if (data.size() == 14) tempEnemyHp = prevHP = Exactly<double>(data[13]);  // back after a lost connection
+    if (forestType == ForestType::TEMPLE && data.size() > 20) Reside(data);
+    if (data.size() == 14 || data.size() == 22)  // back after a lost connection
+        tempEnemyHp = prevHP = Exactly<double>(data.back());
+}
+
+void EnemyInfo::Reside(const std::vector<Value>& data) {
+    spawnData = CooperativeDungeonSpawnPoint::At(Exactly<int>(data[13]));
+    posToPlayer = Exactly<int>(data[14]);
+    if (posToPlayer >= 0 && posToPlayer < CooperativeDungeonSpawnPoint::places)
+        spawnPos = CooperativeDungeonSpawnPoint::Place(posToPlayer);
+    for (std::size_t skill = 0; skill < skillHarm.size(); skill++)
+        skillHarm[skill] = {Exactly<float>(data[15 + skill]), Exactly<float>(data[18 + skill])};
 }
 
 void EnemyInfo::LoadSounds() {
@@ -60,7 +73,7 @@ void EnemyInfo::LoadSounds() {
 
 void EnemyInfo::EnemyHitPoints() {
     tempEnemyHp = prevHP > 0 && prevHP < origEnemyHp ? prevHP : origEnemyHp;
-    prevHP = 0, wasDead = false;
+    prevHP = 0, wasDead = false, poisonDurationCounter = 0;
     if (auto body = node->Get<Shape>()) body->SetEnabled(true);
     if (foregroundHp) foregroundHp->SetFillAmount(float(tempEnemyHp / std::max(origEnemyHp, 1.)));
 }

@@ -35,9 +35,9 @@ public:
     std::array<Sound, 3> attackSounds;
     std::array<Sound, 5> skillSounds;
 
-    Ref<CooperativeDungeonSpawnPoint> spawnData;  // of the temple's monsters
+    Ref<CooperativeDungeonSpawnPoint> spawnData;  // the area of a temple's monster; its place there and its number
     Vec3 spawnPos;
-    int spawnIndex = 0, posToPlayer = 0;
+    int posToPlayer = 0;
 
     Ref<Image> foregroundHp;  // the bar above it; hidden but for two seconds after each hit
     float hpBarCount = 0;     // seconds left of them
@@ -70,6 +70,7 @@ protected:
     Ref<EnemyControlEvent> monster;
 
 private:
+    void Reside(const std::vector<Value>& data);  // in its area of the temple
     void LoadSounds();
     void Cry(const char* what);
     void CountKill(int DamageType, int PetSlot);

@@ -12,6 +12,7 @@
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 
 using namespace GameInformation;
 
@@ -72,7 +73,11 @@ std::vector<Value> EnemySpawn_Base::Data(const std::string& monsterName) {
 }
 
 Ref<Node> EnemySpawn_Base::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
-    Ref<Node> monster = Here::Make(Pattern(monsterName), Data(monsterName), true);
+    return Make(Pattern(monsterName), Data(monsterName), posToPlayer);
+}
+
+Ref<Node> EnemySpawn_Base::Make(const std::string& object, std::vector<Value> data, int posToPlayer) {
+    Ref<Node> monster = Here::Make(object, std::move(data), true);
     if (!monster) return {};
     Enter(monster);
     Place(monster, posToPlayer);
@@ -96,7 +101,12 @@ void EnemySpawn_Base::Enter(Ref<Node> root) {
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
     Name(*root, *monster);
     monster->setDefaultAfterDying();
-    monster->m_pEnemyInfo->EnemyHitPoints();
+    EnemyInfo& info = *monster->m_pEnemyInfo;
+    info.EnemyHitPoints();
+    if (info.spawnData) {
+        info.spawnData->AddMonster(monster->ViewId(), *monster, info.spawnPos);
+        info.spawnData->Stand(*root, info.spawnPos);
+    }
     if (auto stage = GeneratorParent::forestGenerator; stage && !stage->AllEnemyPool.Contains(root))
         stage->AllEnemyPool.Add(root);
     AddMinimapEnemy(root);

@@ -34,6 +34,7 @@ public:
 
 protected:
     void SpawnRow(int wave);  // all of a wave's monsters
+    Ref<Node> Make(const std::string& object, std::vector<Value> data, int posToPlayer);
     virtual std::string Pattern(const std::string& monsterName) const { return monsterName; }
     virtual void Place(Ref<Node> monster, int posToPlayer);
 };

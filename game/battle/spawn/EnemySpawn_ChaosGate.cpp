@@ -84,9 +84,13 @@ bool EnemySpawn_ChaosGate::IsLuLuSpawn() {
 }
 
 Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
-    bool lulu = IsLuLuSpawn();
-    Ref<Node> root = EnemySpawn_Base::InstantiateMonster(lulu ? "LULU Gold_Test" : monsterName, posToPlayer);
-    if (!root || lulu) return root;
+    std::vector<Value> data = Data(monsterName);
+    if (IsLuLuSpawn()) {  // in no table: as strong as who would have come, but it holds out longer
+        data.at(1) = 2 * Exactly<double>(data.at(1));
+        return Make("LULU Gold_Test", data, posToPlayer);
+    }
+    Ref<Node> root = Make(monsterName, data, posToPlayer);
+    if (!root) return root;
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
     InitEliteMonster(*monster);
     float faster = 1 + .3f * float(ChaosGateData::Instance().m_nCycleLevel);

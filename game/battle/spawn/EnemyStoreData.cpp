@@ -5,17 +5,43 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
+
+void EnemyStoreData::SaveAll() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage) return;
+    for (auto& root : stage->AllEnemyPool)
+        if (root) stage->Dic_EnemyStoreData[root->Child(0)->Get<EnemyControlEvent>()->ViewId()] = Of(root);
+}
+
+void EnemyStoreData::RestoreAll() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage) return;
+    auto saved = std::exchange(stage->Dic_EnemyStoreData, {});
+    if (!Here::Leads()) return;
+    for (auto& area : stage->spawnPoints) area->monstersClear();
+    for (auto& [view, monster] : saved) monster.Restore();
+}
 
 EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
     const EnemyInfo& info = *monster->m_pEnemyInfo;
-    return {info.OriginalName,
-            monster->LayerName,
-            root->LocalPosition(),
-            {info.EnemyLevel, info.tempHP, info.InitBaseEnemyAttack, info.InitMaxEnemyAttack, info.tempEnemyDEF,
-             info.tempCritRate, info.tempCritDamage, monster->enemyMoveSpeed, monster->enemyMoveSpeedTimescale,
-             monster->enemyAttackSpeedTimescale, info.m_nSiegeType, info.EventPoints, info.ExperienceBonus,
-             info.tempEnemyHp}};
+    EnemyStoreData kept{
+        info.OriginalName,
+        monster->LayerName,
+        root->LocalPosition(),
+        {info.EnemyLevel, info.tempHP, info.InitBaseEnemyAttack, info.InitMaxEnemyAttack, info.tempEnemyDEF,
+         info.tempCritRate, info.tempCritDamage, monster->enemyMoveSpeed, monster->enemyMoveSpeedTimescale,
+         monster->enemyAttackSpeedTimescale, info.m_nSiegeType, info.EventPoints, info.ExperienceBonus}};
+    if (info.spawnData) {
+        kept.data.insert(kept.data.end(),
+                         {GeneratorParent::forestGenerator->spawnPoints.IndexOf(info.spawnData), info.posToPlayer});
+        for (auto& harm : info.skillHarm) kept.data.push_back(harm.ofHealth);
+        for (auto& harm : info.skillHarm) kept.data.push_back(harm.stun);
+    }
+    kept.data.push_back(info.tempEnemyHp);
+    return kept;
 }
 
 Ref<Node> EnemyStoreData::Restore() const {
@@ -24,8 +50,14 @@ Ref<Node> EnemyStoreData::Restore() const {
     if (spawn && spawn->m_pEnemySpawn)
         Guard("the saved monster " + originalName, [&] { monster = Here::Make(originalName, data, true); });
     if (!monster) return {};
+    auto info = monster->Child(0)->Get<EnemyInfo>();
+    bool fallen = info->Dead();
     spawn->m_pEnemySpawn->Enter(monster);
-    FollowLayerManager::Run(monster, 0, layerName);
+    if (!info->spawnData) FollowLayerManager::Run(monster, 0, layerName);
     monster->SetLocalPosition(at);
+    if (fallen) {  // it waits for its area to come back
+        info->tempEnemyHp = 0;
+        monster->SetActive(false);
+    }
     return monster;
 }

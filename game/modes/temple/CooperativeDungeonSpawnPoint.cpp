@@ -15,7 +15,20 @@ Ref<CooperativeDungeonSpawnPoint> CooperativeDungeonSpawnPoint::At(int index) {
     return stage->spawnPoints[std::clamp(index, 0, stage->spawnPoints.Count() - 1)];
 }
 
+Vec3 CooperativeDungeonSpawnPoint::Place(int number) {
+    constexpr int inRow = 5;
+    return {4 + 2.f * float(number % inRow), -.9f - .3f * float(number / inRow), 1};
+}
+
 // --- Its monsters
+
+void CooperativeDungeonSpawnPoint::Stand(Node& monster, Vec3 place) {
+    monster.SetParent(node);
+    monster.SetLocalPosition(place);
+    Vec3 at = monster.Position();
+    monster.SetPosition({at.x, at.y, at.y * .1f});
+    monster.SetLocalScale({.5f, .5f, .5f});
+}
 
 void CooperativeDungeonSpawnPoint::AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home) {
     for (auto& resident : monsters)
@@ -82,7 +95,7 @@ void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
 // A monster of the temple chases only who is in its area.
 static const Stander* NearestIn(EnemyInfo& monster) {
     auto& inside = monster.spawnData->closePlayerList;
-    Vec3 from = monster.node->Parent()->Position();
+    Vec3 from = monster.spawnData->node->Position();  // it guards the place, not itself
     const Stander* nearest = nullptr;
     float best = 0;
     for (auto kind : {Stander::Companion, Stander::Character})

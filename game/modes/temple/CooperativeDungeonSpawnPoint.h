@@ -20,7 +20,10 @@ public:
     Ref<Node> limitedArea;
 
     static Ref<CooperativeDungeonSpawnPoint> At(int index);  // of the stage; beyond the last: that one
+    static constexpr int places = 25;
+    static Vec3 Place(int number);  // in rows of five, from the back to the front
     void AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home);
+    void Stand(Node& monster, Vec3 place);  // the lower, the nearer
     Ref<EnemyControlEvent> GetMonster(int viewID) const;
     bool IsAllDying() const;  // and out of sight
     void RegenAll();          // all but bosses
