@@ -1,6 +1,9 @@
 // From the village to a stage and back, with the server that keeps stamina and stages.
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -10,6 +13,7 @@
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/battle/stage/PartyStart.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -59,6 +63,42 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::Tap("startObject");  // now it is known here, too
     Hands::WaitToSee("DynamicYesPopUpPanel");
     EXPECT_EQ(Scenes::Active(), "WorldMap");
+}
+
+TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
+    PlayAs("newcomer");
+    Enter();
+    const std::string own = FinalUsername, friendOf = "Rosemary";
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    auto other = Character();
+    other.name = friendOf, other.number++, other.stamina = 0;
+    other.staminaAt = DateTime::UtcNow().milliseconds / 1000;
+    servers.store.Put(friendOf, other), servers.store.Put(friendOf, sandbox::NameOwner{friendOf});
+    sandbox::PartyStart::members = [=](auto&, auto&) { return std::vector{own, friendOf}; };
+    std::string room;
+    std::map<std::string, int> left;
+    PartyLink::partyState = PartyState::MASTER, PartyLink::partyName = "Foxes";
+    PartyLink::members = [=] { return std::vector<PartyLink::Member>{{own, 1}, {friendOf, 2}}; };
+    PartyLink::EmitStartStage = [&](const std::string& name, const std::map<std::string, int>& stamina) {
+        room = name, left = stamina;
+    };
+    Hands::Tap("Stage0");
+    Hands::WaitToSee("WorldMapStartPanel");
+    Hands::Tap("startObject");
+    Hands::WaitToSee("DynamicErrorPanel");  // somebody lacks stamina
+    Hands::Tap("OkayButton");
+    EXPECT_EQ(Character().stamina, 50) << "nobody has paid";
+
+    other.stamina = 5;
+    servers.store.Put(friendOf, other);
+    Hands::Tap("startObject");
+    Hands::WaitFor("the call to the others", [&] { return !room.empty(); });
+    EXPECT_EQ(room, "Foxes_stage_0");
+    EXPECT_EQ(left, (std::map<std::string, int>{{own, 49}, {friendOf, 4}}));
+    EXPECT_TRUE(Here::Leads());
+    PartyLink::partyState = PartyState::NONE, PartyLink::members = {}, PartyLink::EmitStartStage = {};
+    sandbox::PartyStart::members = {};
+    Here::room.clear();
 }
 
 TEST_F(WorldMap, WhoGoesAlongIsKept) {

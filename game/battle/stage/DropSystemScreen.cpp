@@ -22,6 +22,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/ReturnToLobbyHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/ItemRecords.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
@@ -34,8 +35,6 @@ FIELDS(DropSystemScreen, ActiveScreen, droppableItemList, treasure, buttonContai
 CALLS(DropSystemScreen, ShowButton, OnReplayButtonClick, OnClickReturnVillageButton, OnClickReturnWorldMapButton,
       OnClickNextStageButton, OnClickReturnToLobby, OnClickItemInventoryButton, OnClickSkillInventoryButton,
       OnClickCompanionInventory)
-
-constexpr int stagesOfAMap = GameManager::MAX_STAGE;
 
 void DropSystemScreen::Show() {
     ActiveScreen::Show();
@@ -79,12 +78,11 @@ static std::string Label(const DropItem& drop) {
 }
 
 void DropSystemScreen::ShowDrop(int index) {
-    constexpr const char* frames[] = {"NORMAL", "NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY", "MYTH"};
     const DropItem& drop = droppableItems[index];
     Ref<Node> cell = droppableItemList[index];
     bool graded = drop.assetType <= DropItem::Companion;
     int grade = graded ? std::clamp(int(drop.dropGrade), 1, 7) : 1;
-    cell->FindDeep("Frame")->Get<Image>()->sprite = Sprites::Find("renewuiresource", frames[grade]);
+    cell->FindDeep("Frame")->Get<Image>()->sprite = Sprites::Find("renewuiresource", ItemString::itemBackground[grade]);
     cell->FindDeep("Icon")->Get<Image>()->sprite = Sprites::Find(DropItem::Bundle(drop.assetType), drop.dropName);
     cell->FindDeep("Label")->Get<Text>()->text = Label(drop);
     Ref<Node> stars = cell->FindDeep("Stars");
@@ -174,14 +172,6 @@ bool DropSystemScreen::MayLeave() {
     return false;
 }
 
-void DropSystemScreen::StartStage() {
-    WorldMapNumber = StageAvailable / stagesOfAMap + 1;
-    englishMapName = MapNames::GetMapNames(StageAvailable / stagesOfAMap);
-    mapName = Localization::Localize(englishMapName);
-    map = "Map" + std::to_string(WorldMapNumber);
-    WorldMapStartScreen::WorldMapStartFunction();
-}
-
 void DropSystemScreen::AdvanceStage() {
     StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1);
     if (MaxStageAvailable() < StageAvailable) SetMaxStageAvailable(StageAvailable);
@@ -194,12 +184,12 @@ void DropSystemScreen::OnReplayButtonClick() {
         AdvanceStage(), SetisAutoPlay(true);
     else
         GameInformation::OnReplayButtonClick = true;
-    StartStage();
+    WorldMapStartScreen::WorldMapStartFunction();
 }
 void DropSystemScreen::OnClickNextStageButton() {
     if (!MayLeave()) return;
     AdvanceStage();
-    StartStage();
+    WorldMapStartScreen::WorldMapStartFunction();
 }
 void DropSystemScreen::OnClickReturnWorldMapButton() {
     if (!MayLeave()) return;

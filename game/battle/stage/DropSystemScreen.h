@@ -47,7 +47,6 @@ private:
     int FullBag() const;  // 0: none; else why a run ends
     void Warn(int lacks);
     Task GoOn();
-    void StartStage();  // the chosen one, paid for anew
     void AdvanceStage();
     bool MayLeave();
     void Look(const char* panel, Ref<Node> mark);

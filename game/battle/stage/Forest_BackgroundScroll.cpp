@@ -7,15 +7,14 @@
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/modes/worldmap/MapManager.h"
 
 using namespace GameInformation;
 
 FIELDS(Forest_BackgroundScroll, Component)
 
-// "Map12" is the twelfth. Later maps show an earlier one's land.
-static int LandOf(const std::string& map) {
-    int number = map.size() > 3 ? ToIntOr0(map.substr(3)) : 1;
-    return number < 1 ? 1 : number < 96 ? number : number < 166 ? number - 70 : number < 196 ? number - 100 : number - 150;
+static int LandOf(const std::string& map) {  // "Map12" is the twelfth
+    return MapManager::ArtNumber(std::max(1, map.size() > 3 ? ToIntOr0(map.substr(3)) : 1));
 }
 
 static std::string Prefix() {

@@ -1,6 +1,9 @@
 // The local player's part in a party. The party manager owns it and answers for the party's values.
 #pragma once
 #include <functional>
+#include <map>
+#include <string>
+#include <vector>
 
 enum class PartyState { NONE, MEMBER, MASTER };
 
@@ -12,7 +15,16 @@ struct PartyLink {
     static inline std::function<void(int action, int value)> EmitCooperativeSelect;  // its leader's choice
     static inline int partyMaxMemberCount = 4;                                       // as many as it takes
     static inline std::function<int()> memberCount;                                  // none without a party
-    static inline std::function<void(int)> EmitChangeMaxStage;                       // tells the others
+    static inline std::string partyName;
+    struct Member {
+        std::string name;
+        int id = 0;  // the player's number
+    };
+    static inline std::function<std::vector<Member>()> members;  // the leader first
+    static inline std::function<void(int)> EmitChangeMaxStage;   // tells the others
+    // All have paid: the others follow into this room, and this game enters the stage.
+    static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)> EmitStartStage;
+    static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
     static inline std::function<void()> DestroyParty;
     static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage

@@ -4,18 +4,29 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Input.h"
 #include "game/assets/MemoryManager.h"
+#include "game/core/reports/StatusReports.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
+using namespace GameInformation;
+
 FIELDS(MapGenerator, Component)
 
 void MapGenerator::OnCreated() {
     instance = this;
-    GameInformation::ToWorldMap = false;
+    ToWorldMap = false;
     Device::NeverSleep(true);
+    UpdateCharacter_Playtime(false);
+}
+
+void MapGenerator::OnQuit() {
+    Guard("play time", [] { UpdateCharacter_Playtime(false); });
+    CoroutineHandler::Instance()->RunCoroutine(SavePlayerStat::UpdatePlayerStatusOffline());
 }
 
 void MapGenerator::OnFirstFrame() {
@@ -24,7 +35,7 @@ void MapGenerator::OnFirstFrame() {
 }
 
 void MapGenerator::OnFrame() {
-    if (GameInformation::TutorialDone()) MemoryManager::WatchDualLogin(*this);
+    if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
     constexpr const char* panel = "DynamicYesNoConfirmationPanel";
     auto screens = UIScreenManager::Instance();

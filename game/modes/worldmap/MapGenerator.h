@@ -9,6 +9,7 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
+    void OnQuit() override;
 
 private:
     static inline Ref<MapGenerator> instance;

@@ -4,17 +4,23 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/stage/StageCalls.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/ReturnToLobbyHandler.h"
+#include "game/flow/loading/timerLoadingScreen_Tutorial.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/modes/worldmap/PartyStart.h"
+#include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -24,10 +30,9 @@
 using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
 
-// Nothing was started: the panel can be used again.
-static void StayHere() {
+void WorldMapStartScreen::StayHere() {
     OnReplayButtonClick = false;
-    WorldMapStartScreen::stamina = 0;
+    stamina = 0;
     if (auto panel = UIScreenManager::Instance()->Open<WorldMapStartScreen>("WorldMapStartPanel"))
         panel->startObject->interactable = true;
 }
@@ -38,7 +43,7 @@ static const bool answered[] = {Question::Yes(&Question::isUseStardustWorldMapSt
                                                   WorldMapStartScreen::stamina = 1;
                                                   WorldMapStartScreen::StartChecking();
                                               }),
-                                Question::No(&Question::isUseStardustWorldMapStart, [](Question&) { StayHere(); })};
+                                Question::No(&Question::isUseStardustWorldMapStart, [](Question&) { WorldMapStartScreen::StayHere(); })};
 
 static void EndRun() {
     ChargingEnd = 1;  // the village tells why
@@ -49,12 +54,14 @@ static void EndRun() {
 
 static void Enter() {
     OnReplayButtonClick = false;
-    if (PartyLink::partyState == PartyState::NONE) {  // who fights alone needs no room
+    bool alone = PartyLink::partyState == PartyState::NONE;
+    if (alone) {  // who fights alone needs no room
         Here::room.clear();
         if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
     }
     ChangeToScene(EToScene::FOREST);
-    if (WorldMapStartScreen::tellStory && WorldMapStartScreen::tellStory()) return;
+    if (alone && TutorialDone() && WorldMapStartScreen::tellStory && WorldMapStartScreen::tellStory()) return;
+    if (!TutorialDone()) timerLoadingScreen_Tutorial::SetTutorialValue(timerLoadingScreen_Tutorial::EToScene::FOREST);
     Scenes::Load("LoadingScreen");
 }
 
@@ -68,7 +75,7 @@ static Task Pay() {
                                 .take = [](const JSONNode& data) {
                                     if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
                                 }});
-    if (!paid) co_return StayHere();
+    if (!paid) co_return WorldMapStartScreen::StayHere();
     if (withStardust) PlayerStardust -= missing, PlayerStamina = 0;
     WorldMapStartScreen::stamina = 0;
     FirebaseAnalyticsManager::SelectContent(2);
@@ -77,12 +84,15 @@ static Task Pay() {
 }
 
 void WorldMapStartScreen::WorldMapStartFunction() {
-    if (!Device::Online() || Scenes::Active() == "LoadingScreen") return;
+    if (Scenes::Active() == "LoadingScreen") return;
+    if (!Device::Online()) return StayHere();
     stamina = 0;
+    WorldMapStage::Choose(StageAvailable, !IsCharging);
     if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
     if (PartyLink::partyState == PartyState::MASTER) {
+        if (Scenes::Active() == "Forest") RoomClient::Game().DestroyAll();
         if (IsCharging) return EndRun();
-        return partyStart ? partyStart() : StayHere();
+        return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::AskForStamina()));
     }
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!IsUpgradeEquipmentTutorialDone || missing <= 0) return StartChecking();
@@ -101,15 +111,33 @@ void WorldMapStartScreen::WorldMapStartFunction() {
 
 void WorldMapStartScreen::StartChecking() {
     if (TutorialDone() && !IsCharging && !OnReplayButtonClick) CompanionTeam::Save();
-    if (PartyLink::partyState == PartyState::NONE && TutorialDone())
+    if (PartyLink::partyState == PartyState::MASTER)
+        CoroutineHandler::Instance()->RunCoroutine(PartyStart::PayAndEnter());
+    else if (PartyLink::partyState == PartyState::NONE && TutorialDone())
         CoroutineHandler::Instance()->RunCoroutine(Pay());
     else
         Enter();
 }
 
-void WorldMapStartScreen::StartRun() {
-    if (PlayerStamina < PlayerRequiredStamina) return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
+// --- Stage after stage, until stamina or the bag ends it
+
+static Task Advance() {
+    StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
+    co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
+    if (PlayerRequiredStamina < 0) co_return;  // the player knows why
+    if (PlayerStamina < PlayerRequiredStamina) co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
     IsCharging = isAutoRepeat = true;
     SetisAutoPlay(true);
-    WorldMapStartFunction();
+    BeforePlayedWorldMapNumber = 0;
+    WorldMapStartScreen::WorldMapStartFunction();
+}
+
+void WorldMapStartScreen::OfferRun() {
+    auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
+    auto say = [](const char* text) { return Localization::Localize(text); };
+    question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +
+                                say("When cleared, proceed automatically to the next stage, and when the character "
+                                    "dies, move on to the previous stage to continue the battle.") +
+                                "\n" + say("- Advance Forward ends in the following cases.") + "\n" +
+                                say("- When there is no room in the bag."));
 }

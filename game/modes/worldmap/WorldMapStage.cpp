@@ -71,10 +71,7 @@ Task WorldMapStage::OpenFromElsewhere() {
     OnStageClick(nClearStage % stagesOfAMap);
 }
 
-void WorldMapStage::OnFrame() {
-    bool choosing = m_pStageSelect && m_pStageSelect->m_bMapSelect;
-    avatar->SetActive(!choosing && nClearStage / stagesOfAMap + 1 == mapNumber);
-}
+void WorldMapStage::OnFrame() { avatar->SetActive(!m_pStageSelect || !m_pStageSelect->m_bMapSelect); }
 
 void WorldMapStage::OnDestroyed() {
     if (instance == this) instance = {};
@@ -125,14 +122,12 @@ void WorldMapStage::PlaceAvatar() {
 }
 
 void WorldMapStage::StageChange(int n) {
-    if (n >= 1 && n <= GameManager::MAX_MAP) ShowMap(n);
+    if (n < 1 || n > GameManager::MAX_MAP) return;
+    if (!PartyID.empty()) WorldMapNumber = n;
+    nClearStage = stagesOfAMap * (n - 1);  // the figure goes along, to the first stage
+    ShowMap(n);
 }
 
-void WorldMapStage::Move(int by) {
-    if (mapNumber + by < 1 || mapNumber + by > GameManager::MAX_MAP) return;
-    nClearStage = stagesOfAMap * (mapNumber + by - 1);  // the figure goes along, to the first stage
-    ShowMap(mapNumber + by);
-}
 void WorldMapStage::OnLeftArrowClick() {
     if (!PartyOrders::MayChoose()) return;
     WorldMapLeftMove();
@@ -149,6 +144,7 @@ void WorldMapStage::OnRightArrowClick() {
 void WorldMapStage::OnStageClick(int place) {
     if (isStageClickCheck) return;
     SoundManager::PlaySFX("ButtonTap");
+    if (!IsForestTutorialDones) UIScreenManager::Instance()->ForceHide("HandTutorialPanel");
     if (stagesOfAMap * (mapNumber - 1) + place > MaxStageAvailable()) {
         isStageClickCheck = true;
         UIScreenManager::Instance()->Show("WorldMapNoticePanel");
@@ -170,6 +166,7 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
         co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     else
         WorldMapDropPreviewManager::Instance().TutorialSetData();
+    Choose(stage);  // another map may have been on show meanwhile
     auto screens = UIScreenManager::Instance();
     screens->Show("WorldMapStartPanel");
     if (!IsUpgradeEquipmentTutorialDone) {
@@ -192,18 +189,5 @@ void WorldMapStage::InitPartyMember() {
 
 void WorldMapStage::AskForRun() {
     SoundManager::PlaySFX("ButtonTap");
-    auto question =
-        DynamicYesNoConfirmationScreen::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Charge()); });
-    question->InitializeTitle("Advance forward!");
-    question->InitializeMessage(
-        Localization::Localize("Let's start with the last clear stage.") + "\n" +
-        Localization::Localize("When cleared, proceed automatically to the next stage, and when the character dies, "
-                               "move on to the previous stage to continue the battle."));
-}
-
-Task WorldMapStage::Charge() {
-    Choose(std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1), false);
-    co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
-    BeforePlayedWorldMapNumber = 0;
-    WorldMapStartScreen::StartRun();
+    WorldMapStartScreen::OfferRun();
 }

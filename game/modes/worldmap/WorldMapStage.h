@@ -29,8 +29,8 @@ public:
 
     void ShowMap(int map);
     void StageChange(int n);  // a jump, if there is such a map
-    void WorldMapLeftMove() { Move(-1); }
-    void WorldMapRightMove() { Move(1); }
+    void WorldMapLeftMove() { StageChange(mapNumber - 1); }
+    void WorldMapRightMove() { StageChange(mapNumber + 1); }
     void OnLeftArrowClick();
     void OnRightArrowClick();
     void OnStageClick(int button);
@@ -46,11 +46,9 @@ public:
     void OnDestroyed() override;
 
 private:
-    void Move(int by);
     void ShowStage(int button);
     void LayWays();
     void PlaceAvatar();
     Task OpenFromElsewhere();
-    static Task Charge();
     static inline Ref<WorldMapStage> instance;
 };

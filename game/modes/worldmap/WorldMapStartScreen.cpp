@@ -17,6 +17,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
@@ -28,7 +29,7 @@ using namespace GameInformation;
 
 FIELDS(WorldMapStartScreen, ActiveScreen, stageTitle, Description, staminaValue, repeatValue, lootContainer, leftArrow,
        rightArrow, LeftBigArrow, RightBigArrow, companionContainer, potionContainer, MonsterInfoPanel, AutoRepeatObject,
-       startObject)
+       startObject, PartyText)
 CALLS(WorldMapStartScreen, OnStartButtonClick, OnBackButtonClick, OnLeftArrowButtonClick, OnRightArrowButtonClick,
       onClickArrowButton, OnAutoRepeatButtonClick, OnPositionButtonClick, OnShowCompanion, OnShowPotion, OnMonsterInfo)
 
@@ -45,6 +46,7 @@ void WorldMapStartScreen::Show() {
     PartyLoading = true;
     ActiveScreen::Show();
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+    if (!IsUpgradeEquipmentTutorialDone) TakeOutSecondPotion();
     Fill();
 }
 
@@ -64,6 +66,19 @@ void WorldMapStartScreen::Fill() {
     FillRepeat();
     CheckForCompanionSlot();
     CheckForPotionSlot();
+}
+
+// The guide lets the player put it in.
+void WorldMapStartScreen::TakeOutSecondPotion() {
+    auto& bag = InventoryDataHandler::Instance().itemInventorySlot;
+    auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotTwo;
+    if (bag.Count() > 1) bag[1]->itemStatus = Item::ItemStatus::UNEQUIPPED;
+    slot.potionSlotStatus = PotionSlotData::SlotStatus::EMPTY;
+    slot.itemData = Shared<Item>::New();
+}
+
+void WorldMapStartScreen::CountDownText(int nCount) {
+    PartyText->text = Format(Localization::Localize("tParty_waitenterf"), nCount);
 }
 
 // --- What it can leave

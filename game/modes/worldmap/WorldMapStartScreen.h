@@ -14,14 +14,15 @@ public:
     Ref<Node> MonsterInfoPanel;
     Ref<Toggle> AutoRepeatObject;
     Ref<Button> startObject;
+    Ref<Text> PartyText;  // until a party goes
 
     // --- The way into `GameInformation::StageAvailable`, whose cost is `PlayerRequiredStamina`
     static void WorldMapStartFunction();  // asks for stamina or says what is missing
     static void StartChecking();          // that is settled
-    static void StartRun();               // the chosen stage, then the next, until something ends it
+    static void OfferRun();               // asks whether to go on stage after stage, until something ends it
     static inline int stamina = 0;        // 1: stardust makes up for what is missing
-    static inline std::function<void()> partyStart;  // a leader's: asks, pays and calls for all
-    static inline std::function<bool()> tellStory;   // before the stage; true: it leads on by itself
+    static void StayHere();               // nothing was started: the panel can be used again
+    static inline std::function<bool()> tellStory;  // before the stage; true: it leads on by itself
 
     void Show() override;
     void OnShownAgain() override { Fill(); }
@@ -37,12 +38,14 @@ public:
     void OnShowCompanion();
     void OnShowPotion();
     void OnMonsterInfo();
+    void CountDownText(int nCount);
     void CheckForCompanionSlot();
     void CheckForPotionSlot();
     static std::string MonsterDataLoad(int stage);  // their names, between commas
 
 private:
     void Fill();
+    void TakeOutSecondPotion();
     void FillLoot();
     void FillRepeat();
     void MoveLoot(int by);

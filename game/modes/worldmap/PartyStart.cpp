@@ -1,0 +1,132 @@
+#include "game/modes/worldmap/PartyStart.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/StageCalls.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/worldmap/PartyOrders.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/net/ErrorCodes.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+static std::vector<PartyLink::Member> Members() {
+    return PartyLink::members ? PartyLink::members() : std::vector<PartyLink::Member>();
+}
+
+static std::string Listed(const std::vector<std::string>& names) {
+    std::string list;
+    for (auto& name : names) list += (list.empty() ? "" : ",") + name;
+    return list;
+}
+
+static std::string Names() {
+    std::vector<std::string> names;
+    for (auto& member : Members()) names.push_back(member.name);
+    return Listed(names);
+}
+
+// --- Can all pay?
+
+static void TellWhoLacks(const std::map<int, int>& enough, const std::map<int, std::string>& names) {
+    bool lacksHere = false;
+    std::vector<std::string> others;
+    for (auto& [player, result] : enough) {
+        if (result >= 1) continue;
+        lacksHere |= player == UserIDRandNumber;
+        others.push_back(names.at(player));
+    }
+    if (lacksHere)
+        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina, {}, -10);
+    else
+        DynamicErrorScreen::Say(Format(Localization::Localize("{0} key is insufficient."), Listed(others)));
+    UIScreenManager::Instance()->Tell("DropSystemPanel", "ShowButton");
+    PartyOrders::Send(PartyOrders::SomebodyLacksStamina);
+}
+
+Task PartyStart::AskForStamina() {
+    auto all = std::make_shared<bool>(false);
+    co_await renewForest::PartyStaminaCheck(
+        StageAvailable, Names() + ",",
+        [all](bool someoneLacks, const std::map<int, int>& enough, const std::map<int, std::string>& names) {
+            *all = !someoneLacks;
+            if (someoneLacks) TellWhoLacks(enough, names);
+        });
+    if (*all)
+        WorldMapStartScreen::StartChecking();
+    else
+        WorldMapStartScreen::StayHere();
+}
+
+// --- A room of their own: "Foxes_stage_0", or the first number that is free
+
+static bool IsTaken(const std::string& name) {
+    auto* rooms = RoomClient::Game().RoomList();
+    return rooms && std::any_of(rooms->begin(), rooms->end(), [&](const RoomEntry& room) { return room.name == name; });
+}
+
+static Task Reach(RoomClient::State state) {
+    constexpr float patience = 5;
+    for (float waited = 0; RoomClient::Game().GetState() != state && waited < patience; waited += .1f)
+        co_await RealSeconds(.1f);
+}
+
+static Task MakeRoom() {
+    using State = RoomClient::State;
+    constexpr int tries = 20, most = 5;
+    RoomClient& client = RoomClient::Game();
+    if (client.GetRoom()) co_return;  // after a stage together they are in one
+    if (!client.IsConnected()) client.Connect("0.1");
+    co_await Reach(State::Lobby);
+    for (int number = 0; number < tries && !client.GetRoom(); number++) {
+        std::string name = PartyLink::partyName + "_stage_" + std::to_string(number);
+        if (IsTaken(name) || !client.Create(name, {.limit = most})) continue;
+        while (client.GetState() == State::Joining) co_await NextFrame();
+    }
+}
+
+// --- All pay, or nobody does
+
+static void GiveUp(const std::string& why) {
+    WorldMapStartScreen::StayHere();
+    if (PartyLink::EmitStartStageFail) PartyLink::EmitStartStageFail(why);
+}
+
+Task PartyStart::PayAndEnter() {
+    constexpr int staminaLack = -45, ordinary = -1;
+    constexpr const char* somebodyLacks = "열쇠가 부족한 파티인원이 있습니다.";
+    constexpr const char* unstable = "네트워크의 연결이 불안정하게 종료되었습니다";
+    Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
+                                .root = "CharacterUseStaminaParty",
+                                .form = {{"stage", std::to_string(StageAvailable)},
+                                         {"party", Names()},
+                                         {"difficulty", std::to_string(ordinary)}}});
+    if (!paid) {
+        bool answered = paid.code != Answer().code;
+        co_return GiveUp(paid.code == staminaLack ? somebodyLacks : answered ? ErrorCodes::ToString(paid.code) : unstable);
+    }
+    if (!paid.data["success"].AsBool()) co_return GiveUp(somebodyLacks);
+    FirebaseAnalyticsManager::SelectContent(2);
+    std::map<std::string, int> stamina;
+    for (int i = 0; i < paid.data["name"].Count(); i++)
+        stamina[paid.data["name"][i].AsText()] = paid.data["stamina"][i].AsInt();
+    if (stamina.contains(FinalUsername)) PlayerStamina = stamina[FinalUsername];
+
+    co_await MakeRoom();
+    auto* room = RoomClient::Game().GetRoom();
+    if (!room) co_return GiveUp(unstable);
+    Here::room = room->name;
+    OnReplayButtonClick = false;
+    ChangeToScene(EToScene::FOREST);
+    if (PartyLink::EmitStartStage) PartyLink::EmitStartStage(Here::room, stamina);
+}

@@ -1,0 +1,8 @@
+// A leader starts a stage for the whole party: all can pay, all pay, a room is made, and everybody is called into it.
+#pragma once
+#include "game/core/Game.h"
+
+struct PartyStart {
+    static Task AskForStamina();  // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks any
+    static Task PayAndEnter();
+};

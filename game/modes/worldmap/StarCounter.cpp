@@ -1,0 +1,20 @@
+#include "game/modes/worldmap/StarCounter.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Stage.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+FIELDS(StarCounter, Component, StarCountText)
+CALLS(StarCounter, StarRewordAction)
+
+void StarCounter::OnFrame() {
+    constexpr int starsOfAMap = 45, first = 22;
+    int stars = GameInformation::StageStarAcount;
+    if (stars >= NextStageStarNumber) {
+        rewordStarNumber = NextStageStarNumber;
+        NextStageStarNumber += rewordStarNumber % starsOfAMap ? starsOfAMap - first : first;
+    }
+    StarCountText->text = std::to_string(stars) + " / " + std::to_string(NextStageStarNumber);
+}
+
+void StarCounter::StarRewordAction() { DynamicErrorScreen::Say("not_yet_available_text."); }
