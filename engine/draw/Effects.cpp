@@ -197,6 +197,64 @@ void Bubbles(const Brush& b) {
     }
 }
 
+// --- What great blows call: blades, broken ground, light from below
+
+float Sword(Vec2 p, float size) {  // its point down
+    Vec2 q = p * (1 / size);
+    float blade = shape::Polygon(q, {{0, 70}, {-10, 52}, {-9, -18}, {9, -18}, {10, 52}});
+    return std::min({blade, shape::Box(q, {0, -21}, {20, 4}, 3), shape::Line(q, {0, -24}, {0, -42}, 7)}) * size;
+}
+void Blade(const Brush& b) {  // one that flies point first, with light behind it
+    b.Light([](Vec2 p) { return .8f * Clamp01(1 - std::fabs(p.x) / 12) * Clamp01((p.y + 80) / 50) * Clamp01(-p.y / 20); },
+            b.color, paper);
+    b.Solid([](Vec2 p) { return Sword(p, 1); }, Mix(paper, b.color, .45f));
+    b.Solid([](Vec2 p) { return shape::Line(p, {0, -12}, {0, 54}, 3); }, Faded(White, .8f), 0);
+}
+void Blades(const Brush& b) {  // three that fall
+    for (float x : {-38.f, 38.f, 0.f})
+        b.Solid([=](Vec2 p) { return Sword(p - Vec2{x, std::fabs(x) * .7f - 10}, .82f); }, Mix(paper, b.color, .5f));
+}
+void Fan(const Brush& b) {  // five, spread like a hand
+    for (int i : {-2, 2, -1, 1, 0}) {
+        float at = float(i) * .1f, c = std::cos(at * turn), s = std::sin(at * turn);
+        auto turned = [=](Vec2 p) { return Vec2{c * p.x + s * p.y, s * p.x - c * p.y}; };
+        b.Solid([=](Vec2 p) { return Sword(turned(p - Vec2{0, 46}) - Vec2{0, 46}, .8f); }, Mix(paper, b.color, .5f));
+    }
+}
+void Quake(const Brush& b) {  // splinters of ground leap up, highest in the middle
+    float up = std::sin(std::min(b.t * 1.15f, 1.f) * turn / 2);
+    for (int i : {-3, 3, -2, 2, -1, 1, 0}) {
+        float x = float(i) * 22, tall = (112 - 26 * std::fabs(float(i))) * up + 4, lean = float(i) * 9;
+        std::vector<Vec2> rock{{x - 15, 82}, {x - 9 + lean * .6f, 80 - tall * .7f}, {x + lean, 80 - tall}, {x + 15, 82}};
+        b.Solid([&](Vec2 p) { return shape::Polygon(p, rock); }, i % 2 ? Darker(b.color, .12f) : b.color);
+    }
+}
+void Pillar(const Brush& b) {  // a beam out of the ground
+    float half = 30 * std::sqrt(1 - b.t) + 2, high = -80 + 40 * b.t * b.t;
+    b.Solid(
+        [=](Vec2 p) {
+            return shape::Polygon(p, {{-half, 80}, {-half * .8f, high + 34}, {0, high}, {half * .8f, high + 34}, {half, 80}});
+        },
+        Faded(b.color, .9f));
+    b.Solid([=](Vec2 p) { return shape::Polygon(p, {{-half * .5f, 80}, {0, high + 26}, {half * .5f, 80}}); },
+            Faded(paper, .95f), 0);
+}
+void Speed(const Brush& b) {  // streaks of what rushes to the left
+    for (int i = 0; i < 6; i++) {
+        float f = std::fmod(b.t + float(i) * .37f, 1.f), y = (float(i) - 2.5f) * 24, x = -60 + 90 * f;
+        b.Solid([=](Vec2 p) { return Spike(p, {x, y}, {x + 54 * (1 - f * .5f), y}, 4.5f * (1 - f), 0); },
+                Mix(paper, b.color, .3f), 1.6f);
+    }
+}
+void Cut(const Brush& b) {  // one straight stroke through everything
+    float reach = 78 * Soon(std::min(b.t * 2.2f, 1.f)), thick = 10 * (1 - b.t) + .5f;
+    auto stroke = [=](Vec2 p) {
+        return std::min(Spike(p, {0, 0}, {-reach, 0}, thick, 0), Spike(p, {0, 0}, {reach, 0}, thick, 0));
+    };
+    b.Solid(stroke, b.color, 3);
+    b.Solid([=](Vec2 p) { return stroke(p) + thick * .45f; }, paper, 0);
+}
+
 // --- Over, under and around somebody
 
 void Stars(const Brush& b) {  // go round a head
@@ -335,7 +393,8 @@ const std::map<std::string, void (*)(const Brush&), std::less<>> painters{
     {"drops", Drops},       {"bubbles", Bubbles}, {"stars", Stars},       {"mark", Mark},   {"title", Title},
     {"question", Question}, {"tired", Tired},     {"footring", FootRing}, {"aura", Aura},   {"rise", Rise},
     {"glow", Glow},         {"rays", Rays},       {"cheer", Cheer},       {"card", Card},   {"whirl", Whirl},
-    {"portal", Portal}};
+    {"portal", Portal},     {"blade", Blade},     {"blades", Blades},     {"fan", Fan},     {"quake", Quake},
+    {"pillar", Pillar},     {"speed", Speed},     {"cut", Cut}};
 
 }  // namespace
 

@@ -7,6 +7,9 @@ namespace engine {
 
 static std::unique_ptr<Animation> InventInTime(const SkeletonData& data, std::string_view asked) {
     auto made = Invent(data, asked);
+    int trail = data.FindSlot("trail");
+    bool shown = std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == trail; });
+    if (trail >= 0 && !shown) made->slots.push_back({trail, {{0, ""}}, {}});  // what a blow left there is gone
     float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
     if (wanted > 0) made->Stretch(wanted);
     return made;

@@ -89,6 +89,7 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
     std::string name = Lower(asked);
     auto made = std::make_unique<Animation>();
     made->name = asked;
+    if (FindWritten(data, asked, *made)) return made;
     Mover move{data, *made};
     bool flies = data.FindBone("hip") < 0 && data.FindBone("armFront") >= 0, jelly = data.FindBone("hip") < 0 && !flies;
     auto flap = [&](float times) {

@@ -47,5 +47,6 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
 std::shared_ptr<SkeletonData> Plant();
 std::shared_ptr<SkeletonData> Creature(std::string_view name, bool friendly);
 std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view motion);
+bool FindWritten(const SkeletonData& data, std::string_view motion, Animation& made);  // false if nobody wrote it
 
 }  // namespace engine

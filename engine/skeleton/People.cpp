@@ -194,6 +194,35 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
     return {};
 }
 
+// What the sword leaves in the air: a crescent before who strikes, or the streak of a thrust.
+static void Trails(Builder& b, int bone) {
+    Color light = Color::Hex(0xFFF6DC), edge = Color::Hex(0xF2BC3D);
+    auto paint = [=](Picture& p, const auto& shape) {
+        Fill(p, [&](Vec2 at) { return shape(at) - 2.2f; }, Faded(ink, .55f), 1.5f);
+        Fill(p, shape, Shade(light, edge));
+        Fill(p, [&](Vec2 at) { return shape(at) + 5; }, White, 3);
+    };
+    Sprite arc = Part("sword arc", 230, 230, [=](Picture& p) {
+        paint(p, [](Vec2 at) {
+            Vec2 q = at - Vec2{115, 115};
+            float off = std::atan2(q.y, q.x) / 1.3f, aside = std::fabs(q.Length() - 86);
+            if (aside > 30) return aside - 21;
+            return off * off < 1 ? (aside - 21 * (1 - off * off)) * .8f : std::max(aside * .8f, 4.f);
+        });
+    });
+    Sprite thrust = Part("sword thrust", 190, 44, [=](Picture& p) {
+        paint(p, [](Vec2 at) { return shape::Polygon(at, {{6, 22}, {120, 8}, {184, 22}, {120, 36}}); });
+    });
+    b.Slot("trail", bone, {});
+    b.data->slots.back().attachment = "";
+    for (auto& [name, sprite, x] : {std::tuple("arc", arc, 14.f), {"thrust", thrust, 118.f}}) {
+        auto shown = std::make_shared<Attachment>();
+        shown->name = name, shown->sprite = sprite, shown->size = sprite->size, shown->at = {x, 0};
+        shown->Settle();
+        b.data->skins[0].Set(int(b.data->slots.size()) - 1, std::move(shown));
+    }
+}
+
 std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look) {
     Builder b;
     int root = b.Bone("root", -1, 0, 0, 0, size), hip = b.Bone("hip", root, 0, 44), body = b.Bone("body", hip, 0, 0),
@@ -202,6 +231,8 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     int armFront = b.Bone("armFront", body, -12, 38), handFront = b.Bone("handFront", armFront, 0, -24);
     int legBack = b.Bone("legBack", hip, 8, 2), footBack = b.Bone("footBack", legBack, 0, -28);
     int legFront = b.Bone("legFront", hip, -8, 2), footFront = b.Bone("footFront", legFront, 0, -28);
+    int trail = b.Bone("trail", body, 0, 36);
+    Trails(b, trail);
     int weapon = b.Bone("weapon", handFront, 0, 0, -70), back = b.Bone("back", body, -12, 34);
     auto dress = [&](const char* slot) { return DressPart(slot, look); };
     b.Slot("back", back, {}, -38, 14);

@@ -3,6 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
+#include "engine/world/HitBoxTrack.h"
 #include "engine/world/Shape.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/hud/ControllerScreen.h"
@@ -181,23 +182,27 @@ Task ControllerScreen::ReleaseMonsters(float after) {
 
 // --- What is seen, and strikes
 
-void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player) {
-    const SkillMove* move = SkillMove::Find(skillName);
-    if (!move) return;
-    Ref<Node> body = player->Child(0);
-    Ref<Node> effect = Pool::Take(skillName + " Skill");
-    effect->SetParent(player, false);
-    bool right = body->Get<SkeletonAnimation>()->flipX;
-    effect->SetLocalPosition({right ? move->ahead : -move->ahead, 1.2f, -1});
-    for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true)) box->player = body;
-    auto look = effect->Get<SkeletonAnimation>();
-    look->flipX = right;
+// Its pictures turn with who casts it, and his motion tells when it strikes.
+static Ref<Node> ShowSkill(const std::string& name, Ref<SkeletonAnimation> body, const std::string& motion) {
+    Ref<Node> effect = Pool::Take(name);
+    effect->FindDeep("Parts")->SetLocalScale({body->flipX ? 1.f : -1.f, 1, 1});
+    for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true)) box->player = body->node;
+    effect->Get<HitBoxTrack>()->figure = body;
     effect->SetActive(true);
+    effect->Get<HitEffectsTimer>()->HideIn(body->Duration(motion));
+    return effect;
+}
+
+void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player) {
+    if (!SkillMove::Find(skillName)) return;
+    auto body = player->Child(0)->Get<SkeletonAnimation>();
     std::string motion = "[Skill] " + skillName + (isgrounded ? "" : " Air");
-    look->SetAnimationName("");
-    look->SetAnimationName(motion);
-    effect->Get<HitEffectsTimer>()->BounceSmokeAnim(motion);
-    skillEffectsSpawned = effect;
+    skillEffectsSpawned = ShowSkill(skillName + " Skill", body, motion);
+    skillEffectsSpawned->SetParent(player, false);
+    skillEffectsSpawned->SetLocalPosition({0, 0, -1});
+    if (skillName != "Sword Cannon") return;
+    swordCannon = ShowSkill("SwordCannon", body, motion);  // flies on by itself
+    swordCannon->SetPosition(player->Position());
 }
 
 // --- When it can be used again. Where two skills share a button, the other one takes its place.

@@ -62,7 +62,7 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
     controller->isHit3 = false;
     bool strikesBack = DoneAnim.starts_with("[Battle] Hit") && playerBehaviourEvent == PlayerBehaviourEvent::Attack;
     if (!strikesBack) playerBehaviourEvent = PlayerBehaviourEvent::Idle;
-    if (HitEffect) HitEffect->SetAnimationName("");
+    if (HitEffect) HitEffect->SetAnimationName("Empty");
     if (isAutoPlay() && !controller->controllerScreen->isUseCombo)
         controller->isReadyAttackAutoPlay = controller->randomToAttackAgainAutoPlay = true;
     if (DoneAnim == dying && !std::exchange(checkDie, true))

@@ -12,7 +12,6 @@ struct SkillMove {
     float whirlFrom = 0, whirlTo = 0;                  // draws it after the nearest monster
     float slowAt = 0;                                  // for a moment time stands almost still
     bool inAir = false;                                // can also begin there
-    float ahead = 2;                                   // of the character, where it strikes
 
     static const SkillMove* Find(std::string_view name);  // none for any other name
 };

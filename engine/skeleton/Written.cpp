@@ -1,0 +1,90 @@
+// Motions of people that somebody has written: content/people.motions.
+#include <sstream>
+
+#include "engine/data/Files.h"
+#include "engine/skeleton/Parts.h"
+
+namespace engine {
+
+namespace {
+
+struct Written {
+    std::string name;
+    std::vector<std::string> lines;
+};
+
+const std::vector<Written>& Book() {
+    static const auto& book = *[] {
+        auto* read = new std::vector<Written>;
+        std::istringstream text(Files::Read(Files::ContentFolder() + "/people.motions").value_or(""));
+        for (std::string line; std::getline(text, line);)
+            if (line.starts_with('['))
+                read->push_back({line, {}});
+            else if (line.starts_with("  ") && !read->empty())
+                read->back().lines.push_back(line);
+        return read;
+    }();
+    return book;
+}
+
+// "0=8 0.5=13 1=8", or "0.2..0.8 -2 2 10": from the first value to the second and back, ten times.
+std::vector<Animation::Key> ReadKeys(std::istringstream& words) {
+    std::vector<Animation::Key> keys;
+    for (std::string word; words >> word;) {
+        float from = std::stof(word);
+        if (auto range = word.find(".."); range != word.npos) {
+            float to = std::stof(word.substr(range + 2)), a = 0, b = 0;
+            int count = 1;
+            words >> a >> b >> count;
+            keys.push_back({from, a});
+            for (int i = 0; i < count * 2; i++)
+                keys.push_back({from + (to - from) * float(i + 1) / float(count * 2), i % 2 ? a : b});
+        } else if (auto sign = word.find('='); sign != word.npos)
+            keys.push_back({from, std::stof(word.substr(sign + 1))});
+    }
+    return keys;
+}
+
+void Show(Animation& made, int slot, const std::string& picture, float from, float to) {
+    if (slot < 0) return;
+    auto found = std::find_if(made.slots.begin(), made.slots.end(), [&](auto& one) { return one.slot == slot; });
+    if (found == made.slots.end()) found = made.slots.insert(found, {slot, {{0, ""}}, {}});
+    found->attachments.insert(found->attachments.end(), {{from, picture}, {to, ""}});
+    found->alpha.insert(found->alpha.end(), {{from, 1}, {from + (to - from) * .35f, 1}, {to, 0}});
+}
+
+}  // namespace
+
+bool FindWritten(const SkeletonData& data, std::string_view motion, Animation& made) {
+    const Written* best = nullptr;
+    for (auto& one : Book())
+        if (motion.starts_with(one.name) && (!best || one.name.size() > best->name.size())) best = &one;
+    if (!best || data.FindSlot("trail") < 0) return false;
+    static const std::pair<std::string_view, Animation::What> kinds[] = {{"turn", Animation::Turn},
+                                                                         {"x", Animation::X},
+                                                                         {"y", Animation::Y},
+                                                                         {"sx", Animation::ScaleX},
+                                                                         {"sy", Animation::ScaleY}};
+    made.length = 1;
+    float lasts = 0;
+    for (auto& line : best->lines) {
+        std::istringstream words(line);
+        std::string bone, what;
+        words >> bone >> what;
+        if (bone == "lasts") lasts = std::stof(what);
+        if (what == "shows") {
+            std::string picture;
+            float from = 0, to = 1;
+            words >> picture >> from >> to;
+            Show(made, data.FindSlot(bone), picture, from, to);
+        }
+        for (auto& [name, kind] : kinds)
+            if (what == name && data.FindBone(bone) >= 0) made.AddTrack(data.FindBone(bone), kind, ReadKeys(words));
+    }
+    if (motion.starts_with("[Attack]")) made.events.push_back({.25f, "Attack", ""});
+    if (motion.starts_with("[Skill]")) made.events.push_back({.5f, "Skill", ""});
+    if (lasts > 0) made.Stretch(lasts);
+    return true;
+}
+
+}  // namespace engine

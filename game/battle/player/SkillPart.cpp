@@ -1,0 +1,34 @@
+#include "game/battle/player/SkillPart.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+
+FIELDS(SkillPart, Component, at, lasts, fly, grow, spin)
+
+void SkillPart::OnEnabled() {
+    figure = node->Get<SkeletonAnimation>();
+    if (!std::exchange(known, true))
+        place = node->LocalPosition(), size = node->LocalScale(), turned = node->LocalRotation();
+    age = 0;
+    Show(false);
+}
+
+void SkillPart::Show(bool on) {
+    shown = on;
+    figure->SetEnabled(on);
+    if (!on) return;
+    figure->SetAnimationName("");
+    figure->SetAnimationName("comes");
+    if (!figure->loop) figure->timeScale = figure->Duration("comes") / lasts;
+}
+
+void SkillPart::OnFrame() {
+    age += Time::delta;
+    bool due = age >= at && age < at + lasts;
+    if (due != shown) Show(due);
+    if (!due) return;
+    float part = (age - at) / lasts, large = 1 + (grow - 1) * part;
+    node->SetLocalPosition({place.x + fly.x * part, place.y + fly.y * part, place.z});
+    node->SetLocalScale({size.x * large, size.y * large, 1});
+    node->SetLocalRotation({0, 0, turned.z + spin * part});
+}

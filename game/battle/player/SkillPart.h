@@ -1,0 +1,20 @@
+// One picture of a skill's effect: it comes at its time, flies or grows, and is gone.
+#pragma once
+#include "game/core/Game.h"
+
+class SkillPart : public Component {
+public:
+    float at = 0, lasts = .4f;  // seconds
+    Vec2 fly;                   // so far meanwhile
+    float grow = 1, spin = 0;   // to this size; degrees
+
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    void Show(bool on);
+    Ref<SkeletonAnimation> figure;
+    Vec3 place, size, turned;
+    float age = 0;
+    bool known = false, shown = false;
+};
