@@ -24,20 +24,33 @@ constexpr Style styles[] = {{"NormalColor", White, 45},
 constexpr int most = 60;
 }  // namespace
 
-// Numbers of quick blows stand above each other, not on each other.
-static float Above(Vec3 at) {
-    static double last = -1;
-    static Vec3 where;
-    static int row = 0;
-    bool crowded = Time::now - last < .18 && Time::now >= last && Distance(at, where) < 1.2f;
-    last = Time::now, where = at;
-    return .55f * float(row = crowded ? (row + 1) % 4 : 0);
+// Numbers of quick blows stand beside and above each other, not on each other.
+static Vec3 Beside(Vec3 at) {
+    struct Shown {
+        Vec3 at;
+        double when = -1;
+    };
+    constexpr Vec3 lanes[] = {{0, 0}, {.95f, .2f}, {-.95f, .2f}, {0, .6f}, {.95f, .8f}, {-.95f, .8f}, {0, 1.2f}};
+    constexpr float taken = .7f, width = .9f, height = .5f;  // seconds; units
+    static std::array<Shown, 12> last;
+    static std::size_t next = 0;
+    auto isFree = [&](Vec3 place) {
+        return std::none_of(last.begin(), last.end(), [&](const Shown& other) {
+            return Time::now - other.when < taken && Time::now >= other.when &&
+                   std::abs(other.at.x - place.x) < width && std::abs(other.at.y - place.y) < height;
+        });
+    };
+    Vec3 found = at;
+    for (Vec3 lane : lanes)
+        if (isFree(found = at + lane)) break;
+    last[next++ % last.size()] = {found, Time::now};
+    return found;
 }
 
 static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
     Ref<Node> shown = Pool::Take("DamageText", most);
     if (!shown) return;
-    shown->SetPosition({at.x, at.y + Above(at), at.z});
+    shown->SetPosition(Beside(at));
     shown->SetActive(true);
     auto counter = shown->Get<EnemyShowText>();
     counter->damageCounter->text = text, counter->damageCounter->color = color;

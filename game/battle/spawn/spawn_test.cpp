@@ -1,0 +1,174 @@
+// Where monsters come from, and what each way to fight makes of them.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "game/Start.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/stage/InitializeData.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/modes/chaosgate/ChaosGateData.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
+
+using namespace GameInformation;
+
+namespace {
+
+struct BareStage : ForestGenerator {  // keeps the lists, drives nothing
+    void OnCreated() override { forestGenerator = this; }
+    void OnFirstFrame() override {}
+    void OnFrame() override {}
+    void OnDestroyed() override { forestGenerator = {}; }
+};
+FIELDS(BareStage, ForestGenerator)
+
+struct SpawnTest : testing::Test {
+    List<std::string> errors;
+    LogWatcher before;
+    Ref<EnemySpawn> spawn;
+
+    void SetUp() override {
+        before = SetLogWatcher([this](bool isError, std::string_view line) {
+            if (isError) errors.Add(std::string(line));
+            return isError;
+        });
+        GameStart::Prepare();
+        CurMap = "Battle";
+        MonsterName = MonsterNameSpawn = {"Genie", "charon"};
+        Monster_Level = {3, 4}, Monster_HP = {100, 200}, Monster_AttackMin = {5, 6}, Monster_AttackMax = {7, 8};
+        Monster_DEF = {10, 20}, Monster_CritRate = Monster_CritDamage = {1, 1};
+        Monster_MovementSpeed = {.03f, .03f}, Monster_MovementSpeedTimescale = Monster_AttackSpeedTimescale = {1, 1};
+        MonsterOfficialLastWave = MonsterEventPoints = MonsterExperienceBonus = {0, 0};
+        MonsterOfficialSpawnCount = {{2, 1}, {0, 1}};
+        MonsterOfficialSpawnPosition = {{"12,15", "18"}, {"0", "9"}};
+    }
+    void TearDown() override {
+        Loop::Reset();
+        Templates::Clear();
+        for (auto* list : {&Monster_HP, &Monster_AttackMin, &Monster_AttackMax, &Monster_DEF}) list->clear();
+        MonsterName.clear(), MonsterNameSpawn.clear(), Monster_Level.clear();
+        forestType = ForestType::NONE, CurMap.clear();
+        SetLogWatcher(before);
+    }
+    EnemySpawn_Base& Spawner(const char* kind, ForestType type) {
+        forestType = type;
+        Node::Create("Driver")->Add<BareStage>();
+        spawn = Node::Create("Monsters")->Add<EnemySpawn>();
+        spawn->m_pEnemySpawn = spawn->node->Add(kind).As<EnemySpawn_Base>();
+        return *spawn->m_pEnemySpawn;
+    }
+    static auto& Field() { return GeneratorParent::forestGenerator->AllEnemyPool; }
+    static EnemyControlEvent& Body(int i) { return *Field().at(std::size_t(i))->Child(0)->Get<EnemyControlEvent>(); }
+};
+
+TEST_F(SpawnTest, AWaveStandsInARowBeforeThePlayer) {
+    auto& spawner = Spawner("EnemySpawn_Forest", ForestType::FOREST);
+    spawner.SpawnMonster(0), spawner.SpawnMonster(1), spawner.SpawnMonster(2);
+    ASSERT_EQ(Field().Count(), 4);
+    EXPECT_EQ(GeneratorParent::forestGenerator->totalMonsterSpawn, 4);
+    for (auto [i, name, x] :
+         {std::tuple(0, "GdGenie", 12), {1, "GdGenie", 15}, {2, "Gdcharon", 18}, {3, "Gdcharon", 9}}) {
+        EXPECT_EQ(Field()[i]->name, name);
+        EXPECT_EQ(Field()[i]->Position().x, x);
+    }
+    EXPECT_EQ(Body(2).m_pEnemyInfo->tempEnemyHp, 200);
+    EXPECT_EQ(errors, List<std::string>());
+}
+
+TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
+    auto& gate = ChaosGateData::Instance();
+    gate = {};
+    gate.m_nCycleLevel = 1;
+    InitializeData::Instance().m_listListTest = {{{0, 1}, {1, 1}}};
+    auto& spawner = Spawner("EnemySpawn_ChaosGate", ForestType::CHAOSGATE);
+    struct {
+        double roll, by;
+        Color color;
+        double hp, defence;
+    } cases[] = {{80, 0, White, 100, 10},              // nobody special
+                 {83, 8, {0, 1, 0, 1}, 800, 10},       // its life
+                 {83.5, 0, White, 100, 10},            // between two bands
+                 {92.5, 8.7, {1, 0, 1, 1}, 100, 870},  // its armour
+                 {99.5, 0, Black, 100, 10}};
+    for (auto& c : cases) {
+        Chance::Next({c.roll, c.by});
+        spawner.InstantiateMonster("Genie", 0);
+        Chance::Next({});
+        EnemyControlEvent& monster = Body(Field().Count() - 1);
+        EXPECT_EQ(monster.enemy->color, c.color) << c.roll;
+        EXPECT_EQ(monster.m_pEnemyInfo->tempEnemyHp, c.hp) << c.roll;
+        EXPECT_NEAR(monster.m_pEnemyInfo->tempEnemyDEF, c.defence, 1) << c.roll;
+        EXPECT_NEAR(monster.enemyMoveSpeed, .03f * 1.3f, 1e-5f);
+    }
+    // Two of a group, a pause, and the next round begins, faster.
+    int before = Field().Count();
+    for (int i = 0; i < 4; i++) spawner.SpawnMonster(0);
+    EXPECT_EQ(Field().Count(), before + 3);
+    EXPECT_EQ(gate.m_nCycleLevel, 2);
+
+    gate.m_bLuluSpawn = true, gate.m_nReachWave = 80;
+    int lulus = 0;
+    for (int i = 0; i < 40; i++) spawner.InstantiateMonster("charon", 0);
+    for (int i = 0; i < Field().Count(); i++)
+        if (Field()[i]->name.find("LULU") != std::string::npos) {
+            lulus++;
+            EXPECT_EQ(Body(i).m_pEnemyInfo->tempEnemyHp, 400);
+        }
+    EXPECT_EQ(lulus, 1);
+    gate = {};
+    EXPECT_EQ(errors, List<std::string>());
+}
+
+TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
+    BossSkillDamagePerPlayerHp = {.3f, 0, 0}, BossStunSkillDuration = {0, 2, 0};
+    auto& spawner = Spawner("EnemySpawn_Temple", ForestType::TEMPLE);
+    auto& stage = *GeneratorParent::forestGenerator;
+    for (int i = 0; i < 2; i++) {
+        Ref<Node> area = Node::Create("Area" + std::to_string(i));
+        area->SetPosition({100.f * float(i), 0});
+        stage.spawnPoints.Add(area->Add<CooperativeDungeonSpawnPoint>());
+    }
+    MonsterOfficialSpawnCount = {{0, 0}, {0, 0}, {0, 0}, {1, 0}},
+    MonsterOfficialSpawnPosition = {{}, {}, {}, {"7", "0"}};
+    spawner.SpawnMonster(3);  // more waves than areas: the last one has them all
+    ASSERT_EQ(Field().Count(), 1);
+    auto check = [&](Ref<Node> monster) {
+        const EnemyInfo& info = *monster->Child(0)->Get<EnemyInfo>();
+        EXPECT_EQ(monster->Parent()->name, "Area1");
+        EXPECT_EQ(monster->LocalPosition().x, 8);
+        EXPECT_EQ(info.spawnData, stage.spawnPoints[1]);
+        EXPECT_EQ(info.skillHarm[0].ofHealth, .3f);
+        EXPECT_EQ(info.skillHarm[1].stun, 2);
+    };
+    check(Field()[0]);
+
+    Ref<Node> copy = Here::Make("Genie", Field()[0]->Get<NetworkView>()->data, true);  // as another game gets it
+    spawner.Enter(copy);
+    check(copy);
+    EXPECT_EQ(stage.spawnPoints[1]->monsters.Count(), 2);
+
+    Body(0).m_pEnemyInfo->tempEnemyHp = 40, Body(1).m_pEnemyInfo->tempEnemyHp = -1;
+    EnemyStoreData::SaveAll();
+    stage.Dic_EnemyStoreData[99] = {"Nobody", "", {}, {}};
+    for (auto& monster : std::exchange(Field(), {})) Here::Remove(monster);
+    Loop::Step();
+    EnemyStoreData::RestoreAll();
+    ASSERT_EQ(Field().Count(), 2) << "one that cannot be made does not keep the others away";
+    EXPECT_TRUE(stage.Dic_EnemyStoreData.empty());
+    check(Field()[0]);
+    EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyHp, 40);
+    EXPECT_EQ(Body(0).m_pEnemyInfo->origEnemyHp, 100);
+    EXPECT_FALSE(Field()[1]->ActiveSelf()) << "who had fallen stays away";
+    BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
+}
+
+}  // namespace
