@@ -144,7 +144,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     for (int position = 0; position < kinds; position++) {
         Smith::Stone stone = Smith::Needs(0, Smith::Reforge, 0, position);
         auto own = days[kind.place];  // rows in the order of the places, below the names of the columns
-        double each = stone.count * (own[1].AsInt() == position + 1 ? own[2].AsDouble() : 1);
+        double each = std::floor(float(stone.count) * (own[1].AsInt() == position + 1 ? own[2].AsFloat() : 1));
         for (std::size_t i = 0; i < info.size(); i += 2)
             if (info[i] == stone.kind) {
                 if (info[i + 1] > most) call.Refuse(wrongRequest);
@@ -163,14 +163,38 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
 
 // --- Transcendence: a reforged piece gains a star, and its options grow
 
+static void OpenLine(Deal& deal, OwnedPiece& piece) {  // an option that it doesn't have yet
+    int sort = KindOf(piece).place == 1 ? 1 : 2, number = 1;
+    auto has = [&](auto fits) { return std::any_of(piece.lines.begin(), piece.lines.end(), fits); };
+    while (has([&](auto& line) { return line.number == number; })) number++;
+    std::vector<Line> choice;
+    for (auto& option : Catalogue::Options())
+        if ((option.kind == 3 || option.kind == sort) && !has([&](auto& line) { return line.type == option.type; }))
+            choice.push_back({number, option.kind, option.type, 1, option.each});
+    if (!choice.empty()) piece.lines.push_back(choice[std::size_t(deal.Pick(int(choice.size())))]);
+}
+
+static void GainStar(Deal& deal, OwnedPiece& piece) {
+    constexpr int secondTier = 80;
+    piece.strength *= Belongings::UpgradeGain(piece);
+    piece.upgrade++, piece.experience = 0;
+    if (piece.upgrade != 3 && piece.upgrade != 6) return;
+    if (KindOf(piece).level < secondTier) return OpenLine(deal, piece);
+    for (auto& line : piece.lines) line.level++, line.value += Catalogue::OptionGain(line.kind, line.type);
+}
+
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_UpgradeLevel",
        "selectUpgradeAdvencing") {
     Deal deal(call);
+    OwnedPiece& piece = TierPiece(call, deal);
     call.answer["Option"] = Json::Array();
-    for (auto& line : TierPiece(call, deal).lines) {
+    auto now = piece.lines;
+    GainStar(deal, piece);
+    for (std::size_t i = 0; i < now.size(); i++) {
+        const Line& line = piece.lines[i];
         Json row;
-        row["Option_Type"] = line.type, row["Option_Next_Level"] = line.level + 1;
-        row["Option_Next_Amount"] = line.value + Catalogue::OptionGain(line.kind, line.type);
+        row["Option_Type"] = line.type, row["Option_Next_Level"] = line.level;
+        row["Option_Next_Amount"] = line.value;
         call.answer["Option"].Add(std::move(row));
     }
 }
@@ -188,15 +212,12 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
         call.Refuse(wrongRequest);
     Smith::Stone stone = Smith::Needs(0, Smith::Transcendence, 10 * Tier(kind) + piece.upgrade, position);
     if (!stone.count || deal.Held(stone.kind) < stone.count) call.Refuse(stoneLack);
-    std::int64_t before = deal.character.gold;
     deal.Pay(Smith::Price(deal, (kind.level + piece.upgrade + 1) * gold[Tier(kind)]));
     deal.Use(stone.kind, stone.count);
-    if (deal.Luck(chances[position])) {
-        piece.strength *= Belongings::UpgradeGain(piece);
-        piece.upgrade++, piece.experience = 0;
-        for (auto& line : piece.lines) line.level++, line.value += Catalogue::OptionGain(line.kind, line.type);
-    } else
-        deal.character.gold = before, call.answer["retCode"] = attemptFailed;
+    if (deal.Luck(chances[position]))
+        GainStar(deal, piece);
+    else
+        call.answer["retCode"] = attemptFailed;
     deal.Tell(PieceBags | MaterialBag);
     call.answer["PlayerGold"] = deal.character.gold, call.answer["Upgrade_Level"] = piece.upgrade;
     call.answer["Required_Exp"] = fullReforge;

@@ -102,9 +102,14 @@ TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     std::int64_t gold = Ann().gold;
     EXPECT_EQ(star("0")["retCode"].AsInt(), -195);
     EXPECT_EQ(Count(breakthrough), stones - 1);
-    EXPECT_EQ(Ann().gold, gold);
+    EXPECT_LT(Ann().gold, gold) << "a try costs";
     Deal::fate = 1;
-    EXPECT_EQ(star("1")["Upgrade_Level"].AsInt(), 1);
+    std::size_t options = Piece().lines.size();
+    for (int stars = 1; stars <= 3; stars++) {
+        if (stars > 1) reforge("771:99");
+        EXPECT_EQ(star("1")["Upgrade_Level"].AsInt(), stars);
+    }
+    EXPECT_EQ(Piece().lines.size(), options + 1) << "opens with the third star";
     EXPECT_EQ(Piece().experience, 0);
 }
 

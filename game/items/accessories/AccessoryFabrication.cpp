@@ -1,14 +1,15 @@
 #include "game/items/accessories/AccessoryFabrication.h"
 
 #include "engine/data/Format.h"
+#include "engine/template/Templates.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
+#include "game/items/accessories/AccessorySuccess.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/items/accessories/AccessorySuccess.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -123,7 +124,8 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     CloseGuide();
     if (busy || place < 0 || place >= int(std::size(panels))) return;
     auto screens = UIScreenManager::Instance();
-    if (!screens->Show(panels[place])) return void(DynamicErrorScreen::Say("Coming Soon!"));
+    if (!Templates::Find(panels[place])) return void(DynamicErrorScreen::Say("Coming Soon!"));
+    screens->Show(panels[place]);
     if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
     if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");
     int entry = recipe == 2 ? 3 + wanted : wanted;

@@ -4,12 +4,13 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/tables/Accessories.h"
 #include "game/core/text/Localization.h"
+#include "game/items/accessories/AccessoryDataView.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(AccessoryGivingOptions, GreatWork, optionTexts, gradeText, optionHelpBox, helpText, tabs)
+FIELDS(AccessoryGivingOptions, GreatWork, optionTexts, gradeText, optionHelpBox, tabs)
 CALLS(AccessoryGivingOptions, OnTabClick, OnHelpBoxClick)
 
 constexpr int carveScroll = 834;
@@ -62,20 +63,6 @@ List<std::string> AccessoryGivingOptions::Lines(const AccessoryItem& one, bool i
     return lines;
 }
 
-std::string AccessoryGivingOptions::Possible(const AccessoryItem& one) const {
-    auto& all = imprints             ? GameDictionary::charAccUnlimitedOptionDatas
-                : one.IsCompanions() ? GameDictionary::companionAccOptionDatas
-                                     : GameDictionary::charAccOptionDatas;
-    Grade grade = imprints ? Grade::Unique : one.Grade;
-    std::string text;
-    for (auto& row : all) {
-        std::string name = one.UnlimitedOptionContents(row.option);
-        if (row.grade == grade && !name.empty())
-            text += Format("{0}{1} {2:0.#}~{3:0.#}%", text.empty() ? "" : "\n", name, row.min, row.max);
-    }
-    return text;
-}
-
 void AccessoryGivingOptions::Redraw() {
     GreatWork::Redraw();
     Thing main = Main();
@@ -84,7 +71,6 @@ void AccessoryGivingOptions::Redraw() {
     static constexpr const char* grades[] = {"", "Normal", "Rare", "Unique"};
     int grade = main && imprints ? int(main.accessoryData->unlimitOptionGrade) : 0;
     gradeText->text = grade ? "[" + Localization::Localize(grades[grade]) + "]" : "";
-    helpText->text = main ? Possible(*main.accessoryData) : "";
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == int(imprints) ? "button_Selected" : "button_Blue");
 }
@@ -96,9 +82,11 @@ void AccessoryGivingOptions::OnTabClick(bool wantsImprints) {
     if (Thing main = Main(); main && !WhyNot(main).empty()) LetGo();
     UIScreenManager::Redraw();
 }
-void AccessoryGivingOptions::OnHelpBoxClick(bool open) {
-    SoundManager::PlayButtonTapSFX();
-    optionHelpBox->SetActive(open && Main());
+void AccessoryGivingOptions::OnHelpBoxClick() {
+    Thing main = Main();
+    const AccessoryItem* one = main ? &*main.accessoryData : nullptr;
+    int rank = !one ? 2 : imprints ? int(one->unlimitOptionGrade) + 1 : int(one->Grade) - 1;
+    optionHelpBox->Open(!imprints, one && one->IsCompanions(), rank);
 }
 
 Task AccessoryGivingOptions::Carry(Thing main) {
@@ -123,7 +111,6 @@ Task AccessoryGivingOptions::Carry(Thing main) {
     }
     Answer answer = co_await Ask(std::move(request));
     if (!answer) co_return;
-    SoundManager::PlaySFX("UpgradeAndGivingOption");
     Thing after = Thing::Find(main.Kind(), main.Id());
     std::string text;
     if (after)

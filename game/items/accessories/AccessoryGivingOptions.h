@@ -2,16 +2,17 @@
 #pragma once
 #include "game/items/accessories/AccessoryWork.h"
 
+class AccessoryDataView;
+
 class AccessoryGivingOptions : public AccessoryWork {
 public:
     List<Ref<Text>> optionTexts;
     Ref<Text> gradeText;  // of the imprints
-    Ref<Node> optionHelpBox;
-    Ref<Text> helpText;
+    Ref<AccessoryDataView> optionHelpBox;
     List<Ref<Image>> tabs;
 
     void OnTabClick(bool imprints);
-    void OnHelpBoxClick(bool open);  // what may come of it
+    void OnHelpBoxClick();  // what may come of it
     void Redraw() override;
 
 protected:
@@ -22,6 +23,5 @@ protected:
 
 private:
     static List<std::string> Lines(const AccessoryItem& one, bool imprints);
-    std::string Possible(const AccessoryItem& one) const;
     bool imprints = false;
 };

@@ -25,9 +25,12 @@ void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
     puzzle = wanted;
     titleText->text = Localization::Localize(title);
     infoText->text = Localization::Localize(
-        puzzle == wholeOnly ? "Each Legendary accessory becomes a piece. All pieces together give a Mythic one."
-                            : "Each Mythic accessory, or a Zuvev fragment, becomes a piece. All pieces together give a "
-                              "Transcendental one.");
+        puzzle == wholeOnly
+            ? "- By registering Legendary Accessories, you can obtain Mythic Accessories Fragments.\\n\\n- If you collect "
+              "all the Mythic Accessories Fragments, you can get Mythic Accessories.\\n\\n- Types of mythic trinkets are "
+              "randomly obtained."
+            : "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you acquire "
+              "all the Transcendental Accessory Fragments, you can obtain the Transcendental Accessory.");
     LetGo();
     UIScreenManager::Redraw();
 }

@@ -22,6 +22,7 @@ protected:
     std::string Unfit(const AccessoryItem& one) const override;
     List<ItemViewer::Block> Blocks() const override;
     bool ShowsResult() const override { return false; }
+    std::string Nothing() const override { return "I don't have any ingredients."; }
     Plan MakePlan(const Thing&) const override { return {}; }
     Task Carry(Thing main) override;
 

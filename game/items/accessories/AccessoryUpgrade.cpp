@@ -97,7 +97,7 @@ void AccessoryUpgrade::AddMaterial(int slot) {
 void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!Main()) return void(DynamicErrorScreen::Say("Register equipment."));
+    if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
     if (IsEnough()) return;
     List<int> better;  // they go only after a question
     bool any = false;
@@ -164,7 +164,7 @@ void AccessoryUpgrade::OnUpgradeShieldItemClick() {
 }
 void AccessoryUpgrade::SetShield() {
     hasShield = InventoryDataHandler::Instance().Held(shield) > 0;
-    if (!hasShield) OfferMissing({{shield, 1, shieldProduct}}, {});
+    if (!hasShield) OfferMissing({{shield, 1, shieldProduct, "Shield"}}, {});
     UIScreenManager::Redraw();
 }
 
@@ -210,10 +210,12 @@ void AccessoryUpgrade::Redraw() {
         });
     }
     float share = 0;
-    if (main && !ultimate)
-        share = float(Experience(*main.accessoryData)) / float(experience[int(main.accessoryData->Grade)]);
-    expBar->fillAmount = std::min(share, 1.f);
-    expText->text = main && !ultimate ? Format("{0:0.#}%", 100 * share) : "";
+    if (main && !ultimate) {  // of the level that it will have
+        int each = experience[int(main.accessoryData->Grade)], all = Experience(*main.accessoryData);
+        share = IsEnough() ? 1 : float(all % each) / float(each);
+    }
+    expBar->fillAmount = share;
+    expText->text = main && !ultimate ? Format("{0:0}%", 100 * share) : "";
     for (int i = 0; i < charmSlots.Count(); i++) {
         charmSlots[i]->Need(charms[i].kind, charms[i].name, 1);
         charmSlots[i]->SetClickEvent([this, i] { ChooseCharm(i); });

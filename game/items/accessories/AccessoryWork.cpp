@@ -22,6 +22,11 @@ int AccessoryWork::Changed(const Thing& accessory) {
            (accessory.accessoryData->IsCompanions() ? companions : 0);
 }
 
+void AccessoryWork::Buy(const Thing& main) {
+    for (auto& stone : MakePlan(main).needs)
+        if (stone.IsMissing()) return OfferMissing({{stone.kind, 1, stone.product, stone.name}}, {});
+}
+
 Task AccessoryWork::Ended(Thing before, bool success, List<std::string> next) {
     return Finish(std::move(before), success, std::move(next), "AccUpgradeSucessPanel");
 }

@@ -10,6 +10,8 @@ protected:
     virtual std::string Unfit(const AccessoryItem& one) const = 0;  // why it cannot lie on the bench; empty: welcome
     bool Wants(const Thing& thing) const override { return bool(thing.accessoryData); }
     std::string WhyNot(const Thing& thing) const override { return Unfit(*thing.accessoryData); }
+    std::string Nothing() const override { return "Register equipment."; }
+    void Buy(const Thing& main) override;  // one of what is missing
     List<ItemViewer::Block> Blocks() const override;
     static List<Thing> All();                    // in the bag, worn ones too
     static int Changed(const Thing& accessory);  // the bags that are loaded anew when something becomes of it

@@ -2,6 +2,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
 #include "game/core/tables/Accessories.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/accessories/AccessoryDemise.h"
@@ -45,7 +46,7 @@ struct SmithsJewels : Playing {
         Loop::Run(5);
     }
     void Says(const std::string& words) {
-        EXPECT_EQ(Message(), words);
+        EXPECT_EQ(Message(), Localization::Localize(words));
         Hands::Tap("OkayButton");
     }
 };
@@ -152,7 +153,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Loop::Run(3);
     sandbox::Deal::fate = 1;
     Hands::Tap("startButton");
-    Says("Piece 1 has been registered.");
+    Says("Piece 1 lies in its place.");
     EXPECT_EQ(GameDictionary::puzzleNeedMaterials.Find(1)->materialCounts[0], 1);
     EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
     EXPECT_FALSE(Owned("Necklace of Dawn"));

@@ -7,54 +7,84 @@
 #include "game/core/state/Currency.h"
 #include "game/core/tables/Shop.h"
 #include "game/core/text/Localization.h"
+#include "game/items/buying/BuyMaterialsScreen.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
+// --- Prices
+
 static int CountOf(const List<Need>& needs) {
     int count = 0;
-    for (auto& need : needs) count += need.count;
+    for (auto& need : needs) count += std::max(need.count, 0);
     return count;
 }
 
-int PriceOf(const List<Need>& needs) {
-    if (needs.empty()) return 0;
+float DiscountOf(const List<Need>& needs) {
+    int count = CountOf(needs);
     auto& shop = GameDictionary::buyItemInfo;
+    return count ? shop.GetDiscount(shop.GetDiscountType(needs[0].product), count) : 0;
+}
+int PriceOf(const List<Need>& needs) {
     int full = 0;
-    for (auto& need : needs) full += need.count * shop.GetPrice(need.product);
-    float less = shop.GetDiscount(shop.GetDiscountType(needs[0].product), CountOf(needs));
-    return int(std::nearbyint((1 - less) * float(full)));
+    for (auto& need : needs) full += std::max(need.count, 0) * GameDictionary::buyItemInfo.GetPrice(need.product);
+    return int(std::nearbyint((1 - DiscountOf(needs)) * float(full)));
 }
 
+std::int64_t SmithPrice(double base) {
+    constexpr int smithing = 104;
+    auto skill = SkillsDataHandler::Instance().Find(smithing);
+    int level = skill ? skill->skillLevel : 0;
+    return std::llrint(std::nearbyint(base) * (1 - .04 * level));
+}
+
+// --- Buying
+
 static Task Buy(List<Need> needs, std::function<void()> bought) {
-    List<int> products, counts;
-    for (auto& need : needs) products.Add(need.product), counts.Add(need.count);
-    co_await ServerFunction::Shop().BuyItemNoItemMallMulti(
-        products, counts,
-        [bought](auto&) {
-            SoundManager::PlaySFX("BuySell");
-            if (bought) bought();
-            UIScreenManager::Redraw();
-        },
-        [] {});
+    std::string products, counts;
+    for (auto& need : needs) {
+        if (need.count <= 0) continue;
+        products += (products.empty() ? "" : ",") + std::to_string(need.product);
+        counts += (counts.empty() ? "" : ",") + std::to_string(need.count);
+    }
+    Answer answer = co_await Ask({.script = "ItemMall_SP/BuyItem/buyItemMulti",
+                                  .root = "BuyNewItemMulti",
+                                  .form = {{"prodIds", products}, {"counts", counts}},
+                                  .bags = renewInventory::Materials,
+                                  .take = [](const JSONNode& data) {
+                                      GameInformation::PlayerStamina = data["stamina"].AsInt();
+                                      GameInformation::SetPlayerGold(data["gold"].AsLong());
+                                      GameInformation::SetPlayerGem(data["diamond"].AsInt());
+                                  }});
+    if (!answer) co_return;
+    SoundManager::PlaySFX("BuySell");
+    if (bought) bought();
+    UIScreenManager::Redraw();
+}
+
+void BuyNow(List<Need> needs, std::function<void()> bought) {
+    if (GameInformation::PlayerGem() < PriceOf(needs)) return ServerFunction::Error::DiamondErrorPopup();
+    CoroutineHandler::Instance()->RunCoroutine(Buy(std::move(needs), std::move(bought)));
 }
 
 void OfferMissing(List<Need> needs, std::function<void()> bought) {
     std::erase_if(needs, [](auto& need) { return need.count <= 0; });
     if (needs.empty()) return;
-    if (!ServerFunction::Has<Shop_Instance>()) return void(DynamicErrorScreen::Say("Coming Soon!"));
-    int price = PriceOf(needs);
-    std::string question = Localization::Localize("A total of {0}\\n({1}Diamond)");
-    DynamicYesNoConfirmationScreen::Ask(Format(question, CountOf(needs), price), [=] {
-        if (GameInformation::PlayerGem() < price) return ServerFunction::Error::DiamondErrorPopup();
-        CoroutineHandler::Instance()->RunCoroutine(Buy(needs, bought));
-    });
+    bool one = needs.Count() == 1 && needs[0].count == 1 && !needs[0].name.empty();
+    std::string question =
+        one ? Format(Localization::Localize("Do you want to purchase 1 {0}?\\n({1}Diamond)"),
+                     Localization::Localize(needs[0].name), PriceOf(needs))
+            : Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), CountOf(needs), PriceOf(needs));
+    DynamicYesNoConfirmationScreen::Ask(question, [=] { BuyNow(needs, bought); });
 }
 
-std::int64_t SmithPrice(std::int64_t base) {
-    constexpr int smithing = 104;
-    auto skill = SkillsDataHandler::Instance().Find(smithing);
-    int level = skill ? skill->skillLevel : 0;
-    return std::llrint(double(base) * (1 - .04 * level));
+void OfferMaterials(List<ForSale> pages, int own, std::function<void()> bought) {
+    if (pages.empty()) return;
+    auto screens = UIScreenManager::Instance();
+    screens->Show("BuyMaterialsPanel");
+    if (auto shop = screens->Open<BuyMaterialsScreen>("BuyMaterialsPanel"))
+        shop->Offer(std::move(pages), own, std::move(bought));
 }

@@ -4,9 +4,20 @@
 
 struct Need {
     int material = 0, count = 0, product = 0;  // how many are missing, and what the shop sells them as
+    std::string name{};
 };
-// Asks, buys and calls `bought`, also when the asker is gone. "Coming Soon!" while there is no shop.
+// Asks, buys and calls `bought`, also when the asker is gone.
 void OfferMissing(List<Need> needs, std::function<void()> bought);
-int PriceOf(const List<Need>& needs);  // in diamonds, with what is off for many
 
-std::int64_t SmithPrice(std::int64_t base);  // in gold: 4 % less for each level of the skill
+struct ForSale {
+    std::string title, comment;
+    List<Need> needs;
+};
+// The same with a choice: as many of each as the player likes. `own` is the page that is open first.
+void OfferMaterials(List<ForSale> pages, int own = 0, std::function<void()> bought = {});
+
+void BuyNow(List<Need> needs, std::function<void()> bought);  // if there are diamonds enough
+int PriceOf(const List<Need>& needs);                         // in diamonds, with what is off for many
+float DiscountOf(const List<Need>& needs);                    // a share
+
+std::int64_t SmithPrice(double base);  // in gold: 4 % less for each level of the skill

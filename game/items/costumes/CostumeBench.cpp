@@ -3,13 +3,15 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, startButton)
+FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, startButton,
+       buyButton)
 CALLS(CostumeBench, OnStartButtonClick)
 
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
@@ -62,7 +64,7 @@ void CostumeBench::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
     List<Thing> pieces = Chosen();
     if (pieces.Count() < Least() || (charmSlot && !charmSlot->Enough()))
-        return void(DynamicErrorScreen::Say("Not enough material"));
+        return void(DynamicErrorScreen::Say(Lacks()));
     StartTask(Work(Carry(pieces)));
 }
 
@@ -72,27 +74,40 @@ int CharmId(int kind) {
     return 0;
 }
 
+// --- What costumes add
+
+struct Bonus {
+    CostumeCombineData::CostumeOptionType type;
+    const char *name, *sign;
+    float ArmorItem::*now, ArmorItem::*next;
+};
+using Type = CostumeCombineData::CostumeOptionType;
+static constexpr Bonus bonuses[] = {
+    {Type::Hp, "HP", "+", &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},
+    {Type::Mp, "MP", "+", &ArmorItem::mPBonus, &ArmorItem::nextmPBonus},
+    {Type::Damage, "ATK", "+", &ArmorItem::DamageBonus, &ArmorItem::nextDamageBonus},
+    {Type::EndAttack, "ATK", "x", &ArmorItem::endAttackBonus, &ArmorItem::nextendAttackBonus},
+    {Type::Defense, "DEF", "x", &ArmorItem::DefenseBonus, &ArmorItem::nextDefenseBonus},
+    {Type::CritDmg, "CRIT DMG", "+", &ArmorItem::CritDmgBonus, &ArmorItem::nextCritDmgBonus},
+    {Type::Gold, "Gold Bonus", "+", &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
+    {Type::Exp, "Experience bonus", "+", &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus}};
+
+static void Add(std::string& lines, const char* name, const char* sign, float value, const char* unit = "%") {
+    if (value > 0)
+        lines += (lines.empty() ? "" : "\n") + Localization::Localize(name) + " " +
+                 Format("{0}{1:0}{2}", sign, value, unit);
+}
+
 std::string CostumeBench::Bonuses(const ArmorItem& costume, bool next) {
-    struct Bonus {
-        const char *name, *sign;
-        float ArmorItem::*now, ArmorItem::*next;
-    };
-    static constexpr Bonus bonuses[] = {{"HP", "+", &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},
-                                        {"MP", "+", &ArmorItem::mPBonus, &ArmorItem::nextmPBonus},
-                                        {"ATK", "+", &ArmorItem::DamageBonus, &ArmorItem::nextDamageBonus},
-                                        {"ATK", "x", &ArmorItem::endAttackBonus, &ArmorItem::nextendAttackBonus},
-                                        {"DEF", "x", &ArmorItem::DefenseBonus, &ArmorItem::nextDefenseBonus},
-                                        {"CRIT DMG", "+", &ArmorItem::CritDmgBonus, &ArmorItem::nextCritDmgBonus},
-                                        {"Gold Bonus", "+", &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
-                                        {"Experience bonus", "+", &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus}};
-    int stamina = next ? costume.nextStaminaBonus : costume.StaminaBonus;
     std::string lines;
-    auto add = [&](const char* name, const char* sign, float value, const char* unit) {
-        if (value > 0)
-            lines += (lines.empty() ? "" : "\n") + Localization::Localize(name) + " " +
-                     Format("{0}{1:0}{2}", sign, value, unit);
-    };
-    for (auto& bonus : bonuses) add(bonus.name, bonus.sign, costume.*(next ? bonus.next : bonus.now) * 100, "%");
-    add("Stamina bonus", "-", float(stamina), "");
+    for (auto& bonus : bonuses) Add(lines, bonus.name, bonus.sign, costume.*(next ? bonus.next : bonus.now) * 100);
+    Add(lines, "Stamina bonus", "-", float(next ? costume.nextStaminaBonus : costume.StaminaBonus), "");
+    return lines;
+}
+std::string CostumeBench::Bonuses(const CostumeCombineResultData& made) {
+    std::string lines;
+    for (auto& bonus : bonuses)
+        if (auto* value = made.optionDic.Find(bonus.type)) Add(lines, bonus.name, bonus.sign, *value * 100);
+    if (auto* stamina = made.optionDic.Find(Type::Stamina)) Add(lines, "Stamina bonus", "-", *stamina, "");
     return lines;
 }

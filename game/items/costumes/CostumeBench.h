@@ -6,13 +6,14 @@
 
 class ItemSlot;
 class MaterialItemSlot;
+struct CostumeCombineResultData;
 
 class CostumeBench : public BenchScreen {
 public:
     List<Ref<ItemSlot>> chosenSlots;  // as many as it takes at once
     Ref<Text> nowText, nextText, chanceText;
     Ref<MaterialItemSlot> charmSlot;
-    Ref<Button> startButton;
+    Ref<Button> startButton, buyButton;
 
     void OnStartButtonClick();
     bool Take(const Thing& thing) override;
@@ -22,11 +23,13 @@ public:
     void Redraw() override;
 
     static std::string Bonuses(const ArmorItem& costume, bool next = false);  // a line each
+    static std::string Bonuses(const CostumeCombineResultData& made);
 
 protected:
     virtual const char* Refusal(const ArmorItem& costume) const = 0;  // empty: welcome
     virtual int Most() const { return chosenSlots.Count(); }
     virtual int Least() const { return 1; }
+    virtual std::string Lacks() const { return "Not enough material"; }
     virtual void Draw(const List<Thing>& pieces) = 0;
     virtual Task Carry(List<Thing> pieces) = 0;
     List<Thing> Chosen() const;
@@ -57,12 +60,14 @@ protected:
 class BlackSmithAuraOptionChangeScreen : public CostumeBench {
 public:
     Ref<Button> optionCancleButton;  // takes the last change back
+    bool Take(const Thing& thing) override;  // and chooses a scroll that is owned
     void OnClickMaterialChangeButton();
     void OnPlusBuyButtonClick();
     void OnCancleButtonClick();
 
 protected:
     const char* Refusal(const ArmorItem& costume) const override;
+    std::string Lacks() const override;
     void Draw(const List<Thing>& pieces) override;
     Task Carry(List<Thing> pieces) override { return StartChangingOption(pieces[0], false); }
     Task StartChangingOption(Thing aura, bool cancel);

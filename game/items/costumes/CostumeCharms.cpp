@@ -6,6 +6,7 @@
 #include "game/items/areas/Numbers.h"
 #include "game/items/buying/Need.h"
 #include "game/items/costumes/CostumeBench.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
@@ -19,9 +20,7 @@ CALLS(BlackSmithAuraOptionChangeScreen, OnClickMaterialChangeButton, OnPlusBuyBu
 
 constexpr int bagsChanged = renewInventory::Costumes | renewInventory::Materials;
 
-static void Buy(const Charm& charm) {
-    OfferMissing({{charm.kind, 1, charm.product}}, [] { UIScreenManager::Redraw(); });
-}
+static void Buy(const Charm& charm) { OfferMissing({{charm.kind, 1, charm.product, charm.name}}, {}); }
 
 // --- Upgrading
 
@@ -49,6 +48,7 @@ void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
                    : IsDark(pieces[0]) ? (level >= 0 && level < 10 ? darkChances[level] : 0)
                                        : costume.costumeUpgradeChance;
     charmSlot->Need(stone.kind, stone.name, 1);
+    buyButton->node->SetActive(stone.product && !charmSlot->Enough());
     nowText->text = Bonuses(costume), nextText->text = Bonuses(costume, true);
     chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), chance * 100);
     if (level >= costume.itemMaxUpgradeLevel) startButton->interactable = false;
@@ -89,11 +89,22 @@ const char* BlackSmithAuraOptionChangeScreen::Refusal(const ArmorItem& costume) 
     return fits ? "" : "This item cannot be changed options.";
 }
 
+std::string BlackSmithAuraOptionChangeScreen::Lacks() const {
+    return usesLow ? "Not enough Low aura change scroll." : "Not enough High aura change scroll.";
+}
+
+bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
+    auto held = [](const Charm& scroll) { return InventoryDataHandler::Instance().Held(scroll.kind) > 0; };
+    if (held(high) || held(low)) usesLow = !held(high);
+    return CostumeBench::Take(thing);
+}
+
 void BlackSmithAuraOptionChangeScreen::Draw(const List<Thing>& pieces) {
     optionCancleButton->node->SetActive(changed && !pieces.empty() && pieces[0].Id() == changed);
     if (pieces.empty()) return;
     const Charm& scroll = usesLow ? low : high;
     charmSlot->Need(scroll.kind, scroll.name, 1);
+    buyButton->node->SetActive(!charmSlot->Enough());
     nowText->text = Bonuses(*pieces[0].armorItemData), nextText->text = "???";
 }
 

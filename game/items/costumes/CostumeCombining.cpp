@@ -51,6 +51,7 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
         Thing after = Named(made[i]["equipmentName"].AsText());
         std::string text = Localization::LocalizeItemName(after.Name());
         if (int many = made[i]["count"].AsInt(); many > 1) text += " x" + std::to_string(many);
+        if (after) text += "\n" + Bonuses(*after.armorItemData);
         co_await ShowResult("CostumeResultPanel", {.after = after, .afterText = text, .more = i + 1 < made.Count()});
     }
 }
@@ -129,7 +130,8 @@ void BlacksmithFollowerCombinedScreen::Draw(const List<Thing>& pieces) {
     auto* recipe = Find(Type::Follower, pieces[0].armorItemData->equipmentId);
     if (!recipe || recipe->outputList.empty()) return;
     nowText->text = Bonuses(*pieces[0].armorItemData);
-    nextText->text = Localization::LocalizeItemName(recipe->outputList[0].name);
+    auto& made = recipe->outputList[0];
+    nextText->text = Localization::LocalizeItemName(made.name) + "\n" + Bonuses(made);
 }
 void BlacksmithFollowerCombinedScreen::OnAutoSelectButtonClick() {
     if (busy) return;

@@ -34,14 +34,22 @@ static bool CoversLegs(const std::string& skin, int gender) {
 }
 
 // Old costumes are skins of the figure, newer ones are drawn like armour, with gloves and boots of their own.
-static void PutOn(const Thing& costume, std::string& skin, std::string& cloth, std::string& end, const char* endName) {
+static void PutOn(const std::string& name, int kind, std::string& skin, std::string& cloth, std::string& end,
+                  const char* endName) {
     constexpr int lastSkin = 936;
-    if (!costume) return;
-    const std::string& name = costume.Name();
-    if (costume.armorItemData->equipmentId <= lastSkin)
+    if (kind <= lastSkin)
         skin = name.substr(0, name.find(' '));
     else
         cloth = name, end = name + endName;
+}
+void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name, int kind) {
+    if (name.empty()) return;
+    if (type == Type::SHIRT) PutOn(name, kind, look.costume1, look.shirt, look.gloves, "_Glove");
+    if (type == Type::PANTS) PutOn(name, kind, look.costume2, look.shorts, look.boots, "_Shoes");
+    if (type == Type::HEAD) look.head = name;
+    if (type == Type::BACK) look.back = name;
+    if (type == Type::WEAPONCOSTUME) look.weapon = name;
+    if (CoversLegs(look.costume1, look.gender)) look.costume2 = look.costume1;
 }
 
 Outfit WornOutfit(bool other) {
@@ -67,9 +75,9 @@ Outfit WornOutfit(bool other) {
                 .title = Costume(other, Type::TITLECOSTUME).Name(),
                 .shirtEffect = armor(Type::SHIRT).Name(),
                 .bootsEffect = armor(Type::SHOES).Name()};
-    PutOn(Costume(other, Type::SHIRT), look.costume1, look.shirt, look.gloves, "_Glove");
-    PutOn(Costume(other, Type::PANTS), look.costume2, look.shorts, look.boots, "_Shoes");
-    if (CoversLegs(look.costume1, gender)) look.costume2 = look.costume1;
+    for (Type type : {Type::PANTS, Type::SHIRT})
+        if (Thing costume = Costume(other, type))
+            WearCostume(look, type, costume.Name(), costume.armorItemData->equipmentId);
     return look;
 }
 

@@ -28,13 +28,18 @@ bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
 
 bool BlacksmithDemiseScreen::Take(const Thing& thing) {
     Thing main = Main();
-    if (!main || thing == main || !thing.Piece()) return GreatWork::Take(thing);
-    if (thing.Kind() != main.Kind() || !Fits(main, thing)) return true;
+    if (!main || thing == main || !Wants(thing)) return GreatWork::Take(thing);
     SoundManager::PlayButtonTapSFX();
-    if (thing.IsWorn()) return DynamicErrorScreen::Say(worn), true;
-    if (thing.Piece()->itemUpgradeLevel <= main.Piece()->itemUpgradeLevel)  // nothing to inherit
-        return DynamicErrorScreen::Say("You cannot use equipped item as a material."), true;
-    material = material == thing.Id() ? 0 : thing.Id();
+    if (thing.Kind() == kind && thing.Id() == material)
+        material = 0;
+    else if (thing.IsWorn())
+        DynamicErrorScreen::Say(worn);
+    else if (thing.Kind() != kind || !Fits(main, thing))
+        DynamicErrorScreen::Say("Invalid request.");
+    else if (thing.Piece()->itemUpgradeLevel <= main.Piece()->itemUpgradeLevel)  // nothing to inherit
+        DynamicErrorScreen::Say("You cannot use equipped item as a material.");
+    else if (!material)
+        material = thing.Id();
     UIScreenManager::Redraw();
     return true;
 }
@@ -63,7 +68,7 @@ void BlacksmithDemiseScreen::OnHelpBoxClick(bool open) { optionHelpBox->SetActiv
 
 GreatWork::Plan BlacksmithDemiseScreen::MakePlan(const Thing& main) const {
     Thing old = Material();
-    if (!old) return {.lacks = "Select materials"};
+    if (!old) return {.lacks = "There is no material item."};
     Plan plan{.result = main.Copy(), .diamonds = diamonds};
     if (!Raise(plan.result, old.Piece()->itemUpgradeLevel)) plan.lacks = "Invalid request.";
     return plan;
@@ -85,6 +90,7 @@ Task BlacksmithDemiseScreen::Carry(Thing main) {
                                {"targetId", std::to_string(material)},
                                {"inventoryType", std::to_string(kind)}},
                       .bags = kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor,
+                      .words = {{-20, "Invalid data in inventory."}},
                       .take = [](const JSONNode& data) { GameInformation::SetPlayerGem(data["dia"].AsInt()); }});
     if (!answer) co_return;
     material = 0, LetGo();

@@ -17,6 +17,7 @@ public:
 protected:
     std::string Refusal(const EquipmentItem& piece) const override;
     List<ItemViewer::Block> Blocks() const override;
+    std::string Nothing() const override { return "No item selected."; }
     Plan MakePlan(const Thing& main) const override;
     Task Carry(Thing main) override;
 

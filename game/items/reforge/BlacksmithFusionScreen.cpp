@@ -55,18 +55,29 @@ GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
         if (!need.count || InventoryDataHandler::Instance().Held(need.kind) < need.count)
             plan.lacks = "Not enough material";
     }
-    if (!stone) plan.lacks = "Select a level token";
+    if (!stone && plan.lacks.empty()) plan.lacks = "Select a level token";
     return plan;
 }
 
 // --- Stone and shield
 
+static constexpr const char* stoneNames[] = {"Fusion Stone Shard", "Fusion Stone", "Reinforced Fusion Stone",
+                                             "Transcendental Fusion Stone", "Ultimate Fusion Stone"};
+
+void BlacksmithFusionScreen::Chosen(const Thing& main) {
+    stone = 0, hasShield = false;
+    StartTask(Preview(main));
+}
+
 void BlacksmithFusionScreen::ChooseStone(int chosen) {
+    constexpr int ultimate = 5, ultimateProduct = 23;  // the others are made in the workshop
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!Main()) return void(DynamicErrorScreen::Say("Select main material first"));
-    if (!InventoryDataHandler::Instance().Held(firstStone + chosen - 1))
-        return void(DynamicErrorScreen::Say("Not enough material"));
+    if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
+    if (int kindOfStone = firstStone + chosen - 1; !InventoryDataHandler::Instance().Held(kindOfStone)) {
+        if (chosen == ultimate) return OfferMissing({{kindOfStone, 1, ultimateProduct, stoneNames[chosen - 1]}}, {});
+        return void(DynamicErrorScreen::Say("Not enough material", [kindOfStone] { GoAndMake(kindOfStone); }));
+    }
     stone = stone == chosen ? 0 : chosen;
     UIScreenManager::Redraw();
 }
@@ -74,21 +85,20 @@ void BlacksmithFusionScreen::ChooseStone(int chosen) {
 void BlacksmithFusionScreen::OnShieldClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!InventoryDataHandler::Instance().Held(shield)) return OfferMissing({{shield, 1, shieldProduct}}, {});
+    if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
+    if (!InventoryDataHandler::Instance().Held(shield)) return OfferMissing({{shield, 1, shieldProduct, "Shield"}}, {});
     hasShield = !hasShield;
     UIScreenManager::Redraw();
 }
 
 void BlacksmithFusionScreen::Redraw() {
-    static constexpr const char* names[] = {"Fusion Stone Shard", "Fusion Stone", "Reinforced Fusion Stone",
-                                            "Transcendental Fusion Stone", "Ultimate Fusion Stone"};
     auto& bags = InventoryDataHandler::Instance();
     if (!Main()) stone = 0, hasShield = false;
     if (stone && !bags.Held(firstStone + stone - 1)) stone = 0;
     hasShield = hasShield && bags.Held(shield);
     GreatWork::Redraw();
     for (int i = 0; i < stoneSlots.Count(); i++) {
-        stoneSlots[i]->Need(firstStone + i, names[i], 1);
+        stoneSlots[i]->Need(firstStone + i, stoneNames[i], 1);
         stoneSlots[i]->itemCountText->text = std::to_string(bags.Held(firstStone + i));
         stoneSlots[i]->SetClickEvent([this, i] { ChooseStone(i + 1); });
         stoneMarks[i]->SetActive(stone == i + 1);

@@ -18,7 +18,8 @@ protected:
     std::string Refusal(const EquipmentItem& piece) const override;
     bool Lists(const EquipmentItem& piece) const override;
     Plan MakePlan(const Thing& main) const override;
-    void Chosen(const Thing& main) override { StartTask(Preview(main)); }
+    std::string Hint() const override { return isFusion ? Nothing() : "mSelect_Tier_Ascension"; }
+    void Chosen(const Thing& main) override;
     Task Carry(Thing main) override;
 
 private:

@@ -26,13 +26,21 @@ void BlacksmithRaidUpgrade::OnInfoButtonClick() {
 
 std::string BlacksmithRaidUpgrade::Refusal(const EquipmentItem& piece) const {
     constexpr int lowest = 110, highest = 185;
-    if (isCreate && piece.itemStatus == ItemStatus::EQUIPPED) return "Mounted equipment cannot be used as a material.";
+    if (piece.itemStatus == ItemStatus::EQUIPPED) return "Mounted equipment cannot be used as a material.";
     if (isCreate)
         return piece.itemLevel >= lowest && piece.itemLevel <= highest
                    ? ""
                    : "Only equipment with Tier 8 or higher is available.";
     if (!piece.displayType) return "There is no raid equipment that can be strengthened.";
     return piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel ? "" : "Max Upgrade Level reached.";
+}
+
+std::string BlacksmithRaidUpgrade::Hint() const {
+    for (int bag : {ItemSlot::Weapon, ItemSlot::Armor})
+        for (auto& thing : InventoryDataHandler::Instance().Things(bag))
+            if (Lists(*thing.Piece())) return "Select the equipment you need to manufacture the raid equipment.";
+    return isCreate ? "There is no equipment greater than 8 tier class available."
+                    : "There is no raid equipment that can be strengthened.";
 }
 
 List<const CreateRaidEquipInfo*> BlacksmithRaidUpgrade::Pairs(const Thing& main) const {
@@ -53,7 +61,7 @@ void BlacksmithRaidUpgrade::ChangePair() {
 }
 
 GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
-    constexpr int ultimateStone = 889, ultimateProduct = 64;
+    constexpr int ultimateStone = 889, ultimateProduct = 64, spiritIron = 888;
     auto piece = main.Piece();
     const UpgradeRaidEquipInfo* info = nullptr;
     Plan plan;
@@ -77,7 +85,10 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
     plan.needs.Add({info->material2EquipmentId, info->material2Name, info->material2NeedCount});
     for (int i = 1; i >= 0; i--) {
         Stone& need = plan.needs[i];
-        if (need.kind == ultimateStone) need.product = ultimateProduct;
+        if (need.kind == ultimateStone)
+            need.product = ultimateProduct;
+        else
+            need.made = need.kind == spiritIron;
         if (need.count && InventoryDataHandler::Instance().Held(need.kind) < need.count)
             plan.lacks = i ? "The second ingredient is insufficient." : "The first ingredient is insufficient.";
     }
@@ -96,7 +107,11 @@ void BlacksmithRaidUpgrade::Redraw() {
 }
 
 void BlacksmithRaidUpgrade::Begin() {
-    DynamicYesNoConfirmationScreen::Ask(isCreate ? "Do you want to create it?" : "Do you want to upgrade it?",
+    const char* question = !isCreate                     ? "Do you want to strengthen it?"
+                           : Main().Piece()->displayType ? "Do you want to create it?"
+                                                         : "Do you want to create it?\\n (If failed, fragments of golem "
+                                                           "will be destroyed.)";
+    DynamicYesNoConfirmationScreen::Ask(question,
                                         [self = Ref<BlacksmithRaidUpgrade>(this)] {
                                             if (self && self->Main()) self->GreatWork::Begin();
                                         });

@@ -16,6 +16,8 @@ public:
 
 protected:
     std::string Refusal(const EquipmentItem& piece) const override;
+    std::string Nothing() const override { return "No equipment is registered."; }
+    std::string Hint() const override;
     Plan MakePlan(const Thing& main) const override;
     void Chosen(const Thing&) override { pair = 0; }
     void Begin() override;

@@ -3,8 +3,10 @@
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -29,7 +31,8 @@ static int PlaceOf(const EquipmentItem& piece) {  // 1 weapon, 2 shirt, 3 trouse
 double BlacksmithReforgeScreen::Each(const EquipmentItem& piece, int position) const {
     double each = Smelting(reforge, 0, position).count;
     for (auto& row : GameDictionary::equipmentReforgeList)
-        if (row.euqipmentType == PlaceOf(piece)) return row.day == position + 1 ? each * row.multiplier : each;
+        if (row.euqipmentType == PlaceOf(piece))
+            return row.day == position + 1 ? std::floor(float(each) * row.multiplier) : each;
     return each;
 }
 
@@ -39,20 +42,29 @@ int BlacksmithReforgeScreen::Added(const EquipmentItem& piece) const {
     return std::min(int(all), piece.requiredExp - piece.currentExp);
 }
 
+int BlacksmithReforgeScreen::Held(int position) {
+    return InventoryDataHandler::Instance().Held(Smelting(reforge, 0, position).kind);
+}
+int BlacksmithReforgeScreen::Room(const EquipmentItem& piece, int position) const {
+    return int(std::ceil((piece.requiredExp - piece.currentExp - Added(piece)) / Each(piece, position)));
+}
+
 int BlacksmithReforgeScreen::Useful(const EquipmentItem& piece, int position) const {
-    double others = -counts[std::size_t(position)] * Each(piece, position);
-    for (int i = 0; i < kinds; i++) others += counts[std::size_t(i)] * Each(piece, i);
-    double room = std::max(0., piece.requiredExp - piece.currentExp - others);
-    int owned = InventoryDataHandler::Instance().Held(Smelting(reforge, 0, position).kind);
-    return std::min(owned, int(std::ceil(room / Each(piece, position))));
+    return std::min(Held(position), counts[std::size_t(position)] + Room(piece, position));
+}
+int BlacksmithReforgeScreen::Lacking(const EquipmentItem& piece, int position) const {
+    int left = Held(position) - counts[std::size_t(position)];
+    return std::max(0, Room(piece, position) - left);
 }
 
 void BlacksmithReforgeScreen::ChooseStone(int position) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    if (!main) return void(DynamicErrorScreen::Say("Select main material first"));
-    int& count = counts[std::size_t(chosen = position)];
+    if (!main) return void(DynamicErrorScreen::Say(Nothing()));
+    chosen = position;
+    if (!Held(position)) return Buy(main);
+    int& count = counts[std::size_t(position)];
     count = count ? 0 : Useful(*main.Piece(), position);
     UIScreenManager::Redraw();
 }
@@ -61,8 +73,34 @@ void BlacksmithReforgeScreen::ChangeCount(int more) {
     if (busy || !main) return;
     SoundManager::PlayButtonTapSFX();
     int& count = counts[std::size_t(chosen)];
-    count = std::clamp(count + more, 0, Useful(*main.Piece(), chosen));
+    if (more > 0 && !Room(*main.Piece(), chosen)) return void(DynamicErrorScreen::Say("Can't put more materials."));
+    if (count + more > Held(chosen))
+        return void(DynamicErrorScreen::Say("Maximum quantity that can be processed."));
+    count = std::max(0, count + more);
     UIScreenManager::Redraw();
+}
+
+void BlacksmithReforgeScreen::Buy(const Thing& main) {
+    constexpr int firstProduct = 121;
+    static constexpr const char* places[] = {"",              "reforge_weapon",   "reforge_shirt",
+                                             "reforge_pants", "reforge_gauntlet", "reforge_shoes"};
+    List<ForSale> pages;
+    for (int i = 0; i < kinds; i++) {
+        Stone stone = Smelting(reforge, 0, i);
+        ForSale page{.title = stone.name,
+                     .needs = {{stone.kind, Lacking(*main.Piece(), i), firstProduct + i, stone.name}}};
+        for (auto& row : GameDictionary::equipmentReforgeList)
+            if (row.day == i + 1 && row.euqipmentType >= 1 && row.euqipmentType < int(std::size(places)))
+                page.comment =
+                    Format(Localization::Localize("{0} is\\n{1} more efficient when refining it\\n{2} times."),
+                           Localization::Localize(stone.name), Localization::Localize(places[row.euqipmentType]),
+                           row.multiplier);
+        pages.Add(page);
+    }
+    OfferMaterials(pages, chosen, [self = Ref<BlacksmithReforgeScreen>(this), main] {
+        if (self && self->Main() == main)
+            self->counts[std::size_t(self->chosen)] = self->Useful(*main.Piece(), self->chosen);
+    });
 }
 
 // --- The plan
@@ -111,6 +149,12 @@ void BlacksmithReforgeScreen::OnMainClick() {
     GreatWork::OnMainClick();
 }
 
+static const char* WayOn(const EquipmentItem& piece) {  // of a full one
+    constexpr int lastAscension = 114;
+    if (piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel) return "BlacksmithTranscendencePanel";
+    return piece.itemLevel <= lastAscension ? "BlacksmithAscensionPanel" : nullptr;
+}
+
 void BlacksmithReforgeScreen::Redraw() {
     GreatWork::Redraw();
     Thing main = Main();
@@ -126,11 +170,13 @@ void BlacksmithReforgeScreen::Redraw() {
         needSlots[i]->Need(stone.kind, stone.name, std::max(used, 1));
         needSlots[i]->itemCountText->text = Format("{0}/{1}", used, owned);
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
-        materialExpTexts[i]->text = piece ? Format("+{0:f0}exp", Each(*piece, i)) : "";
+        double each = piece ? Each(*piece, i) : 0;
+        materialExpTexts[i]->text = piece ? Format("+{0:f0}exp", each) : "";
+        materialExpTexts[i]->color = each > stone.count ? CustomColor::orange : White;  // made for this very piece
         stoneMarks[i]->SetActive(main && chosen == i);
     }
-    if (buyButton) buyButton->node->SetActive(false);
-    goNextProcessButton->node->SetActive(piece && share(0) >= 1);
+    buyButton->node->SetActive(piece && Lacking(*piece, chosen));
+    goNextProcessButton->node->SetActive(piece && share(0) >= 1 && WayOn(*piece));
 }
 
 // --- At work
@@ -145,16 +191,16 @@ Task BlacksmithReforgeScreen::Carry(Thing main) {
     counts = {};
     auto piece = Main().Piece();
     bool full = piece && piece->currentExp >= piece->requiredExp;
-    co_await Finish(before, true, full ? List<std::string>{"BlacksmithTranscendencePanel"} : List<std::string>{});
+    List<std::string> next;
+    if (full && WayOn(*piece)) next = {WayOn(*piece)};
+    co_await Finish(before, true, next);
 }
 
 void BlacksmithReforgeScreen::OnClickGoNextProcess() {
     if (busy || !Main()) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    auto piece = main.Piece();
+    const char* panel = WayOn(*main.Piece());
     OnBack();
-    OpenWith(piece->itemUpgradeLevel < piece->itemMaxUpgradeLevel ? "BlacksmithTranscendencePanel"
-                                                                  : "BlacksmithAscensionPanel",
-             main);
+    if (panel) OpenWith(panel, main);
 }

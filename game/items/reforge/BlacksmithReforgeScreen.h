@@ -19,15 +19,20 @@ public:
 
 protected:
     std::string Refusal(const EquipmentItem& piece) const override;
+    std::string Hint() const override { return "mSelect_Tier_Reforge"; }
     Plan MakePlan(const Thing& main) const override;
+    void Buy(const Thing& main) override;
     void Chosen(const Thing& main) override;
     Task Carry(Thing main) override;
 
 private:
     Task Preview(Thing main);
+    static int Held(int position);
+    int Room(const EquipmentItem& piece, int position) const;     // for so many more of them
     double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
     int Added(const EquipmentItem& piece) const;                  // by all of them, as far as it has room
-    int Useful(const EquipmentItem& piece, int position) const;
+    int Useful(const EquipmentItem& piece, int position) const;   // of those that are owned
+    int Lacking(const EquipmentItem& piece, int position) const;  // that would fill it, with what lies there already
     std::array<int, kinds> counts{};
     int chosen = 0;
     List<double> plain;  // its strength before any reforging, as the server says

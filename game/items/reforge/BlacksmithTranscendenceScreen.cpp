@@ -6,6 +6,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BlacksmithTranscendenceScreen, GreatWork, optionTexts, stoneMarks)
@@ -24,7 +25,7 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
     constexpr double gold[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
                                762580.4, 1906451,  4766128,  11915319, 29788298};
     constexpr double gains[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05};
-    constexpr int percents[] = {40, 70}, products[] = {131, 22};
+    constexpr int percents[] = {40, 70}, sageProduct = 22;
     auto piece = main.Piece();
     int band = std::clamp((piece->itemLevel - 70) / 5, 0, int(std::size(gold)) - 1), star = piece->itemUpgradeLevel;
     Plan plan{.result = main.Copy(),
@@ -32,7 +33,8 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
               .gold = SmithPrice(std::llrint(gold[band] * (piece->itemLevel + star + 1)))};
     for (int type = 0; type < types; type++) {
         plan.needs.Add(Smelting(transcendence, 10 * band + star, type));
-        if (type == materialType) plan.needs.back().product = products[type];
+        if (type != materialType) continue;
+        (type ? plan.needs.back().product = sageProduct : plan.needs.back().made = true);
     }
     auto& stone = plan.needs[materialType];
     if (!stone.count || InventoryDataHandler::Instance().Held(stone.kind) < stone.count)
@@ -44,6 +46,12 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
     else
         plan.result.armorItemData->defValue *= gain;
     return plan;
+}
+
+void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
+    Stone sage = MakePlan(main).needs[1];
+    int missing = std::max(0, sage.count - InventoryDataHandler::Instance().Held(sage.kind));
+    OfferMaterials({{.title = sage.name, .needs = {{sage.kind, missing, sage.product, sage.name}}}});
 }
 
 void BlacksmithTranscendenceScreen::ChooseStone(int type) {
@@ -63,29 +71,67 @@ void BlacksmithTranscendenceScreen::Redraw() {
     for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = main && i < options.Count() ? options[i] : "";
 }
 
+// --- Options: a new one opens with the third and the sixth star, in higher tiers all grow with these
+
+static bool MovesOptions(const EquipmentItem& piece) {
+    return piece.itemUpgradeLevel == 2 || piece.itemUpgradeLevel == 5;
+}
+
+static std::string Option(int level, double value) {
+    return Format("Lv.{0} {1}{2:0.##}%", level, value < 0 ? "" : "+", value * 100);
+}
+
+List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
+    List<std::string> texts;
+    int place = piece.weaponItemData ? 1 : 1 + int(piece.armorItemData->itemType);
+    if (auto own = TierOptionDataHandler::Instance().GetOption(place, piece.Id()))
+        for (auto& line : own->lines)
+            texts.Add(Localization::Localize(line.optionName) + "  " + Option(line.level, line.value));
+    return texts;
+}
+
 void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
-    options.clear();
-    StartTask(Preview(main));
+    constexpr int secondTier = 80;
+    options = Options(main);
+    if (!MovesOptions(*main.Piece())) return;
+    if (main.Piece()->itemLevel < secondTier)
+        options.Add("<color=#15BAA8FF>" + Localization::Localize("New") + "  ?</color>");
+    else
+        StartTask(Preview(main));
 }
 Task BlacksmithTranscendenceScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().PreviewTranscendence(main.Kind(), main.Id());
     if (!answer || main.Id() != id) co_return;
-    auto piece = main.Piece();
-    int place = main.weaponItemData ? 1 : 1 + int(main.armorItemData->itemType);
-    auto lines = TierOptionDataHandler::Instance().GetOption(place, piece->itemID);
-    for (int i = 0; i < answer.data["Option"].Count(); i++) {
-        JSONNode next = answer.data["Option"][i];
-        std::string name = lines && i < int(lines->lines.size()) ? lines->lines[std::size_t(i)].optionName : "";
-        options.Add(Format("{0}  Lv.{1}  {2:0.##}%", Localization::Localize(name), next["Option_Next_Level"].AsInt(),
-                           next["Option_Next_Amount"].AsDouble() * 100));
-    }
+    JSONNode next = answer.data["Option"];
+    for (int i = 0; i < std::min(next.Count(), options.Count()); i++)
+        options[i] += "  <color=#FFD66BFF>" +
+                      Option(next[i]["Option_Next_Level"].AsInt(), next[i]["Option_Next_Amount"].AsDouble()) +
+                      "</color>";
     UIScreenManager::Redraw();
 }
 
 Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     Thing before = main.Copy();
+    bool moves = MovesOptions(*before.Piece());
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailed) co_return;
+    Thing after = Thing::Find(before.Kind(), before.Id());
     if (answer) LetGo();  // it must be reforged again
-    co_await Finish(before, bool(answer), answer ? List<std::string>{"BlacksmithReforgePanel"} : List<std::string>{});
+    std::string text;
+    if (answer && moves && after) {
+        text = UpgradeSlot::Strength(after);
+        for (auto& line : Options(after)) text += "\n" + line;
+    }
+    co_await ShowResult("TranscendenceResultPanel",
+                        {.success = bool(answer),
+                         .before = before,
+                         .after = after,
+                         .afterText = text,
+                         .next = answer ? List<std::string>{"BlacksmithReforgePanel"} : List<std::string>{}});
+    auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
+    if (result && !answer)
+        result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
+            Thing again = self ? self->Main() : Thing();
+            if (again && self->MakePlan(again).needs[self->materialType].IsMissing()) self->OnBuyClick();
+        };
 }

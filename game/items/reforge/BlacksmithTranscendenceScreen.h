@@ -4,7 +4,7 @@
 
 class BlacksmithTranscendenceScreen : public GreatWork {
 public:
-    List<Ref<Text>> optionTexts;  // what its options become
+    List<Ref<Text>> optionTexts;  // what its options are, and become with some stars
     List<Ref<Node>> stoneMarks;
 
     void ChooseStone(int type);  // 0 breakthrough stone, 1 sage stone
@@ -14,11 +14,13 @@ public:
 protected:
     std::string Refusal(const EquipmentItem& piece) const override;
     Plan MakePlan(const Thing& main) const override;
+    void Buy(const Thing& main) override;
     void Chosen(const Thing& main) override;
     Task Carry(Thing main) override;
 
 private:
     Task Preview(Thing main);
+    static List<std::string> Options(const Thing& piece);
     int materialType = 1;
     List<std::string> options;
 };

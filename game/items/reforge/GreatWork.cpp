@@ -1,11 +1,13 @@
 #include "game/items/reforge/GreatWork.h"
 
 #include "engine/data/Format.h"
+#include "engine/template/Templates.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
+#include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/net/ServerFunction.h"
@@ -14,7 +16,11 @@
 
 FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, startButton,
        buyButton)
-CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, SetBackground)
+CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground)
+
+bool GreatWork::Stone::IsMissing() const {
+    return (product || made) && InventoryDataHandler::Instance().Held(kind) < count;
+}
 
 // --- Choosing
 
@@ -90,7 +96,7 @@ void GreatWork::Redraw() {
     Plan plan = main ? MakePlan(main) : Plan();
     mainSlot->Show(main), resultSlot->Show(plan.result);
     resultSlot->SetActive(ShowsResult()), Arrow->SetActive(ShowsResult());
-    hint->node->SetActive(!main);
+    hint->text = main ? "" : Localization::Localize(Hint());
     chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
     const char* currency = plan.gold ? "Gold" : "Diamond";
     std::int64_t price = plan.gold ? plan.gold : plan.diamonds;
@@ -100,7 +106,7 @@ void GreatWork::Redraw() {
         needSlots[i]->node->SetActive(i < plan.needs.Count());
         if (i >= plan.needs.Count()) continue;
         needSlots[i]->Need(plan.needs[i].kind, plan.needs[i].name, plan.needs[i].count);
-        missing = missing || (plan.needs[i].product && !needSlots[i]->Enough());
+        missing = missing || plan.needs[i].IsMissing();
     }
     if (buyButton) buyButton->node->SetActive(missing);
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
@@ -114,9 +120,16 @@ void GreatWork::OnStartButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    if (!main) return void(DynamicErrorScreen::Say("Select main material first"));
+    if (!main) return void(DynamicErrorScreen::Say(Nothing()));
     Plan plan = MakePlan(main);
-    if (!plan.lacks.empty()) return void(DynamicErrorScreen::Say(plan.lacks));
+    if (!plan.lacks.empty()) {
+        std::function<void()> then;
+        if (std::any_of(plan.needs.begin(), plan.needs.end(), [](auto& stone) { return stone.IsMissing(); }))
+            then = [self = Ref<GreatWork>(this)] {
+                if (self) self->OnBuyClick();
+            };
+        return void(DynamicErrorScreen::Say(plan.lacks, then));
+    }
     if (plan.gold > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
     if (plan.diamonds > GameInformation::PlayerGem()) return ServerFunction::Error::DiamondErrorPopup();
     Begin();
@@ -125,15 +138,38 @@ void GreatWork::Begin() { StartTask(Work(Carry(Main()))); }
 
 void GreatWork::OnBuyClick() {
     if (busy || !Main()) return;
-    List<Need> needs;
+    SoundManager::PlayButtonTapSFX();
     for (auto& stone : MakePlan(Main()).needs)
+        if (stone.made && stone.IsMissing()) return GoAndMake(stone.kind);
+    Buy(Main());
+}
+
+void GreatWork::Buy(const Thing& main) {
+    ForSale page{.title = "Buy what is missing"};
+    for (auto& stone : MakePlan(main).needs)
         if (stone.product)
-            needs.Add({stone.kind, stone.count - InventoryDataHandler::Instance().Held(stone.kind), stone.product});
-    OfferMissing(needs, {});
+            page.needs.Add({stone.kind, stone.count - InventoryDataHandler::Instance().Held(stone.kind), stone.product,
+                            stone.name});
+    if (!page.needs.empty()) OfferMaterials({page});
+}
+
+void GreatWork::GoAndMake(int material) {
+    auto screens = UIScreenManager::Instance();
+    screens->Show("MaterialProcessingPanel");
+    if (auto workshop = screens->Open<MaterialProcessingScreen>("MaterialProcessingPanel"))
+        workshop->ShowWhatMakes(material);
+}
+
+void GreatWork::OnAboutClick() {
+    SoundManager::PlayButtonTapSFX();
+    constexpr const char* about = "BlacksmithTierInformationScreen";
+    if (Templates::Find(about))
+        UIScreenManager::Instance()->Show(about);
+    else
+        DynamicErrorScreen::Say("Coming Soon!");
 }
 
 Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const char* panel) {
-    SoundManager::PlaySFX(success ? "UpgradeSuccess" : "UpgradeFail");
     Thing after = Thing::Find(before.Kind(), before.Id());
     co_await ShowResult(panel, {.success = success, .before = before, .after = after, .next = std::move(next)});
 }

@@ -25,7 +25,8 @@ public:
 
     virtual void OnMainClick();
     void OnStartButtonClick();
-    void OnBuyClick();       // what is missing, for diamonds
+    void OnBuyClick();       // what is missing: from the workshop, or for diamonds
+    void OnAboutClick();     // what the higher works do
     void SetBackground() {}  // who opens it without the bag asks for a ground; it has one
 
 protected:
@@ -33,6 +34,8 @@ protected:
         int kind = 0;
         std::string name;
         int count = 0, product = 0;  // what the shop sells it as
+        bool made = false;           // in the workshop
+        bool IsMissing() const;      // and can be had
     };
     struct Plan {
         Thing result;  // none: not known yet
@@ -48,7 +51,10 @@ protected:
     virtual bool Lists(const EquipmentItem& piece) const { return Refusal(piece).empty(); }
     virtual bool ShowsResult() const { return true; }  // false: that place is for something else
     virtual Plan MakePlan(const Thing& main) const = 0;
+    virtual std::string Nothing() const { return "Select main material first"; }  // said while nothing lies there
+    virtual std::string Hint() const { return Nothing(); }
     virtual void Chosen(const Thing& main) {}
+    virtual void Buy(const Thing& main);
     virtual Task Carry(Thing main) = 0;
     virtual List<ItemViewer::Block> Blocks() const;
     virtual void Begin();  // all has been tested
@@ -59,5 +65,6 @@ protected:
                 const char* panel = "UpgradeSucessFusionPanel");
     static bool Raise(Thing& thing, int upgrade);             // a raid piece, as the table says; false: it doesn't
     static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
+    static void GoAndMake(int material);
     int kind = 0, id = 0;
 };

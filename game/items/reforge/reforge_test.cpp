@@ -1,6 +1,8 @@
 // The smith's great works, through their panels and the local server.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/reforge/BlacksmithDemiseScreen.h"
 #include "game/items/reforge/BlacksmithFusionScreen.h"
@@ -34,7 +36,7 @@ struct SmithsGreatWorks : Playing {
     }
     void Refused(const std::string& words) {
         Hands::Tap("startButton");
-        EXPECT_EQ(Message(), words);
+        EXPECT_EQ(Message(), Localization::Localize(words));
         Hands::Tap("OkayButton");
     }
     void Start(bool success) {
@@ -95,6 +97,26 @@ TEST_F(SmithsGreatWorks, APieceIsReforgedAndGainsAStar) {
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Piece()->itemUpgradeLevel, stars + 1);
 }
 
+TEST_F(SmithsGreatWorks, WhatIsMissingIsBoughtAtThePriceShown) {
+    auto smith = OpenFor<BlacksmithReforgeScreen>("BlacksmithReforgePanel", "Comet Sword");
+    constexpr int honey = 775;
+    int owned = Held(honey), diamonds = GameInformation::PlayerGem();
+    smith->ChooseStone(4);
+    Loop::Run(3);
+    EXPECT_LT(smith->previewExpBarImage->fillAmount, 1);
+    Hands::Tap("buyButton");
+    Hands::WaitToSee("OneTouch");
+    Loop::Run(3);
+    std::string offer = Node::FindActive("oneTouchText")->Get<Text>()->text;
+    Hands::Tap("OneTouch");
+    Hands::WaitFor("the honey", [&] { return Held(honey) > owned; });
+    Loop::Run(5);
+    EXPECT_FALSE(Node::FindActive("OneTouch"));
+    EXPECT_NE(offer.find(std::to_string(Held(honey) - owned)), std::string::npos) << offer;
+    EXPECT_NE(offer.find(std::to_string(diamonds - GameInformation::PlayerGem())), std::string::npos) << offer;
+    EXPECT_EQ(smith->expBarText->text, "100%") << "it lies there already";
+}
+
 TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     auto smith = OpenFor<BlacksmithRaidUpgrade>("BlacksmithRaidUpgrade", "");
     smith->SetIsCreate(false);
@@ -111,7 +133,7 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
 
     auto heir = OpenFor<BlacksmithDemiseScreen>("BlacksmithDemisePanel", "Demon Sword");
     int demon = heir->mainSlot->thing.Id();
-    Refused("Select materials");
+    Refused("There is no material item.");
     heir->Take(Thing::Find(ItemSlot::Weapon, golem));
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, demon).Piece()->itemUpgradeLevel, before + 1);

@@ -1,0 +1,100 @@
+#include "game/items/buying/BuyMaterialsScreen.h"
+
+#include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BuyMaterialsScreen, ActiveScreen, titleText, commentText, countText, buyText, oneTouchText, pageButtons,
+       chosenMarks, materialSlots, lackTexts, tenAtOnce)
+CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchButtonClick)
+
+constexpr int mostOfOne = 99999;
+
+void BuyMaterialsScreen::Offer(List<ForSale> offered, int own, std::function<void()> onBought) {
+    pages = std::move(offered), bought = std::move(onBought);
+    for (int i = 0; i < materialSlots.Count(); i++) materialSlots[i]->SetClickEvent([this, i] { ChooseMaterial(i); });
+    page = std::clamp(own, 0, pages.Count() - 1);
+    ShowPage(page);
+}
+
+void BuyMaterialsScreen::ShowPage(int number) {
+    SoundManager::PlayButtonTapSFX();
+    page = number, chosen = 0;
+    counts = List<int>(std::size_t(pages[page].needs.Count()), 0);
+    isOld = true;
+}
+void BuyMaterialsScreen::ChooseMaterial(int number) {
+    SoundManager::PlayButtonTapSFX();
+    chosen = number;
+    isOld = true;
+}
+void BuyMaterialsScreen::ChangeCount(bool up) {
+    SoundManager::PlayButtonTapSFX();
+    int step = tenAtOnce->isOn ? 10 : 1;
+    counts[chosen] = std::clamp(counts[chosen] + (up ? step : -step), 0, mostOfOne);
+    isOld = true;
+}
+
+// --- What is seen
+
+static int CountOf(const List<Need>& needs) {
+    int count = 0;
+    for (auto& need : needs) count += std::max(need.count, 0);
+    return count;
+}
+
+static std::string Price(const char* pattern, const List<Need>& needs) {
+    std::string text = Format(Localization::Localize(pattern), CountOf(needs), PriceOf(needs));
+    if (float less = DiscountOf(needs))
+        text += "\n" + Format(Localization::Localize("{0}% a cash discount"), std::lround(100 * less));
+    return text;
+}
+
+void BuyMaterialsScreen::Redraw() {
+    if (pages.empty()) return;
+    const ForSale& shown = pages[page];
+    titleText->text = Localization::Localize(shown.title), commentText->text = shown.comment;
+    for (int i = 0; i < pageButtons.Count(); i++) {
+        pageButtons[i]->SetActive(pages.Count() > 1 && i < pages.Count());
+        if (i >= pages.Count()) continue;
+        pageButtons[i]->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", i == page ? "button_Selected" : "button_Blue");
+        pageButtons[i]->GetInChildren<Text>(true)->text = Localization::Localize(pages[i].title);
+    }
+    List<Need> wanted = shown.needs;
+    for (int i = 0; i < materialSlots.Count(); i++) {
+        materialSlots[i]->node->SetActive(i < shown.needs.Count());
+        if (i >= shown.needs.Count()) continue;
+        const Need& need = shown.needs[i];
+        wanted[i].count = counts[i];
+        materialSlots[i]->Need(need.material, need.name, 1);
+        materialSlots[i]->itemCountText->text = counts[i] ? "+" + std::to_string(counts[i]) : "";
+        lackTexts[i]->text =
+            need.count > 0 ? Format("{0} {1}", need.count, Localization::Localize("Shortages")) : "";
+        chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);
+    }
+    countText->text = std::to_string(counts[chosen]);
+    buyText->text = CountOf(wanted) ? Price("Buy a total of {0} ({1} Dia)", wanted) : Localization::Localize("Buy");
+    oneTouchText->text = Price("A total of {0}\\n({1}Diamond)", shown.needs);
+}
+
+// --- Buying
+
+void BuyMaterialsScreen::OnBuyButtonClick() {
+    List<Need> wanted = pages[page].needs;
+    for (int i = 0; i < wanted.Count(); i++) wanted[i].count = counts[i];
+    Buy(wanted);
+}
+void BuyMaterialsScreen::OnOneTouchButtonClick() { Buy(pages[page].needs); }
+
+void BuyMaterialsScreen::Buy(List<Need> needs) {
+    SoundManager::PlayButtonTapSFX();
+    if (!CountOf(needs)) return void(DynamicErrorScreen::Say("You can purchase more than one."));
+    BuyNow(std::move(needs), [self = Ref<BuyMaterialsScreen>(this), then = bought] {
+        if (self) UIScreenManager::Instance()->ForceHide(self->ScreenName());
+        if (then) then();
+    });
+}

@@ -1,0 +1,32 @@
+// What a work still lacks, for diamonds: exactly that at one touch, or as many of each as the player likes. There may be
+// several pages, one for each thing that would do.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/buying/Need.h"
+#include "game/ui/ActiveScreen.h"
+
+class MaterialItemSlot;
+
+class BuyMaterialsScreen : public ActiveScreen {
+public:
+    Ref<Text> titleText, commentText, countText, buyText, oneTouchText;
+    List<Ref<Node>> pageButtons, chosenMarks;
+    List<Ref<MaterialItemSlot>> materialSlots;
+    List<Ref<Text>> lackTexts;
+    Ref<Toggle> tenAtOnce;
+
+    void Offer(List<ForSale> offered, int own, std::function<void()> onBought);
+    void ShowPage(int number);
+    void ChooseMaterial(int number);
+    void ChangeCount(bool up);  // of the material that was chosen last
+    void OnBuyButtonClick();
+    void OnOneTouchButtonClick();
+    void Redraw() override;
+
+private:
+    void Buy(List<Need> needs);
+    List<ForSale> pages;
+    List<int> counts;  // to buy, of each material on the page
+    int page = 0, chosen = 0;
+    std::function<void()> bought;
+};

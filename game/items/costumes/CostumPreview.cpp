@@ -1,0 +1,130 @@
+#include "game/items/costumes/CostumPreview.h"
+
+#include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/items/equipment/WornLook.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+FIELDS(CostumPreview, Component, Male, Female, m_Button, m_InfoButton, InfoWindow, Recommand, ExileSprite, ProductName,
+       InfoText, priceText)
+CALLS(CostumPreview, OnClickBuy, OnClickShowInfo, HideInfo)
+
+using SHOP::CostumeItem;
+using Part = CostumeItem::PART_TYPE;
+using Type = ArmorItem::ItemType;
+
+struct Sold {
+    Part part;
+    Type type;
+    CostumeMenu menu;       // where it is sold alone
+    const char* heading;
+};
+static constexpr Sold parts[] = {{Part::HEAD, Type::HEAD, CostumeMenu::Hair, "costume_shop_hat_tab_text"},
+                                 {Part::SHIRT, Type::SHIRT, CostumeMenu::Shirt, "costume_shop_top_tab_text"},
+                                 {Part::SHORT, Type::PANTS, CostumeMenu::Pants, "costume_shop_pants_tab_text"},
+                                 {Part::WEAPON, Type::WEAPONCOSTUME, CostumeMenu::Weapon, "costume_shop_weapon_tab_text"},
+                                 {Part::BACK, Type::BACK, CostumeMenu::Back, "Back"}};
+
+bool Sells(CostumeMenu menu, const CostumeItem& item) {
+    if (menu == CostumeMenu::Set) return item.PartList.Count() > 1;
+    for (auto& sold : parts)
+        if (sold.menu == menu) return item.PartList.Count() == 1 && item.PartList[0].PartType == sold.part;
+    return false;
+}
+
+// --- Dressing
+
+Outfit BareOutfit() {
+    using namespace GameInformation;
+    std::string basic = CharacterPlayer ? "femaleBasic" : "maleBasic";
+    return {.gender = CharacterPlayer,
+            .weapon = "Training Sword",
+            .shirt = basic + "Shirt",
+            .shorts = basic + "Short",
+            .gloves = basic + "Gloves",
+            .boots = basic + "Boots",
+            .hair = CharacterPlayer ? FemaleHair : MaleHair,
+            .face = CharacterPlayer ? FemaleFace : MaleFace,
+            .head = "EmptyHeadAtlas",
+            .back = "WingCostume_Blink"};
+}
+
+void WearProduct(Outfit& look, const CostumeItem& item, CostumeMenu menu) {
+    for (auto& sold : parts) {
+        auto* part = item.Part(sold.part);
+        if (!part || (menu != CostumeMenu::Set && menu != sold.menu)) continue;
+        int kind = 0;
+        for (auto& info : GameDictionary::equipmentInfoList)
+            if (info.Equipment_Name == part->PartName) kind = info.Equipment_ID;
+        WearCostume(look, sold.type, part->PartName, kind);
+    }
+}
+
+// --- The card
+
+Ref<SkeletonAnimation> CostumPreview::Skeleton() const { return GameInformation::CharacterPlayer ? Female : Male; }
+
+void CostumPreview::SetCostumeItem(bool isMan, const CostumeItem& item, CostumeMenu menu) {
+    curCostumeItem = item;
+    m_Button->interactable = !item.IsExist;
+    priceText->text = item.IsExist ? Localization::Localize("Purchase completed.")
+                                   : Format("{0:n0} {1}", item.ProdPrice, GameManager::ReturnMoneyCode());
+    Recommand->SetActive(item.IsRecommand);
+    Male->node->SetActive(isMan), Female->node->SetActive(!isMan);
+    Outfit look = BareOutfit();
+    WearProduct(look, item, menu);
+    look.Wear(isMan ? Male : Female);
+    std::string name;
+    for (auto& part : item.PartList) name += (name.empty() ? "" : " + ") + Localization::Localize(part.PartName);
+    ProductName->text = name;
+    InfoText->text = Options(item);
+    HideInfo();
+}
+
+std::string CostumPreview::Options(const CostumeItem& item) {
+    std::string text;
+    for (auto& sold : parts) {
+        auto* part = item.Part(sold.part);
+        if (!part || !(part->Option_Atk || part->Option_Def || part->Option_Hp || part->Option_Mp)) continue;
+        text += (text.empty() ? "" : "\n\n") + Localization::Localize(sold.heading);
+        auto add = [&](const char* name, const char* sign, float value) {
+            if (value) text += Format("\n{0} {1} {2:0.##}%", Localization::Localize(name), sign, value * 100);
+        };
+        add("ATK", "x", part->Option_Atk), add("DEF", "x", part->Option_Def);
+        add("HP", "+", part->Option_Hp), add("MP", "+", part->Option_Mp);
+    }
+    return text;
+}
+
+void CostumPreview::OnClickBuy() {  // for money: that is the phone maker's store
+    SoundManager::PlayButtonTapSFX();
+    Log("Costumes are sold by the phone's store: " + curCostumeItem.ProdId);
+    DynamicErrorScreen::Say("Coming Soon!");
+}
+void CostumPreview::OnClickShowInfo() {
+    SoundManager::PlayButtonTapSFX();
+    m_InfoButton->interactable = false;
+    InfoWindow->SetActive(true);
+}
+void CostumPreview::HideInfo() {
+    m_InfoButton->interactable = true;
+    InfoWindow->SetActive(false);
+}
+
+// --- Sets
+
+void CostumPreview::Init(const std::string& setName, bool onlySet) {
+    set = setName, OnlySetItem = onlySet;
+    ExileSprite->SetActive(false);
+}
+void CostumPreview::ChangeView(CostumeMenu menu) {
+    bool isPart = menu == CostumeMenu::Shirt || menu == CostumeMenu::Pants, isOffered = !(OnlySetItem && isPart);
+    Skeleton()->node->SetActive(isOffered), ExileSprite->SetActive(!isOffered);
+    m_Button->interactable = isOffered;
+}

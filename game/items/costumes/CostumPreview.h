@@ -1,0 +1,36 @@
+// One card of the costume shop: a small figure that wears what is sold, its price, and what it does.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/core/figure/Outfit.h"
+#include "game/core/records/IAPInformation.h"
+
+enum class CostumeMenu { Set, Hair, Shirt, Pants, Weapon, Back, None };
+
+bool Sells(CostumeMenu menu, const SHOP::CostumeItem& item);
+Outfit BareOutfit();  // the character's own hair and face, plain clothes
+void WearProduct(Outfit& look, const SHOP::CostumeItem& item, CostumeMenu menu);
+
+class CostumPreview : public Component {
+public:
+    Ref<SkeletonAnimation> Male, Female;
+    Ref<Button> m_Button, m_InfoButton;
+    Ref<Node> InfoWindow, Recommand, ExileSprite;
+    Ref<Text> ProductName, InfoText, priceText;
+
+    void SetCostumeItem(bool isMan, const SHOP::CostumeItem& item, CostumeMenu menu);
+    void OnClickBuy();
+    void OnClickShowInfo();
+    void HideInfo();
+
+    static std::string Options(const SHOP::CostumeItem& item);
+
+    // A set whose parts may not be sold alone.
+    void Init(const std::string& setName, bool onlySet);
+    void ChangeView(CostumeMenu menu);
+    Ref<SkeletonAnimation> Skeleton() const;
+
+private:
+    SHOP::CostumeItem curCostumeItem;
+    std::string set;
+    bool OnlySetItem = false;
+};

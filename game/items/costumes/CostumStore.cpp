@@ -1,0 +1,170 @@
+#include "game/items/costumes/CostumStore.h"
+
+#include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/items/equipment/WornLook.h"
+#include "game/net/Ask.h"
+
+FIELDS(CostumStore, ActiveScreen, PreviewMale, PreviewFeMale, Menu, Slot, costumPreviews, pageText)
+CALLS(CostumStore, MenuButton, OnClickLeftCostume, OnClickRightCostume, ChangePreview, OnClickResetPreview)
+
+using SHOP::CostumeItem;
+
+void CostumStore::Show() {
+    GameInformation::CostumStoreLoading = true;  // what comes next is drawn above the figures
+    ActiveScreen::Show();
+    bool isMan = !GameInformation::CharacterPlayer;
+    PreviewMale->node->SetActive(isMan), PreviewFeMale->node->SetActive(!isMan);
+    OnClickResetPreview();
+    MenuButton(0);
+    StartTask(AnimationLoop());
+    StartTask(Load());
+}
+
+// --- What is sold
+
+static CostumeItem::PartItem ReadPart(const JSONNode& row) {
+    static const std::map<std::string, CostumeItem::PART_TYPE, std::less<>> types{
+        {"PANTS", CostumeItem::PART_TYPE::SHORT},   {"SHIRT", CostumeItem::PART_TYPE::SHIRT},
+        {"HEAD", CostumeItem::PART_TYPE::HEAD},     {"WEAPON", CostumeItem::PART_TYPE::WEAPON},
+        {"BACK", CostumeItem::PART_TYPE::BACK}};
+    CostumeItem::PartItem part{.PartName = row["name"].AsText()};
+    if (auto type = types.find(row["parts"].AsText()); type != types.end()) part.PartType = type->second;
+    for (int i = 0; i < row["option"].Count(); i++) {
+        JSONNode option = row["option"][i];
+        float value = option["value"].AsFloat();
+        switch (option["type"].AsInt()) {
+            case 3:
+                part.Option_Hp = value;
+                break;
+            case 4:
+                part.Option_Mp = value;
+                break;
+            case 11:
+                part.Option_Atk = value;
+                break;
+            case 12:
+                part.Option_Def = value;
+        }
+    }
+    return part;
+}
+
+Task CostumStore::Load() {
+    Answer answer =
+        co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", .root = "ItemMall_IAP_Pack"});
+    if (!answer) co_return;
+    List<CostumeItem> all;
+    JSONNode rows = answer.data["costumeList"];
+    for (int i = 0; i < rows.Count(); i++) {
+        CostumeItem item{.ProdId = rows[i]["id"].AsText(),
+                         .ProdPrice = rows[i]["price"].AsInt(),
+                         .IsExist = rows[i]["buyCount"].AsInt() > 0,
+                         .IsRecommand = rows[i]["recommand"].AsInt() == 1};
+        for (int k = 0; k < rows[i]["item"].Count(); k++) item.PartList.Add(ReadPart(rows[i]["item"][k]));
+        all.Add(item);
+    }
+    IAPInformation::RenewCostumeList = all;
+    menu = CostumeMenu::None;
+    MenuButton(0);
+}
+
+void CostumStore::MenuButton(int number) {
+    if (CostumeMenu(number) == menu) return;
+    menu = CostumeMenu(number), page = 0;
+    for (int i = 0; i < Menu.Count(); i++)
+        Menu[i]->sprite = Sprites::Find("renewuiresource", i == number ? "button_Selected" : "button_Blue");
+    products.clear();
+    for (auto& item : IAPInformation::RenewCostumeList)
+        if (Sells(menu, item)) products.Add(item);
+    SetCostumePreviews();
+}
+
+void CostumStore::SetCostumePreviews() {
+    int cards = costumPreviews.Count();
+    for (int i = 0; i < cards; i++) {
+        int product = page * cards + i;
+        costumPreviews[i]->node->SetActive(product < products.Count());
+        if (product < products.Count())
+            costumPreviews[i]->SetCostumeItem(!GameInformation::CharacterPlayer, products[product], menu);
+    }
+    pageText->text = Format("{0}/{1}", page + 1, std::max(1, (products.Count() + cards - 1) / cards));
+    ChangeSolt(-1);
+}
+void CostumStore::Turn(int by) {
+    SoundManager::PlayButtonTapSFX();
+    if (page + by < 0 || (page + by) * costumPreviews.Count() >= products.Count()) return;
+    page += by;
+    SetCostumePreviews();
+}
+
+// --- Trying on
+
+Ref<SkeletonAnimation> CostumStore::Figure() const {
+    return GameInformation::CharacterPlayer ? PreviewFeMale : PreviewMale;
+}
+
+void CostumStore::ChangeSolt(int card) {
+    for (int i = 0; i < Slot.Count(); i++)
+        Slot[i]->sprite = Sprites::Find("renewuiresource", i == card ? "window_BlueEdge" : "window_GrayEdge");
+}
+
+void CostumStore::ChangePreview(int card) {
+    int product = page * costumPreviews.Count() + card;
+    if (product >= products.Count()) return;
+    SoundManager::PlayButtonTapSFX();
+    ChangeSolt(card);
+    const CostumeItem& item = products[product];
+    bool isHalf = menu == CostumeMenu::Shirt || menu == CostumeMenu::Pants;
+    if (!isHalf && menu != CostumeMenu::Set)
+        tried.clear();
+    else
+        std::erase_if(tried, [&](auto& other) { return menu == CostumeMenu::Set || Sells(menu, other); });
+    tried.Add(item);
+    Outfit look = BareOutfit();
+    for (auto& one : tried) WearProduct(look, one, CostumeMenu::Set);
+    look.Wear(Figure());
+}
+
+void CostumStore::OnClickResetPreview() {
+    tried.clear();
+    WornOutfit(false).Wear(Figure());
+}
+
+Task CostumStore::AnimationLoop() {
+    constexpr int idles = 5;
+    for (;;) {
+        co_await Until([this] { return Figure()->Ended(); });
+        Figure()->loop = false;
+        Figure()->SetAnimationName("");
+        Figure()->SetAnimationName("[Normal] Idle" + std::to_string(Random(1, idles)));
+        co_await NextFrame();
+    }
+}
+
+// --- Ids of products
+
+std::string CostumStore::GetProductID(std::string key) const {
+    static constexpr const char* menus[] = {"set", "hair", "shirt", "pants", "weapon", "back", "none"};
+    std::transform(key.begin(), key.end(), key.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return Format("kelvarune.{0}.{1}_{2}", key, GameInformation::CharacterPlayer ? "female" : "male", menus[int(menu)]);
+}
+
+static CostumStore::FunctionError Check(const std::string& id, bool isSet) {
+    using Error = CostumStore::FunctionError;
+    auto& all = IAPInformation::RenewCostumeList;
+    if (std::none_of(all.begin(), all.end(), [&](auto& item) { return item.ProdId == id; })) return Error::existence;
+    if (!isSet) return Error::NoPart;
+    for (const char* half : {"shirt", "pants"}) {
+        std::string part = id;
+        for (auto at = part.find("set"); at != std::string::npos; at = part.find("set", at)) part.replace(at, 3, half);
+        if (Check(part, false) == Error::existence) return Error::Another_already_exists;
+    }
+    return Error::NoPart;
+}
+CostumStore::FunctionError CostumStore::isCostumChechk(const std::string& key, bool isSet) const {
+    return Check(GetProductID(key), isSet);
+}

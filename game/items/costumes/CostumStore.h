@@ -1,0 +1,36 @@
+// The costume shop: a large figure to try everything on, and cards with what is sold, a kind of costume at a time.
+#pragma once
+#include "game/items/costumes/CostumPreview.h"
+#include "game/ui/ActiveScreen.h"
+
+class CostumStore : public ActiveScreen {
+public:
+    enum class FunctionError { None, Another_already_exists, existence, NoPart };
+
+    Ref<SkeletonAnimation> PreviewMale, PreviewFeMale;
+    List<Ref<Image>> Menu, Slot;  // its tabs; the cards' frames
+    List<Ref<CostumPreview>> costumPreviews;
+    Ref<Text> pageText;
+
+    void Show() override;
+    void MenuButton(int menu);
+    void OnClickLeftCostume() { Turn(-1); }
+    void OnClickRightCostume() { Turn(1); }
+    void ChangePreview(int card);  // puts it on the large figure
+    void OnClickResetPreview();
+
+    std::string GetProductID(std::string key) const;
+    FunctionError isCostumChechk(const std::string& key, bool isSet) const;
+
+private:
+    Task Load();
+    Task AnimationLoop();
+    void Turn(int by);
+    void SetCostumePreviews();
+    void ChangeSolt(int card);
+    Ref<SkeletonAnimation> Figure() const;
+    CostumeMenu menu = CostumeMenu::None;
+    int page = 0;
+    List<SHOP::CostumeItem> products;  // of this menu
+    List<SHOP::CostumeItem> tried;     // a shirt and trousers go together, all else alone
+};
