@@ -121,6 +121,20 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
                                 Color::Hex(0x5DA35A));
                     }),
                top.x, top.y + 8);
+    if (kind.Has("feelers"))
+        b.Slot(
+            "feelers", head,
+            Part("feelers", 70, 50,
+                 [](Picture& p) {
+                     for (float x : {26.f, 50.f})
+                         Blob(
+                             p,
+                             [=](Vec2 at) {
+                                 return std::min(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
+                             },
+                             ink, 1.5f);
+                 }),
+            top.x, top.y + 8);
 }
 
 // Friends of the players wear a red scarf.

@@ -110,8 +110,8 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
     int number = 1;
     for (char c : name)
         if (std::isdigit(static_cast<unsigned char>(c))) number = c - '0';
-    if (name == "entrance" || name == "exit") {
-        hop(name == "entrance");
+    if (name == "entrance" || name == "exit" || name == "teleport" || name.starts_with("summon")) {
+        hop(name != "exit" && name != "teleport");
     } else if (HasAny(name, {"mouth"})) {
         bool opens = HasAny(name, {"open"});
         made->length = .3f;

@@ -23,7 +23,7 @@ int HitBoxTrack::Due() {
 
 void HitBoxTrack::OnFixed() {
     if (!box) return;
-    if (!figure) figure = node->Get<SkeletonAnimation>();
+    if (!figure) figure = node->GetInParents<SkeletonAnimation>();
     int due = Due();
     if (open >= 0 && due != open) {  // out of reach for one step, so that an exit is sent: only then the next counts
         box->node->SetPosition({1e5f, 1e5f, 0});

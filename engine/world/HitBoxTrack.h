@@ -15,7 +15,7 @@ struct HitWindow {
 class HitBoxTrack : public Component {
 public:
     Ref<Shape> box;
-    Ref<SkeletonAnimation> figure;  // on this node if none is named
+    Ref<SkeletonAnimation> figure;  // on this node or above, if none is named
     List<HitWindow> windows;
     void OnFixed() override;
 

@@ -7,21 +7,32 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 
 using GameInformation::ForestType;
 using GameInformation::forestType;
 
 RECORD(BossShot, attack, at, step, hand, scale, speed, radius, height, endures, loops)
-FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsSkills, attacks, charge, alone)
+FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsSkills, attacks, skillReach, skillSpeed,
+       charge, alone)
 
 // --- What it can do
 
 int EnemyControlEvent_StageBoss::Skills() const {
     const List<std::string>* bySkills[] = {&MonsterNames::OneSkillBoss, &MonsterNames::TwoSkillBoss,
                                            &MonsterNames::ThreeSkillBoss, &MonsterNames::FourSkillBoss};
+    constexpr int inArea[] = {0, 2, 3};  // of the temple, in which some are met again and again
+    int area = m_pEnemyInfo->spawnData ? m_pEnemyInfo->spawnData->areaIndex : -1;
+    if ((node->name == "Skeleton king amon" || node->name == "FighterBoss") && area >= 0 &&
+        area < int(std::size(inArea)))
+        return inArea[area];
     for (int i = 0; i < 4; i++)
         if (bySkills[i]->Contains(node->name)) return i + 1;
     return 0;
+}
+
+bool EnemyControlEvent_StageBoss::HasSkillReady() const {
+    return std::any_of(skills.begin(), skills.end(), [](auto& skill) { return skill.ready; });
 }
 
 void EnemyControlEvent_StageBoss::SetSkillsReady() {
@@ -31,21 +42,34 @@ void EnemyControlEvent_StageBoss::SetSkillsReady() {
 
 void EnemyControlEvent_StageBoss::OnEnabled() {
     EnemyControlEvent::OnEnabled();
-    isSkillPlay = false;
+    isSkillPlay = false, turn = 0;
     SetSkillsReady();
 }
 
 void EnemyControlEvent_StageBoss::OnFirstFrame() {
     EnemyControlEvent::OnFirstFrame();
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
+    if (forestType == ForestType::OCCUPATION) skillCooldown = 1;
+    if (forestType == ForestType::TEMPLE) SetSkillsReady();  // only now it knows in which area it stands
 }
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
-    bool boss = ForestMonsterType == eMonsterType::Boss;
-    const char* whose = !boss ? "" : forestType == ForestType::TEMPLE ? "CooperativeBoss" : "StageBoss";
-    std::string name(what);
-    if (boss && name == "Skill") name = "Skill1";
-    return whose + OriginalName + name;
+    bool skill = what.starts_with("Skill"), boss = ForestMonsterType == eMonsterType::Boss;
+    const char* whose = !boss && !skill ? "" : forestType == ForestType::TEMPLE ? "CooperativeBoss" : "StageBoss";
+    std::string name(what == "Dying" && ComesBack() ? "Teleport" : what);
+    return whose + OriginalName + (name == "Skill" ? "Skill1" : name);
+}
+
+// The temple's skeleton king only leaves, until he is met in the last area.
+bool EnemyControlEvent_StageBoss::ComesBack() const {
+    constexpr int lastArea = 2;
+    return node->name == "Skeleton king amon" && m_pEnemyInfo->spawnData &&
+           m_pEnemyInfo->spawnData->areaIndex != lastArea;
+}
+
+void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
+    EnemyControlEvent::EnemyDyingAnim();
+    if (ComesBack()) EnemyAnim(false, "Teleport", 1);
 }
 
 // --- Attacks and skills. A skill that is ready goes first.
@@ -53,26 +77,33 @@ std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const 
 int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::Whole(0, attacks - 1); }
 
 EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
-    bool ready = std::any_of(skills.begin(), skills.end(), [](auto& skill) { return skill.ready; });
-    if (!ready) return {false, ChooseAttack()};
-    if (forestType == ForestType::OCCUPATION) return {true, std::exchange(turn, (turn + 1) % 4)};
+    if (!HasSkillReady()) return {false, ChooseAttack()};
+    if (forestType == ForestType::OCCUPATION) return {true, turn};
     return {true, Chance::Whole(0, std::max(Skills(), 1) - 1)};
+}
+
+float EnemyControlEvent_StageBoss::Reach() {
+    return skillReach > 0 && HasSkillReady() ? skillReach : EnemyControlEvent::Reach();
+}
+
+void EnemyControlEvent_StageBoss::Attacked(int) {
+    m_pEnemyInfo->curSkillDamagePerPlayerHp = m_pEnemyInfo->curSkillUseStun = 0;
 }
 
 Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     std::string motion = skill == 0 ? "Skill" : "Skill" + std::to_string(skill + 1);
     auto harm = m_pEnemyInfo->skillHarm.at(std::size_t(std::min(skill, 2)));
     m_pEnemyInfo->curSkillDamagePerPlayerHp = harm.ofHealth, m_pEnemyInfo->curSkillUseStun = harm.stun;
-    EnemyAnim(false, motion, 1);
+    EnemyAnim(false, motion, skillSpeed);
     auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
     Sound(motion, sound.delay, sound.from);
     auto& own = skills.at(std::size_t(skill));
     if (shootsSkills) StartTask(SetAttack(motion, own.shots, own.waits));
-    if (skill == 1 && charge > 0 && target) StartTask(Charge(target->Position()));
+    if (charge > 0 && target && skill == Skills() - 1) StartTask(Charge(target->Position()));
+    turn = (skill + 1) % 4;
     StartTask(SkillCooldownStart(skill));
-    co_await Motion(motion, 1);
+    co_await Motion(motion, skillSpeed);
     isSkillPlay = false;
-    m_pEnemyInfo->curSkillDamagePerPlayerHp = m_pEnemyInfo->curSkillUseStun = 0;
 }
 
 Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {

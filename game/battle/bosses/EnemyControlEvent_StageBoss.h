@@ -17,30 +17,39 @@ class EnemyControlEvent_StageBoss : public EnemyControlEvent {
 public:
     // --- What a template sets
     List<BossShot> shots;
-    float shotReach = 0;                    // of its shots, where it is not its own
-    bool shootsSkills = false;              // its skills shoot, too
-    int attacks = 2;                        // the third one is drawn as often as the others
-    float charge = 0;                       // its second skill is a charge that ends so far from whom it is for
-    bool alone = false;                     // nothing else of it goes on during the charge
+    float shotReach = 0;        // of its shots, where it is not its own
+    bool shootsSkills = false;  // its skills shoot, too
+    int attacks = 2;            // the third one is drawn as often as the others
+    float skillReach = 0;       // it uses skills from so far away, where that is not as near as it strikes
+    float skillSpeed = 1;       // of the skills' motions
+    float charge = 0;           // its last skill is a charge that ends so far from whom it is for
+    bool alone = false;         // nothing else of it goes on during the charge
 
     void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override;
+    void EnemyHitAnim(std::string_view, std::string_view, float, std::string_view, int, int,
+                      std::string_view) override {}  // it never flinches
+    void EnemyDyingAnim() override;
     void OnFirstFrame() override;
     void OnEnabled() override;
-    void SetSkillsReady();                  // those that it has
+    void SetSkillsReady();                           // those that it has
     virtual bool HoldsOut() const { return false; }  // no blow is its last one yet
 
 protected:
     Choice Choose() override;
+    float Reach() override;
+    void Attacked(int attack) override;
     Task UseSkill(Ref<Node> target, int skill) override;
     std::string SoundName(std::string_view what) const override;
     bool Busy() override { return isSkillPlay; }
     virtual int ChooseAttack();
 
-    int Skills() const;                     // how many it has
+    int Skills() const;  // how many it has
+    bool HasSkillReady() const;
     Task Charge(Vec3 to);
 
-    bool isSkillPlay = false;               // it neither walks nor thinks
+    bool isSkillPlay = false;  // it neither walks nor thinks
 
 private:
-    int turn = 0;                           // of the occupied territory's lord, whose skills come in order
+    bool ComesBack() const;
+    int turn = 0;  // of the occupied territory's lord, whose skills come in order
 };

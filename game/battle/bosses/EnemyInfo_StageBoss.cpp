@@ -28,6 +28,7 @@ constexpr Delays delays[] = {{"popoco", {1}, {1.2f}},
 void EnemyInfo_StageBoss::OnCreated() {
     EnemyInfo::OnCreated();
     heals = node->name.starts_with("Snow");
+    if (node->name.starts_with("Snow queen")) skillHarm.fill({.1f, 0});
     for (auto& own : delays)
         if (node->name == own.name)
             for (std::size_t i = 0; i < 3; i++)

@@ -38,7 +38,8 @@ public:
         if (auto player = other.node->Get<PlayerControlEvent>())
             Hits::MonsterOnPlayer(blow, *player);
         else if (other.node->Tag().starts_with("Pet") && other.node->Tag() != "PetDamage")
-            if (auto companion = other.node->GetInParents<Pet_ControlEvent>()) Hits::MonsterOnCompanion(blow, *companion);
+            if (auto companion = other.node->GetInParents<Pet_ControlEvent>())
+                Hits::MonsterOnCompanion(blow, *companion);
     }
 };
 FIELDS(SnowLadyDamage, Component, enemy)

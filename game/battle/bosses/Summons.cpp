@@ -7,7 +7,7 @@
 #include "game/battle/spawn/EnemyInfo.h"
 
 FIELDS(Summoner, EnemyControlEvent_StageBoss, summons)
-FIELDS(Summoned, EnemyControlEvent_StageBoss, lastMotion)
+FIELDS(Summoned, EnemyControlEvent_StageBoss, firstMotion, lastMotion)
 
 // --- Who calls
 
@@ -39,7 +39,7 @@ void Summoner::EnemyDyingAnim() {
 void Summoned::OnFirstFrame() {
     EnemyControlEvent_StageBoss::OnFirstFrame();
     OriginalName = node->name;
-    StartTask(Enter("Summon"));
+    StartTask(Enter(firstMotion));
 }
 
 Task Summoned::Enter(std::string motion) {

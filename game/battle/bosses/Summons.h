@@ -15,7 +15,7 @@ protected:
 
 class Summoned : public EnemyControlEvent_StageBoss {
 public:
-    std::string lastMotion = "Dying";
+    std::string firstMotion = "Summon", lastMotion = "Dying";
 
     void OnFirstFrame() override;
     void EnemyDyingAnim() override;

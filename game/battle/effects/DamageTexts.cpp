@@ -21,7 +21,7 @@ constexpr Style styles[] = {{"NormalColor", White, 45},
                             {"PetDamage", {0, 1, .1f, 1}, 45},
                             {"PetCritDamage", {1, .5f, 0, 1}, 65},
                             {"TakeDamage", {1, .25f, .2f, 1}, 45}};
-constexpr int most = 60;
+constexpr int most = 10;
 }  // namespace
 
 // Numbers of quick blows stand beside and above each other, not on each other.

@@ -207,6 +207,8 @@ bool EnemyControlEvent::BySword(int step, bool low, bool left) {
 bool EnemyControlEvent::BySkill(const std::string& skill, const std::string& box, bool low, bool left,
                                 Ref<Node> player) {
     if (!Mode::Now().throws) return false;
+    if (m_eMonsterType != EMonsterType::NORMAL && !(skill == "Charge" && root->name.starts_with("Ar")))
+        return isCanBounce && PushBack(left);  // only flying bosses are thrown, and only by a charge
     const ThrowRow* row = RowOf(skillThrows, skill, box == lastBlow);
     if (!row) return false;
     if (skill == "Unlimited Blades" && row->blow == ThrowRow::Last) low = root->LocalPosition().y == 0;

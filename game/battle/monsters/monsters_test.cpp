@@ -74,7 +74,7 @@ TEST_F(MonstersTest, EveryKindComesAndStrikesAgainAndAgain) {
     int kinds = 0;
     for (auto& name : Templates::Names("object")) {
         Ref<Node> pattern = Templates::Find(name);
-        if (pattern->Tag() != "EnemyParent" || name == "AntSummon") continue;  // which bursts at once
+        if (pattern->Tag() != "EnemyParent" || name.starts_with("AntSummon")) continue;  // they burst at once
         kinds++;
         EnemyControlEvent& monster = Make(name, 4);
         int strikes = 0;

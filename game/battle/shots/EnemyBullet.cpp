@@ -18,12 +18,12 @@ FIELDS(EnemyBullet, Component, isAttack1DirectToPlayer, isAttack2DirectToPlayer,
 
 // These stop at the end of their way, and go out with their picture.
 static bool StaysAtItsEnd(const Node& owner) {
-    static const List<std::string> names = {"Glanel",    "Stine",    "Sangoma", "Advantea",
+    static const List<std::string> names = {"Glanel",   "Stine",    "Sangoma", "Advantea",
                                             "Canibrus", "Terakkno", "Kravios"};
     return names.Contains(owner.name);
 }
 static bool IsFlame(const Node& shot) {
-    return shot.name == "King Flamberg" || shot.name.find("King flamberg") != std::string::npos;
+    return shot.name.starts_with("King Flamberg") || shot.name.find("King flamberg") != std::string::npos;
 }
 
 // --- On its way
@@ -49,10 +49,7 @@ Vec3 EnemyBullet::Goal() const {
 void EnemyBullet::OnFixed() {
     if (!enemy) return node->SetActive(false);  // who has shot is gone
     if (Held() || IsDirect()) return;
-    if (!canMove) {
-        if (!IsFlame(*node)) DisableAnim();
-        return;
-    }
+    if (!canMove) return Rest();
     constexpr float near = .3f;
     Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
     node->SetPosition(at);
@@ -60,6 +57,10 @@ void EnemyBullet::OnFixed() {
     if (hasTarget ? way * way >= near : distance > 0 ? at.x < end - near : at.x > end + near) return;
     canMove = false;
     Arrive();
+}
+
+void EnemyBullet::Rest() {
+    if (!IsFlame(*node)) DisableAnim();
 }
 
 void EnemyBullet::Arrive() {

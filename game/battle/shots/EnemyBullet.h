@@ -1,5 +1,5 @@
-// What monsters, bosses and companions shoot. A shot flies to the end of its reach, or falls on its target at once; it is
-// free for the next one (see `Pool`) when it has hit, when its way is over or when its picture has ended.
+// What monsters, bosses and companions shoot. A shot flies to the end of its reach, or falls on its target at once; it
+// is free for the next one (see `Pool`) when it has hit, when its way is over or when its picture has ended.
 #pragma once
 #include "game/core/Game.h"
 
@@ -10,29 +10,29 @@ public:
     // --- What a template sets
     bool isAttack1DirectToPlayer = false, isAttack2DirectToPlayer = false, isSkillDirectToPlayer = false;
     float directToPlayerAddHeight = 0;
-    float bulletSpeed = .25f;              // a fixed step
-    bool isStayAnimation = false;          // nothing but its own picture ends it
-    int colliderIndex = 0;                 // the picture from which on it hurts
-    int continuousCount = 0;               // then it hurts again each so many pictures
-    std::string disableAnimName;           // the motion with which it ends
+    float bulletSpeed = .25f;      // a fixed step
+    bool isStayAnimation = false;  // nothing but its own picture ends it
+    int colliderIndex = 0;         // the picture from which on it hurts
+    int continuousCount = 0;       // then it hurts again each so many pictures
+    std::string disableAnimName;   // the motion with which it ends
 
     // --- What who shoots sets
-    Ref<Node> enemy, characterEnemy;       // the body that has shot; the root of whom it is meant for
+    Ref<Node> enemy, characterEnemy;  // the body that has shot; the root of whom it is meant for
     std::string attackName, PetDamageName;
     bool isFromPet = false, hasSkill1 = false, hasSkill2 = false;
     bool canMove = false;
     float origPosition = 0, distance = 0;  // where its way begins, and how far it goes: less than 0 to the left
     bool hasTarget = false;                // it flies to a place instead
     Vec3 targetPosition;
-    float baseOnDurationValue = 0;         // stays for so many seconds
+    float baseOnDurationValue = 0;  // stays for so many seconds
     bool isBulletSkillFollowPosition = false, isSkillBaseOnDistance = false;
     float baseOnDistanceValue = 0;
 
-    bool IsDirect() const;                 // falls on its target
-    virtual void CheckDirectAttack();      // then puts it there
-    virtual void DisableAnim();            // its way or its picture is over
-    virtual void DestroyObject();          // it has hit
-    void CompleteAnimation();              // ends it with its motion
+    bool IsDirect() const;             // falls on its target
+    virtual void CheckDirectAttack();  // then puts it there
+    virtual void DisableAnim();        // its way or its picture is over
+    virtual void DestroyObject();      // it has hit
+    void CompleteAnimation();          // ends it with its motion
     virtual void PetSummon(const std::string& petSummonName);
     static inline void (*summon)(EnemyBullet& shot, const std::string& name) = nullptr;  // of the companions' room
 
@@ -44,9 +44,10 @@ public:
     void OnFixed() override;
 
 protected:
-    bool Held();                           // a companion's picture fills the screen, or its owner is frozen
+    bool Held();  // a companion's picture fills the screen, or its owner is frozen
     virtual Vec3 Goal() const;
     virtual void Arrive();
+    virtual void Rest();                       // its way is over
     virtual float Lower() const { return 0; }  // of its owner's direct shots
     virtual Task DelayDestroyObject();
     Task CompleteAnimationDelay();
@@ -70,6 +71,7 @@ public:
 protected:
     Vec3 Goal() const override;
     void Arrive() override;
+    void Rest() override {}  // its picture ends it
     float Lower() const override;
     Task DelayDestroyObject() override;
 

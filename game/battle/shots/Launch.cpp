@@ -28,8 +28,7 @@ Vec3 Shots::Hand(const EnemyControlEvent& monster, const Ref<Node>& hand) {
     return at;
 }
 
-Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target,
-                        const Flight& flight) {
+Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target, const Flight& flight) {
     Ref<Node> shot = Pool::Take(ObjectOf(monster.node->name, attack));
     shot->SetPosition(flight.from);
     Vec3 scale = shot->LocalScale();
@@ -45,7 +44,7 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     if (flight.speed >= 0) bullet->bulletSpeed = flight.speed;
     bullet->CheckDirectAttack();
     bullet->distance = right ? flight.reach : -flight.reach, bullet->origPosition = monster.node->Position().x;
-    bullet->canMove = bullet->bulletSpeed > 0;
+    bullet->canMove = true;
 
     auto picture = shot->Get<SpriteSheetAnimation>();
     picture->SpriteName = monster.node->name + "_" + attack;

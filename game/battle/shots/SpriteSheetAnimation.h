@@ -8,9 +8,9 @@ class EnemyBullet;
 
 class SpriteSheetAnimation : public Component {
 public:
-    std::string SpriteName;         // of its sheet: the monster's name and the attack's
-    bool usingSpine = false;        // a figure instead
-    std::string skeletonAnimName;   // which one
+    std::string SpriteName;        // of its sheet: the monster's name and the attack's
+    bool usingSpine = false;       // a figure instead
+    std::string skeletonAnimName;  // which one
     bool AnimationLoop = false;
     bool CustomEndOfFrame = false;  // it lasts as long as its pictures, whomever it touches
     bool CheckCol = false;          // it explodes already

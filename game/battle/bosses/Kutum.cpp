@@ -1,0 +1,16 @@
+// Whirls on the spot for three seconds: whoever is in it at the end is thrown down.
+#include "engine/core/Time.h"
+#include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+#include "game/battle/hits/EnemyDamage.h"
+
+class Kutum : public EnemyControlEvent_StageBoss {
+    Task UseSkill(Ref<Node> target, int skill) override {
+        struct Clock {  // also stands at 0 again when he falls in the middle of it
+            Clock() { EnemyDamage::timer = 0; }
+            ~Clock() { EnemyDamage::timer = 0; }
+        } clock;
+        TaskHandle whirl = StartTask(EnemyControlEvent_StageBoss::UseSkill(target, skill));
+        for (; whirl.Running(); co_await NextFrame()) EnemyDamage::timer += Time::delta;
+    }
+};
+FIELDS(Kutum, EnemyControlEvent_StageBoss)
