@@ -47,7 +47,7 @@ TEST_F(Bosses, EachHurtsFallsAndCounts) {
     SetisAutoPlay(true);
 
     std::map<std::string, int> hits;
-    constexpr double health = 10000, strength = 400;
+    constexpr double health = 10000, strength = 250;
     constexpr int longest = 60;  // seconds without a kill
     CurHp = MaxHp = health, AttackMin = AttackMax = strength;
     for (int left = monsterNeedTokill, since = 0; monsterNeedTokill > 0 && since < longest * 60; since++) {

@@ -7,7 +7,7 @@
 
 int main(int count, char** words) {
     int stages = count > 1 ? std::atoi(words[1]) : 45;
-    SetLogWatcher([](bool isError, std::string_view) { return !isError; });
+    SetLogWatcher([](bool isError, std::string_view) { return isError; });
     char data[] = "/tmp/campaignXXXXXX";
     Files::SetDataFolder(mkdtemp(data));
     GameStart::Prepare();
