@@ -1,4 +1,5 @@
 // Every boss of the local world, one after the other, fought on auto play: each comes, hurts, falls and counts.
+#include "game/battle/rules/BattleField.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
@@ -11,6 +12,11 @@ using namespace Hands;
 using namespace GameInformation;
 
 struct Bosses : Playing {
+    void (*companions)(std::vector<Stander>&) = std::exchange(BattleField::gather[Stander::Companion], nullptr);
+    void TearDown() override {
+        BattleField::gather[Stander::Companion] = companions;  // nobody but the character is to be struck
+        Playing::TearDown();
+    }
     // As the stage would have been told: one a wave, all as strong as its first monster, but for their health.
     static void Prepare(const List<std::string>& kinds) {
         auto count = std::size_t(kinds.Count());
