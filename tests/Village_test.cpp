@@ -35,12 +35,13 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
     struct Person {
         const char *name, *words, *near, *away;
         float x;
+        const char* panel = "";
     };
-    for (auto& [name, words, near, away, x] :
+    for (auto& [name, words, near, away, x, panel] :
          {Person{"Blacksmith", "If you want stronger equipment, come see me", "Idle - Breathing", "Idle - Forging 1",
-                 -.4f},
+                 -.4f, "BlacksmithPanel"},
           Person{"Merchant", "Aren't you lacking in hp and mp?", "Idle", "Waiting", 11.6f},
-          Person{"Karen", "", "Idle", "Touch", 18.6f}, Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f},
+          Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"}, Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f},
           Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29}}) {
         SCOPED_TRACE(name);
         Ref<Node> person = Node::FindActive(name);
@@ -53,8 +54,14 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
         auto said = person->GetInChildren<Text>();
         EXPECT_EQ(said ? said->text : "", words);
         Tap(std::string("/LobbyObjects1/LobbyNpcs/") + name + "/Tap");
-        EXPECT_EQ(Message(), "Coming Soon!");
-        Tap("OkayButton");
+        if (*panel) {
+            WaitToSee(panel);
+            UIScreenManager::Instance()->Tell(panel, "OnBackMenu");
+            EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventorySystemPanel"));
+        } else {
+            EXPECT_EQ(Message(), "Coming Soon!");
+            Tap("OkayButton");
+        }
         Loop::Run(20);
     }
 }
@@ -158,6 +165,9 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
         Loop::Run(20);
     }
     Tap("InfoButton");
+    WaitToSee("EquipmentPanel");
+    WaitFor("what they wear", [] { return !UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); });
+    Tap("DetailsButton");
     WaitToSee("OtherPlayerDetailsPanel");
     EXPECT_EQ(Words("/UiRoot/OtherPlayerDetailsPanel/Window/playerNameLabel"), "Bramble");
 }

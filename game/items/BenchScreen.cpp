@@ -27,6 +27,7 @@ void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
 
 void BenchScreen::OnFirstFrame() {
     if (Thing thing = std::exchange(handed, {})) Receive(thing);
+    UIScreenManager::Redraw();  // the bag's tabs depend on who is open
 }
 
 // --- What the bag asks
@@ -52,7 +53,9 @@ int BenchScreen::OpenTabs() {
 // --- The way back
 
 void BenchScreen::OnBack() {
-    if (!busy) UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (busy) return;
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+    UIScreenManager::Redraw();
 }
 
 void BenchScreen::OnBackButtonClick() {

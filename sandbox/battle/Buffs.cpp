@@ -69,7 +69,7 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     if (seconds <= 0) call.Refuse(-10);
     deal.Use(kind, 1);
     Buffs::Give(call.store, deal.character, kind, seconds);
-    deal.Tell();
+    deal.Tell(PotionBag);
 }
 
 ENTRY_PART {

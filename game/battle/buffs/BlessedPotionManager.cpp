@@ -1,6 +1,7 @@
 #include "game/battle/buffs/BlessedPotionManager.h"
 
 #include "game/battle/buffs/BuffManager.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 
 static void TakeBuff(const JSONNode& answer) {
@@ -15,6 +16,7 @@ TaskOf<bool> BlessedPotionManager::UsePotion(int itemID, std::string inputItemNa
     Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion",
                                   .root = "UsePotion",
                                   .form = {{"Item_ID", std::to_string(itemID)}, {"Item_Name", inputItemName}},
+                                  .bags = renewInventory::Consumables,
                                   .take = TakeBuff});
     co_return bool(answer);
 }

@@ -20,7 +20,7 @@ void PlayerDetailsScreen::InitializeValues() {
     std::string each = "/" + Localization::Localize("3s");
     playerNameLabel->text = FinalUsername;
     hpValue->text = Large(MaxHp), hpRegenValue->text = Large(HpRegen) + each;
-    mpValue->text = ToText(MaxMp), mpRegenValue->text = ToText(Round(MpRegen)) + each;
+    mpValue->text = ToText(Round(MaxMp)), mpRegenValue->text = ToText(Round(MpRegen)) + each;
     atkValue->text = Large(AttackMin) + " - " + Large(AttackMax);
     defValue->text = Large(ArmorPoints);
     strValue->text = std::to_string(Strength);

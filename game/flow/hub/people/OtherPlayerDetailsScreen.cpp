@@ -2,7 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ViewedPlayer.h"
@@ -16,7 +16,7 @@
 FIELDS(OtherPlayerDetailsScreen, ActiveScreen, hpValue, hpRegenValue, bonusGoldDropValue, mpValue, mpRegenValue,
        bonusExpValue, atkValue, inValue, CritDmgValue, skillBonusDmgValue, strValue, critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue,
        vitValue, armorPtsValue, poisonValue, freezeValue, stunValue, playerNameLabel)
-CALLS(OtherPlayerDetailsScreen, OnBackButton, OnCloseButtonClick, InitializeValues)
+CALLS(OtherPlayerDetailsScreen, OnCloseButtonClick, InitializeValues)
 
 using Stats = OtherPlayerGameStatsInfo;
 
@@ -32,29 +32,12 @@ Task OtherPlayerDetailsScreen::LoadAndShow(int playerID, int playerGender, std::
     Manager().Show("OtherPlayerDetailsPanel");
 }
 
-Ref<Button> OtherPlayerDetailsScreen::DetailsButton() const {
-    auto equipment = Manager().GetActiveScreen("EquipmentPanel");
-    auto found = equipment ? equipment->node->FindDeep("DetailsButton") : Ref<Node>();
-    return found ? found->Get<Button>() : Ref<Button>();
-}
-
 void OtherPlayerDetailsScreen::Show() {
     ActiveScreen::Show();
     InitializeValues();
-    Ref<Button> details = DetailsButton();
-    if (!details) return;
-    Ref<Node> equipment = Manager().GetActiveScreen("EquipmentPanel")->node;
-    if (auto group = equipment->Get<CanvasGroup>()) group->interactable = true;  // its button closes this again
-    details->onClick.Clear();
-    details->onClick.Add([this] { OnBackButton(); });
-}
-
-void OtherPlayerDetailsScreen::OnBackButton() {
-    Ref<Button> details = DetailsButton();
-    Manager().ForceHide(ScreenName());
-    if (!details) return;
-    details->onClick.Clear();
-    details->onClick.Add([] { Manager().Tell("EquipmentPanel", "OnDetailsButtonClick"); });
+    auto equipment = Manager().GetActiveScreen("EquipmentPanel");
+    if (auto group = equipment ? equipment->node->Get<CanvasGroup>() : Ref<CanvasGroup>())
+        group->interactable = true;  // its button closes this again
 }
 
 void OtherPlayerDetailsScreen::OnCloseButtonClick() {

@@ -13,10 +13,6 @@ public:
     static Task LoadAndShow(int playerID, int playerGender, std::string playerName);
 
     void Show() override;
-    void OnBackButton();  // of the equipment panel's details button, while this is open
     void OnCloseButtonClick();
     virtual void InitializeValues();
-
-private:
-    Ref<Button> DetailsButton() const;
 };

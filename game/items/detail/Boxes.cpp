@@ -1,0 +1,153 @@
+#include "game/items/detail/Boxes.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/items/BenchScreen.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/CustomPopups.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicGetMulitItemViewScreen.h"
+#include "game/ui/DynamicItemCountActionScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions;
+static bool IsIn(std::initializer_list<std::pair<int, int>> ranges, int number) {
+    return std::any_of(ranges.begin(), ranges.end(),
+                       [&](auto& range) { return number >= range.first && number <= range.second; });
+}
+
+bool Boxes::IsOne(const MaterialItem& material) {
+    return IsIn({{21, 21},   {44, 45},   {92, 92},   {118, 123}, {151, 156}, {164, 165}, {170, 170}, {173, 175},
+                 {180, 180}, {182, 182}, {186, 186}, {190, 195}, {197, 198}, {203, 208}, {215, 215}},
+                material.materialType_ID);
+}
+
+// --- What came out
+
+static constexpr const char* pictures[] = {"Gold", "Diamond", "garnet"};
+static void ShowIn(ItemSlot& slot, int kind, const std::string& name, std::int64_t count) {
+    auto money = std::find(std::begin(pictures), std::end(pictures), name);
+    if (kind == ItemSlot::Accessory && money != std::end(pictures))
+        slot.SetItemImage(Sprites::Find("itemitembundle", name));
+    else
+        slot.SetItemImage(kind, name, GameInformation::CharacterPlayer, 1);
+    if (kind != ItemSlot::Material || count > 1) slot.SetItemCount(count);
+    slot.SetActive(true);
+}
+
+void ShowWon(const List<Won>& all) {
+    Manager().Show("DynamicMultiImagePopupPanel");
+    auto popup = Manager().Open<DynamicMultiImagePopUpScreen>("DynamicMultiImagePopupPanel");
+    for (int i = 0; popup && i < std::min(all.Count(), popup->m_itemSlots.Count()); i++)
+        ShowIn(*popup->m_itemSlots[i], all[i].kind, all[i].name, all[i].count);
+}
+
+static List<Won> ReadWon(const JSONNode& list) {
+    List<Won> all;
+    for (int i = 0; i < list.Count(); i++)
+        all.Add({list[i]["inventoryType"].AsInt(), list[i]["equipmentName"].AsText(), list[i]["itemCount"].AsLong()});
+    return all;
+}
+
+// Tickets are drawn one after the other, with a gauge that fills.
+struct Ticket {
+    int id;
+    const char *figure, *gauge;
+};
+constexpr Ticket tickets[] = {{873, "Weapon Summon_SkeletonData", "window_GachaSlideItemIcon3"},
+                              {879, "Insignia Summon_SkeletonData", "window_GachaSlideItemIcon"},
+                              {908, "Ticket Summon_SkeletonData", "window_GachaSlideItemIcon2"},
+                              {1055, "SkillBook Summon_SkeletonData", ""},
+                              {1100, "Potion Summon_SkeletonData", "window_GachaSlideItemIcon4"}};
+
+static void Draw(const Ticket& ticket, const List<Won>& all, const JSONNode& data) {
+    auto panel = Manager().Show("DynamicGetMultiItemViewPanel").As<DynamicGetMulitItemViewScreen>();
+    if (!panel) return;
+    panel->SetAnimation(ticket.figure, "animation");
+    panel->SetSound("mysterious marbleSFX");
+    if (int most = data["maxGauge"].AsInt()) panel->SetGauge(data["gauge"].AsInt(), most, ticket.gauge);
+    CoroutineHandler::Instance()->RunCoroutine(panel->StartOpenItemCoroutine());
+    for (int i = 0; i < all.Count(); i++) panel->SetItemList(i, all[i].kind, all[i].name, int(all[i].count));
+}
+
+// --- Asking the server. The window may close meanwhile; what came out is shown all the same.
+
+static void ReadBags(const JSONNode& data) { AnswerParts::Read(data["ItemData"]); }
+static void CloseWindow() { Manager().ForceHide("ItemDetailWindowPanel"); }
+
+static Task OpenFragments(int id) {
+    List<Won> all;
+    Answer answer = co_await Ask({.script = "Achievement/Version3/renew_Character_Claim_RandomFragReward",
+                                  .root = "OpenRandomFragReward",
+                                  .form = Numbers({{"matinventid", id}}),
+                                  .bags = 16});
+    if (!answer) co_return;
+    for (const char* name : {"Frag", "Sun", "Moon"})
+        if (std::int64_t count = answer.data[std::string(name) + "Count"].AsLong())
+            all.Add({ItemSlot::Material, answer.data[name].AsText(), count});
+    CloseWindow();
+    SoundManager::PlaySFX("GoldPickup");
+    ShowWon(all);
+}
+
+static Task OpenItems(int id) {
+    Answer answer = co_await Ask({.script = "Generate_Items/ItemBox/OpenItemBox",
+                                  .root = "openItemBox",
+                                  .form = Numbers({{"materialId", id}}),
+                                  .bags = everything,
+                                  .take = ReadBags});
+    if (!answer) co_return;
+    CloseWindow();
+    DynamicErrorScreen::Say("item_open_and_claim_text");
+}
+
+static Task OpenRewards(int id, int count, const Ticket* ticket) {
+    Answer answer = co_await Ask({.script = "Generate_Items/ItemBox/BoxOpenReward",
+                                  .root = "BoxOpenReward",
+                                  .form = Numbers({{"Inventory_Item_ItemID", id}, {"count", count}}),
+                                  .bags = everything,
+                                  .take = [](const JSONNode& data) {
+                                      using namespace GameInformation;
+                                      ReadBags(data);
+                                      if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
+                                      if (data.HasKey("gold")) SetPlayerGold(data["gold"].AsLong());
+                                      if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
+                                      if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
+                                  }});
+    if (!answer) co_return;
+    CloseWindow();
+    List<Won> all = ReadWon(answer.data["list"]);
+    ticket ? Draw(*ticket, all, answer.data) : ShowWon(all);
+}
+
+static void Run(Task task) { CoroutineHandler::Instance()->RunCoroutine(std::move(task)); }
+
+void Boxes::Open(Shared<MaterialItem> box) {
+    constexpr int evolutionStones = 578, diamonds = 1044;
+    int kind = box->material_EquipmentID, id = box->itemID;
+    if (kind == 317 || IsIn({{324, 327}}, kind)) return Run(OpenFragments(id));
+    if (kind == evolutionStones) return BenchScreen::OpenWith("RewardSelectPanel", Thing::Of(box));
+    if (kind == diamonds)
+        return void(DynamicYesNoConfirmationScreen::Ask("You have acquired 500 diamonds.",
+                                                        [=] { Run(OpenRewards(id, 1, nullptr)); }));
+    for (auto& ticket : tickets) {
+        if (ticket.id != kind) continue;
+        auto count = Manager().Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
+        if (!count) return;
+        count->SetItem(box, "Open bead");
+        count->SetHeader("Title marble");
+        count->itemMaxCount = std::min(box->materialCount, 10), count->itemMinusCount = 1;
+        return count->SetStartAction([=, &ticket] { Run(OpenRewards(id, count->itemCount, &ticket)); });
+    }
+    bool hasRewards = IsIn({{765, 765},   {825, 830},   {848, 853},   {887, 887},   {891, 893},   {910, 921},
+                            {936, 936},   {948, 952},   {1046, 1051}, {1091, 1093}, {1098, 1099}, {1250, 1250}},
+                           kind);
+    Run(hasRewards ? OpenRewards(id, 1, nullptr) : OpenItems(id));
+}

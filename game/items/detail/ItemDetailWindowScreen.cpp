@@ -1,0 +1,166 @@
+#include "game/items/detail/ItemDetailWindowScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/battle/buffs/BlessedPotionManager.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/items/detail/Boxes.h"
+#include "game/items/detail/Lines.h"
+#include "game/items/detail/OptionSlots.h"
+#include "game/items/detail/Works.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/gems/AddGemstoneSelectScreen.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/BagSlots.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ItemDetailWindowScreen, BenchScreen, slot, itemNameLabel, itemsLabel, strengthLabel, betterLabel, Lines, lineNames,
+       lineValues, m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton,
+       sellButton, dismantleButton)
+CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseButtonClick, OnClaimButtonClick,
+      OnSellButtonClick, OnDismantleButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static Ref<InventorySystemScreen> Bag() { return Manager().Open<InventorySystemScreen>("InventorySystemPanel"); }
+static bool InFight() {
+    return GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest";
+}
+
+Thing ItemDetailWindowScreen::Chosen() {
+    auto bag = Bag();
+    return bag ? bag->currentSlot->thing : Thing();
+}
+
+void ItemDetailWindowScreen::OnCreated() {
+    for (int i = 0; i < m_fragementSlots.Count(); i++) m_fragementSlots[i]->socket = i;
+    for (int i = 0; i < m_itemOptions.Count(); i++) m_itemOptions[i]->m_optionIndex = i + 1;
+    for (int i = 0; i < workButtons.Count(); i++)
+        workButtons[i]->onClick.Add([this, i] {
+            Thing thing = Chosen();
+            auto* work = ThingWork::For(thing)[i];
+            SoundManager::PlayButtonTapSFX();
+            if (!work->refusal(thing) && !work->warns) Manager().ForceHide(ScreenName());
+            work->Begin(thing);
+        });
+}
+
+// --- Drawing
+
+void ItemDetailWindowScreen::Redraw() {
+    Thing chosen = Chosen(), thing = Thing::Find(chosen.Kind(), chosen.Id());
+    if (!thing) return Manager().ForceHide(ScreenName());  // used up meanwhile
+    slot->Show(thing);
+    itemNameLabel->text = TitleOf(thing);
+    itemsLabel->text = DescriptionOf(thing);
+    DrawStrength(thing);
+    DrawLines(thing);
+    DrawButtons(thing);
+}
+
+void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
+    std::string strength = UpgradeSlot::Strength(thing);
+    const char* name = thing.weaponItemData ? "ATK" : "DEF";
+    strengthLabel->text = strength.empty() || thing.Kind() == ItemSlot::Costume
+                              ? ""
+                              : Localization::Localize(name) + "  " + strength;
+    auto better = thing.IsWorn() || strengthLabel->text.empty() ? std::nullopt : BetterThanWorn(thing);
+    int percent = better ? int(std::lround(*better * 100)) : 0;
+    betterLabel->text = percent ? Format("{0}{1}%", percent > 0 ? "+" : "", percent) : "";
+    betterLabel->color = percent > 0 ? CustomColor::green : CustomColor::red;
+}
+
+void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
+    auto piece = thing.Piece();
+    bool hasSockets = piece && !piece->isCostume, hasOptions = hasSockets && piece->itemLevel >= firstLevelWithOptions;
+    for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? piece : Shared<EquipmentItem>());
+    for (auto& option : m_itemOptions) option->Show(hasOptions ? thing : Thing());
+    List<DetailLine> lines = hasOptions ? List<DetailLine>() : LinesOf(thing);
+    Lines->SetAnchoredPosition({0, hasSockets || !strengthLabel->text.empty() ? -152.f : -8.f});
+    for (int i = 0; i < lineNames.Count(); i++) {
+        bool used = i < lines.Count();
+        lineNames[i]->text = used ? lines[i].name : "", lineValues[i]->text = used ? lines[i].value : "";
+        if (used) lineNames[i]->color = lines[i].color;
+    }
+}
+
+static bool CanWear(const Thing& thing) {
+    if (thing.armorItemData) {
+        GenderType who = thing.armorItemData->genderType;
+        GenderType own = GameInformation::CharacterPlayer == 0 ? GenderType::MAN : GenderType::WOMAN;
+        return who == GenderType::NONE || who == own;
+    }
+    if (thing.itemData)
+        return thing.itemData->effectType == Item::EffectType::HPREGEN ||
+               thing.itemData->effectType == Item::EffectType::MPREGEN;
+    return thing.weaponItemData || thing.accessoryData;
+}
+
+void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
+    bool worn = thing.IsWorn(), piece = thing.Piece() && thing.Kind() != ItemSlot::Costume;
+    bool companion = Manager().IsVisible("CompanionDetailPanel");
+    equipButton->node->SetActive(!worn && CanWear(thing));
+    unequipButton->node->SetActive(worn && !(thing.weaponItemData && InFight()));
+    useButton->node->SetActive(thing.itemData && thing.itemData->effectType == Item::EffectType::SPECIAL);
+    claimButton->node->SetActive(thing.materialItemData && Boxes::IsOne(*thing.materialItemData));
+    sellButton->node->SetActive(!worn && !companion && !Manager().IsVisible("BlacksmithMateriaProcessing"));
+    dismantleButton->node->SetActive(!worn && !companion && piece);
+
+    auto works = InFight() ? List<const ThingWork*>() : ThingWork::For(thing);
+    for (int i = 0; i < workButtons.Count(); i++) {
+        auto& button = workButtons[i];
+        button->node->SetActive(i < works.Count());
+        if (i >= works.Count()) continue;
+        button->node->GetInChildren<Text>(true)->text = Localization::Localize(works[i]->name);
+        button->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", works[i]->refusal(thing) ? "button_grey" : "button_Blue");
+    }
+}
+
+// --- What its buttons do
+
+void ItemDetailWindowScreen::Do(Task task) {
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(std::move(task)));
+}
+
+Task ItemDetailWindowScreen::Dress(bool on) {
+    Thing thing = Chosen();
+    bool forCompanion = thing.accessoryData && dressCompanion && Manager().IsVisible("CompanionDetailPanel");
+    bool done = co_await (forCompanion ? dressCompanion(thing, on) : on ? Wear(thing) : TakeOff(thing));
+    if (done) Manager().ForceHide(ScreenName());
+}
+
+Task ItemDetailWindowScreen::Use() {
+    Thing thing = Chosen();
+    constexpr int otherServer = 1054;
+    if (!thing.itemData || thing.itemData->itemCount < 1) co_return;
+    if (thing.itemData->equipmentId == otherServer)
+        co_return BenchScreen::OpenWith("ChangeServerSelectPanel", {});
+    if (co_await BlessedPotionManager::UsePotion(thing.itemData->itemID, thing.itemData->itemName))
+        Manager().ForceHide(ScreenName());
+    else
+        ServerFunction::Error::normalError("Not available at this time");
+}
+
+void ItemDetailWindowScreen::OnClaimButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Boxes::Open(Chosen().materialItemData);
+}
+
+void ItemDetailWindowScreen::OnSellButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (auto bag = Bag()) bag->ShowBundleSellScreen(true);
+    Manager().ForceHide(ScreenName());
+}
+
+void ItemDetailWindowScreen::OnDismantleButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OpenWith("DismantleConfirmationPanel", Chosen());
+}

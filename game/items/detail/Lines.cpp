@@ -1,0 +1,93 @@
+#include "game/items/detail/Lines.h"
+
+#include "engine/data/Format.h"
+#include "game/core/text/Localization.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/CustomColor.h"
+
+static std::string Percent(float share, const char* sign) { return Format("{0}{1:0.##}%", sign, share * 100); }
+
+static void AddGems(List<DetailLine>& lines, const EquipmentItem& piece) {
+    for (auto& socket : piece.sockets)
+        if (socket.gemstoneAttrbID)
+            lines.Add({Localization::Localize(UpgradeSlot::GetStatAttribute(socket.gemstoneAttrbID)),
+                       Percent(socket.gemstoneAttrbStat, "+")});
+}
+
+static void AddBonuses(List<DetailLine>& lines, const ArmorItem& costume) {
+    static constexpr struct {
+        const char* name;
+        float ArmorItem::*bonus;
+        const char* sign;
+    } bonuses[] = {{"HP", &ArmorItem::hPBonus, "+"},
+                   {"MP", &ArmorItem::mPBonus, "+"},
+                   {"ATK", &ArmorItem::DamageBonus, "+"},
+                   {"ATK", &ArmorItem::endAttackBonus, "x"},
+                   {"CRIT DMG", &ArmorItem::CritDmgBonus, "+"},
+                   {"Gold Bonus", &ArmorItem::GoldBonus, "+"},
+                   {"Experience bonus", &ArmorItem::ExpBonus, "+"},
+                   {"DEF", &ArmorItem::DefenseBonus, "x"}};
+    for (auto& [name, bonus, sign] : bonuses)
+        if (costume.*bonus > 0) lines.Add({Localization::Localize(name), Percent(costume.*bonus, sign)});
+    if (costume.StaminaBonus > 0)
+        lines.Add({Localization::Localize("Stamina bonus"), "-" + std::to_string(costume.StaminaBonus)});
+}
+
+static void AddOptions(List<DetailLine>& lines, const AccessoryItem& accessory) {
+    lines.Add({accessory.MainOptionContents(accessory.MainOption.OptionKinds, accessory.MainOption.Value), ""});
+    for (auto& option : accessory.SubOptions)
+        lines.Add({accessory.SubOptionContents(option.OptionKinds, option.Value), ""});
+    for (auto& imprint : accessory.UnlimitedOptions) {
+        std::string name = accessory.UnlimitedOptionContents(imprint.OptionKinds);
+        if (name.empty()) continue;
+        const char* key = imprint.isOpen ? "Reinforce to level {0}" : "Reinforce to level {0} and release";
+        std::string level = Format(Localization::Localize(key), imprint.limitedLevel);
+        lines.Add(imprint.isOpen ? DetailLine{level + " : " + name, ToText(imprint.Value) + "%"}
+                                 : DetailLine{level, "", CustomColor::half});
+    }
+    if (accessory.IsCompanions()) lines.Add({Localization::Localize("Companion Private"), "", CustomColor::orange});
+}
+
+List<DetailLine> LinesOf(const Thing& thing) {
+    List<DetailLine> lines;
+    if (auto piece = thing.Piece(); piece && !piece->isCostume) AddGems(lines, *piece);
+    if (thing.armorItemData && thing.armorItemData->isCostume) AddBonuses(lines, *thing.armorItemData);
+    if (thing.accessoryData) AddOptions(lines, *thing.accessoryData);
+    return lines;
+}
+
+std::string TitleOf(const Thing& thing) {
+    static constexpr const char* grades[] = {"",     "Normal",        "Rare", "Unique", "Legendary",
+                                             "Myth", "Transcendent", "Epic"};
+    if (thing.Piece()) return Localization::LocalizeItemName(thing.Name());
+    std::string name = Localization::Localize(thing.Name());
+    int grade = thing.accessoryData ? int(thing.accessoryData->Grade) : 0;
+    bool known = grade > 0 && grade < int(std::size(grades));
+    return known ? name + "  [" + Localization::Localize(grades[grade]) + "]" : name;
+}
+
+std::string DescriptionOf(const Thing& thing) {
+    std::string key = thing.itemData                            ? thing.itemData->itemDescription
+                      : thing.materialItemData                  ? thing.materialItemData->materialDescription
+                      : thing.Piece() && thing.Piece()->isCostume ? thing.Piece()->itemDescription
+                                                                : "";
+    return key.empty() || key == "null" ? "" : Localization::Localize(key);
+}
+
+// --- Compared with what is worn
+
+static double StrengthOf(const Thing& thing) {
+    return thing.weaponItemData  ? thing.weaponItemData->attackMinValue + thing.weaponItemData->attackMaxValue
+           : thing.armorItemData ? thing.armorItemData->defValue
+                                 : 0;
+}
+
+std::optional<float> BetterThanWorn(const Thing& thing) {
+    for (auto& place : wornPlaces) {
+        Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
+        double strength = StrengthOf(worn);
+        if (place.Fits(thing) && strength > 0) return float(StrengthOf(thing) / strength - 1);
+    }
+    return {};
+}

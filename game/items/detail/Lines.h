@@ -1,0 +1,14 @@
+// What there is to say of a thing, line by line.
+#pragma once
+#include "game/items/Thing.h"
+
+struct DetailLine {
+    std::string name, value;
+    Color color = White;
+};
+List<DetailLine> LinesOf(const Thing& thing);
+std::string TitleOf(const Thing& thing);        // its name in the player's language
+std::string DescriptionOf(const Thing& thing);  // a sentence or two, maybe none
+
+// How much better than what is worn in its place: 0.1 is 10 %. None if nothing is, or they cannot be compared.
+std::optional<float> BetterThanWorn(const Thing& thing);

@@ -1,0 +1,115 @@
+#include "game/items/detail/OptionSlots.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/OptionSystem.h"
+#include "game/items/equipment/TierOption.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/CustomPopups.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ItemOptionSlot, Component, m_optionIndex, m_optionNameLabel, m_optionAttLabel)
+CALLS(ItemOptionSlot, OnClickOptionSlot)
+
+using Area = OptionSystem_Instance;
+struct Process {
+    eOptionProcess process;
+    const char *choice, *title, *question;
+    TaskOf<Answer> (Area::*ask)(int invenType, int inventoryID, int slotIndex);
+    bool DynamicErrorScreen::*stone;  // that the message offers when it is missing
+};
+constexpr Process unlocking{eOptionProcess::Option_Unlock, "", "Option Process", "Are you sure unlock option slot?",
+                            &Area::UnlockOption, &DynamicErrorScreen::IsLackAdditionalStone};
+constexpr Process processes[] = {
+    {eOptionProcess::Option_LevelUp, "Option LevelUp", "Option Level Up", "Are you sure levelup item option?",
+     &Area::OptionLevelUP, &DynamicErrorScreen::IsLackGrowingStone},
+    {eOptionProcess::Option_Change, "Option Change", "Option Type Change", "Are you sure change item option?",
+     &Area::OptionTypeChange, &DynamicErrorScreen::IsLackRestructureStone},
+    {eOptionProcess::Option_Reroll, "Option Value Reroll", "Option Value Reroll", "Are you sure reroll item option?",
+     &Area::RerollOptionValue, &DynamicErrorScreen::IsLackAlterationStone}};
+
+static const OptionMaterial* MaterialFor(eOptionProcess process, int level) {
+    const OptionMaterial* found = nullptr;
+    for (auto& material : GameDictionary::optionMaterialList)
+        if (material.eOptionProcess == process && material.optionTime == level) found = &material;
+    return found;
+}
+
+// --- Drawing
+
+void ItemOptionSlot::Show(const Thing& piece) {
+    node->SetActive(bool(piece));
+    if (!piece) return;
+    kind = piece.Kind(), id = piece.Id(), level = 0;
+    int table = piece.weaponItemData ? 1 : int(piece.armorItemData->itemType) + 1;
+    const TierOption::Line* line = nullptr;
+    auto options = TierOptionDataHandler::Instance().GetOption(table, id);
+    if (options)
+        for (auto& known : options->lines)
+            if (known.index == m_optionIndex) line = &known;
+    constexpr int freeLines = 2;  // they come by themselves
+    m_slotState = line ? OptionState::Open : m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
+    node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
+    if (line) {
+        level = line->level;
+        m_optionNameLabel->text = Localization::Localize(line->optionName) + "  Lv." + std::to_string(level);
+        m_optionAttLabel->text = Format("{0}{1:0.##}%", line->value > 0 ? "+" : "", line->value * 100);
+    } else {
+        bool forItem = m_slotState == OptionState::ItemLock;
+        m_optionNameLabel->text = Localization::Localize(forItem ? "Unlock" : "option_req_level_slot_text");
+        auto* material = forItem ? MaterialFor(eOptionProcess::Option_Unlock, 1) : nullptr;
+        m_optionAttLabel->text =
+            material
+                ? Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount)
+                : "";
+    }
+}
+
+// --- Working on it
+
+static Task Do(const Process& process, int kind, int id, int slot) {
+    co_await (ServerFunction::OptionSystems().*process.ask)(kind, id, slot);
+}
+
+static void Start(const Process& process, const OptionMaterial& material, int kind, int id, int slot) {
+    if (InventoryDataHandler::Instance().Held(material.materialID))
+        return void(CoroutineHandler::Instance()->RunCoroutine(Do(process, kind, id, slot)));
+    (*DynamicErrorScreen::Say("Insufficient material.")).*process.stone = true;
+}
+
+static void Confirm(const Process& process, int level, int kind, int id, int slot) {
+    auto* material = MaterialFor(process.process, level);
+    if (!material) return void(DynamicErrorScreen::Say("Insufficient material."));
+    UIScreenManager::Instance()->Show("CustomItemPopupPanel");
+    auto popup = UIScreenManager::Instance()->Open<CustomItemPopup>("CustomItemPopupPanel");
+    popup->InitScreen(process.title, process.question);
+    popup->SetButtonText("Yes", "No");
+    popup->ShowItemSlot(1);
+    popup->ShowYesBtn(true);
+    popup->m_itemSlots[0]->SetItemInfo(material->materialName, material->materialNeedCount,
+                                       Sprites::Find("materialbundle", material->materialName));
+    popup->SetYesBtnAction([=, &process] { Start(process, *material, kind, id, slot); });
+}
+
+void ItemOptionSlot::OnClickOptionSlot() {
+    SoundManager::PlayButtonTapSFX();
+    if (m_slotState == OptionState::ItemLock) return Confirm(unlocking, 1, kind, id, m_optionIndex);
+    List<std::string> choices;
+    for (auto& process : processes) choices.Add(Localization::Localize(process.choice));
+    UIScreenManager::Instance()->Show("CustomPopupPanel");
+    auto popup = UIScreenManager::Instance()->Open<CustomPopupScreen>("CustomPopupPanel");
+    popup->InitScreen(choices);
+    for (int i = 0; i < choices.Count(); i++)
+        popup->SetBtnAction(i, [=, level = level, kind = kind, id = id, slot = m_optionIndex] {
+            UIScreenManager::Instance()->ForceHide("CustomPopupPanel");
+            auto& process = processes[i];
+            if (process.process == eOptionProcess::Option_LevelUp && level >= GameDictionary::optionMaxLevel)
+                return void(DynamicErrorScreen::Say("Maximum level."));
+            Confirm(process, level, kind, id, slot);
+        });
+}

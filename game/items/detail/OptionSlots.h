@@ -1,0 +1,20 @@
+// The six extra lines that pieces have from level 75 on, each with a button: to open it, or to work on it.
+#pragma once
+#include "game/core/Game.h"
+#include "game/items/Thing.h"
+
+constexpr int firstLevelWithOptions = 75;
+
+class ItemOptionSlot : public Component {
+public:
+    enum class OptionState { Open, LvLock, ItemLock };
+    int m_optionIndex = 0;  // from 1
+    Ref<Text> m_optionNameLabel, m_optionAttLabel;
+    OptionState m_slotState = OptionState::LvLock;
+
+    void Show(const Thing& piece);  // none hides it
+    void OnClickOptionSlot();
+
+private:
+    int kind = 0, id = 0, level = 0;
+};

@@ -1,0 +1,67 @@
+#include "game/items/detail/Previews.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/formulas/EquipmentFormulas.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/slots/ItemSlot.h"
+
+FIELDS(EquipmentDataPreviewScreen, ActiveScreen, window, dim, rows, rowTexts)
+CALLS(EquipmentDataPreviewScreen, OnCloseButtonClick)
+FIELDS(ItemDescriptionScreen, ActiveScreen, titleText, descriptionText, actionText, itemIcon, itemSlot, actionButton)
+
+void EquipmentDataPreviewScreen::SetPositionWindow(bool isCenter) {
+    window->SetAnchoredPosition({isCenter ? 0.f : 480.f, 0});
+}
+void EquipmentDataPreviewScreen::ActiveDim(bool isActive) { dim->SetEnabled(isActive); }
+
+static Thing WornAt(EquipmentDataPreviewScreen::Type type) {
+    for (auto& place : wornPlaces)
+        if (place.kind != ItemSlot::Costume && place.view == int(type) - 1)
+            return (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
+    return {};
+}
+
+// How much stronger than the worn one with its gems.
+static double Ratio(const Thing& offered, const Thing& worn) {
+    if (auto& weapon = worn.weaponItemData) {
+        double gems = GameFormulas::WeaponGemstoneBonusAttack(*weapon, 0);
+        return (offered.weaponItemData->attackMinValue / (weapon->attackMinValue + gems) +
+                offered.weaponItemData->attackMaxValue / (weapon->attackMaxValue + gems)) *
+               .5;
+    }
+    const ArmorItem& armor = *worn.armorItemData;
+    return offered.armorItemData->defValue / (armor.defValue + GameFormulas::armorPointsGemstoneBonus(armor, 0));
+}
+
+void EquipmentDataPreviewScreen::SetDataText(Type type, const Thing& compareItem) {
+    static constexpr const char* names[] = {"", "Weapon", "Shirt", "Pants", "Gauntlet", "Shoes"};
+    int row = int(type) - 1;
+    if (row < 0 || row >= rows.Count()) return;
+    Thing worn = WornAt(type);
+    bool isKind = worn && compareItem.Kind() == worn.Kind();
+    double ratio = isKind ? Ratio(compareItem, worn) : 1;
+    std::string name = Localization::Localize(names[int(type)]),
+                stat = Localization::Localize(type == Type::Weapon ? "ATK" : "DEF");
+    rowTexts[row]->text = !isKind     ? name + " : " + Localization::Localize("No mounting equipment")
+                          : ratio < 1 ? name + " : " + stat + ": DOWN"
+                                      : Format("{0} : {1}: {2}% UP!", name, stat, std::nearbyint((ratio - 1) * 100));
+    rows[row]->sprite = Sprites::Find("renewuiresource", ratio < 1 ? "button_DarkGray" : "button_BrightOrange");
+}
+
+void EquipmentDataPreviewScreen::OnCloseButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}
+
+void ItemDescriptionScreen::SetActionButton(const std::string& buttonText, std::function<void()> action) {
+    actionButton->node->SetActive(true);
+    actionText->text = buttonText;
+    actionButton->onClick.Add(std::move(action));
+}
+void ItemDescriptionScreen::OnBack() {
+    SoundManager::PlayButtonTapSFX();
+    ActiveScreen::OnBack();
+}

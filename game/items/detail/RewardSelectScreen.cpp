@@ -1,0 +1,47 @@
+#include "game/items/detail/RewardSelectScreen.h"
+
+#include "game/core/sound/SoundManager.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/detail/Boxes.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/net/Ask.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(RewardSelectScreen, BenchScreen, rewardSlots, choiceMarks, claimButton)
+CALLS(RewardSelectScreen, OnClaimButtonClick)
+
+constexpr int amount = 10;
+constexpr struct {
+    int id;
+    const char* name;
+} stones[] = {{269, "Fighter Evolution Stone"},  {314, "Mage Evolution Stone"},    {342, "Archer Evolution Stone"},
+              {341, "Assassin Evolution Stone"}, {316, "Support Evolution Stone"}, {315, "Tank Evolution Stone"}};
+
+void RewardSelectScreen::OnCreated() {
+    for (int i = 0; i < rewardSlots.Count(); i++)
+        rewardSlots[i]->SetClickEvent([this, i] {
+            SoundManager::PlayButtonTapSFX();
+            if (!busy) currentSlotIndex = i, isOld = true;
+        });
+}
+
+void RewardSelectScreen::Redraw() {
+    for (int i = 0; i < rewardSlots.Count(); i++) {
+        rewardSlots[i]->SetItemImage(ItemSlot::Material, stones[i].name, 0, 1);
+        rewardSlots[i]->SetItemCount(amount);
+        choiceMarks[i]->SetActive(i == currentSlotIndex);
+    }
+    claimButton->SetActive(currentSlotIndex >= 0);
+}
+
+Task RewardSelectScreen::Claim() {
+    Answer answer = co_await Ask(
+        {.script = "Achievement/Version3/renew_Character_Claim_SelectFragReward",
+         .root = "OpenSelectFragReward",
+         .form = Numbers(
+             {{"matinventid", box}, {"selstoneid", stones[currentSlotIndex].id}, {"selstoncount", amount}}),
+         .bags = 16});
+    if (!answer) co_return;
+    for (const char* panel : {"ItemDetailWindowPanel", "RewardSelectPanel"}) UIScreenManager::Instance()->ForceHide(panel);
+    ShowWon({{ItemSlot::Material, answer.data["Frag"].AsText(), answer.data["FragCount"].AsLong()}});
+}

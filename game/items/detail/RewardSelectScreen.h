@@ -1,0 +1,21 @@
+// A box that gives ten evolution stones of the class that the player names.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class ItemSlot;
+
+class RewardSelectScreen : public BenchScreen {
+public:
+    List<Ref<ItemSlot>> rewardSlots;
+    List<Ref<Node>> choiceMarks;
+    Ref<Node> claimButton;
+
+    void OnCreated() override;
+    void Redraw() override;
+    void Receive(const Thing& thing) override { box = thing.Id(); }
+    void OnClaimButtonClick() { StartTask(Work(Claim())); }
+
+private:
+    Task Claim();
+    int box = 0, currentSlotIndex = -1;
+};

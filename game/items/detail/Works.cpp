@@ -1,0 +1,140 @@
+#include "game/items/detail/Works.h"
+
+#include "game/items/BenchScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+
+using Grade = AccessoryItem::AccessoryGrade;
+using Type = ArmorItem::ItemType;
+
+// --- Kinds of things
+
+static bool IsPiece(const Thing& thing) { return thing.Piece() && !thing.Piece()->isCostume; }
+constexpr int firstTierLevel = 75, lastFusionLevel = 69, raidWithHeir = 121;
+static bool IsPlain(const Thing& thing) {
+    return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel < firstTierLevel;
+}
+static bool IsTier(const Thing& thing) {
+    return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel >= firstTierLevel;
+}
+static bool IsFull(const EquipmentItem& piece) { return piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel; }
+static bool IsReforged(const EquipmentItem& piece) { return piece.currentExp >= piece.requiredExp; }
+template <Type type>
+static bool Is(const Thing& thing) {
+    return thing.Kind() == 8 && thing.armorItemData->itemType == type;
+}
+static bool CanMerge(const Thing& costume) {
+    static const std::set<int> ids{875, 876, 933, 934};
+    return ids.contains(costume.armorItemData->equipmentId);
+}
+static bool IsAccessory(const Thing& thing) { return bool(thing.accessoryData); }
+static bool IsUntouchedMyth(const Thing& thing) {
+    return thing.accessoryData->Grade >= Grade::Myth && thing.accessoryData->ItemUpgradeLevel == 0;
+}
+static bool IsFullAccessory(const Thing& thing) {
+    AccessoryItem copy = *thing.accessoryData;
+    if (!copy.itemMaxUpgradeLevel) copy.SetMaxLevel();
+    return copy.ItemUpgradeLevel >= copy.itemMaxUpgradeLevel;
+}
+
+static bool IsFragment(const Thing& thing) {
+    constexpr int first = 272, last = 288;
+    return thing.materialItemData && thing.materialItemData->material_EquipmentID >= first &&
+           thing.materialItemData->material_EquipmentID <= last;
+}
+
+static const char* Never(const Thing&) { return nullptr; }
+constexpr const char *full = "The enhancement is MAX and cannot be made any further.",
+                     *worn = "Take it off first.", *notMerged = "This item cannot be Combined in general.";
+
+// --- The works
+
+static const ThingWork works[] = {
+    {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPlain,
+     [](const Thing& thing) { return IsFull(*thing.Piece()) ? full : nullptr; }},
+    {"LimitBreak", "BlacksmithAdvancePanel", IsPlain,
+     [](const Thing& thing) { return IsFull(*thing.Piece()) ? nullptr : "Strengthen it to the maximum first."; }},
+    {"Fusion", "BlacksmithFusionSystemPanel",
+     [](const Thing& thing) { return IsPlain(thing) && thing.Piece()->itemLevel <= lastFusionLevel; }, Never},
+    {"Ascension", "BlacksmithAscensionPanel",
+     [](const Thing& thing) { return IsPlain(thing) && thing.Piece()->itemLevel > lastFusionLevel; },
+     [](const Thing& thing) {
+         const EquipmentItem& piece = *thing.Piece();
+         bool ready = piece.itemGrade == ItemGrade::SIXSTAR && piece.itemLevel == lastFusionLevel + 1 && IsFull(piece);
+         return ready ? nullptr
+                      : "Only equipment level 70, 6 stars, Max reinforced equipment can be promoted to tier equipment.";
+     }},
+    {"Reforge", "BlacksmithReforgePanel", IsTier,
+     [](const Thing& thing) { return IsReforged(*thing.Piece()) ? "It is reforged. Transcendence is next." : nullptr; }},
+    {"Transcendence", "BlacksmithTranscendencePanel", IsTier,
+     [](const Thing& thing) {
+         return !IsReforged(*thing.Piece()) ? "Reforge it to 100% first." : IsFull(*thing.Piece()) ? full : nullptr;
+     }},
+    {"Reinforce inherit", "BlacksmithDemisePanel",
+     [](const Thing& thing) { return IsPiece(thing) && thing.Piece()->displayType >= 1; },
+     [](const Thing& thing) {
+         return thing.IsWorn()                                ? worn
+                : thing.Piece()->itemLevel < raidWithHeir ? "It has no reinforcement to pass on yet."
+                                                              : nullptr;
+     }},
+    {"Item extraction", "ItemExtractionPanel", IsPlain,
+     [](const Thing& thing) { return thing.IsWorn() ? worn : nullptr; }},
+
+    {"Compose", "BlacksmithAuraCombinedPanel", Is<Type::AURAEFFECT>,
+     [](const Thing& thing) {
+         return !thing.armorItemData->isCostumMaxGrade ? notMerged : thing.IsWorn() ? worn : nullptr;
+     }},
+    {"Option Change", "BlacksmithAuraChangePanel", Is<Type::AURAEFFECT>, Never},
+    {"Compose", "BlacksmithFollowerCombinedPanel", Is<Type::FOLLOWER>,
+     [](const Thing& thing) {
+         return thing.armorItemData->itemGrade == ItemGrade::SIXSTAR ? notMerged : thing.IsWorn() ? worn : nullptr;
+     }},
+    {"Upgrade", "BlacksmithCostumeUpgradePanel",
+     [](const Thing& thing) {
+         bool isCloth = thing.Kind() == 8 && !Is<Type::AURAEFFECT>(thing) && !Is<Type::FOLLOWER>(thing);
+         return isCloth && (thing.armorItemData->isCostumeUpgrade || CanMerge(thing));
+     },
+     [](const Thing& thing) { return IsFull(*thing.Piece()) ? full : nullptr; }},
+    {"Compose", "BlacksmithCostumeCombinedPanel",
+     [](const Thing& thing) { return thing.Kind() == 8 && CanMerge(thing) && !thing.IsWorn(); }, Never},
+
+    {"Make a gemstone", "GemStoneCreateSelectPanel", IsFragment, Never},
+    {"Exchange", "GemStoneRecyclePanel", IsFragment, Never},
+
+    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory,
+     [](const Thing& thing) { return IsFullAccessory(thing) ? full : nullptr; },
+     "If you reinforce, you will not be able to 'reinforce succession'. Would you like to strengthen it anyway?",
+     IsUntouchedMyth},
+    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory,
+     [](const Thing& thing) {
+         return thing.accessoryData->Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher."
+                                                           : nullptr;
+     }},
+    {"Evolution", "BlacksmithAccessoryEvolution",
+     [](const Thing& thing) { return IsAccessory(thing) && thing.accessoryData->Grade < Grade::Myth; },
+     [](const Thing& thing) {
+         return thing.accessoryData->Grade >= Grade::Legendary ? "You can't try above the Legendary rating."
+                : !IsFullAccessory(thing)                      ? "The accessory Upgrade Level is not MAX."
+                                                               : nullptr;
+     }},
+    {"Reinforce inherit", "BlacksmithAccessoryDemise", IsAccessory,
+     [](const Thing& thing) {
+         return thing.accessoryData->Grade < Grade::Myth ? "Only mythical grades or higher can be inherited."
+                : !IsUntouchedMyth(thing)                ? "Only unenhanced accessories can be inherited."
+                                                         : nullptr;
+     }}};
+
+List<const ThingWork*> ThingWork::For(const Thing& thing) {
+    List<const ThingWork*> suiting;
+    for (auto& work : works)
+        if (thing && work.suits(thing)) suiting.Add(&work);
+    return suiting;
+}
+
+void ThingWork::Begin(const Thing& thing) const {
+    if (const char* why = refusal(thing)) return void(DynamicErrorScreen::Say(why));
+    if (!warns || !warns(thing)) return BenchScreen::OpenWith(panel, thing);
+    DynamicYesNoConfirmationScreen::Ask(warning, [panel = std::string(panel), kind = thing.Kind(), id = thing.Id()] {
+        BenchScreen::OpenWith(panel, Thing::Find(kind, id));
+    });
+}

@@ -1,0 +1,14 @@
+// What can be done with a thing, one row each: its button in the item window, the panel that does it, and why not now.
+#pragma once
+#include "game/items/Thing.h"
+
+struct ThingWork {
+    const char *name, *panel;
+    bool (*suits)(const Thing& thing);
+    const char* (*refusal)(const Thing& thing);  // none: it can be done now
+    const char* warning = nullptr;               // to agree to first...
+    bool (*warns)(const Thing& thing) = nullptr;  // ...if this holds
+
+    static List<const ThingWork*> For(const Thing& thing);
+    void Begin(const Thing& thing) const;  // opens the panel with it, or says why not
+};

@@ -1,0 +1,110 @@
+#include "game/items/equipment/EquipmentScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/ViewedPlayer.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/items/equipment/EquipmentAnswers.h"
+#include "game/items/equipment/WornLook.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/PlaceSlots.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(EquipmentScreen, BenchScreen, equipmentSlotList, swordsmanMale, swordsmanFemale, spawn, backButton,
+       playerNameLevelLabel, EquipmentButton, CostumeButton)
+CALLS(EquipmentScreen, OnEquipmentButtonClick, OnCostumeButtonClick, OnDetailsButtonClick, ShowPlayer, HidePlayer)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static Ref<InventorySystemScreen> Bag() { return Manager().Open<InventorySystemScreen>("InventorySystemPanel"); }
+static bool InFight() {
+    return GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest";
+}
+
+bool EquipmentScreen::ShowsOther() { return ViewedPlayer::otherPlayerInfoClicked && !InFight(); }
+
+void EquipmentScreen::OnCreated() {
+    for (auto& slot : equipmentSlotList)
+        slot->SetClickEvent([slot] {
+            if (slot->thing && !ShowsOther() && GameInformation::IsInventoryTutorialDone) {
+                SoundManager::PlayButtonTapSFX();
+                InventorySystemScreen::Select(slot->thing);
+            }
+        });
+}
+
+void EquipmentScreen::Show() {
+    BenchScreen::Show();
+    if (ShowsOther()) {
+        EquipmentDataHandlerVer2::Instance().ResetOtherPlayerEquipmentHandlers();
+        StartTask(LoadOther());
+    }
+}
+
+Task EquipmentScreen::LoadOther() {
+    int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
+    co_await OtherEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName);
+    isOld = true;
+    Manager().BackLoadingScreen(2);
+    co_await OtherEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
+}
+
+void EquipmentScreen::OnBack() {
+    ViewedPlayer::otherPlayerInfoClicked = false;
+    BenchScreen::OnBack();
+}
+
+// --- Drawing
+
+void EquipmentScreen::Redraw() {
+    static constexpr const char* signs[2][8] = {
+        {"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Gloves", "icon_Shoes", "icon_Necklace", "icon_Ring",
+         "icon_Ring"},
+        {"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Follower", "icon_Crown", "icon_Hat", "icon_Wing",
+         "icon_Star"}};
+    auto bag = Bag();
+    if (bag) isCostumeView = bag->Tab() == ItemSlot::Costume;
+    backButton->SetActive(!bag);
+    bool other = ShowsOther();
+    for (auto& slot : equipmentSlotList)
+        for (auto& place : wornPlaces) {
+            if (place.view != slot->place || (place.kind == ItemSlot::Costume) != isCostumeView) continue;
+            slot->emptyImage->sprite = Sprites::Find("renewuiresource", signs[isCostumeView][place.view]);
+            slot->Show((EquipmentDataHandlerVer2::Instance().*(other ? place.other : place.own)).Worn());
+        }
+    EquipmentButton->interactable = isCostumeView;
+    CostumeButton->interactable = !isCostumeView && GameInformation::SceneName != "Forest";
+    playerNameLevelLabel->text = other ? ViewedPlayer::otherPlayerName
+                                       : Format("{0}  Lv. {1}", GameInformation::FinalUsername,
+                                                GameInformation::PlayerLevel);
+    DrawFigure();
+}
+
+void EquipmentScreen::DrawFigure() {
+    Outfit look = WornOutfit(ShowsOther());
+    swordsmanMale->node->SetActive(look.gender == 0), swordsmanFemale->node->SetActive(look.gender != 0);
+    if (std::exchange(dressed, look.Text()) != dressed) look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
+}
+void EquipmentScreen::ShowPlayer() { spawn->SetActive(true); }
+void EquipmentScreen::HidePlayer() { spawn->SetActive(false); }
+
+// --- Buttons
+
+void EquipmentScreen::ShowCostumes(bool costumes) {
+    using namespace GameInformation;
+    if (Tutorialing || Manager().IsVisible("ItemDetailWindowPanel")) return;
+    isCostumeView = costumes;
+    isOld = true;
+    if (auto bag = Bag()) costumes ? bag->OnCostumeTabButtonClick() : bag->OnWeaponTabButtonClick();
+}
+
+void EquipmentScreen::OnDetailsButtonClick() {
+    if (!GameInformation::IsInventoryTutorialDone) return;
+    SoundManager::PlayButtonTapSFX();
+    const char* sheet = ShowsOther() ? "OtherPlayerDetailsPanel" : "PlayerDetailsPanel";
+    Manager().IsVisible(sheet) ? Manager().ForceHide(sheet) : void(Manager().Show(sheet));
+}

@@ -1,0 +1,33 @@
+// What a character wears, around its figure: gear or costumes, the own ones or another player's.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class EquipmentSlot;
+
+class EquipmentScreen : public BenchScreen {
+public:
+    List<Ref<EquipmentSlot>> equipmentSlotList;  // each knows its `view` of `wornPlaces`
+    Ref<SkeletonAnimation> swordsmanMale, swordsmanFemale;
+    Ref<Node> spawn, backButton;
+    Ref<Text> playerNameLevelLabel;
+    Ref<Button> EquipmentButton, CostumeButton;
+    bool isCostumeView = false;
+
+    static bool ShowsOther();  // another player's things
+
+    void OnCreated() override;
+    void Show() override;
+    void Redraw() override;
+    void OnBack() override;
+    void OnEquipmentButtonClick() { ShowCostumes(false); }
+    void OnCostumeButtonClick() { ShowCostumes(true); }
+    void OnDetailsButtonClick();
+    void ShowPlayer();  // again, after what covered the figure
+    void HidePlayer();
+
+private:
+    void ShowCostumes(bool costumes);
+    void DrawFigure();
+    Task LoadOther();
+    std::string dressed;
+};

@@ -1,0 +1,82 @@
+// Boxes, tickets and packs: gone with the opening, and what was in them is the character's.
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10;
+enum Box { FragmentPack = 317, StoneChoice = 578, SmithsBox = 765, WeaponTicket = 873, DiamondPack = 1044 };
+
+static int UseBox(ScriptCall& call, Deal& deal, const char* field, int count) {
+    int kind = deal.Find(deal.own.materials, call.Number(field)).kind;
+    if (count < 1 || count > 10) call.Refuse(wrongRequest);
+    deal.Use(kind, count);
+    return kind;
+}
+
+static void Win(ScriptCall& call, Deal& deal, int kind, int count = 1) {
+    constexpr int weapons = 1, armor = 2, materials = 5;
+    auto* piece = Catalogue::Find(Catalogue::Pieces(), kind);
+    auto* material = Catalogue::Find(Catalogue::Materials(), kind);
+    deal.Give(kind, count);
+    Json row;
+    row["inventoryType"] = piece ? piece->place == 1 ? weapons : armor : materials;
+    row["equipmentName"] = piece ? piece->name : material ? material->name : "", row["itemCount"] = count;
+    call.answer["list"].Add(std::move(row));
+}
+
+SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
+    constexpr int ironOre = 357, shield = 310, weaponStone = 741, armorStone = 742, diamonds = 500;
+    Deal deal(call);
+    int count = call.Number("count"), kind = UseBox(call, deal, "Inventory_Item_ItemID", count);
+    call.answer["list"] = Json::Array();
+    for (int i = 0; i < count; i++) {
+        if (kind == SmithsBox) {
+            Win(call, deal, ironOre, 20), Win(call, deal, shield);
+            Win(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
+        } else if (kind == WeaponTicket) {
+            if (deal.Room(WeaponBag) < 1) call.Refuse(-116);
+            Win(call, deal, Catalogue::PieceFor(1, deal.character.level + 5 * deal.Pick(3)).id);
+        } else if (kind == DiamondPack) {
+            deal.character.gems += diamonds;
+            Json row;
+            row["inventoryType"] = 6, row["equipmentName"] = "Diamond", row["itemCount"] = diamonds;
+            call.answer["list"].Add(std::move(row));
+        } else
+            call.Refuse(wrongRequest);
+    }
+    call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
+    deal.Tell(PieceBags | MaterialBag);
+}
+
+SCRIPT("Achievement/Version3/renew_Character_Claim_RandomFragReward", "OpenRandomFragReward") {
+    constexpr int firstFragment = 272, kinds = 17, moonStone = 601, sunStone = 602;
+    Deal deal(call);
+    if (UseBox(call, deal, "matinventid", 1) != FragmentPack) call.Refuse(wrongRequest);
+    struct {
+        const char* key;
+        int kind, count;
+    } won[] = {{"Frag", firstFragment + deal.Pick(kinds), 10 + deal.Pick(11)},
+               {"Moon", moonStone, 5 + deal.Pick(6)},
+               {"Sun", sunStone, deal.Pick(4)}};
+    for (auto& [key, kind, count] : won) {
+        call.answer[key] = Catalogue::Find(Catalogue::Materials(), kind)->name;
+        call.answer[std::string(key) + "Count"] = count;
+        if (count) deal.Give(kind, count);
+    }
+    deal.Tell(MaterialBag);
+}
+
+SCRIPT("Achievement/Version3/renew_Character_Claim_SelectFragReward", "OpenSelectFragReward") {
+    constexpr int stones[] = {269, 314, 342, 341, 316, 315}, count = 10;
+    Deal deal(call);
+    int stone = call.Number("selstoneid");
+    if (UseBox(call, deal, "matinventid", 1) != StoneChoice ||
+        std::find(std::begin(stones), std::end(stones), stone) == std::end(stones))
+        call.Refuse(wrongRequest);
+    deal.Give(stone, count);
+    call.answer["Frag"] = Catalogue::Find(Catalogue::Materials(), stone)->name, call.answer["FragCount"] = count;
+    deal.Tell(MaterialBag);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,71 @@
+// Wearing things: what is put on takes off what was in its place.
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10;
+static bool IsPutOn(const ScriptCall& call) { return call.Field("status") == "EQUIPPED"; }
+
+static void WearPiece(ScriptCall& call, Deal& deal) {
+    OwnedPiece& piece = deal.Piece("itemId");
+    auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+    if (IsPutOn(call)) {
+        if (deal.character.level < kind->level) call.Refuse(wrongRequest);
+        for (auto& other : deal.own.pieces)
+            if (auto* its = Catalogue::Find(Catalogue::Pieces(), other.kind); its && its->place == kind->place)
+                other.place = 0;
+    }
+    piece.place = IsPutOn(call) ? kind->place : 0;
+    deal.Tell(kind->place == 1 ? WeaponBag : ArmorBag);
+}
+
+static void WearAccessory(ScriptCall& call, Deal& deal) {
+    constexpr const char* places[] = {"", "Amulet", "Ring1", "Ring2"};
+    constexpr int ring = 1, necklace = 2;
+    OwnedAccessory& accessory = deal.Accessory("itemId");
+    auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
+    int place = int(std::find(std::begin(places), std::end(places), call.Field("type")) - places);
+    if (accessory.holder || place > 3 || kind->type != (place == 1 ? necklace : ring)) call.Refuse(wrongRequest);
+    if (IsPutOn(call))
+        for (auto& other : deal.own.accessories)
+            if (!other.holder && other.place == place) other.place = 0;
+    accessory.place = IsPutOn(call) ? place : 0;
+    deal.Tell(AccessoryBag);
+}
+
+SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Real_Status",
+       "SavePlayerEquipmentRealStatus") {
+    Deal deal(call);
+    constexpr int accessories = 5;
+    call.Number("inventoryType") == accessories ? WearAccessory(call, deal) : WearPiece(call, deal);
+}
+
+// Some shirts reach down to the feet: they and trousers take each other off.
+static bool CoversLegs(const CostumeKind& kind) {
+    std::string name = kind.name;
+    auto has = [&](const char* part) { return name.find(part) != name.npos; };
+    return std::string(kind.place) == "SHIRT" && (has("SwimSuit") || (has("Angel") && !has("Dark")));
+}
+
+// "Armor:12+ArmorStatus:EQUIPPED"
+SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Status_Costume",
+       "SavePlayerCostumeItemEquipmentStatus") {
+    Deal deal(call);
+    auto numbers = deal.Numbers("data");
+    if (numbers.size() != 1) call.Refuse(wrongRequest);
+    OwnedCostume& costume = deal.Find(deal.own.costumes, numbers[0]);
+    bool isPutOn = !call.Field("data").ends_with("UNEQUIPPED");
+    auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind);
+    for (auto& other : deal.own.costumes) {
+        auto* its = Catalogue::Find(Catalogue::Costumes(), other.kind);
+        if (!isPutOn || !its) continue;
+        std::string place = kind->place, itsPlace = its->place;
+        if (place == itsPlace || (CoversLegs(*kind) && itsPlace == "PANTS") || (CoversLegs(*its) && place == "PANTS"))
+            other.place = 0;
+    }
+    costume.place = isPutOn;
+    deal.Tell(CostumeBag);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,77 @@
+// The extra lines of weapons and armour from level 75 on: opened, exchanged, weighed anew, grown.
+#include "sandbox/core/Tables.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10, tooLow = -166, isOpen = -176, isClosed = -180, isHighest = -411;
+enum Work { Change, Unlock, Reroll, LevelUp };
+
+static int SortOf(const OwnedPiece& piece) {
+    return Catalogue::Find(Catalogue::Pieces(), piece.kind)->place == 1 ? 1 : 2;
+}
+
+static void UseStone(Deal& deal, Work work, int level) {
+    static const auto rows = ReadTopic("smith")["Option_Material"];  // the first names the columns
+    for (int i = 1; i < rows.Count(); i++)
+        if (rows[i][0].AsInt() == work && rows[i][1].AsInt() == level)
+            return deal.Use(rows[i][2].AsInt(), rows[i][4].AsInt());
+}
+
+static void Weigh(Deal& deal, Line& line) {
+    for (auto& option : Catalogue::Options())
+        if (option.kind == line.kind && option.type == line.type)
+            line.value = option.each * line.level * (.8 + .1 * deal.Pick(5));
+}
+static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // one that the piece doesn't have
+    std::vector<Line> choice;
+    for (auto& option : Catalogue::Options()) {
+        bool fits = option.kind == 3 || option.kind == SortOf(piece);
+        for (auto& own : piece.lines) fits &= own.type != option.type;
+        if (fits) choice.push_back({line.number, option.kind, option.type, std::max(line.level, 1)});
+    }
+    if (!choice.empty()) line = choice[std::size_t(deal.Pick(int(choice.size())))];
+    Weigh(deal, line);
+}
+
+static void Do(ScriptCall& call, Work work) {
+    constexpr int firstTier = 75, most = 6, highest = 10;
+    Deal deal(call);
+    OwnedPiece& piece = deal.Piece("main_inventoryID");
+    int number = call.Number("optionslot");
+    if (Catalogue::Find(Catalogue::Pieces(), piece.kind)->level < firstTier) call.Refuse(tooLow);
+    if (number < 1 || number > most) call.Refuse(wrongRequest);
+    auto line = std::find_if(piece.lines.begin(), piece.lines.end(), [&](auto& one) { return one.number == number; });
+    bool exists = line != piece.lines.end();
+    if (exists == (work == Unlock)) call.Refuse(exists ? isOpen : isClosed);
+    if (work == LevelUp && line->level >= highest) call.Refuse(isHighest);
+    UseStone(deal, work, exists ? line->level : 1);
+    if (work == Unlock) {
+        Line opened{.number = number};
+        Draw(deal, piece, opened);
+        piece.lines.push_back(opened);
+    } else if (work == Change) {
+        Draw(deal, piece, *line);
+    } else {
+        line->level += work == LevelUp;
+        Weigh(deal, *line);
+    }
+    deal.Tell(MaterialBag | (SortOf(piece) == 1 ? WeaponBag : ArmorBag));
+}
+
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_AddOptionEquipment", "addOptionEquipment") {
+    Do(call, Unlock);
+}
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetGivingOptionsEquipment", "getGivingOptionsEquipment") {
+    Do(call, Change);
+}
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetChangeOptionsValueEquipment",
+       "getChangeOptionsValueEquipment") {
+    Do(call, Reroll);
+}
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GetLevelupOptionsEquipment", "getLevelUpOptionsEquipment") {
+    Do(call, LevelUp);
+}
+
+}  // namespace sandbox
