@@ -1,0 +1,156 @@
+#include "game/items/gems/AddGemstoneSelectScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/GemStone.h"
+#include "game/items/detail/ItemDetailWindowScreen.h"
+#include "game/items/gems/GemCosts.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(FragementSlot, Component, m_fragementIcon, m_lockImg, m_frageLv)
+CALLS(FragementSlot, OnClick)
+FIELDS(AddGemStoneSlot, Component, fragments, gemstoneNameLabel, gemstoneDesc, gemstoneAddButton)
+FIELDS(AddGemstoneSelectScreen, BenchScreen, headerLabel, goldValue, noticeText, stoneStat, stoneLevel, stoneCurrValue,
+       stoneNextValue, unlockPanel, addPanel, updatePanel, emptyNote, moon, sun, fragments, hammers, stoneIcon,
+       unlockButton, stoneUpgradeButton, hammerButton, addGemStoneSlot)
+CALLS(AddGemstoneSelectScreen, OnUnlockButtonClick, OnUpgradeGemstoneButtonClick, OnRemoveGemstoneButtonClick)
+
+static const GemstoneSocket& SocketOf(const EquipmentItem& piece, int index) { return piece.sockets[std::size_t(index)]; }
+static std::string Percent(float share) { return Format("+{0:F2}%", share * 100); }
+
+// --- In the item window
+
+void FragementSlot::Show(const Shared<EquipmentItem>& piece) {
+    bool exists = piece && socket < piece->maxGemstoneSlot && socket < int(piece->sockets.size());
+    node->SetActive(exists);
+    if (!exists) return;
+    const GemstoneSocket& gem = SocketOf(*piece, socket);
+    bool isFull = gem.gemstoneStatus == "FULL";
+    m_lockImg->SetEnabled(gem.gemstoneStatus.empty());
+    m_fragementIcon->SetEnabled(isFull);
+    if (isFull) m_fragementIcon->sprite = Sprites::Find("materialbundle", GemCosts::FragmentOf(gem.gemstoneName));
+    m_frageLv->text = isFull ? "Lv." + std::to_string(gem.gemstoneUpgradeValue) : "";
+}
+
+void FragementSlot::OnClick() {
+    SoundManager::PlayButtonTapSFX();
+    auto screens = UIScreenManager::Instance();
+    screens->Show("AddGemStonePanel");
+    screens->Open<AddGemstoneSelectScreen>("AddGemStonePanel")->gemIndex = socket;
+}
+
+// --- The panel
+
+void AddGemstoneSelectScreen::Redraw() {
+    auto piece = ItemDetailWindowScreen::Chosen().Piece();
+    if (!piece) return UIScreenManager::Instance()->ForceHide(ScreenName());
+    const std::string& status = SocketOf(*piece, gemIndex).gemstoneStatus;
+    unlockPanel->SetActive(status.empty()), addPanel->SetActive(status == "OPENED");
+    updatePanel->SetActive(status == "FULL");
+    status.empty() ? DrawClosed(*piece) : status == "OPENED" ? DrawOpen(*piece) : DrawFull(*piece);
+}
+
+void AddGemstoneSelectScreen::DrawClosed(const EquipmentItem& piece) {
+    headerLabel->text = Localization::Localize("GemStoneSlot Unlock");
+    int gold = GemCosts::Gold(piece, gemIndex);
+    moon->Need(GemCosts::IdOf("Moon Stone"), "Moon Stone", GemCosts::MoonStones(piece, gemIndex));
+    sun->Need(GemCosts::IdOf("Sun Stone"), "Sun Stone", GemCosts::SunStones(piece, gemIndex));
+    bool isRich = GameInformation::PlayerGold() >= gold, isNext = piece.currentGemstoneSlot >= gemIndex;
+    goldValue->text = Format("{0:n0}", gold), goldValue->color = isRich ? White : CustomColor::red;
+    noticeText->node->SetActive(!isNext);
+    unlockButton->interactable = isNext && isRich && moon->Enough() && sun->Enough();
+}
+
+// One gem of a kind for each piece.
+void AddGemstoneSelectScreen::DrawOpen(const EquipmentItem& piece) {
+    headerLabel->text = Localization::Localize("Set a gemstone in");
+    auto& tables = InventoryDataHandler::Instance();
+    bool isWeapon = piece.equipType == EquipmentItem::EquipmentType::Weapon;
+    int count = 0;
+    for (int i = 0; i < tables.availableGemStones.Count() && count < addGemStoneSlot.Count(); i++) {
+        const std::string &name = tables.availableGemStones[i], &type = tables.availableGemStoneTypes[i];
+        bool fits = isWeapon ? type == "1" || type == "3" || type == "5" : type == "2" || type == "3" || type == "4";
+        bool isIn = std::any_of(piece.sockets.begin(), piece.sockets.end(),
+                                [&](auto& socket) { return socket.gemstoneName == name; });
+        if (!fits || isIn) continue;
+        std::string fragment = GemCosts::FragmentOf(name);
+        int material = GemCosts::IdOf(fragment), gem = ToIntOr0(tables.availableGemStonesID[i]);
+        auto& entry = addGemStoneSlot[count++];
+        entry->node->SetActive(true);
+        entry->fragments->Need(material, fragment, GemCosts::Fragments(0));
+        entry->gemstoneNameLabel->text = Localization::Localize(fragment);
+        entry->gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[i] + " +") + " " +
+                                    Percent(float(ToDoubleOr0(tables.availableGemStoneStatValue[i]))).substr(1);
+        entry->gemstoneAddButton->interactable = entry->fragments->Enough();
+        entry->gemstoneAddButton->onClick.Clear();
+        entry->gemstoneAddButton->onClick.Add([this, material, gem, socket = gemIndex] {
+            Ask("Are you sure to add this fragment?", [=](int kind, int id) {
+                return ServerFunction::gemStone().Insert_Gemstone(kind, id, socket, gem, material);
+            });
+        });
+    }
+    emptyNote->SetActive(count == 0);
+    for (; count < addGemStoneSlot.Count(); count++) addGemStoneSlot[count]->node->SetActive(false);
+}
+
+void AddGemstoneSelectScreen::DrawFull(const EquipmentItem& piece) {
+    const GemstoneSocket& gem = SocketOf(piece, gemIndex);
+    int level = gem.gemstoneUpgradeValue;
+    bool canRise = level < GemCosts::HighestLevel(piece);
+    std::string fragment = GemCosts::FragmentOf(gem.gemstoneName);
+    headerLabel->text = Localization::Localize(fragment);
+    stoneIcon->sprite = Sprites::Find("materialbundle", fragment);
+    stoneStat->text = Localization::Localize(UpgradeSlot::GetStatAttribute(gem.gemstoneAttrbID));
+    stoneLevel->text = canRise ? "Lv." + std::to_string(level) : Localization::Localize("Max");
+    stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
+    stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::EachLevel(gem.gemstoneName)) : "";
+    fragments->Need(GemCosts::IdOf(fragment), fragment, canRise ? GemCosts::Fragments(level) : 0);
+    auto* hammer = GameDictionary::FindEquipment(GemCosts::hammer);
+    hammers->Need(GemCosts::hammer, hammer ? hammer->Equipment_Name : "", GemCosts::Hammers(level));
+    stoneUpgradeButton->interactable = canRise && fragments->Enough();
+    hammerButton->interactable = hammers->Enough();
+}
+
+// --- Working on it
+
+void AddGemstoneSelectScreen::Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request,
+                                  bool stays) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    Ref<AddGemstoneSelectScreen> panel(this);
+    DynamicYesNoConfirmationScreen::Ask(question, [=] {
+        if (panel) panel->StartTask(panel->Work(panel->Do(request, stays)));
+    });
+}
+
+Task AddGemstoneSelectScreen::Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool stays) {
+    Thing piece = ItemDetailWindowScreen::Chosen();
+    Answer answer = co_await request(piece.Kind(), piece.Id());
+    if (answer && !stays) UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+
+void AddGemstoneSelectScreen::OnUnlockButtonClick() {
+    Ask("Do you want to unlock this slot?", [socket = gemIndex](int kind, int id) {
+        return ServerFunction::gemStone().Unlock_GemstoneSlot(kind, id, socket);
+    });
+}
+
+static int GemIn(int socket) { return SocketOf(*ItemDetailWindowScreen::Chosen().Piece(), socket).gemstoneID; }
+
+void AddGemstoneSelectScreen::OnUpgradeGemstoneButtonClick() {
+    Ask("Do you wish to upgrade this fragment?",
+        [gem = GemIn(gemIndex)](int kind, int id) { return ServerFunction::gemStone().Upgrade_Gemstone(kind, id, gem); },
+        true);
+}
+void AddGemstoneSelectScreen::OnRemoveGemstoneButtonClick() {
+    Ask("Do you want to Remove the Gemstone?",
+        [gem = GemIn(gemIndex)](int kind, int) { return ServerFunction::gemStone().Remove_Gemstone(kind, gem); });
+}

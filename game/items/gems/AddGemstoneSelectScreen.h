@@ -1,0 +1,47 @@
+// One socket of the piece in the item window: closed, open, or with a gem in it.
+#pragma once
+#include "game/items/BenchScreen.h"
+#include "game/net/Ask.h"
+
+class MaterialItemSlot;
+
+// A socket as the item window shows it; a tap opens the panel below.
+class FragementSlot : public Component {
+public:
+    int socket = 0;
+    Ref<Image> m_fragementIcon, m_lockImg;
+    Ref<Text> m_frageLv;
+    void Show(const Shared<EquipmentItem>& piece);  // none hides it
+    void OnClick();
+};
+
+// A kind of gem that can be set in.
+class AddGemStoneSlot : public Component {
+public:
+    Ref<MaterialItemSlot> fragments;
+    Ref<Text> gemstoneNameLabel, gemstoneDesc;
+    Ref<Button> gemstoneAddButton;
+};
+
+class AddGemstoneSelectScreen : public BenchScreen {
+public:
+    int gemIndex = 0;
+    Ref<Text> headerLabel, goldValue, noticeText, stoneStat, stoneLevel, stoneCurrValue, stoneNextValue;
+    Ref<Node> unlockPanel, addPanel, updatePanel, emptyNote;
+    Ref<MaterialItemSlot> moon, sun, fragments, hammers;
+    Ref<Image> stoneIcon;
+    Ref<Button> unlockButton, stoneUpgradeButton, hammerButton;
+    List<Ref<AddGemStoneSlot>> addGemStoneSlot;
+
+    void Redraw() override;
+    void OnUnlockButtonClick();
+    void OnUpgradeGemstoneButtonClick();
+    void OnRemoveGemstoneButtonClick();
+
+private:
+    void DrawClosed(const EquipmentItem& piece);
+    void DrawOpen(const EquipmentItem& piece);
+    void DrawFull(const EquipmentItem& piece);
+    void Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request, bool stays = false);
+    Task Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool stays);
+};

@@ -1,0 +1,85 @@
+#include "game/items/gems/GemStoneCreationScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/GemStone.h"
+#include "game/items/gems/GemCosts.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(GemStoneCreateSelectScreen, BenchScreen, fragmentSlots)
+FIELDS(GemStoneCreationScreen, BenchScreen, headerLabel, gemStoneEndProductSprite, fragmentSlot, sandSlots, sandMarks)
+CALLS(GemStoneCreationScreen, OnCreateButtonClick)
+
+constexpr int fragmentsNeeded = 100, sandNeeded = 10;
+static InventoryDataHandler& Tables() { return InventoryDataHandler::Instance(); }
+
+static void ShowFragments(MaterialItemSlot& cell, int kind) {
+    cell.Need(ToIntOr0(Tables().availableGemStoneFragmentsID[kind]), Tables().availableGemStoneFragments[kind],
+              fragmentsNeeded);
+}
+
+void GemStoneCreateSelectScreen::OnCreated() {
+    for (int i = 0; i < fragmentSlots.Count(); i++)
+        fragmentSlots[i]->SetClickEvent([this, i] {
+            SoundManager::PlayButtonTapSFX();
+            if (!fragmentSlots[i]->Enough()) return void(DynamicErrorScreen::Say("Not enough material"));
+            if (auto screen = UIScreenManager::Instance()->Show("GemStoneCreationPanel").As<GemStoneCreationScreen>())
+                screen->kind = i;
+        });
+}
+
+void GemStoneCreateSelectScreen::Redraw() {
+    for (int i = 0; i < fragmentSlots.Count(); i++) {
+        bool exists = i < Tables().availableGemStoneFragments.Count();
+        fragmentSlots[i]->SetActive(exists);
+        if (exists) ShowFragments(*fragmentSlots[i], i);
+    }
+}
+
+void GemStoneCreationScreen::OnCreated() {
+    for (int i = 0; i < sandSlots.Count(); i++)
+        sandSlots[i]->SetClickEvent([this, i] {
+            SoundManager::PlayButtonTapSFX();
+            if (!sandSlots[i]->Enough()) return void(DynamicErrorScreen::Say("Not enough material"));
+            sand = i, isOld = true;
+        });
+}
+
+void GemStoneCreationScreen::Redraw() {
+    static constexpr const char* sands[] = {"Unrefined Sand", "Greater Sand", "Illustrious Sand"};
+    const std::string& gem = Tables().availableGemStones[kind];
+    headerLabel->text = Localization::Localize(gem);
+    gemStoneEndProductSprite->sprite = Sprites::Find("materialbundle", gem);
+    ShowFragments(*fragmentSlot, kind);
+    for (int i = 0; i < sandSlots.Count(); i++) {
+        sandSlots[i]->Need(GemCosts::IdOf(sands[i]), sands[i], sandNeeded);
+        if (i == sand && !sandSlots[i]->Enough()) sand = -1;
+        sandMarks[i]->SetActive(i == sand);
+    }
+}
+
+void GemStoneCreationScreen::OnCreateButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (sand < 0)
+        DynamicErrorScreen::Say("Please select a sand to use in Gemstone creation");
+    else if (!fragmentSlot->Enough())
+        DynamicErrorScreen::Say("Not enough material");
+    else
+        StartTask(Work(Create()));
+}
+
+Task GemStoneCreationScreen::Create() {
+    int gem = ToIntOr0(Tables().availableGemStonesID[kind]);
+    Answer answer =
+        co_await ServerFunction::gemStone().Create_Gemstone(fragmentSlot->EquipmentId(), sandSlots[sand]->EquipmentId());
+    if (!answer) co_return;
+    for (auto& thing : Tables().Things(ItemSlot::Material))
+        if (thing.materialItemData->material_EquipmentID == gem)
+            co_return co_await ShowResult("UpgradeSucessPanel", {.after = thing});
+}

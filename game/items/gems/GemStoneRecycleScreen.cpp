@@ -1,0 +1,94 @@
+#include "game/items/gems/GemStoneRecycleScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/detail/Boxes.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemViewer.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicItemCountActionScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(GemStoneRecycleScreen, BenchScreen, buttonImage, countText, slideImage, itemViewer)
+CALLS(GemStoneRecycleScreen, OnChangeMaxCountButtonClick, OnStartButtonClick)
+
+constexpr int forOne = 10, firstFragment = 272, lastFragment = 288;
+constexpr int times[] = {1, 10, 50};
+
+static bool IsFragment(const Thing& thing) {
+    int kind = thing.materialItemData->material_EquipmentID;
+    return kind >= firstFragment && kind <= lastFragment;
+}
+
+void GemStoneRecycleScreen::OnCreated() {
+    itemViewer->onTap = [this](const Thing& stack) { Choose(stack); };
+    itemViewer->markOf = [this](const Thing& stack) {
+        return counts.contains(stack.Id()) ? ItemSlotForDim::DimType::MATERIAL : ItemSlotForDim::DimType::NONE;
+    };
+}
+
+int GemStoneRecycleScreen::Chosen() const {
+    int sum = 0;
+    for (auto& [id, count] : counts) sum += count;
+    return sum;
+}
+
+void GemStoneRecycleScreen::Redraw() {
+    int most = forOne * times[buttonIndex];
+    countText->text = Format("{0} / {1}", Chosen(), most);
+    slideImage->fillAmount = float(Chosen()) / float(most);
+    for (int i = 0; i < buttonImage.Count(); i++)
+        buttonImage[i]->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", i == buttonIndex ? "button_Selected" : "button_Blue");
+    itemViewer->Show({{"", InventoryDataHandler::Instance().Things(ItemSlot::Material), IsFragment}});
+}
+
+void GemStoneRecycleScreen::Choose(const Thing& stack) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    int left = forOne * times[buttonIndex] - Chosen();
+    if (counts.erase(stack.Id())) return void(isOld = true);
+    if (left <= 0) return void(DynamicErrorScreen::Say("No more stone fragments can be added."));
+    auto question = UIScreenManager::Instance()->Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
+    if (!question) return;
+    question->SetItem(stack.materialItemData, "Confirm");
+    question->SetHeader("Gemstones");
+    question->itemMaxCount = std::min(stack.Count(), left);
+    Ref<GemStoneRecycleScreen> screen(this);
+    question->SetStartAction([screen, question, id = stack.Id()] {
+        if (screen) screen->counts[id] = question->itemCount, screen->isOld = true;
+    });
+}
+
+void GemStoneRecycleScreen::OnChangeMaxCountButtonClick(int index) {
+    SoundManager::PlayButtonTapSFX();
+    if (busy || index == buttonIndex) return;
+    buttonIndex = index;
+    counts.clear();
+    isOld = true;
+}
+
+void GemStoneRecycleScreen::OnStartButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (Chosen() < forOne * times[buttonIndex]) return void(DynamicErrorScreen::Say("There are not enough material."));
+    StartTask(Work(Recycle()));
+}
+
+Task GemStoneRecycleScreen::Recycle() {
+    std::string data;
+    for (auto& [id, count] : counts) data += (data.empty() ? "" : ",") + std::to_string(id) + ":" + std::to_string(count);
+    counts.clear();
+    Answer answer = co_await Ask({.script = "Material/recyclingGemstone",
+                                  .root = "recyclingGemstone",
+                                  .form = {{"data", data}, {"targetCount", std::to_string(times[buttonIndex])}},
+                                  .bags = 16});
+    if (!answer) co_return;
+    JSONNode list = answer.data["list"];
+    List<Won> all;
+    for (int i = 0; i < list.Count(); i++)
+        all.Add({ItemSlot::Material, list[i]["equipmentName"].AsText(), list[i]["targetCount"].AsInt()});
+    ShowWon(all);
+}

@@ -1,0 +1,52 @@
+// A socket from closed to empty again, by the thing's window.
+#include "game/items/Things_test.h"
+#include "game/items/gems/GemCosts.h"
+
+using namespace Hands;
+
+TEST_F(WithThings, ASocketIsOpenedFilledRaisedAndEmptied) {
+    constexpr int ruby = 511, fragment = 272;
+    int sword = 0;
+    Own([&](sandbox::Character& character, sandbox::Belongings& own) {
+        character.gold = 100000;
+        own.pieces = {NewPiece(11, 2)};
+        sword = own.pieces[0].id;
+        own.materials.clear();
+        for (int kind : {601, 602, fragment, GemCosts::hammer})
+            own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 100));
+    });
+    OpenBag();
+    TapThing(sword);
+    WaitToSee("ItemDetailWindowPanel");
+    std::int64_t gold = GameInformation::PlayerGold();
+
+    Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
+    Press("unlockButton");
+    Press("YesButton");
+    WaitFor("the open socket", [&] { return Piece(sword)->gems.size() == 1; });
+    WaitFor("the gold", [&] { return GameInformation::PlayerGold() < gold; });
+    EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+    double attack = Piece(sword)->strength;
+
+    Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
+    Press("gemstoneAddButton");
+    Press("YesButton");
+    WaitFor("the gem", [&] { return Piece(sword)->gems[0].kind == ruby; });
+    Loop::Run(60);
+    EXPECT_EQ(InventoryDataHandler::Instance().Held(fragment), 90);
+    EXPECT_EQ(Thing::Find(1, sword).Piece()->sockets[0].gemstoneID, Piece(sword)->gems[0].id);
+
+    Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
+    Press("stoneUpgradeButton");
+    Press("YesButton");
+    WaitFor("its next level", [&] { return Piece(sword)->gems[0].level == 1; });
+    Loop::Run(60);
+    EXPECT_EQ(InventoryDataHandler::Instance().Held(fragment), 80);
+
+    Press("hammerButton");
+    Press("YesButton");
+    WaitFor("the empty socket", [&] { return Piece(sword)->gems[0].kind == 0; });
+    Loop::Run(60);
+    EXPECT_EQ(Thing::Find(1, sword).Piece()->sockets[0].gemstoneID, 0);
+    EXPECT_EQ(Piece(sword)->strength, attack);
+}
