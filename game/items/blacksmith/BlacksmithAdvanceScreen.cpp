@@ -1,0 +1,216 @@
+#include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/BlackSmith.h"
+#include "game/items/buying/Need.h"
+#include "game/items/crafting/ItemExtractionScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BlacksmithAdvanceScreen, SmithBench, materialSlotItem, inventorySlotItem, MaterialPlusObj, limitBreakParts,
+       shieldCheck, firstItemSlot, secondItemSlot, shieldRequirement, successPercentText)
+CALLS(BlacksmithAdvanceScreen, OnClickMaterialChangeButton, OnClickEquipmetFragmentSlot, OnClickShield,
+      OnClickShowMaterialAddWindow)
+
+enum { NormalStone, SpecialStone };
+constexpr int firstBreak = 3, shield = 310, shieldProduct = 24;
+constexpr struct {
+    int chance, specialStone;  // of the normal stone; the product of the other
+} breaks[] = {{60, 171}, {45, 172}, {30, 173}};
+
+static EquipmentSmeltingMaterial StoneFor(const Thing& piece, int position) {
+    auto found = GameDictionary::GetEquipmentSmeltingMaterial(piece.Kind(), 0, int(piece.Piece()->itemGrade), position);
+    return found.empty() ? EquipmentSmeltingMaterial() : found[0];
+}
+
+void BlacksmithAdvanceScreen::OnCreated() {
+    materialSlotItem->SetClickEvent([this] {
+        if (materialSlotItem->thing) Take(Thing(materialSlotItem->thing));
+    });
+    firstItemSlot->SetClickEvent([this] { OnClickEquipmetFragmentSlot(); });
+    secondItemSlot->SetClickEvent([this] { OnClickMaterialChangeButton(); });
+    shieldRequirement->SetClickEvent([this] { OnClickShield(); });
+}
+
+const char* BlacksmithAdvanceScreen::WhyNot(const EquipmentItem& piece) const {
+    constexpr int highestLevel = 70;
+    return piece.itemLevel > highestLevel                       ? "This equipment cannot Limit break."
+           : piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel ? "Weapon should be fully upgraded to Limit Break"
+           : piece.itemGrade >= ItemGrade::SIXSTAR              ? "Weapon is fully upgraded."
+                                                                : nullptr;
+}
+
+bool BlacksmithAdvanceScreen::Breaks() const {
+    Thing main = Main();
+    return main && int(main.Piece()->itemGrade) >= firstBreak;
+}
+
+// --- What is used up
+
+bool BlacksmithAdvanceScreen::IsCopy(const Thing& thing) const {
+    auto main = Main().Piece(), piece = thing.Piece();
+    return thing.Kind() == kind && thing.Id() != id && piece->itemName == main->itemName &&
+           piece->itemGrade == main->itemGrade && piece->itemUpgradeLevel >= piece->itemMaxUpgradeLevel;
+}
+
+void BlacksmithAdvanceScreen::TakeMaterial(const Thing& thing) {
+    if (IsMaterial(thing)) {
+        copy = 0;
+    } else if (!IsCopy(thing)) {
+        DynamicErrorScreen::Say("Choose another one of the same name and grade, fully upgraded.");
+    } else if (thing.IsWorn()) {
+        DynamicErrorScreen::Say("Take it off first.");
+    } else if (!HasGems(*thing.Piece())) {
+        copy = thing.Id();
+    } else {
+        Ref<BlacksmithAdvanceScreen> screen(this);
+        DynamicYesNoConfirmationScreen::Ask("Selected material has fragments. Do you still wish to proceed?",
+                                            [screen, thing] {
+                                                if (screen && screen->Main() && screen->IsCopy(thing))
+                                                    screen->copy = thing.Id(), UIScreenManager::Redraw();
+                                            });
+    }
+}
+
+void BlacksmithAdvanceScreen::ForgetMaterials() {
+    copy = 0, materialType = SpecialStone;
+    isShieldAMaterial = false;
+}
+
+const char* BlacksmithAdvanceScreen::WhatIsMissing() const { return copy ? nullptr : "Select Material equipment"; }
+
+void BlacksmithAdvanceScreen::OnClickMaterialChangeButton() {
+    SoundManager::PlayButtonTapSFX();
+    materialType = materialType == SpecialStone ? NormalStone : SpecialStone;
+    isOld = true;
+}
+
+void BlacksmithAdvanceScreen::OnClickShield() {
+    SoundManager::PlayButtonTapSFX();
+    if (!shieldRequirement->Enough()) return OfferMissing({{shield, 1, shieldProduct}}, {});
+    isShieldAMaterial = !isShieldAMaterial;
+    isOld = true;
+}
+
+void BlacksmithAdvanceScreen::OnClickShowMaterialAddWindow() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy) OpenWith("BlacksmithDuplicateMaterialPanel", Main());
+}
+
+void BlacksmithAdvanceScreen::BuySpecialStone() {
+    Thing main = Main();
+    int index = int(main.Piece()->itemGrade) - firstBreak;
+    OfferMissing({{StoneFor(main, SpecialStone).equipmentID, 1, breaks[index].specialStone}}, {});
+}
+
+// The special stone is for sale; the other is made of spare pieces.
+void BlacksmithAdvanceScreen::OnClickEquipmetFragmentSlot() {
+    if (!Breaks()) return;
+    SoundManager::PlayButtonTapSFX();
+    if (materialType == SpecialStone) return BuySpecialStone();
+    auto screens = UIScreenManager::Instance();
+    screens->Show("ItemExtractionPanel");
+    if (auto extraction = screens->Open<ItemExtractionScreen>("ItemExtractionPanel")) {
+        int grade = int(Main().Piece()->itemGrade);
+        extraction->SetEquipmentType(kind);
+        extraction->ShowBody(grade > firstBreak ? ItemExtractionScreen::Exchange : ItemExtractionScreen::Extraction,
+                             grade);
+    }
+}
+
+// --- Drawing
+
+static std::int64_t PriceOf(const EquipmentItem& piece) {
+    constexpr float each = 230.6f;
+    constexpr int factors[] = {0, 1, 1, 1, 6, 10};
+    int level = piece.itemLevel, grade = int(piece.itemGrade), steps = level / 5;
+    float base = level < 10 ? float(grade) * each * float(level)
+                            : float(grade) * each * 5 * float(steps) * float(steps + 1) * .5f;
+    return grade < int(std::size(factors)) ? SmithPrice(std::nearbyint(base)) * factors[grade] : 0;
+}
+
+void BlacksmithAdvanceScreen::Draw(const Thing& main) {
+    int grade = int(main.Piece()->itemGrade);
+    Thing used = Thing::Find(kind, copy);
+    if (!used) copy = 0;
+    materialSlotItem->Show(used);
+    MaterialPlusObj->SetActive(!used);
+    if (!(preview == main) || int(preview.Piece()->itemGrade) != grade + 1) {
+        preview = main.Copy();
+        preview.Piece()->itemGrade = ItemGrade(grade + 1);
+        StartTask(LoadPreview());
+    }
+    inventorySlotItem->Show(preview);
+    ShowGain(main, preview);
+    price = PriceOf(*main.Piece());
+
+    limitBreakParts->SetActive(Breaks());
+    successPercentText->text = "100%";
+    if (!Breaks()) return;
+    for (auto& [cell, position] : {std::pair(firstItemSlot, materialType), {secondItemSlot, 1 - materialType}}) {
+        auto stone = StoneFor(main, position);
+        cell->Need(stone.equipmentID, stone.equipmentName, stone.count);
+    }
+    shieldRequirement->Need(shield, "Shield", 1);
+    isShieldAMaterial &= shieldRequirement->Enough();
+    shieldCheck->SetActive(isShieldAMaterial);
+    if (materialType == NormalStone) successPercentText->text = std::to_string(breaks[grade - firstBreak].chance) + "%";
+}
+
+Task BlacksmithAdvanceScreen::LoadPreview() {
+    Thing asked = preview;
+    auto piece = asked.Piece();
+    Answer answer = co_await ServerFunction::BlackSmith().PreviewAdvanceEquipmentId(
+        asked.Kind(), asked.Id(), ItemGrade(int(piece->itemGrade) - 1));
+    if (!answer) co_return;
+    JSONNode stat = answer.data["Equipment_Stat"];
+    if (auto& weapon = asked.weaponItemData) {  // "1200-1500"
+        std::string text = stat.AsText();
+        auto line = text.find('-');
+        weapon->attackMinValue = ParseDouble(text.substr(0, line));
+        weapon->attackMaxValue = ParseDouble(text.substr(line + 1));
+    } else
+        asked.armorItemData->defValue = stat.AsDouble();
+    piece->itemMaxUpgradeLevel = answer.data["Max_Upgrade_Level"].AsInt();
+    isOld = true;
+}
+
+// --- The work
+
+Task BlacksmithAdvanceScreen::Begin() {
+    Thing before = Main().Copy();
+    bool isByLuck = Breaks(), isShielded = std::exchange(isShieldAMaterial, false);
+    if (isByLuck && !firstItemSlot->Enough()) co_return OnClickEquipmetFragmentSlot();
+    auto& smith = ServerFunction::BlackSmith();
+    Answer answer;
+    if (isByLuck)
+        answer = co_await smith.LimitBreakEquipmeint(id, copy, isShielded, kind, materialType);
+    else
+        answer = co_await smith.AdvanceEquipemnt(kind, id, copy);
+    if (!answer && answer.code != BlackSmith_Instance::limitBreakFailed) co_return;
+
+    bool success = bool(answer);
+    List<std::string> next;
+    if (success) next.Add("BlacksmithUpgradeEquipmentPanel");
+    if (success && before.Piece()->itemLevel < 70) next.Add("BlacksmithFusionSystemPanel");
+    co_await ShowResult("UpgradeSucessPanel",
+                        {.success = success, .before = before, .after = Thing::Find(kind, id), .next = next});
+    if (success) {
+        kind = id = 0;
+        ForgetMaterials();
+    } else if (isShielded && !InventoryDataHandler::Instance().Held(StoneFor(before, SpecialStone).equipmentID)) {
+        Ref<BlacksmithAdvanceScreen> screen(this);  // with that stone it would have been sure
+        if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel"))
+            result->closeAction = [screen] {
+                if (screen && screen->Breaks()) screen->BuySpecialStone();
+            };
+    }
+}

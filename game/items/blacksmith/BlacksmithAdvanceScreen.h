@@ -1,0 +1,41 @@
+// Gives a fully upgraded piece its next star, for a copy of it. From three stars on that also takes a stone, and luck
+// unless the stone is a special one; a shield saves the copy.
+#pragma once
+#include "game/items/blacksmith/SmithBench.h"
+
+class MaterialItemSlot;
+class MaterialSlot;
+
+class BlacksmithAdvanceScreen : public SmithBench {
+public:
+    Ref<MaterialSlot> materialSlotItem;  // the copy
+    Ref<UpgradeSlot> inventorySlotItem;  // what comes out
+    Ref<Node> MaterialPlusObj, limitBreakParts, shieldCheck;
+    Ref<MaterialItemSlot> firstItemSlot, secondItemSlot, shieldRequirement;  // the stone, the other one
+    Ref<Text> successPercentText;
+
+    void OnCreated() override;
+    void OnClickMaterialChangeButton();
+    void OnClickEquipmetFragmentSlot();  // what leads to the stone
+    void OnClickShield();
+    void OnClickShowMaterialAddWindow();
+
+protected:
+    const char* WhyNot(const EquipmentItem& piece) const override;
+    void TakeMaterial(const Thing& thing) override;
+    bool IsMaterial(const Thing& thing) const override { return thing.Id() == copy; }
+    void ForgetMaterials() override;
+    const char* WhatIsMissing() const override;
+    void Draw(const Thing& main) override;
+    Task Begin() override;
+
+private:
+    bool IsCopy(const Thing& thing) const;
+    bool Breaks() const;  // by luck and with a stone
+    Task LoadPreview();
+    void BuySpecialStone();
+
+    int copy = 0, materialType = 1;  // 1 the special stone, 0 the normal one
+    bool isShieldAMaterial = false;
+    Thing preview;
+};

@@ -1,0 +1,116 @@
+#include "game/items/blacksmith/BlacksmithScreen.h"
+
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/BenchScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(SmithMenu, ActiveScreen, header, menus)
+CALLS(SmithMenu, Open, ShowMenu, OnBackMenu)
+FIELDS(BlacksmithScreen, SmithMenu)
+CALLS(BlacksmithScreen, OnClickAccessoryMenu, OpenLater, OnTierAdvancementButtonClick, OnRaidProcessingButtonClick,
+      OnAccessoryPuzzleFabrication)
+FIELDS(KarensmithScreen, SmithMenu)
+FIELDS(BlacksmithTierInformationScreen, ActiveScreen, informationButtons, informationPanels)
+CALLS(BlacksmithTierInformationScreen, ChangeContentsByButtonClick, OnCloseButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+// --- Menus
+
+void SmithMenu::Show() {
+    ActiveScreen::Show();
+    ShowMenu(menus[0]->name);
+}
+
+void SmithMenu::ShowMenu(std::string name) {
+    shown = name;
+    for (auto& menu : menus) menu->SetActive(menu->name == name);
+}
+
+void SmithMenu::Open(std::string panel) {
+    SoundManager::PlayButtonTapSFX();
+    Manager().Tell("InventorySystemPanel", "SetActiveFalse");
+    BenchScreen::OpenWith(panel, {});
+}
+
+void SmithMenu::OnBackMenu() {
+    static const std::map<std::string, std::string> above{{"tierMenu", "weaponMenu"},
+                                                          {"accessorySubMenu", "accessoryMenu"}};
+    SoundManager::PlayButtonTapSFX();
+    auto found = above.find(shown);
+    if (shown != menus[0]->name) return ShowMenu(found == above.end() ? menus[0]->name : found->second);
+    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
+        hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
+    Manager().ForceHide("InventorySystemPanel");
+    Manager().ForceHide(ScreenName());
+}
+
+// --- The blacksmith
+
+void BlacksmithScreen::Show() {
+    SmithMenu::Show();
+    SoundManager::StopNPCSFX();
+    if (BuildData::Instance().locate == BuildData::LocateType::Korea) SoundManager::PlaySFX("Blacksmith");
+}
+
+void BlacksmithScreen::OnClickAccessoryMenu() {
+    if (!GameInformation::TutorialDone()) return;
+    SoundManager::PlayButtonTapSFX();
+    ShowMenu("accessoryMenu");
+}
+void BlacksmithScreen::OpenLater(std::string panel) {
+    if (GameInformation::TutorialDone()) Open(panel);
+}
+
+void BlacksmithScreen::OnTierAdvancementButtonClick() {
+    auto isReady = [](const Thing& thing) {
+        const EquipmentItem& piece = *thing.Piece();
+        return piece.itemLevel == 70 && piece.itemGrade == ItemGrade::SIXSTAR &&
+               piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel;
+    };
+    for (int kind : {ItemSlot::Weapon, ItemSlot::Armor}) {
+        List<Thing> things = InventoryDataHandler::Instance().Things(kind);
+        if (std::any_of(things.begin(), things.end(), isReady)) return Open("BlacksmithAscensionPanel");
+    }
+    SoundManager::PlayButtonTapSFX();
+    DynamicErrorScreen::Say("Only equipment level 70, 6 stars, Max reinforced equipment can be promoted to tier equipment.");
+}
+
+void BlacksmithScreen::OnRaidProcessingButtonClick(int index) {
+    Open(index == 2 ? "BlacksmithDemisePanel" : "BlacksmithRaidUpgrade");
+    if (index < 2) Manager().Tell("BlacksmithRaidUpgrade", "SetIsCreate", {index == 0});
+}
+
+void BlacksmithScreen::OnAccessoryPuzzleFabrication(int puzzle, std::string title) {
+    Open("BlacksmithAccessoryPuzzle");
+    Manager().Tell("BlacksmithAccessoryPuzzle", "SetPuzzle", {puzzle, title});
+}
+
+// --- Explanations
+
+void BlacksmithTierInformationScreen::Show() {
+    ActiveScreen::Show();
+    ChangeContentsByButtonClick(Manager().IsVisible("BlacksmithReforgePanel") ||
+                                        Manager().IsVisible("DailyDungeonStartPanel")  ? 2
+                                : Manager().IsVisible("BlacksmithTranscendencePanel") ? 3
+                                : Manager().IsVisible("BlacksmithAscensionPanel")     ? 4
+                                                                                       : 0);
+}
+
+void BlacksmithTierInformationScreen::ChangeContentsByButtonClick(int selectedNum) {
+    SoundManager::PlayButtonTapSFX();
+    for (int i = 0; i < informationPanels.Count(); i++) {
+        informationPanels[i]->SetActive(i == selectedNum);
+        informationButtons[i]->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", i == selectedNum ? "button_Selected" : "button_SkyBlueEdge");
+    }
+}

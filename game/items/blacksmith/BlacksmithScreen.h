@@ -1,0 +1,38 @@
+// The two smiths' menus, beside the bag. Each entry opens a panel; nothing is forged here.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class SmithMenu : public ActiveScreen {
+public:
+    Ref<Text> header;
+    List<Ref<Node>> menus;  // the first one is where the way back ends
+
+    void Show() override;
+    void Open(std::string panel);  // "Coming Soon!" while there is none
+    void ShowMenu(std::string name);
+    void OnBackMenu();
+
+private:
+    std::string shown;
+};
+
+class BlacksmithScreen : public SmithMenu {
+public:
+    void Show() override;
+    void OnClickAccessoryMenu();  // later than the first guides
+    void OpenLater(std::string panel);
+    void OnTierAdvancementButtonClick();
+    void OnRaidProcessingButtonClick(int index);                   // 0 make, 1 upgrade, 2 pass on
+    void OnAccessoryPuzzleFabrication(int puzzle, std::string title);
+};
+
+class KarensmithScreen : public SmithMenu {};
+
+// What the higher works do, page by page. Opens with the page of the panel below.
+class BlacksmithTierInformationScreen : public ActiveScreen {
+public:
+    List<Ref<Node>> informationButtons, informationPanels;
+    void Show() override;
+    void ChangeContentsByButtonClick(int selectedNum);
+    void OnCloseButtonClick() { OnBack(); }
+};

@@ -1,0 +1,24 @@
+#include "game/items/blacksmith/BlacksmithUpgradeConfirmScreen.h"
+
+#include "engine/ui/Controls.h"
+#include "game/core/text/Localization.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BlacksmithUpgradeConfirmScreen, BenchScreen, visualUpgradeSlot, itemName, itemEXPLabel, itemEXPSlider)
+CALLS(BlacksmithUpgradeConfirmScreen, OnConfirmButtonClick)
+
+void BlacksmithUpgradeConfirmScreen::Receive(const Thing& thing) {
+    auto piece = thing.Piece();
+    if (!piece) return;
+    visualUpgradeSlot->Show(thing);
+    itemName->text = Localization::Localize(thing.Name());
+    float share = piece->requiredExp > 0 ? float(piece->currentExp) / float(piece->requiredExp) : 0;
+    itemEXPSlider->value = share;
+    itemEXPLabel->text = std::to_string(int(std::nearbyint(share * 100))) + "%";
+}
+
+void BlacksmithUpgradeConfirmScreen::OnConfirmButtonClick() {
+    UIScreenManager::Instance()->Tell("BlacksmithUpgradeEquipmentPanel", "LetGo");
+    OnBackButtonClick();
+}

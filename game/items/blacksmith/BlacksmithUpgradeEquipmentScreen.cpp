@@ -1,0 +1,202 @@
+#include "game/items/blacksmith/BlacksmithUpgradeEquipmentScreen.h"
+
+#include "engine/ui/Controls.h"
+#include "game/core/formulas/EquipmentFormulas.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/BlackSmith.h"
+#include "game/items/buying/Need.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BlacksmithUpgradeEquipmentScreen, SmithBench, materialSlotList, upgradePercentTextList, autoButton)
+CALLS(BlacksmithUpgradeEquipmentScreen, AutoSelectButtonClick, OnOneTouchButtonClick)
+
+constexpr int highestLevel = 70, highestMaterialLevel = 74, most = 5;
+
+void BlacksmithUpgradeEquipmentScreen::OnCreated() {
+    for (auto& slot : materialSlotList)
+        slot->SetClickEvent([this, slot] {
+            SoundManager::PlayButtonTapSFX();
+            if (slot->thing) Take(Thing(slot->thing));
+        });
+}
+
+const char* BlacksmithUpgradeEquipmentScreen::WhyNot(const EquipmentItem& piece) const {
+    return piece.itemLevel > highestLevel                         ? "This Equipment can no more Strengthens."
+           : piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel ? "Max Upgrade Level reached."
+                                                                  : nullptr;
+}
+
+// --- What is used up
+
+bool BlacksmithUpgradeEquipmentScreen::CanBeUsed(const Thing& thing) const {
+    return thing.Kind() == kind && thing.Id() != id && !thing.IsWorn() && !IsMaterial(thing) &&
+           thing.Piece()->itemLevel <= highestMaterialLevel;
+}
+
+void BlacksmithUpgradeEquipmentScreen::TakeMaterial(const Thing& thing) {
+    if (IsMaterial(thing))
+        materials.Remove(thing.Id());
+    else if (materials.Count() >= most)
+        DynamicErrorScreen::Say("Material slot is full.");
+    else if (thing.IsWorn())
+        DynamicErrorScreen::Say("Take it off first.");
+    else if (CanBeUsed(thing))
+        Add({thing});
+}
+
+void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
+    Thing main = Main();
+    bool isHighGrade = false, isUpgraded = false, hasGems = false;
+    for (auto& thing : things) {
+        const EquipmentItem& piece = *thing.Piece();
+        isHighGrade |= piece.itemGrade > main.Piece()->itemGrade;
+        isUpgraded |= piece.itemUpgradeLevel > 0;
+        hasGems |= HasGems(piece);
+    }
+    std::string warnings;
+    for (auto& [holds, word] : {std::pair(isHighGrade, "High Grade"), {isUpgraded, "Upgrade"}, {hasGems, "GemStone"}})
+        if (holds)
+            warnings += (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
+    Ref<BlacksmithUpgradeEquipmentScreen> screen(this);
+    auto add = [screen, things, main] {
+        if (!screen || !(screen->Main() == main)) return;
+        for (auto& thing : things)
+            if (screen->materials.Count() < most && screen->CanBeUsed(thing)) screen->materials.Add(thing.Id());
+        UIScreenManager::Redraw();
+    };
+    if (warnings.empty()) return add();
+    DynamicYesNoConfirmationScreen::Ask("", add)->messageLabel->text =
+        warnings + "\n" +
+        Localization::Localize("There is an item with that condition. Would you like to go on?");
+}
+
+// Clean ones first; among them those like the piece itself, then weaker ones, the best first, then better ones, the
+// worst first. Armour of the same place comes before other armour.
+List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const {
+    Thing main = Main();
+    const EquipmentItem& own = *main.Piece();
+    auto place = [](const Thing& thing) { return thing.armorItemData ? int(thing.armorItemData->itemType) : 0; };
+    auto rank = [&](const Thing& thing) {
+        const EquipmentItem& piece = *thing.Piece();
+        int level = piece.itemLevel, grade = int(piece.itemGrade), ownGrade = int(own.itemGrade);
+        int band = level == own.itemLevel && grade == ownGrade ? 0 : level <= own.itemLevel && grade <= ownGrade ? 1 : 2;
+        int sign = band == 2 ? 1 : -1;
+        return std::tuple(piece.itemUpgradeLevel > 0 || HasGems(piece), band, sign * grade, sign * level, place(thing) != place(main), place(thing));
+    };
+    std::stable_sort(candidates.begin(), candidates.end(),
+                     [&](auto& one, auto& other) { return rank(one) < rank(other); });
+    return candidates;
+}
+
+void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
+    if (busy || !Main() || materials.Count() >= most) return;
+    SoundManager::PlayButtonTapSFX();
+    List<Thing> candidates = InventoryDataHandler::Instance().Things(kind);
+    std::erase_if(candidates, [&](auto& thing) { return !CanBeUsed(thing); });
+    if (candidates.empty()) return void(DynamicErrorScreen::Say("No items meet the criteria."));
+    candidates = Best(std::move(candidates));
+    candidates.resize(std::size_t(std::min(candidates.Count(), most - materials.Count())));
+    Add(candidates);
+}
+
+const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
+    return materials.empty() ? "Select Material equipment" : nullptr;
+}
+
+// --- Drawing
+
+// In gold, for each try.
+static std::int64_t PriceOf(const EquipmentItem& piece) {
+    constexpr float each = 4.729f;
+    int level = piece.itemLevel, grade = int(piece.itemGrade), next = piece.itemUpgradeLevel + 1;
+    float base = float(level * grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
+    return GameInformation::TutorialDone() ? SmithPrice(double(level >= 30 ? base * 2 : base)) : 0;
+}
+
+static Thing Upgraded(const Thing& thing) {
+    Thing next = thing.Copy();
+    if (auto& weapon = next.weaponItemData) {
+        weapon->attackMinValue = GameFormulas::WeaponUpgradeAttackMax(weapon->attackMinValue);
+        weapon->attackMaxValue = GameFormulas::WeaponUpgradeAttackMax(weapon->attackMaxValue);
+    } else
+        next.armorItemData->defValue =
+            GameFormulas::ArmorUpgradeDef(next.armorItemData->itemUpgradeLevel, next.armorItemData->defValue);
+    next.Piece()->itemUpgradeLevel++;
+    return next;
+}
+
+void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
+    std::erase_if(materials, [&](int material) { return !Thing::Find(kind, material); });
+    for (int i = 0; i < materialSlotList.Count(); i++) {
+        Thing material = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
+        materialSlotList[i]->Show(material);
+        float chance =
+            material ? GameFormulas::EquipmentChanceUpgradePercentage(*main.Piece(), *material.Piece()) * 100 : 0;
+        upgradePercentTextList[i]->text = material ? std::to_string(int(std::nearbyint(chance))) + "%" : "";
+    }
+    ShowGain(main, Upgraded(main));
+    price = PriceOf(*main.Piece());
+    if (tutorialPanel)
+        tutorialPanel->PointAt(GameInformation::IsItemUpgradeDone ? Ref<Node>()
+                               : materials.empty()                ? autoButton->node
+                                                                  : startButton->node);
+}
+
+// --- The work
+
+static void SetStrength(const Thing& thing, const JSONNode& data, const char* when, int attempt) {
+    std::string key = std::string("disp_") + when;
+    if (auto& weapon = thing.weaponItemData) {
+        weapon->attackMinValue = data[key + "_atkmin"][attempt].AsDouble();
+        weapon->attackMaxValue = data[key + "_atkmax"][attempt].AsDouble();
+    } else
+        thing.armorItemData->defValue = data[key + "_def"][attempt].AsDouble();
+}
+
+Task BlacksmithUpgradeEquipmentScreen::Begin() {
+    Thing piece = Main().Copy();
+    GameInformation::IsItemUpgradeDone = true;
+    Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, id, materials);
+    if (!answer) co_return;
+    co_await ShowTries(piece, answer.data);
+    if (WhyNot(*Main().Piece())) kind = id = 0, materials.clear();
+}
+
+// One after the other, as the server tells them.
+Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data) {
+    enum { noGold, made };
+    int tries = data["disp_chance"].Count(), last = -1;
+    for (int i = 0; i < tries; i++)
+        if (data["disp_isOk"][i].AsInt() == made) last = i;
+    for (int i = 0; i <= last; i++) {
+        if (data["disp_isOk"][i].AsInt() != made) continue;
+        Thing before = piece.Copy();
+        SetStrength(before, data, "base", i);
+        bool success = data["SuccOrFail"][i].AsInt() == 0;
+        if (success) {
+            SetStrength(piece, data, "up", i);
+            piece.Piece()->itemUpgradeLevel++;
+        }
+        bool more = i < last;
+        co_await ShowResult("UpgradeSucessPanel",
+                            {.success = success,
+                             .before = before,
+                             .after = piece.Copy(),
+                             .next = more ? List<std::string>() : WaysOn(*piece.Piece()),
+                             .more = more});
+    }
+    for (int i = 0; i < tries; i++)
+        if (data["disp_isOk"][i].AsInt() == noGold) co_return ServerFunction::Error::GoldErrorPopup();
+}
+
+void BlacksmithUpgradeEquipmentScreen::OnOneTouchButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (Thing main = Main(); main && !busy) OpenWith("OneTouchMaxUIPanel", main);
+}

@@ -1,0 +1,32 @@
+// Makes a piece stronger by using up to five others of its kind, each with a chance of its own.
+#pragma once
+#include "game/items/blacksmith/SmithBench.h"
+
+class MaterialSlot;
+
+class BlacksmithUpgradeEquipmentScreen : public SmithBench {
+public:
+    List<Ref<MaterialSlot>> materialSlotList;
+    List<Ref<Text>> upgradePercentTextList;
+    Ref<Button> autoButton;
+
+    void OnCreated() override;
+    void AutoSelectButtonClick();
+    void OnOneTouchButtonClick();
+
+protected:
+    const char* WhyNot(const EquipmentItem& piece) const override;
+    void TakeMaterial(const Thing& thing) override;
+    bool IsMaterial(const Thing& thing) const override { return materials.Contains(thing.Id()); }
+    void ForgetMaterials() override { materials.clear(); }
+    const char* WhatIsMissing() const override;
+    void Draw(const Thing& main) override;
+    Task Begin() override;
+
+private:
+    bool CanBeUsed(const Thing& thing) const;
+    List<Thing> Best(List<Thing> candidates) const;
+    void Add(List<Thing> things);  // after a question, if one of them is worth more than usual
+    Task ShowTries(Thing piece, JSONNode data);
+    List<int> materials;
+};

@@ -1,0 +1,79 @@
+#include "game/items/blacksmith/NominationScreen.h"
+
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(NominationScreen, ActiveScreen, ButtonList, itemList, itemNameList, itemValueList)
+CALLS(NominationScreen, OnClickItemSlot)
+
+static double Strength(const Thing& thing) {
+    return thing.weaponItemData  ? thing.weaponItemData->attackMaxValue
+           : thing.armorItemData ? thing.armorItemData->defValue
+                                 : -1;
+}
+
+List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits) {
+    static constexpr const char* labels[] = {"Weapon", "Shirt", "Pants", "Gloves", "Shoes"};
+    List<Recommended> rows;
+    for (int sort = 0; sort < 5; sort++) {
+        Recommended row{labels[sort]};
+        double worn = 0;
+        for (auto& thing : InventoryDataHandler::Instance().Things(sort ? ItemSlot::Armor : ItemSlot::Weapon)) {
+            if (sort && int(thing.armorItemData->itemType) != sort) continue;
+            if (thing.IsWorn()) worn = Strength(thing);
+            if (fits(thing) && Strength(thing) > Strength(row.thing)) row.thing = thing;
+        }
+        if (Strength(row.thing) < worn) row.thing = {};
+        rows.Add(row);
+    }
+    return rows;
+}
+
+List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits) {
+    static constexpr const char* types[] = {"Assassin", "Archer", "Mage", "Tanker", "Fighter", "SupportBuff"};
+    auto rank = [](const PetItem& pet) { return std::pair(pet.petGrade, pet.petStrengthenLevel); };
+    List<Recommended> rows;
+    for (std::string type : types) {
+        Recommended row{type == "SupportBuff" ? "Support" : type};
+        for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion))
+            if (thing.petItemData->petType == type && fits(thing) &&
+                (!row.thing || rank(*thing.petItemData) > rank(*row.thing.petItemData)))
+                row.thing = thing;
+        rows.Add(row);
+    }
+    return rows;
+}
+
+void Recommend(List<Recommended> rows, std::function<void(const Thing&)> take) {
+    if (std::none_of(rows.begin(), rows.end(), [](auto& row) { return bool(row.thing); })) return;
+    if (auto screen = UIScreenManager::Instance()->Show("NominationPanel").As<NominationScreen>())
+        screen->Fill(rows, std::move(take));
+}
+
+void NominationScreen::Fill(const List<Recommended>& rows, std::function<void(const Thing&)> action) {
+    take = std::move(action);
+    for (int i = 0; i < ButtonList.Count(); i++) {
+        ButtonList[i]->SetActive(i < rows.Count());
+        if (i >= rows.Count()) continue;
+        auto& [label, thing] = rows[i];
+        itemList[i]->Show(thing);
+        ButtonList[i]->Get<Button>()->interactable = bool(thing);
+        itemNameList[i]->text = Localization::Localize(thing ? thing.Name() : label);
+        itemValueList[i]->text = thing.petItemData ? Localization::Localize(label)
+                                 : thing           ? UpgradeSlot::Strength(thing)
+                                                   : Localization::Localize("Nothing better");
+    }
+}
+
+void NominationScreen::OnClickItemSlot(int row) {
+    Thing thing = itemList[row]->thing;
+    if (!thing) return;
+    SoundManager::PlayButtonTapSFX();
+    auto action = take;
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (action) action(thing);
+}

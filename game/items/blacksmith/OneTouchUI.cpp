@@ -1,0 +1,97 @@
+#include "game/items/blacksmith/OneTouchUI.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/BlackSmith.h"
+#include "game/items/blacksmith/BlacksmithDuplicateMaterialScreen.h"
+#include "game/items/blacksmith/SmithBench.h"
+#include "game/items/results/Result.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(OneTouchUI, BenchScreen, itemSlot, resultSlot, stateTexts, beforeTexts, afterTexts, priceText, confirm)
+CALLS(OneTouchUI, OnOneTouchUpgrade)
+
+void OneTouchUI::Receive(const Thing& received) {
+    thing = received;
+    StartTask(LoadPrice());
+}
+
+Task OneTouchUI::LoadPrice() {
+    Thing asked = thing;
+    Answer answer = co_await ServerFunction::BlackSmith().OneTouchMaxPrice(asked.Kind(), asked.Id());
+    if (!answer || !(asked == thing)) co_return;
+    Draw(answer.data["result"]);
+    const char* question = thing.petItemData
+                               ? "{0} DIA is required to MAX-enhance the colleague.\\nDo you want to strengthen it?"
+                               : "You need {0} diamonds to MAX-enhance that item.\\nEnhanced?";
+    priceText->text = Format(Localization::Localize(question), answer.data["needDia"].AsInt());
+    confirm->SetActive(true);
+}
+
+void OneTouchUI::Draw(const JSONNode& result) {
+    using GameFormulas::DetailWindowDamageViewType;
+    struct Line {
+        const char* name;
+        std::string before, after;
+    };
+    auto range = [](double least, double most) {
+        return DetailWindowDamageViewType(least) + "~" + DetailWindowDamageViewType(most);
+    };
+    List<Line> lines;
+    Thing best = thing.Copy();
+    if (auto& weapon = thing.weaponItemData) {
+        lines.Add({"ATK", range(weapon->attackMinValue, weapon->attackMaxValue),
+                   range(result["Attack_Min"].AsDouble(), result["Attack_Max"].AsDouble())});
+    } else if (auto& armor = thing.armorItemData) {
+        lines.Add({"DEF", DetailWindowDamageViewType(armor->defValue),
+                   DetailWindowDamageViewType(result["Defense"].AsDouble())});
+    } else if (auto& pet = thing.petItemData) {
+        bool fights = pet->petType != "SupportBuff";
+        lines.Add({"HP", DetailWindowDamageViewType(pet->MaxHP()), DetailWindowDamageViewType(result["HP"].AsDouble())});
+        if (fights)
+            lines.Add({"ATK", range(pet->AttackMin(), pet->AttackMax()),
+                       range(result["Attack_Min"].AsDouble(), result["Attack_Max"].AsDouble())});
+        lines.Add({"DEF", DetailWindowDamageViewType(pet->Defense()),
+                   DetailWindowDamageViewType(result["Defense"].AsDouble())});
+        if (fights) {
+            lines.Add({"Critical", Format("{0:N2}", pet->CritRate()), Format("{0:N2}", result["Crit_Rate"].AsDouble())});
+            lines.Add({"CRIT DMG", Format("{0:N2}", pet->CritDamage()),
+                       Format("{0:N2}", result["Crit_Damage"] ? result["Crit_Damage"].AsDouble() : pet->CritDamage())});
+        }
+        best.petItemData->petStrengthenLevel = pet->petMaxStrengthenLevel;
+    }
+    if (auto piece = best.Piece()) piece->itemUpgradeLevel = piece->itemMaxUpgradeLevel;
+    itemSlot->Show(thing);
+    resultSlot->Show(best);
+    for (int i = 0; i < stateTexts.Count(); i++) {
+        bool used = i < lines.Count();
+        stateTexts[i]->text = used ? Localization::Localize(lines[i].name) : "";
+        beforeTexts[i]->text = used ? lines[i].before : "";
+        afterTexts[i]->text = used ? lines[i].after : "";
+    }
+}
+
+void OneTouchUI::OnOneTouchUpgrade() {
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(Upgrade()));
+}
+
+Task OneTouchUI::Upgrade() {
+    Thing before = thing.Copy();
+    Answer answer = co_await ServerFunction::BlackSmith().OneTouchMaxUpgrade(thing.Kind(), thing.Id());
+    if (!answer) co_return;
+    Thing after = Thing::Find(before.Kind(), before.Id());
+    auto screens = UIScreenManager::Instance();
+    auto copies = screens->Open<BlacksmithDuplicateMaterialScreen>("BlacksmithDuplicateMaterialPanel");
+    screens->ForceHide(ScreenName());
+    if (copies) co_return copies->HandOver(after);
+    CoroutineHandler::Instance()->RunCoroutine(
+        ShowResult("UpgradeSucessPanel", {.before = before,
+                                          .after = after,
+                                          .next = after.Piece() ? WaysOn(*after.Piece()) : List<std::string>()}));
+}

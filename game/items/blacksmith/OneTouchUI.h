@@ -1,0 +1,23 @@
+// Brings a piece or a companion to its highest upgrade at once, for diamonds: first what it will be, and the price.
+#pragma once
+#include "game/items/BenchScreen.h"
+#include "game/net/Ask.h"
+
+class UpgradeSlot;
+
+class OneTouchUI : public BenchScreen {
+public:
+    Ref<UpgradeSlot> itemSlot, resultSlot;
+    List<Ref<Text>> stateTexts, beforeTexts, afterTexts;  // a line for each value
+    Ref<Text> priceText;
+    Ref<Node> confirm;
+
+    void Receive(const Thing& thing) override;
+    void OnOneTouchUpgrade();
+
+private:
+    Task LoadPrice();
+    Task Upgrade();
+    void Draw(const JSONNode& result);
+    Thing thing;
+};

@@ -1,0 +1,147 @@
+#include "game/items/blacksmith/SmithBench.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/items/blacksmith/NominationScreen.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(SmithBench, BenchScreen, upgradeSlotItem, messageLabel, goldValue, beforeValueLabel, afterValueLabel, work,
+       startButton, tutorialPanel)
+CALLS(SmithBench, OnStartButtonClick, SetBackground, LetGo)
+FIELDS(BlackSmithTutorial, Component, emphaObj)
+
+void SmithBench::Show() {
+    auto screens = UIScreenManager::Instance();
+    if (!screens->IsVisible("InventorySystemPanel")) screens->Show("InventorySystemPanel");  // below this one
+    BenchScreen::Show();
+}
+
+void SmithBench::OnFirstFrame() {
+    BenchScreen::OnFirstFrame();
+    if (Main() || !GameInformation::TutorialDone()) return;
+    Ref<SmithBench> bench(this);
+    Recommend(BestPieces([this](const Thing& thing) { return !WhyNot(*thing.Piece()); }),
+              [bench](const Thing& thing) {
+                  if (bench) bench->Receive(thing);
+              });
+}
+
+int SmithBench::Tabs() const {
+    constexpr int weapons = 1, armor = 2, materials = 16;
+    return weapons | armor | materials;
+}
+
+// --- Choosing
+
+bool SmithBench::Take(const Thing& thing) {
+    auto piece = thing.Piece();
+    if (!piece || piece->isCostume) return false;
+    if (thing == Main()) {
+        LetGo();
+    } else if (Main()) {
+        TakeMaterial(thing);
+    } else if (const char* why = WhyNot(*piece)) {
+        DynamicErrorScreen::Say(why);
+    } else
+        kind = thing.Kind(), id = thing.Id();
+    UIScreenManager::Redraw();
+    return true;
+}
+
+void SmithBench::Receive(const Thing& thing) {
+    LetGo();
+    Take(thing);
+}
+
+void SmithBench::LetGo() {
+    if (busy) return;
+    kind = id = 0;
+    ForgetMaterials();
+    UIScreenManager::Redraw();
+}
+
+BagMark SmithBench::MarkOf(const Thing& thing) const {
+    bool isHere = id && thing.Kind() == kind && (thing.Id() == id || IsMaterial(thing));
+    return isHere ? BagMark::Selected : BagMark::None;
+}
+
+// --- Drawing
+
+void SmithBench::Redraw() {
+    Thing main = Main();
+    upgradeSlotItem->Show(main);
+    work->SetActive(bool(main));
+    price = 0;
+    if (main) Draw(main);
+    const char* missing = main ? WhatIsMissing() : "Select Item to Upgrade";
+    messageLabel->text = missing ? Localization::Localize(missing) : "";
+    goldValue->text = Format("{0:n0}", price);
+    goldValue->color = price > GameInformation::PlayerGold() ? CustomColor::red : White;
+    startButton->node->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", missing ? "button_grey" : "button_orange");
+}
+
+void SmithBench::ShowGain(const Thing& before, const Thing& after) {
+    beforeValueLabel->text = UpgradeSlot::Strength(before);
+    afterValueLabel->text = UpgradeSlot::Strength(after);
+}
+
+bool SmithBench::HasGems(const EquipmentItem& piece) {
+    return std::any_of(piece.sockets.begin(), piece.sockets.end(), [](auto& socket) { return socket.gemstoneID != 0; });
+}
+
+List<std::string> WaysOn(const EquipmentItem& piece) {
+    constexpr int highestLevel = 70;
+    bool isFull = piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel;
+    List<std::string> next;
+    if (piece.itemLevel < highestLevel) next.Add("BlacksmithFusionSystemPanel");
+    if (isFull && piece.itemLevel <= highestLevel && piece.itemGrade <= ItemGrade::FIVESTAR)
+        next.Add("BlacksmithAdvancePanel");
+    if (isFull && piece.itemLevel >= highestLevel && piece.itemGrade > ItemGrade::FIVESTAR)
+        next.Add("BlacksmithAscensionPanel");
+    return next;
+}
+
+// --- Beginning
+
+void SmithBench::OnStartButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    const char* missing = Main() ? WhatIsMissing() : "Select Item to Upgrade";
+    if (missing) {
+        SoundManager::PlaySFX("Restrict");
+        DynamicErrorScreen::Say(missing);
+    } else if (price > GameInformation::PlayerGold()) {
+        SoundManager::PlaySFX("Restrict");
+        ServerFunction::Error::GoldErrorPopup();
+    } else
+        StartTask(Work(Begin()));
+}
+
+// --- The marker
+
+void BlackSmithTutorial::SetActive(bool active) {
+    if (GameInformation::Tutorialing) return;
+    emphaObj->SetActive(active);
+    isStart = active;
+}
+void BlackSmithTutorial::SettingObj(float position_x, float position_y, float scale, bool active) {
+    if (GameInformation::Tutorialing) return;
+    emphaObj->SetAnchoredPosition({position_x, position_y});
+    emphaObj->SetLocalScale({scale, scale, 1});
+    SetActive(active);
+}
+void BlackSmithTutorial::PointAt(Ref<Node> control) {
+    if (control && !GameInformation::Tutorialing) emphaObj->SetPosition(control->Position());
+    SetActive(bool(control));
+}
+void BlackSmithTutorial::OnFirstFrame() {
+    if (!isStart) SetActive(false);
+}

@@ -1,0 +1,55 @@
+// A smith's panel about one weapon or armour piece. That is chosen in the bag beside it, then what is used up for it.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class UpgradeSlot;
+class BlackSmithTutorial;
+
+class SmithBench : public BenchScreen {
+public:
+    Ref<UpgradeSlot> upgradeSlotItem;
+    Ref<Text> messageLabel, goldValue, beforeValueLabel, afterValueLabel;
+    Ref<Node> work;  // all that is shown once a piece lies there
+    Ref<Button> startButton;
+    Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
+
+    void Show() override;  // with the bag
+    bool Take(const Thing& thing) override;
+    void Receive(const Thing& thing) override;
+    BagMark MarkOf(const Thing& thing) const override;
+    int Tabs() const override;
+    void Redraw() override;
+    void OnFirstFrame() override;  // opened with nothing: recommends what could be taken
+    void OnStartButtonClick();
+    void SetBackground() {}  // who opens it without the bag asks for a ground; the bag comes with one
+    void LetGo();            // of the piece, and all that was chosen for it
+
+protected:
+    Thing Main() const { return Thing::Find(kind, id); }  // none: nothing lies there
+    virtual const char* WhyNot(const EquipmentItem& piece) const = 0;  // none: it can be worked on
+    virtual void TakeMaterial(const Thing& thing) = 0;                 // again: takes it away
+    virtual bool IsMaterial(const Thing& thing) const = 0;
+    virtual void ForgetMaterials() = 0;
+    virtual const char* WhatIsMissing() const = 0;  // none: it can begin
+    virtual void Draw(const Thing& main) = 0;       // and sets `price`
+    virtual Task Begin() = 0;
+    void ShowGain(const Thing& before, const Thing& after);
+    static bool HasGems(const EquipmentItem& piece);
+
+    int kind = 0, id = 0;
+    std::int64_t price = 0;
+};
+
+List<std::string> WaysOn(const EquipmentItem& piece);  // the panels that can make more of a piece that was upgraded
+
+// The marker on the control that is next, while a kind of work is new to the player. Still during the guides.
+class BlackSmithTutorial : public Component {
+public:
+    Ref<Node> emphaObj;
+    bool isStart = false;
+    void SettingObj(float position_x, float position_y, float scale, bool active);
+    void PointAt(Ref<Node> control);  // none hides it
+    void SetActive(bool active);
+    bool ActivityObj() const { return emphaObj->ActiveSelf(); }
+    void OnFirstFrame() override;
+};

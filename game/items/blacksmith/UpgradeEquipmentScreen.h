@@ -1,0 +1,15 @@
+// A piece and up to five others for it, without a bench.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class InventorySlot;
+
+class UpgradeEquipmentScreen : public ActiveScreen {
+public:
+    Ref<InventorySlot> currentSlot;
+    List<Ref<InventorySlot>> materialList;
+
+    void AddInventorySlotToUpradeList(Ref<InventorySlot> slot);
+    void DeactivateUpgradeSlot() { currentSlot = {}, materialList.clear(); }
+    void OnBackButtonClick() { OnBack(); }
+};

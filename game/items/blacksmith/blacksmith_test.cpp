@@ -1,0 +1,128 @@
+// The blacksmith's works, from his menu to the server's store.
+#include "game/items/Things_test.h"
+#include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
+#include "game/items/slots/SmithSlots.h"
+
+using namespace Hands;
+using sandbox::Deal;
+using sandbox::Fault;
+
+struct Smith : WithThings {
+    int sword = 0, others[3] = {};
+
+    void Bring(int kind, int grade, int upgrade) {  // a sword and three like it
+        Own([&](sandbox::Character& character, sandbox::Belongings& own) {
+            character.gold = 100'000'000, character.gems = 5000;
+            own.pieces = {NewPiece(kind, grade, upgrade)};
+            sword = own.pieces[0].id;
+            for (int& other : others) own.pieces.push_back(NewPiece(kind, grade, upgrade)), other = own.pieces.back().id;
+            own.materials.clear();
+            for (int material : {310, 741, 787})
+                own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, material, 0, 5));
+        });
+    }
+    void GoTo(const char* panel) {
+        Screens().Show(panel);
+        Loop::Run(30);
+        if (Screens().IsVisible("NominationPanel")) Screens().ForceHide("NominationPanel");
+        TapThing(sword);
+    }
+    void WaitForOutcome(const char* outcome) {
+        WaitToSee(InPanel(std::string("UpgradeSucessPanel/outcome/Sign/") + outcome));
+        WaitToSee(InPanel("UpgradeSucessPanel/Ways/close"));
+    }
+};
+
+TEST_F(Smith, HisMenuLeadsToTheBench) {
+    Bring(11, 2, 0);
+    Screens().Show("InventorySystemPanel");
+    Screens().Show("BlacksmithPanel");
+    Press("WeaponMenu");
+    Press("ChildUpgradeButton");
+    WaitToSee("BlacksmithUpgradeEquipmentPanel");
+}
+
+TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
+    Bring(11, 2, 0);
+    GoTo("BlacksmithUpgradeEquipmentPanel");
+    Press("BlacksmithUpgradeEquipmentPanel/Window/autoButton");
+    double strength = Piece(sword)->strength;
+    std::int64_t gold = Character().gold;
+
+    servers.game.troubles = {
+        {"new_Process_UpgradingEquipment", Fault::None, 200, R"({"upgradEquipment":{"retCode":-10}})"}};
+    Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
+    Message();
+    Tap("OkayButton");
+    EXPECT_EQ(Piece(sword)->upgrade, 0);
+    EXPECT_EQ(GameInformation::PlayerGold(), gold);
+    EXPECT_TRUE(Thing::Find(1, others[0]));
+
+    Deal::fate = 1;
+    servers.game.troubles = {{"new_Process_UpgradingEquipment", Fault::CutShort}};  // done, but the answer was lost
+    Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
+    WaitForOutcome("succeeded");
+    EXPECT_EQ(Piece(sword)->upgrade, 2) << "full: the third one was not needed";
+    EXPECT_GT(Piece(sword)->strength, strength * 1.4);
+    EXPECT_EQ(Owned().pieces.size(), 2u);
+    EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+    EXPECT_EQ(Thing::Find(1, sword).Piece()->itemUpgradeLevel, 2);
+}
+
+TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
+    constexpr int shield = 310, normalStone = 741;
+    Bring(11, 3, 3);
+    GoTo("BlacksmithAdvancePanel");
+    auto screen = Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel");
+    EXPECT_EQ(screen->successPercentText->text, "100%");
+    screen->OnClickMaterialChangeButton();
+    Loop::Run(3);
+    EXPECT_EQ(screen->successPercentText->text, "60%");
+    TapThing(others[0]);
+
+    Deal::fate = -1;
+    screen->OnClickShield();
+    Loop::Run(3);
+    Press("BlacksmithAdvancePanel/Window/startButton");
+    WaitForOutcome("failed");
+    EXPECT_TRUE(Piece(others[0])) << "the shield went instead";
+    EXPECT_EQ(InventoryDataHandler::Instance().Held(shield), 4);
+    EXPECT_EQ(InventoryDataHandler::Instance().Held(normalStone), 4);
+    Press("UpgradeSucessPanel/Ways/close");
+
+    Press("BlacksmithAdvancePanel/Window/startButton");
+    WaitForOutcome("failed");
+    EXPECT_FALSE(Piece(others[0]));
+    EXPECT_EQ(Piece(sword)->grade, 3);
+    Press("UpgradeSucessPanel/Ways/close");
+
+    Deal::fate = 1;
+    double strength = Piece(sword)->strength;
+    TapThing(others[1]);
+    Press("BlacksmithAdvancePanel/Window/startButton");
+    WaitForOutcome("succeeded");
+    EXPECT_EQ(Piece(sword)->grade, 4);
+    EXPECT_NEAR(Piece(sword)->strength, strength * 1.5, 1e-6);
+    EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+}
+
+TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
+    Bring(11, 3, 1);
+    GoTo("BlacksmithUpgradeEquipmentPanel");
+    int gems = Character().gems;
+    Press("oneTouchButton");
+    Press("OneTouchMaxUIPanel/Window/confirm");
+    WaitForOutcome("succeeded");
+    EXPECT_EQ(Piece(sword)->upgrade, 3);
+    EXPECT_EQ(Character().gems, gems - 30);
+    Press("UpgradeSucessPanel/Ways/BlacksmithAdvancePanel");  // on with the same piece
+    WaitToSee("MaterialPlusObj");
+    EXPECT_EQ(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->upgradeSlotItem->thing.Id(), sword);
+    Press("MaterialPlusObj");
+    Press("duplicateButton");
+    WaitFor("the copy", [&] { return Owned().pieces.size() == 5; });
+    WaitFor("the copy on the bench", [&] {
+        return bool(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->materialSlotItem->thing);
+    });
+    EXPECT_EQ(Character().gems, gems - 30 - 450);
+}

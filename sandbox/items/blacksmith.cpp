@@ -1,0 +1,191 @@
+// The blacksmith: pieces made stronger, given another star, copied, and all at once for diamonds. Prices and chances are
+// those that the game shows before.
+#include <cmath>
+
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Smith.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10;
+
+static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
+static int TypeOf(const OwnedPiece& piece) { return KindOf(piece).place == 1 ? 1 : 2; }
+static int BagOf(const OwnedPiece& piece) { return TypeOf(piece) == 1 ? WeaponBag : ArmorBag; }
+static bool IsFull(const OwnedPiece& piece) { return piece.upgrade >= Belongings::MostUpgrades(piece); }
+
+// --- Upgrades
+
+static void Upgrade(OwnedPiece& piece) {
+    piece.strength *= Belongings::UpgradeGain(piece);
+    piece.upgrade++;
+}
+
+static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
+    constexpr float each = 4.729f;
+    int level = KindOf(piece).level, next = piece.upgrade + 1;
+    float base = float(level * piece.grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
+    return Smith::Price(deal, double(level >= 30 ? base * 2 : base));
+}
+static double UpgradeChance(const OwnedPiece& piece, const OwnedPiece& material) {
+    constexpr double chances[] = {1, .5, .25, .15, .1, .05}, losses[] = {.1, .05, .03, .01, .01, .01};
+    int gap = std::clamp(piece.grade - material.grade, 0, 5);
+    return chances[gap] - losses[gap] * std::clamp((KindOf(piece).level - KindOf(material).level) / 5, 0, 3);
+}
+
+static void TellStrength(Json& answer, const char* when, const OwnedPiece& piece) {
+    std::string key = std::string("disp_") + when;
+    if (TypeOf(piece) == 1) {
+        answer[key + "_atkmin"].Add(piece.strength), answer[key + "_atkmax"].Add(piece.strength * 1.4);
+        answer[key + "_pvp_atkmin"].Add(piece.strength / 2), answer[key + "_pvp_atkmax"].Add(piece.strength * .7);
+    } else
+        answer[key + "_def"].Add(piece.strength);
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_UpgradingEquipment",
+       "upgradEquipment") {
+    enum Made { NoGold, Tried, WasFull };
+    constexpr int highestLevel = 70, highestMaterialLevel = 74, goldLack = -16;
+    Deal deal(call);
+    OwnedPiece& piece = deal.Piece("main");
+    if (KindOf(piece).level > highestLevel || IsFull(piece)) call.Refuse(wrongRequest);
+    int tries = 0;
+    for (int i = 1; i <= 5; i++) {
+        std::string field = "mat" + std::to_string(i);
+        if (!call.Number(field.c_str())) continue;
+        std::int64_t price = UpgradePrice(deal, piece);
+        Made made = IsFull(piece) ? WasFull : deal.character.gold < price ? NoGold : Tried;
+        double chance = 0;
+        bool success = false;
+        TellStrength(call.answer, "base", piece);
+        if (made == Tried) {
+            OwnedPiece& material = deal.UseUp(field.c_str());
+            if (TypeOf(material) != TypeOf(piece) || material.id == piece.id ||
+                KindOf(material).level > highestMaterialLevel)
+                call.Refuse(wrongRequest);
+            chance = UpgradeChance(piece, material);
+            deal.Pay(price), tries++;
+            if ((success = deal.Luck(chance))) Upgrade(piece);
+        }
+        TellStrength(call.answer, "up", piece);
+        call.answer["disp_chance"].Add(chance), call.answer["disp_price"].Add(price);
+        call.answer["disp_curGold"].Add(deal.character.gold), call.answer["disp_isOk"].Add(int(made));
+        call.answer["SuccOrFail"].Add(success ? 0 : 1);
+    }
+    if (!tries) call.Refuse(goldLack);
+    deal.Tell(BagOf(piece));
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/OneTouchUpgrade", "OneTouchUpgrade") {
+    constexpr int each = 5;
+    Deal deal(call);
+    OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
+    int price = each * piece.grade * (Belongings::MostUpgrades(piece) - piece.upgrade);
+    bool isQuestion = call.Number("need") == 1;
+    if (price <= 0) call.Refuse(wrongRequest);
+    if (!isQuestion) deal.Pay(0, price);
+    while (!IsFull(piece)) Upgrade(piece);
+    call.answer["needDia"] = price;
+    Json& result = call.answer["result"];
+    bool weapon = TypeOf(piece) == 1;
+    result["Attack_Min"] = weapon ? piece.strength : 0, result["Attack_Max"] = weapon ? piece.strength * 1.4 : 0;
+    result["PVP_Attack_Min"] = weapon ? piece.strength / 2 : 0, result["PVP_Attack_Max"] = weapon ? piece.strength * .7 : 0;
+    result["Defense"] = weapon ? 0 : piece.strength;
+    result["Upgrade_Level"] = piece.upgrade, result["playerDia"] = deal.character.gems;
+    if (!isQuestion) deal.Tell(BagOf(piece));
+}
+
+// --- Another star
+
+constexpr double starGain = 1.5;
+constexpr int sixStars = 6, firstBreak = 3;
+
+static std::int64_t StarPrice(const Deal& deal, const OwnedPiece& piece) {
+    constexpr float each = 230.6f;
+    constexpr int factors[] = {0, 1, 1, 1, 6, 10};
+    int level = KindOf(piece).level, steps = level / 5;
+    float base = level < 10 ? float(piece.grade) * each * float(level)
+                            : float(piece.grade) * each * 5 * float(steps) * float(steps + 1) * .5f;
+    return Smith::Price(deal, std::nearbyint(base)) * factors[piece.grade];
+}
+
+static OwnedPiece& PieceForStar(ScriptCall& call, Deal& deal) {
+    constexpr int highestLevel = 70;
+    OwnedPiece& piece = deal.Piece("main_inventoryID");
+    if (!IsFull(piece) || KindOf(piece).level > highestLevel || piece.grade >= sixStars) call.Refuse(wrongRequest);
+    return piece;
+}
+static const OwnedPiece& CopyOf(ScriptCall& call, Deal& deal, const OwnedPiece& piece) {
+    int id = call.Number("recipe_inventoryID");
+    for (auto& copy : deal.own.pieces)
+        if (copy.id == id && id != piece.id && !copy.place && copy.kind == piece.kind && copy.grade == piece.grade &&
+            IsFull(copy))
+            return copy;
+    call.Refuse(wrongRequest);
+}
+static void AddStar(OwnedPiece& piece) {
+    piece.grade++;
+    piece.strength *= starGain;
+}
+
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_Advancing_Equipment", "advancingEquipment") {
+    Deal deal(call);
+    OwnedPiece& piece = PieceForStar(call, deal);
+    if (piece.grade >= firstBreak) call.Refuse(wrongRequest);
+    deal.Pay(StarPrice(deal, piece));
+    deal.UseUp(deal.own.pieces, CopyOf(call, deal, piece).id);
+    AddStar(piece);
+    deal.Tell(BagOf(piece));
+}
+
+SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipment", "limitBreakingEquipment") {
+    constexpr int failed = -108, normalStone = 0, shieldKind = 310;
+    constexpr double chances[] = {.6, .45, .3};
+    Deal deal(call);
+    OwnedPiece& piece = PieceForStar(call, deal);
+    if (piece.grade < firstBreak) call.Refuse(wrongRequest);
+    int copy = CopyOf(call, deal, piece).id, position = call.Number("item_position") ? 1 : 0;
+    bool hasShield = call.Number("isShield") == 1;
+    deal.Pay(StarPrice(deal, piece));
+    auto stone = Smith::Needs(TypeOf(piece), Smith::LimitBreak, piece.grade, position);
+    deal.Use(stone.kind, stone.count);
+    if (hasShield) deal.Use(shieldKind, 1);
+    bool success = position != normalStone || deal.Luck(chances[piece.grade - firstBreak]);
+    if (success || !hasShield) deal.UseUp(deal.own.pieces, copy);
+    if (success)
+        AddStar(piece);
+    else
+        call.answer["retCode"] = failed;
+    deal.Tell(BagOf(piece) | MaterialBag);
+}
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_Grade", "selectAdvencing") {
+    Deal deal(call);
+    OwnedPiece next = deal.Find(deal.own.pieces, call.Number("inventoryID"));
+    AddStar(next);
+    auto text = [](double number) { return std::to_string(std::llrint(number)); };
+    if (TypeOf(next) == 1)
+        call.answer["Equipment_Stat"] = text(next.strength) + "-" + text(next.strength * 1.4);
+    else
+        call.answer["Equipment_Stat"] = next.strength;
+    call.answer["Max_Upgrade_Level"] = Belongings::MostUpgrades(next);
+    call.answer["Sell_Price"] = Belongings::SellPrice(next);
+}
+
+// --- A second one
+
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "EquipmentReplication") {
+    constexpr int each = 50;
+    Deal deal(call);
+    OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
+    int price = each * piece.grade * piece.grade;
+    call.answer["needDia"] = price;
+    if (call.Number("need") == 1) return;
+    deal.Pay(0, price);
+    OwnedPiece& copy = deal.GivePiece(piece.kind);
+    copy.grade = piece.grade, copy.upgrade = piece.upgrade, copy.strength = piece.strength;
+    call.answer["replicationId"] = copy.id, call.answer["dia"] = deal.character.gems;
+    deal.Tell(BagOf(piece));
+}
+
+}  // namespace sandbox
