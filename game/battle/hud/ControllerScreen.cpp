@@ -37,7 +37,7 @@ void ControllerScreen::OnFirstFrame() {
     for (int i = 0; i < 4; i++)
         if (auto& button = skillAnim.at(std::size_t(i))) Input::StandFor(std::to_string(i + 1), button->node);
     StartSkills();
-    StartPotions();
+    ShowPotions();
 }
 
 void ControllerScreen::OnFrame() {

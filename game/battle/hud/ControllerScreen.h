@@ -33,7 +33,7 @@ public:
     std::array<Ref<ClipPlayer>, 4> skillAnim;  // on each button, beside the picture whose name is the skill's
     std::array<Ref<Image>, 4> skillCooldown;
     std::array<Ref<Text>, 4> skillCooldownText;
-    List<Ref<Node>> SkillCoolReset;
+    std::array<Ref<Node>, 8> SkillCoolReset;  // flashes, by the skill's place among the eight
     Ref<Node> dimSkillCanvas, m_pAutoRepeat, HPpotionList, MPpotionList, HPpotionContent, MPpotionContent, HPpotionBtn,
         MPpotionBtn;
     Ref<ClipPlayer> skillSlideAnim;
@@ -57,6 +57,7 @@ public:
     std::string SkillOf(int button) const;  // "" for an empty one
     bool CanPay(const std::string& skillName) const;
     void ShowSkills();
+    static void ShowPotions();
     virtual void DoSkill(const std::string& skillName, int index);
     void instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player);
     Task SpecialCombo(float time);  // the window for it is open so long
@@ -84,14 +85,15 @@ private:
     Task Carry(const SkillMove& move);
     Task Whirl(const SkillMove& move);
     Task SlowFor(const SkillMove& move);
-    Task CutIn();
+    Task CutIn(const SkillMove& move);
     Task ReleaseMonsters(float after);
     void StartPause(int index, int place);
     Task ChangeSkillImage(int button, std::string skillName);
     void CoolDown();
     void ShowPause(int button);
     Task Flash(Ref<Node> light);
-    void StartPotions();
+    void Drink(int kind);
+    void Refill(int kind, bool cooling);
 
     std::array<std::string, 4> names;
     std::array<int, 4> shownSeconds{};

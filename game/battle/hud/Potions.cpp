@@ -1,14 +1,25 @@
-// Drinking potions.
+// Drinking potions; an empty slot takes the next stack of its kind from the bag.
+#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/hud/PotionPreviewSlot.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/items/areas/Inventory.h"
+#include "game/items/areas/Save.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 
 using namespace GameInformation;
+
+FIELDS(PotionPreviewSlot, Component, picture, count)
+CALLS(PotionPreviewSlot, OnChoose)
 
 namespace {
 struct Potion {
@@ -30,19 +41,56 @@ double Gives(std::span<const Potion> potions, const std::string& name, double wh
     return 0;
 }
 
-void ShowSlot(const PotionSlotData& slot, Ref<Image> picture, Ref<Text> count) {
-    if (!picture || !count) return;
-    bool some = slot.itemData && slot.itemData->itemCount > 0 && !slot.itemData->itemName.empty();
-    picture->node->SetActive(some);
-    count->text = some ? std::to_string(slot.itemData->itemCount) : "";
-    if (some) picture->sprite = Sprites::Find("itemitembundle", slot.itemData->itemName);
+// The two slots: 0 for health, 1 for mana.
+PotionSlotData& Held(int kind) {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    return kind == 0 ? worn.potionSlotOne : worn.potionSlotTwo;
+}
+List<Shared<Item>> InBag(int kind) {  // the first stack of each sort
+    auto effect = kind == 0 ? Item::EffectType::HPREGEN : Item::EffectType::MPREGEN;
+    List<Shared<Item>> found;
+    for (auto& item : InventoryDataHandler::Instance().itemInventorySlot)
+        if (item && item->effectType == effect && item->itemCount > 0 &&
+            std::none_of(found.begin(), found.end(), [&](auto& one) { return one->equipmentId == item->equipmentId; }))
+            found.Add(item);
+    return found;
+}
+
+// Into the slot, and the server knows. It goes on cooling down after one of its kind has just been drunk.
+Task Take(int kind, Shared<Item> potion, float cooldown) {
+    co_await ServerFunction::Save().SavePotion();  // what was drunk of the last one
+    MemoryPool_Sound::Instance()->NewItem("SkillEquip");
+    potion->itemStatus = Item::ItemStatus::EQUIPPED;
+    Held(kind) = {PotionSlotData::SlotStatus::EQUIPPED, potion, potion->slotIndex};
+    Held(kind).itemData->itemCooldown = cooldown;
+    InventoryDataHandler::Instance().firstLoadItem = false;
+    std::optional<int> id = potion->itemID, other;
+    co_await ServerFunction::Inventory().UpdatePotionStatus(kind == 0 ? id : other, kind == 0 ? other : id);
+    Held(kind).itemData->itemCooldown = cooldown;  // the bag has come anew
+    ControllerScreen::ShowPotions();
+    co_await ServerFunction::Save().SavePotion();
 }
 }  // namespace
 
-void ControllerScreen::StartPotions() {
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    ShowSlot(worn.potionSlotOne, potionImage1, potion1Value);
-    ShowSlot(worn.potionSlotTwo, potionImage2, potion2Value);
+void ControllerScreen::ShowPotions() {
+    auto stage = GeneratorParent::forestGenerator;
+    auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen>() : nullptr;
+    if (!buttons) return;
+    const std::pair<Ref<Image>, Ref<Text>> shown[] = {{buttons->potionImage1, buttons->potion1Value},
+                                                      {buttons->potionImage2, buttons->potion2Value}};
+    const std::pair<Ref<Node>, Ref<Node>> choices[] = {{buttons->HPpotionBtn, buttons->HPpotionList},
+                                                       {buttons->MPpotionBtn, buttons->MPpotionList}};
+    for (int kind = 0; kind < 2; kind++) {
+        auto& [picture, count] = shown[kind];
+        const Item& potion = *Held(kind).itemData;
+        bool some = potion.itemCount > 0 && !potion.itemName.empty();
+        if (!picture || !count) continue;
+        picture->node->SetActive(some);
+        count->text = some ? std::to_string(potion.itemCount) : "";
+        if (some) picture->sprite = Sprites::Find("itemitembundle", potion.itemName);
+        auto& [arrow, list] = choices[kind];
+        if (arrow && list) arrow->SetActive(!list->ActiveSelf() && InBag(kind).Count() > 1);
+    }
 }
 
 static Ref<ForestGenerator> Free() {  // to drink now
@@ -51,28 +99,64 @@ static Ref<ForestGenerator> Free() {  // to drink now
     return stage && stage->entranceComplete && ChatLink::isShow && !counting ? stage : nullptr;
 }
 
-void ControllerScreen::OnPotionSlot1Click() {
-    auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotOne;
-    double points = Gives(forHealth, slot.itemData->itemName, MaxHp);
-    if (auto stage = Free(); stage && points > 0) stage->HpPotionChecker(1, slot, points);
-    StartPotions();
+void ControllerScreen::Drink(int kind) {
+    auto stage = Free();
+    if (!stage) return;
+    PotionSlotData& slot = Held(kind);
+    double points = kind == 0 ? Gives(forHealth, slot.itemData->itemName, MaxHp)
+                              : Gives(forMana, slot.itemData->itemName, MaxMp);
+    bool wasEmpty = slot.itemData->itemCount < 1;
+    if (!wasEmpty && points > 0)
+        kind == 0 ? stage->HpPotionChecker(1, slot, points) : stage->MpPotionChecker(2, slot, float(points));
+    if (slot.itemData->itemCount < 1) Refill(kind, !wasEmpty);
+    ShowPotions();
 }
-void ControllerScreen::OnPotionSlot2Click() {
-    auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotTwo;
-    double points = Gives(forMana, slot.itemData->itemName, MaxMp);
-    if (auto stage = Free(); stage && points > 0) stage->MpPotionChecker(2, slot, float(points));
-    StartPotions();
+void ControllerScreen::OnPotionSlot1Click() { Drink(0); }
+void ControllerScreen::OnPotionSlot2Click() { Drink(1); }
+
+// The sort that the settings name, else the one that was there.
+void ControllerScreen::Refill(int kind, bool cooling) {
+    static TaskHandle taking;
+    int chosen = kind == 0 ? EquipPotHp : EquipPotMp;
+    std::string last = Held(kind).itemData->itemName;
+    for (auto& potion : InBag(kind)) {
+        if (chosen ? potion->equipmentId != chosen : potion->itemName != last) continue;
+        if (!taking.Running())
+            taking = CoroutineHandler::Instance()->RunCoroutine(Take(kind, potion, cooling ? potion->itemMaxCooldown : 0));
+        return;
+    }
 }
 
-void ControllerScreen::ShowHPPotion() {
-    if (HPpotionList) HPpotionList->SetActive(!HPpotionList->ActiveSelf());
+// --- Choosing another sort
+
+static void OpenChoice(ControllerScreen& buttons, int kind) {
+    auto& list = kind == 0 ? buttons.HPpotionList : buttons.MPpotionList;
+    auto& content = kind == 0 ? buttons.HPpotionContent : buttons.MPpotionContent;
+    Ref<Node> pattern = Templates::Find("PotionPreviewSlot");
+    if (!list || !content || !pattern || list->ActiveSelf()) return;
+    list->SetActive(true);
+    for (auto& potion : InBag(kind)) pattern->Copy(content)->Get<PotionPreviewSlot>()->Offer(kind, potion);
+    ControllerScreen::ShowPotions();
 }
-void ControllerScreen::ShowMPPotion() {
-    if (MPpotionList) MPpotionList->SetActive(!MPpotionList->ActiveSelf());
+static void CloseChoice(ControllerScreen& buttons, int kind) {
+    auto& list = kind == 0 ? buttons.HPpotionList : buttons.MPpotionList;
+    auto& content = kind == 0 ? buttons.HPpotionContent : buttons.MPpotionContent;
+    if (!list || !content) return;
+    for (int i = content->ChildCount() - 1; i >= 0; i--) content->Child(i)->Destroy();
+    list->SetActive(false);
+    ControllerScreen::ShowPotions();
 }
-void ControllerScreen::ResetHPPotion() {
-    if (HPpotionList) HPpotionList->SetActive(false);
+void ControllerScreen::ShowHPPotion() { OpenChoice(*this, 0); }
+void ControllerScreen::ShowMPPotion() { OpenChoice(*this, 1); }
+void ControllerScreen::ResetHPPotion() { CloseChoice(*this, 0); }
+void ControllerScreen::ResetMPPotion() { CloseChoice(*this, 1); }
+
+void PotionPreviewSlot::Offer(int slot, Shared<Item> offered) {
+    kind = slot, potion = offered;
+    picture->sprite = Sprites::Find("itemitembundle", potion->itemName);
+    count->text = std::to_string(potion->itemCount);
 }
-void ControllerScreen::ResetMPPotion() {
-    if (MPpotionList) MPpotionList->SetActive(false);
+void PotionPreviewSlot::OnChoose() {
+    CoroutineHandler::Instance()->RunCoroutine(Take(kind, potion, potion->itemMaxCooldown));
+    if (auto buttons = node->GetInParents<ControllerScreen>()) CloseChoice(*buttons, kind);
 }

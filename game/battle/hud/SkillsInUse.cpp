@@ -16,6 +16,7 @@
 #include "game/battle/rules/StageTime.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
@@ -70,6 +71,7 @@ void ControllerScreen::Show(int button, const std::string& skillName) {
     auto picture = shown->node->Get<Image>();
     picture->sprite = skillName.empty() ? Sprite() : Sprites::Find("skillsbundle", skillName);
     picture->color.a = skillName.empty() ? 0.f : 1.f;
+    if (auto frame = shown->node->Parent()->Get<Image>()) frame->color.a = skillName.empty() ? .35f : 1.f;
     names.at(std::size_t(button)) = skillName;
 }
 
@@ -124,7 +126,7 @@ void ControllerScreen::DoSkill(const std::string& skillName, int index) {
     if (move->carryTo > 0) StartTask(Carry(*move));
     if (move->whirlTo > 0) StartTask(Whirl(*move));
     if (move->slowAt > 0) StartTask(SlowFor(*move));
-    if (move->cutIn) StartTask(CutIn());
+    if (move->cutIn) StartTask(CutIn(*move));
     StartPause(index, place);
 }
 
@@ -167,10 +169,19 @@ Task ControllerScreen::SlowFor(const SkillMove& move) {
     StageTime::Slow(StageTime::UnlimitedBlades, 1);
 }
 
-Task ControllerScreen::CutIn() {
+// Who casts a great skill slides past, larger than life.
+Task ControllerScreen::CutIn(const SkillMove& move) {
     if (!dimSkillCanvas) co_return;
     dimSkillCanvas->SetActive(true);
-    if (skillSlideAnim) skillSlideAnim->Play("SkillSlideAnim1");
+    auto player = PlayerController::playerController();
+    if (auto hero = skillSlideAnim ? skillSlideAnim->node->GetInChildren<SkeletonAnimation>() : nullptr) {
+        hero->skeleton = CharacterPlayer == 0 ? "CharacterSwordsmanMale" : "CharacterSwordsmanFemale";
+        hero->flipX = !player || player->player->flipX;
+        hero->Initialize();
+        Outfit::Own().Wear(hero);
+        hero->SetAnimationName("[Skill] Raging Force");
+        skillSlideAnim->Play("SkillSlideAnim1");
+    }
     co_await Seconds(1.016);
     dimSkillCanvas->SetActive(false);
 }
@@ -243,7 +254,7 @@ void ControllerScreen::CoolDown() {
         left = 0;
         if (!UIScreenManager::Instance()->IsVisible("StageClearPanel"))
             MemoryPool_Sound::Instance()->NewItem("SkillCoolResetSFX");
-        if (i < SkillCoolReset.Count()) StartTask(Flash(SkillCoolReset[i]));
+        if (auto& light = SkillCoolReset.at(std::size_t(i))) StartTask(Flash(light));
     }
     for (int button = 0; button < buttonCount; button++) {
         float& left = skillSlotTimer.at(std::size_t(button));
@@ -272,7 +283,7 @@ void ControllerScreen::ShowPause(int button) {
 
 Task ControllerScreen::Flash(Ref<Node> light) {
     light->SetActive(true);
-    if (auto figure = light->Get<SkeletonAnimation>()) figure->SetAnimationName("animation");
+    if (auto figure = light->Get<SkeletonAnimation>()) figure->SetAnimationName(""), figure->SetAnimationName("animation");
     co_await Seconds(.4);
     light->SetActive(false);
 }
