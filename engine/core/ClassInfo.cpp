@@ -38,12 +38,19 @@ static const Operation* FindOperation(const ClassInfo* info, std::span<const Ope
 const Operation* ClassInfo::FindCall(std::string_view wanted, int arguments) const {
     return FindOperation(this, &ClassInfo::calls, wanted, arguments);
 }
-const Operation* ClassInfo::FindPeerCall(std::string_view wanted, std::span<const Value> arguments) const {
-    for (auto* info = this; info; info = info->base)
-        for (auto& operation : info->peerCalls)
-            if (operation.name == wanted && operation.arguments == int(arguments.size()) && operation.fits(arguments))
-                return &operation;
-    return FindOperation(this, &ClassInfo::peerCalls, wanted, int(arguments.size()));
+const Operation* ClassInfo::FindPeerCall(std::string_view wanted, std::span<const Value> arguments,
+                                         bool byOwner) const {
+    const Operation* unfit = nullptr;
+    for (auto list : {&ClassInfo::peerCalls, &ClassInfo::ownerCalls}) {
+        if (list == &ClassInfo::ownerCalls && !byOwner) break;
+        for (auto* info = this; info; info = info->base)
+            for (auto& operation : info->*list)
+                if (operation.name == wanted && operation.arguments == int(arguments.size())) {
+                    if (operation.fits(arguments)) return &operation;
+                    if (!unfit) unfit = &operation;
+                }
+    }
+    return unfit;
 }
 
 bool ClassInfo::Is(const ClassInfo& other) const {

@@ -3,6 +3,7 @@
 //   FIELDS(FriendListScreen, ActiveScreen, m_arrMainButton, m_arrMainWindow)   // templates fill these; copies keep
 //   them CALLS(FriendListScreen, OnClick, OnBack)                                   // buttons, clips, delayed calls
 //   PEER_CALLS(PlayerSync, Jump, (Hit, int), (Hit, int, float))                // what another player's game may call
+//   OWNER_CALLS(PlayerSync, Dress)                                             // only the object's owner
 //   RECORD(PlayerSaveData, Volume, Language)                                   // a plain record, to and from JSON
 //
 // Nothing outside a list is reachable. A component is found by its class name once it has a FIELDS line (which may
@@ -68,12 +69,12 @@ struct ClassInfo {
     // From the lists:
     const ClassInfo* base = nullptr;
     std::span<const Field> fields;
-    std::span<const Operation> calls, peerCalls;
+    std::span<const Operation> calls, peerCalls, ownerCalls;
     void* (*self)(Component*) = nullptr;  // where `offset` counts from
 
     const Field* FindField(std::string_view name) const;  // its own or inherited
     const Operation* FindCall(std::string_view name, int arguments = -1) const;
-    const Operation* FindPeerCall(std::string_view name, std::span<const Value> arguments) const;
+    const Operation* FindPeerCall(std::string_view name, std::span<const Value> arguments, bool byOwner) const;
     bool Is(const ClassInfo& other) const;
 };
 
@@ -401,6 +402,7 @@ struct Listed {
                                                                   ENGINE_JOIN(operations, Id));
 #define CALLS(Class, ...) ENGINE_OPERATIONS(Class, calls, __COUNTER__, __VA_ARGS__)
 #define PEER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, peerCalls, __COUNTER__, __VA_ARGS__)
+#define OWNER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, ownerCalls, __COUNTER__, __VA_ARGS__)
 
 // --- Enum names
 

@@ -15,7 +15,7 @@
 using namespace GameInformation;
 
 FIELDS(PhotonNetworkMovement, Component, anim, playerNameTextMeshWhite, guildNameText)
-PEER_CALLS(PhotonNetworkMovement, ChangeEquipmentRPC_, RemoveMyPlayer)
+OWNER_CALLS(PhotonNetworkMovement, ChangeEquipmentRPC_, RemoveMyPlayer)
 
 constexpr float ground = -2.7f;
 
@@ -65,11 +65,14 @@ void PhotonNetworkMovement::ChangeEquipmentRPC_(std::string Params) { Outfit::Pa
 void PhotonNetworkMovement::RemoveMyPlayer(int blocker, int blocked) {
     blockedPlayersList.Add(std::to_string(blocked));
     if (SceneName != "Lobby") return;
-    if (auto found = view->client->FindView(blocker)) found->node->Destroy();
+    auto found = view->client->FindView(blocker);
+    if (found && found->owner == view->owner) found->node->Destroy();
 }
 
+static int Channel() { return std::max(1, ChannelNumber); }  // the first, where none was chosen
+
 void PhotonNetworkMovement::WriteStream(Values& values) {
-    iChannelNumber = ChannelNumber;
+    iChannelNumber = Channel();
     values = {iChannelNumber, node->Position(), anim->AnimationName(), anim->flipX};
 }
 
@@ -81,7 +84,7 @@ void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
     std::string animation = reader.Next<std::string>();
     anim->flipX = reader.Next<bool>();
     if (!animation.empty() && animation != anim->AnimationName()) anim->SetAnimationName(animation);
-    node->SetActive(toCooperativeLobby || iChannelNumber == ChannelNumber);
+    node->SetActive(toCooperativeLobby || iChannelNumber == Channel());
 }
 
 void PhotonNetworkMovement::OnFixed() {

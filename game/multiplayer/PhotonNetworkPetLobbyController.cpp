@@ -8,7 +8,7 @@
 #include "game/flow/hub/companions/LobbyPetClick.h"
 
 FIELDS(PhotonNetworkPetLobbyController, Component)
-PEER_CALLS(PhotonNetworkPetLobbyController, PetMovementspeed, PetPlaySFX, DestroyPet, PetShowBullet)
+OWNER_CALLS(PhotonNetworkPetLobbyController, PetMovementspeed, PetPlaySFX, PetShowBullet)
 
 void PhotonNetworkPetLobbyController::OnCreated() {
     m_skeleton = node->GetInChildren<SkeletonAnimation>(true);

@@ -1,5 +1,6 @@
 #include "game/multiplayer/PhotonNetworkingManager.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "game/core/state/Account.h"
@@ -99,8 +100,14 @@ void PhotonNetworkingManager::OnDisconnected() {
     if (TutorialDone()) UIScreenManager::Instance()->ShowLoadingScreen(SceneName == "Mine" ? 2 : 3);
 }
 
+void PhotonNetworkingManager::OnConnectFailed() {
+    constexpr double pause = 1;
+    notBefore = Time::Real() + pause;
+    OnDisconnected();
+}
+
 void PhotonNetworkingManager::OnFixed() {
-    if (!isFromDisconnect || !Device::Online()) return;
+    if (!isFromDisconnect || !Device::Online() || Time::Real() < notBefore) return;
     isFromDisconnect = false;
     Connect();
 }

@@ -23,6 +23,7 @@ public:
     void OnJoinedRoom() override;
     void OnJoinFailed(int code, const std::string& message) override;
     void OnDisconnected() override;
+    void OnConnectFailed() override;
     void OnCreated() override;
     void OnFixed() override;
 
@@ -30,4 +31,5 @@ private:
     std::string GetAvailableRoom(const std::string& names);
     static inline Ref<PhotonNetworkingManager> instance;
     bool isFromDisconnect = false;
+    double notBefore = 0;  // on the real clock
 };

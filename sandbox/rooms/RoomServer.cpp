@@ -42,7 +42,7 @@ void RoomServer::Poll() {
             int made = core.Connect();
             event.peer->data = reinterpret_cast<void*>(std::intptr_t(made));
             host->peers[made] = event.peer;
-            enet_peer_timeout(event.peer, 0, roomwire::longestSilence, roomwire::longestSilence);
+            enet_peer_timeout(event.peer, 0, roomwire::deadLink, roomwire::deadLink);
         } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
             core.Disconnect(int(id));
             host->peers.erase(int(id));

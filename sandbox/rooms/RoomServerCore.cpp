@@ -1,5 +1,7 @@
 #include "sandbox/rooms/RoomServerCore.h"
 
+#include <chrono>
+
 namespace sandbox {
 
 using namespace engine;
@@ -24,14 +26,19 @@ void RoomServerCore::AddStandingRoom(const std::string& name, std::function<Room
     rooms[name] = std::move(room);
 }
 
+RoomServerCore::RoomServerCore() {
+    clock = [] { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); };
+}
+
 int RoomServerCore::Connect() {
-    peers[++lastPeer];
+    peers[++lastPeer].heard = clock();
     return lastPeer;
 }
 
 void RoomServerCore::Receive(int id, std::string_view bytes) {
     auto peer = peers.find(id);
     if (peer == peers.end()) return;
+    peer->second.heard = clock();
     try {
         if (bytes.size() > largestFrame) Fail("the message is too long");
         Reader in(bytes);
@@ -77,7 +84,37 @@ Writer RoomServerCore::RoomList() const {
     return message;
 }
 
+// A silent master freezes everybody's monsters, so the lead passes on long before the link counts as lost.
+void RoomServerCore::WatchSilence() {
+    double now = clock();
+    std::vector<int> gone;
+    for (auto& [id, peer] : peers)
+        if (now - peer.heard > longestSilence) gone.push_back(id);
+    for (int id : gone) {
+        Disconnect(id);
+        outgoing.push_back({id, "", true, true});
+    }
+    for (auto& [name, room] : rooms) {
+        Peer* master = PeerOf(*room, room->master);
+        if (!master || now - master->heard < leadPassesOn) continue;
+        int next = 0;
+        for (int id : room->peers) {
+            Peer& peer = peers[id];
+            if (now - peer.heard < longestLead && (!next || peer.actor < next)) next = peer.actor;
+        }
+        if (next) SetMaster(*room, next);
+    }
+}
+
+void RoomServerCore::SetMaster(Room& room, int actor) {
+    room.master = actor;
+    Writer out = Message(From::Master);
+    out.Int(actor);
+    Relay(room, 0, out.bytes);
+}
+
 void RoomServerCore::Flush() {
+    WatchSilence();
     if (!std::exchange(listChanged, false)) return;
     Writer list = RoomList();
     for (auto& [id, peer] : peers)
@@ -217,7 +254,7 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     int actor = in.Int();
     bool kept = target == Target::AllBuffered || target == Target::OthersBuffered;
     Writer out = Message(From::Call);
-    out.Byte(kept), out.Int(peer.actor), out.Int(view), out.Text(name), out.Put(in.Many());
+    out.Byte(std::uint8_t((kept ? Kept : 0) | (Owns(room, peer, view) ? ByOwner : 0))), out.Int(peer.actor), out.Int(view), out.Text(name), out.Put(in.Many());
     if (kept && (view <= lastPlaced || room.log.FindObject(view)))
         room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
     if (target == Target::Master) actor = room.master;
@@ -234,6 +271,11 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         return Send(id, RoomList());
     }
     if (!peer.greeted) Fail("it has not said hello");
+    if (kind == To::Sign) {
+        Writer out = Message(From::Sign);
+        out.Int(in.Int());
+        return Send(id, out, false);
+    }
     if (kind == To::Join) return Join(id, peer, in);
     if (kind == To::PlayerName) peer.name = in.Text();
     if (!peer.room) return;  // what was on its way when the room was left
@@ -270,11 +312,9 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         }
         case To::SetMaster: {
             int actor = in.Int();
-            if (!PeerOf(room, actor)) return;
-            room.master = actor;
-            Writer out = Message(From::Master);
-            out.Int(actor);
-            return Relay(room, 0, out.bytes);
+            bool may = room.master == peer.actor || (leadsParty && leadsParty(room.name, peer.name));
+            if (may && PeerOf(room, actor)) SetMaster(room, actor);
+            return;
         }
         case To::Call:
             return Call(id, peer, in);

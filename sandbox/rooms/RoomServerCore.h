@@ -13,6 +13,7 @@ namespace sandbox {
 
 class RoomServerCore {
 public:
+    RoomServerCore();
     struct Outgoing {
         int peer;
         std::string bytes;
@@ -27,7 +28,11 @@ public:
     int Connect();
     void Receive(int peer, std::string_view bytes);  // a bad one drops that peer
     void Disconnect(int peer);
-    void Flush();  // sends what has changed in the list of rooms
+    void Flush();  // sends what has changed in the list of rooms, and looks after who has gone silent
+
+    std::function<double()> clock;  // seconds; the machine's by default
+    // Besides a room's master, who leads the party that plays there may say who is master.
+    std::function<bool(const std::string& room, const std::string& player)> leadsParty;
 
 private:
     struct Room {
@@ -44,12 +49,15 @@ private:
         Room* room = nullptr;
         int actor = 0;
         bool greeted = false;
+        double heard = 0;
     };
 
     void Handle(int id, Peer& peer, engine::roomwire::Reader& in);
     void Join(int id, Peer& peer, engine::roomwire::Reader& in);
     void Enter(int id, Peer& peer, Room& room);
     void Leave(int id, Peer& peer);
+    void WatchSilence();
+    void SetMaster(Room& room, int actor);
     void Relay(Room& room, int but, const std::string& bytes, bool reliable = true);
     void Send(int peer, const engine::roomwire::Writer& message, bool reliable = true) {
         outgoing.push_back({peer, message.bytes, reliable});

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "engine/core/Loop.h"
+#include "engine/core/Time.h"
 #include "engine/net/rooms/NetworkTransform.h"
 #include "sandbox/rooms/RoomServer.h"
 
@@ -14,7 +15,10 @@ namespace {
 struct Puppet : Component, Networked {
     std::string log;
     float x = 0;
-    void OnInstantiated(NetworkView& view) override { log += "made(" + Convert<std::string>(view.data.at(0)) + ") "; }
+    void OnInstantiated(NetworkView& made) override {
+        view = &made;
+        log += "made(" + Convert<std::string>(made.data.at(0)) + ") ";
+    }
     Values state{0.f, std::string("run"), 1};
     int count = 0;
     void WriteStream(Values& values) override { values = state, values[0] = x; }
@@ -26,10 +30,13 @@ struct Puppet : Component, Networked {
     void Hit(int damage) { log += "hit" + std::to_string(damage) + " "; }
     void Hit(int damage, std::string by) { log += by + " "; }
     void Secret() { log += "secret "; }
+    void Dress(std::string hat) { log += hat + "(by " + std::to_string(view->client->Caller()) + ") "; }
+    Ref<NetworkView> view;
 };
 FIELDS(Puppet, Component)
 CALLS(Puppet, Secret)
 PEER_CALLS(Puppet, (Hit, int), (Hit, int, std::string))
+OWNER_CALLS(Puppet, Dress)
 
 struct Diary : RoomEvents {
     std::string log;
@@ -113,6 +120,107 @@ TEST_F(RoomsTest, TheRoomGoesOnWhenItsMasterLeaves) {
     EXPECT_EQ(diaryB.log, "lobby joined Ann went Bo leads ");
     EXPECT_TRUE(b.FindView(monster)->IsMine());
     EXPECT_FALSE(b.FindView(hero));
+}
+
+TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
+    core.clock = Time::Real;
+    a.JoinOrCreate("party", {}), b.JoinOrCreate("party", {});
+    Poll();
+    int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
+    auto wait = [&](double seconds, bool both) {
+        for (double end = Time::Real() + seconds; Time::Real() < end; Loop::Step()) {
+            b.Poll();
+            if (both) a.Poll();
+        }
+    };
+    wait(20, true);
+    EXPECT_TRUE(a.IsMaster()) << "nothing to say is no silence";
+    EXPECT_LT(a.RoundTrip(), .1);
+    wait(1.4, false);
+    EXPECT_TRUE(a.IsMaster());
+    while (a.IsMaster()) wait(.02, false);
+    EXPECT_FALSE(b.IsMaster() || a.FindView(orc)->IsMine()) << "never two at once";
+    wait(.6, false);
+    EXPECT_TRUE(b.IsMaster() && b.FindView(orc)->IsMine());
+    Poll();
+    EXPECT_EQ(diaryA.log, "lobby joined Bo leads ") << "back again it follows";
+    EXPECT_EQ(a.Players().size(), 2u);
+    wait(9.8, false);
+    EXPECT_EQ(b.Players().size(), 2u);
+    wait(.4, false);
+    EXPECT_EQ(diaryB.log, "lobby joined Bo leads Ann went ");
+    Poll();
+    EXPECT_EQ(diaryA.log, "lobby joined Bo leads lost ");
+}
+
+TEST_F(RoomsTest, OnlyTheOwnerMayCallWhatIsTheOwners) {
+    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    Poll();
+    int hero = b.Instantiate("Hero", {}, {}, {std::string("Bo")})->Get<NetworkView>()->id;
+    int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
+    Poll();
+    for (auto* client : {&a, &b})
+        for (int view : {hero, orc})
+            client->Call(client->FindView(view), "Dress", RoomTarget::AllBuffered,
+                         {std::string(client == &a ? "crown" : "cap")});
+    Poll();
+    RoomClient late;
+    late.SetTransport(LocalRooms(core));
+    late.make = a.make;
+    late.Connect("0.1"), late.Poll(), late.Join("room"), late.Poll();
+    for (auto* client : {&a, &b, &late}) {
+        EXPECT_EQ(PuppetIn(*client, hero).log, "made(Bo) cap(by 2) ");
+        EXPECT_EQ(PuppetIn(*client, orc).log, "made(wild) crown(by 1) ");
+        EXPECT_EQ(client->Caller(), 0);
+    }
+}
+
+TEST_F(RoomsTest, NumbersThatAreNoneGoNowhere) {
+    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    Poll();
+    int id = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
+    Poll(20);
+    constexpr float none = std::numeric_limits<float>::quiet_NaN();
+    int errors = 0;
+    auto before = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, isError; });
+    PuppetIn(a, id).x = none;
+    Poll(30);
+    EXPECT_EQ(errors, 1);
+    PuppetIn(a, id).x = 8;
+    Poll(20);
+    EXPECT_EQ(PuppetIn(b, id).x, 8) << "it goes on";
+    EXPECT_THROW(a.Call(a.FindView(id), "Hit", RoomTarget::Others, {none}), Failure);
+    EXPECT_THROW(a.Instantiate("Hero", {0, none}, {}, {}), Failure);
+
+    // A game that does not check its own: states are left out, for the rest it is put out.
+    roomwire::Writer state, call;
+    state.Byte(std::uint8_t(roomwire::To::StreamBase)), state.Int(id), state.Byte(99), state.Byte(1), state.Int(1);
+    call.Byte(std::uint8_t(roomwire::To::Call)), call.Int(id), call.Text("Hit"), call.Byte(1), call.Int(0), call.Int(1);
+    for (auto* message : {&state, &call})
+        message->Byte(std::uint8_t(Value(none).index())), message->bytes.append(reinterpret_cast<const char*>(&none), 4);
+    for (int i = 0; i < 3; i++) core.Receive(1, state.bytes), Poll(1);
+    EXPECT_EQ(errors, 2);
+    EXPECT_EQ(PuppetIn(b, id).x, 8);
+    core.Receive(1, call.bytes);
+    Poll();
+    SetLogWatcher(before);
+    EXPECT_EQ(diaryB.log, "lobby joined Ann went Bo leads ");
+}
+
+TEST_F(RoomsTest, StatesGoOnWhenTheClockBeginsAnew) {
+    double since = 0;
+    Loop::SetClock([&] { return since; });
+    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    since = 900;
+    Poll();
+    int id = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
+    Poll();
+    since = 1, Poll(), since = 1.2;
+    PuppetIn(a, id).x = 6;
+    Poll();
+    EXPECT_EQ(PuppetIn(b, id).x, 6);
+    EXPECT_TRUE(a.IsMaster());
+    Loop::SetClock({});
 }
 
 TEST_F(RoomsTest, RefusalsSayWhy) {
@@ -202,6 +310,10 @@ TEST_F(RoomsTest, AllAgreeWhenTwoActAtOnce) {
 
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
     Poll();
+    b.SetMaster(b.Local().actor);
+    Poll();
+    EXPECT_TRUE(a.IsMaster()) << "anybody could take the monsters";
+    core.leadsParty = [](auto& room, auto& player) { return room == "room" && player == "Bo"; };
     b.SetMaster(b.Local().actor);  // a hears of it only with its next poll
     Ref<Node> late = a.InstantiateRoomObject("Orc", {}, {}, {std::string("late")});
     a.Destroy(a.FindView(orc)->node);

@@ -33,8 +33,8 @@ void RoomClient::Tell(void (RoomEvents::*event)(A...), B&&... arguments) {
     }
 }
 
-void RoomClient::LogOnce(const std::string& line) {
-    if (said.insert(line).second) Log("room service: " + line);
+void RoomClient::LogOnce(const std::string& line, bool isError) {
+    if (said.insert(line).second) (isError ? LogError : Log)("room service: " + line);
 }
 
 RoomClient::RoomClient() {
@@ -79,6 +79,7 @@ void RoomClient::Connect(const std::string& wanted) {
     version = wanted;
     transport = transportMaker(server, mtu);
     state = State::Connecting;
+    polled = heard = Time::Real();
 }
 
 void RoomClient::Disconnect() {
@@ -135,20 +136,37 @@ void RoomClient::Poll() {
         if (tellLobby > 0 && --tellLobby == 0) Tell(&RoomEvents::OnLobbyJoined);
     }
     if (!transport) return;
+    double now = Time::Real();
+    if (now < polled) nextStream = nextSign = heard = now;  // the clock has begun anew
+    polled = now;
     if (!saidHello && transport->State() == RoomTransport::Link::Open) {
         saidHello = true;
         Writer hello = Message(To::Hello);
         hello.Text(version), hello.Text(local.name);
         Send(hello);
     }
-    for (std::string bytes; transport && transport->Receive(bytes);)
+    for (std::string bytes; transport && transport->Receive(bytes);) {
+        heard = now;
         if (held)
             Keep(bytes);
         else
             Receive(bytes);
-    if (transport && transport->State() == RoomTransport::Link::Closed) return Closed();
+    }
+    if (!transport) return;
+    if (transport->State() == RoomTransport::Link::Closed || Silence() > longestSilence) return Closed();
+    GiveSign();
     SendStreams();
     Flush();
+}
+
+double RoomClient::Silence() const { return Time::Real() - heard; }
+
+void RoomClient::GiveSign() {
+    if (!wasWelcome || polled < nextSign) return;
+    nextSign = polled + betweenSigns, signGiven = polled;
+    Writer message = Message(To::Sign);
+    message.Int(++sign);
+    Send(message, false);
 }
 
 void RoomClient::Hold(bool on) {
@@ -160,6 +178,7 @@ void RoomClient::Hold(bool on) {
 void RoomClient::Keep(const std::string& bytes) {
     if (bytes.empty()) return;
     auto kind = From(bytes[0]);
+    if (kind == From::Sign) return Receive(bytes);
     bool base = kind == From::StreamBase, whole = base && bytes.size() > 6 && bytes[6];
     if (kind == From::Welcome) wasWelcome = true, state = State::Lobby;
     if (kind == From::RoomList) Guard("room service", [&] { ReadRoomList(Reader(std::string_view(bytes).substr(1))); });
@@ -348,13 +367,24 @@ void RoomClient::Prepare(Ref<Node> node, const std::string& pattern, int firstId
     if (!pool && onShown && all[0]) onShown(*all[0], pattern);
 }
 
+int RoomClient::NextId(int count) {  // in a long game numbers come again, but for those in use
+    for (int tries = 0; tries < idsPerActor; tries++) {
+        if (lastId + count >= idsPerActor) lastId = 0;
+        int id = local.actor * idsPerActor + lastId + 1;
+        bool taken = false;
+        for (int i = 0; i < count; i++) taken |= log.FindObject(id + i) != nullptr;
+        lastId += taken ? 1 : count;
+        if (!taken) return id;
+    }
+    Fail("this player shows too many objects");
+}
+
 Ref<Node> RoomClient::MakeObject(const std::string& pattern, Vec3 position, Quat rotation, Values data, bool ofRoom) {
     if (state != State::InRoom || (ofRoom && !IsMaster())) return {};
     Ref<Node> node = MakeNode(pattern, position, rotation, data);
     if (!node) return LogError("room service: there is no " + pattern + " to show to the others"), Ref<Node>();
     int count = node->GetAllInChildren<NetworkView>(true).Count();
-    int id = local.actor * idsPerActor + lastId + 1;
-    lastId += count;
+    int id = NextId(count);
     Writer object;
     object.Byte(ofRoom), object.Int(id), object.Int(count);
     object.Text(pattern), object.Put(Value(position)), object.Put(Value(rotation)), object.Put(data);
@@ -466,39 +496,45 @@ void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget
     }
     if (forOthers || target == RoomTarget::AllBuffered) {
         Writer kept = Message(From::Call);
-        kept.Byte(true), kept.Int(local.actor), kept.Int(id), kept.Text(name), kept.Put(arguments);
+        kept.Byte(std::uint8_t(Kept | (view->IsMine() ? ByOwner : 0))), kept.Int(local.actor), kept.Int(id), kept.Text(name), kept.Put(arguments);
         log.entries.push_back({local.actor, id, 1, false, false, forOthers, name, kept.bytes});
     }
     if (toMaster ? IsMaster() : target == RoomTarget::All || target == RoomTarget::AllBuffered)
-        Dispatch(id, name, arguments);
+        DispatchOwn(view, name, arguments);
 }
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments) {
     if (!view || state != State::InRoom) return;
-    if (to.isLocal) return Dispatch(view->id, name, arguments);
+    if (to.isLocal) return DispatchOwn(view, name, arguments);
     Writer message = Message(To::Call);
     message.Int(view->id), message.Text(name), message.Byte(std::uint8_t(RoomTarget::One)), message.Int(to.actor),
         message.Put(arguments);
     Send(message);
 }
 
-void RoomClient::Dispatch(int id, const std::string& name, const Values& arguments) {
-    Ref<NetworkView> view = FindView(id);
+void RoomClient::DispatchOwn(Ref<NetworkView> view, const std::string& name, const Values& arguments) {
+    Dispatch(view, name, arguments, local.actor, view->IsMine());
+}
+
+void RoomClient::Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int by,
+                          bool byOwner) {
     if (!view) return;
     bool taken = false;
+    int before = std::exchange(caller, by);
     for (auto& component : view->node->GetAll<Component>())
-        if (const Operation* operation = component->info->FindPeerCall(name, arguments)) {
+        if (const Operation* operation = component->info->FindPeerCall(name, arguments, byOwner)) {
             taken = true;
             Guard("call " + name, [&] { operation->call(*component, arguments); });
         }
-    if (!taken) LogOnce("nothing on " + view->node->name + " takes the call " + name);
+    caller = before;
+    if (!taken) LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " + std::to_string(by));
 }
 
 void RoomClient::RunCall(const std::string& bytes) {
-    Reader in(std::string_view(bytes).substr(2));
-    in.Int();
-    int view = in.Int();
+    Reader in(std::string_view(bytes).substr(1));
+    bool byOwner = in.Byte() & ByOwner;
+    int by = in.Int(), view = in.Int();
     std::string name = in.Text();
-    Dispatch(view, name, in.Many());
+    Dispatch(FindView(view), name, in.Many(), by, byOwner);
 }
 
 void RoomClient::SendStreams() {
@@ -517,7 +553,14 @@ void RoomClient::SendStreams() {
         if (!any || players.size() < 2) continue;
         Writer content;
         RoomStream& stream = streams.try_emplace(id, local.actor).first->second;
-        bool base = stream.Write(lists, content) == RoomStream::Kind::Base;
+        bool base = false;
+        try {
+            base = stream.Write(lists, content) == RoomStream::Kind::Base;
+        } catch (const Failure& failure) {
+            LogOnce(view->node->name + " is not sent: " + failure.what(), true);
+            stream.StartAnew();
+            continue;
+        }
         Writer message = Message(base ? To::StreamBase : To::Stream);
         message.Int(id);
         message.bytes += content.bytes;
@@ -529,7 +572,12 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
     int id = in.Int();
     Ref<NetworkView> view = FindView(id);
     if (view && view->IsMine()) return;
-    auto* read = received[id].Read(kind, in);
+    const std::vector<Values>* read = nullptr;
+    try {
+        read = received[id].Read(kind, in);
+    } catch (const Failure& failure) {  // ten times a second
+        LogOnce("the state of " + std::to_string(id) + " is left out: " + failure.what(), true);
+    }
     if (!read || !view) return;
     auto lists = *read;
     auto observed = view->observed;
@@ -679,7 +727,7 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             break;
         }
         case From::Call: {
-            bool kept = in.Byte();
+            bool kept = in.Byte() & Kept;
             int actor = in.Int(), view = in.Int();
             if (kept) log.entries.push_back({actor, view, 1, false, false, false, in.Text(), bytes});
             return RunCall(bytes);
@@ -705,6 +753,9 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
         case From::DestroyedAll:
             for (int id : log.Objects()) Unmake(id);
             log.entries.clear();
+            break;
+        case From::Sign:
+            if (in.Int() == sign) roundTrip = Time::Real() - signGiven;
             break;
         case From::Stream:
             return ReadStreams(RoomStream::Kind::Changes, in);

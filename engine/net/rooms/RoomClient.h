@@ -114,6 +114,7 @@ public:
     void Disconnect();
     void ResetPeer();  // drops a stuck link, keeps the player's name
     State GetState() const { return state; }
+    double RoundTrip() const { return roundTrip; }  // of a message to the service and back, in seconds
     bool IsConnected() const {
         return state != State::Disconnected && state != State::Connecting && state != State::Disconnecting;
     }
@@ -148,8 +149,11 @@ public:
     RoomPlayer& Local() { return local; }  // its props may be edited silently; they go out with the next join
     const RoomPlayer* ByActor(int actor) const;
     const RoomPlayer* Master() const { return ByActor(master); }
-    bool IsMaster() const { return state == State::InRoom && master == local.actor; }
-    void SetMaster(int actor);
+    // Who no longer hears the service leads no more: somebody else is about to.
+    bool IsMaster() const {
+        return state == State::InRoom && master == local.actor && (offline || Silence() < roomwire::longestLead);
+    }
+    void SetMaster(int actor);  // the master's right, and that of who leads the party
     void SetLocalName(const std::string& name);
     void SetLocalProps(const Props& changes);
 
@@ -172,6 +176,7 @@ public:
 
     void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
     void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
+    int Caller() const { return caller; }  // the actor whose call runs just now, who may have left since; else 0
 
     // --- Delivery
     void Hold(bool on);  // while held, what comes waits in order; of streams only the newest
@@ -200,6 +205,8 @@ private:
     void ReadRoomList(roomwire::Reader in);
     void TellMaster();
     void RunCall(const std::string& bytes);
+    void GiveSign();
+    double Silence() const;  // since the service was last heard
     void DestroyId(int id);
     Ref<Node> MakeObject(const std::string& pattern, Vec3 position, Quat rotation, Values data, bool ofRoom);
     void MakeCopy(const std::string& bytes);
@@ -211,10 +218,12 @@ private:
     void MakeLostAgain();
     void Release();
     void Keep(const std::string& bytes);
-    void Dispatch(int view, const std::string& name, const Values& arguments);
+    void Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int by, bool byOwner);
+    void DispatchOwn(Ref<NetworkView> view, const std::string& name, const Values& arguments);
     void SendStreams();
     void ReadStreams(RoomStream::Kind kind, roomwire::Reader& in);
-    void LogOnce(const std::string& line);
+    int NextId(int count);
+    void LogOnce(const std::string& line, bool isError = false);
     void LeaveRoom();  // forgets the room and its objects
     void Closed();
     void Flush() {
@@ -235,7 +244,7 @@ private:
     Room room;
     RoomPlayer local;
     std::vector<RoomPlayer> players;
-    int master = 0, lastId = 0;
+    int master = 0, lastId = 0, caller = 0;
     std::map<int, Ref<NetworkView>> views;
     RoomLog log;
     std::set<int> lost;                           // with a scene: made again in the next one
@@ -247,7 +256,9 @@ private:
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomPool> pool;
     std::set<std::string> said;  // lines that would come again and again
-    double nextStream = 0;
+    double polled = 0, nextStream = 0, nextSign = 0, heard = 0;  // on the real clock
+    double signGiven = 0, roundTrip = 0;
+    int sign = 0;
 };
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/net/rooms/RoomWire.h"
 
+#include <cmath>
 #include <cstring>
 
 namespace engine {
@@ -31,8 +32,13 @@ static void Raw(std::string& bytes, T value) {
     bytes.append(raw, sizeof value);
 }
 void Writer::Int(std::int32_t value) { Raw(bytes, value); }
-void Writer::Float(float value) { Raw(bytes, value); }
-void Writer::Double(double value) { Raw(bytes, value); }
+template <class T>
+static T Checked(T value) {
+    if (!std::isfinite(value)) Fail("a message between players holds a number that is none");
+    return value;
+}
+void Writer::Float(float value) { Raw(bytes, Checked(value)); }
+void Writer::Double(double value) { Raw(bytes, Checked(value)); }
 void Writer::Text(std::string_view text) {
     Int(std::int32_t(text.size()));
     bytes += text;
@@ -85,8 +91,8 @@ static T Unraw(std::string_view bytes) {
 }
 std::uint8_t Reader::Byte() { return std::uint8_t(Take(1)[0]); }
 std::int32_t Reader::Int() { return Unraw<std::int32_t>(Take(4)); }
-float Reader::Float() { return Unraw<float>(Take(4)); }
-double Reader::Double() { return Unraw<double>(Take(8)); }
+float Reader::Float() { return Checked(Unraw<float>(Take(4))); }
+double Reader::Double() { return Checked(Unraw<double>(Take(8))); }
 std::size_t Reader::Count(std::size_t least) {
     std::int32_t count = Int();
     if (count < 0 || std::size_t(count) * least > left.size())

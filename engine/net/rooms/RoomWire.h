@@ -45,7 +45,8 @@ enum class To : std::uint8_t {  // game to service
     DestroyAll,
     RemoveCalls,
     Stream,  // what has changed: may be lost
-    StreamBase
+    StreamBase,
+    Sign  // of life, with a number that comes back at once
 };
 enum class From : std::uint8_t {  // service to game
     Welcome,
@@ -66,13 +67,19 @@ enum class From : std::uint8_t {  // service to game
     DestroyedAll,
     Stream,
     StreamBase,
-    CallsRemoved
+    CallsRemoved,
+    Sign
 };
 enum class JoinKind : std::uint8_t { Create, Join, JoinOrCreate, Random };
 enum class Target : std::uint8_t { All, Others, Master, AllBuffered, OthersBuffered, One };
 
 constexpr std::size_t largestFrame = 256 * 1024;
-constexpr int longestSilence = 10000;  // milliseconds; then the link counts as lost, at either end
+enum CallFlags : std::uint8_t { Kept = 1, ByOwner = 2 };  // of a call, from the service
+
+// Seconds. Both ends give signs of life. A master who hears nothing stops leading by itself, before another does.
+constexpr double betweenSigns = .5, longestLead = 2, leadPassesOn = 2.5;
+constexpr double longestSilence = 10;  // then the link counts as lost, at either end
+constexpr int deadLink = 30000;        // milliseconds; for the transport, which looks only when it tries again
 [[noreturn]] void FailRecord();
 
 class Writer {
@@ -80,8 +87,8 @@ public:
     std::string bytes;
     void Byte(std::uint8_t value) { bytes += char(value); }
     void Int(std::int32_t value);
-    void Float(float value);
-    void Double(double value);
+    void Float(float value);    // both fail for what is no number: a place that is none
+    void Double(double value);  // would never be one again on the copies
     void Text(std::string_view text);
     void Put(const Value& value);  // fails for an object, which no other phone could find
     void Put(const Values& values);

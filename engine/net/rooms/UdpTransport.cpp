@@ -21,7 +21,7 @@ public:
         host->maximumPacketSize = roomwire::largestFrame * 4;
         if (mtu > 0) host->mtu = std::clamp<enet_uint32>(enet_uint32(mtu), ENET_PROTOCOL_MINIMUM_MTU, host->mtu);
         peer = enet_host_connect(host, &to, 2, 0);
-        if (peer) link = Link::Opening, enet_peer_timeout(peer, 0, roomwire::longestSilence, roomwire::longestSilence);
+        if (peer) link = Link::Opening, enet_peer_timeout(peer, 0, roomwire::deadLink, roomwire::deadLink);
     }
     ~UdpTransport() override {
         if (peer) enet_peer_disconnect_now(peer, 0);

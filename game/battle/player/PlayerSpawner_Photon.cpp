@@ -28,6 +28,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
     at.x = SceneName == "Mine" ? Random(-10.f, 63.f) : Random(1.47f, 22.f);
+    GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = client.Instantiate(pattern, at);
     if (!character) return LogError("The character " + pattern + " could not be made.");
     character->SetTag("Player");
@@ -37,7 +38,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
         camera->node->SetPosition(
             {std::clamp(at.x, PlayerControllerLobby::Min_X, PlayerControllerLobby::Max_X), eye.y, eye.z});
     }
-    GameInfoProperties::SetProperties();
+    GameInfoProperties::SetProperties();  // now with its view
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     if (PlayerSaveData::Reload(PlayerLevel)) DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
     for (auto& spawned : onSpawned) spawned(character);

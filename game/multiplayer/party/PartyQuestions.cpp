@@ -77,6 +77,7 @@ static const char* ChannelKind() {
 
 void Question::ChangeChannel() {
     SoundManager::PlaySFXDontDestroy("ButtonTap");
+    ChannelNumber = std::max(1, ChannelNumber);  // the first, where none was chosen
     std::string channel = ChannelKind() + std::to_string(ChannelNumber);
     if (ChannelInfo kept; LoadRecord("/Channel.sv", kept)) SaveRecord("/Channel.sv", ChannelInfo{channel});
     otherPlayerListing.clear(), otherPlayerListingName.clear();

@@ -7,7 +7,7 @@
 #include "game/core/state/Party.h"
 
 FIELDS(SpeechBubble, Component, chatWindow, chatLabel)
-PEER_CALLS(SpeechBubble, SendChatBubbleMessage)
+OWNER_CALLS(SpeechBubble, SendChatBubbleMessage)
 
 void SpeechBubble::Say(const std::string& text) {
     RoomClient& room = RoomClient::Game();
