@@ -196,6 +196,7 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     Tap("settingsButton");
     Tap("Account");
     Tap("Characters");
+    Tap("YesButton");
     WaitForScene("CharacterSelect");
     EXPECT_EQ(Node::FindActive("characterName")->Get<Text>()->text, "Marigold");
     EXPECT_TRUE(Node::FindActive("Stats")) << "the character's stats are known now";
@@ -206,6 +207,7 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     Tap("settingsButton");
     Tap("Account");
     Tap("Characters");
+    Tap("YesButton");
     WaitForScene("CharacterSelect");
     Tap("/UiRoot/Right");
     MakeCharacter("Rowan");

@@ -30,6 +30,7 @@ struct Reinforce : Playing {
         Tap("settingsButton");
         Tap("Account");
         Tap("Characters");
+        Tap("YesButton");
         WaitForScene("CharacterSelect");
         Tap("StartButton");
         WaitForScene("Lobby");

@@ -6,6 +6,8 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/ui/UIScreenManager.h"
@@ -170,4 +172,36 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     Tap("DetailsButton");
     WaitToSee("OtherPlayerDetailsPanel");
     EXPECT_EQ(Words("/UiRoot/OtherPlayerDetailsPanel/Window/playerNameLabel"), "Bramble");
+}
+
+TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {
+    Join();  // Bramble is there already
+    int level = -1;
+    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+        if (view.IsMine() || !pattern.starts_with("Player")) return;
+        auto* told = FindProp(other.ByActor(view.owner)->props, "PlayerLevel");
+        level = told ? Convert<int>(*told) : 0;
+    };
+    LeavePlay::Go(LeavePlay::To::Characters);
+    WaitForScene("CharacterSelect");
+    WaitForCharacters();
+    EXPECT_TRUE(RoomClient::Game().Local().props.empty());
+    Tap("StartButton");
+    WaitFor("the newcomer", [&] { return level >= 0; });
+    EXPECT_EQ(level, GameInformation::PlayerLevel);
+}
+
+TEST_F(Village, WaitsForTheRoomServiceHoweverLongItIsAway) {
+    RoomClient& game = RoomClient::Game();
+    std::string room = game.GetRoom()->name;
+    game.SetServer("127.0.0.1:9");
+    game.Disconnect();
+    Loop::Run(60 * 25);
+    EXPECT_FALSE(game.GetRoom());
+    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel3"));
+    game.SetServer(GameSettings::Get("server.rooms"));
+    WaitFor("the village's room", [&] { return game.GetRoom() != nullptr; });
+    EXPECT_EQ(game.GetRoom()->name, room);
+    WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel3"));
 }

@@ -1,3 +1,4 @@
+#include "game/core/runtime/Endings.h"
 #include "game/events/EventManager.h"
 
 #include "game/core/state/Alarms.h"
@@ -68,8 +69,7 @@ void RouletteEventManager::EventDataSetting(const JSONNode& list) {
 
 // --- The character's
 
-static const bool resets =
-    (CharacterData::onReset.push_back([] { EventItemInventoryDataHandler::Instance().Clear(); }), true);
+static const bool coinsEnd = EndsWithCharacter([] { EventItemInventoryDataHandler::Instance().Clear(); });
 
 CHARACTER_SECTION(EventInfoList) {
     EventManager::Instance().Clear();

@@ -27,4 +27,6 @@ void Way::To(Vec3 place, Vec3 from) {
     goal = place;
 }
 
+void Way::At(Vec3 place) { goal = place, step = 0, known = true; }
+
 Vec3 Way::Next(Vec3 from) const { return known ? MoveTowards(from, goal, step) : from; }

@@ -73,6 +73,7 @@ protected:
 class Way {
 public:
     void To(Vec3 place, Vec3 from);  // in `State`, on the right tile; the first one is there at once
+    void At(Vec3 place);             // it has just been put there
     Vec3 Next(Vec3 from) const;      // in `OnFixed`
 
 private:

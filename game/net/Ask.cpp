@@ -116,4 +116,3 @@ void ForgetAsked() {
     work.Stop();
     for (auto& asked : std::exchange(waiting, {})) asked->done = true;
 }
-static const bool forgets = (WWWUtility::onReturnToCharacterScreen.push_back(ForgetAsked), true);

@@ -92,7 +92,7 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool i
         if (failures + 1 >= window && UIScreenManager::isInstance()) UIScreenManager::Instance()->ShowLoadingScreen(2);
     }
     claim.GiveBack();
-    GiveUp();
+    if (onGiveUp) onGiveUp();
 }
 
 // The ids that the present one has replaced since the account signed in.

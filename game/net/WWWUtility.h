@@ -28,7 +28,7 @@ public:
     static std::string Url(std::string_view script);  // of "Login/ServerList", say
 
     static inline std::function<void(const std::string& why)> onBadAnswer;  // one that could not be handled
-    static inline std::function<void()> onGiveUp;                           // the player has been told
+    static inline std::function<void()> onGiveUp;                           // tells the player and leads out
 
     static inline int patience = 90;           // tries before a request is given up
     static inline int CoroutineCount = 0;      // posts whose answer has not come yet
@@ -37,12 +37,9 @@ public:
     // Ways out of a server that does not answer.
     static void ExitGame();
     static void ReturnToCharacterScreen();
-    static inline std::vector<std::function<void()>>
-        onReturnToCharacterScreen;  // others forget what they hold of the character
 
 private:
     static TaskOf<std::string> Try(const std::string& url, FormFields& form);  // the answer; empty: none came
-    static void GiveUp();
 };
 
 // The tag that some requests carry, made from the key of the login answer.

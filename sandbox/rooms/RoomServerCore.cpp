@@ -274,7 +274,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
     if (kind == To::Sign) {
         Writer out = Message(From::Sign);
         out.Int(in.Int());
-        return Send(id, out, false);
+        return Send(id, out);
     }
     if (kind == To::Join) return Join(id, peer, in);
     if (kind == To::PlayerName) peer.name = in.Text();

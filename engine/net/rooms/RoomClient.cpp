@@ -79,7 +79,7 @@ void RoomClient::Connect(const std::string& wanted) {
     version = wanted;
     transport = transportMaker(server, mtu);
     state = State::Connecting;
-    polled = heard = Time::Real();
+    polled = heard = nextStream = nextSign = Time::Real();
 }
 
 void RoomClient::Disconnect() {
@@ -166,7 +166,7 @@ void RoomClient::GiveSign() {
     nextSign = polled + betweenSigns, signGiven = polled;
     Writer message = Message(To::Sign);
     message.Int(++sign);
-    Send(message, false);
+    Send(message);
 }
 
 void RoomClient::Hold(bool on) {

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Speed.h"
 #include "game/core/tables/GameDictionary.h"
@@ -130,12 +131,16 @@ void BuffManager::RemoveBufforDibuff(bool isBuff) {
     std::erase_if(buffs, [=](const Buff& buff) { return !buff.Persistence && buff.IsBuff == isBuff; });
 }
 
-void BuffManager::Clear(bool updateBuffTime) {
-    bool timed = clock.Running();
+void BuffManager::End() {
     clock.Stop();
     buffs.clear();
     isInit = false;
     CallAll(onShown);
+}
+
+void BuffManager::Clear(bool updateBuffTime) {
+    bool timed = clock.Running();
+    End();
     if (timed || updateBuffTime) CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
 }
 
@@ -189,8 +194,7 @@ Task BuffManager::UpdateBuffTime() {
 
 static const bool added = [] {
     GameDictionary::onBuffData.push_back([](const JSONNode& data) { BuffManager::Instance().SetData(data); });
-    CharacterData::onReset.push_back([] { BuffManager::Instance().Clear(false); });
-    WWWUtility::onReturnToCharacterScreen.push_back([] { BuffManager::Instance().Clear(true); });
+    EndsWithCharacter([] { BuffManager::Instance().End(); });
     GameInformation::BuffValue = [](std::string_view name) {
         BuffType type = name == "FORESTSPEEDX3" ? BuffType::FORESTSPEEDX3 : BuffType::MINESPEEDX2;
         return double(BuffManager::Instance().GetValueOfBuffType(type));

@@ -50,6 +50,7 @@ public:
     void SetData(const JSONNode& data);  // the kinds there are: "BuffInfo" and "BuffDataInfo"
     void Init(const JSONNode& data);     // those the character has as it enters play; once, until `Clear`
     void Clear(bool updateBuffTime);
+    void End();  // the same, without a word to the server
 
     void AddBuff(Buff buff, bool callPower);
     void AddBuff(int buffId, bool callPower) { AddBuff(GetBuff(buffId), callPower); }

@@ -22,7 +22,7 @@ void EnemyControlEvent::OnFixed() {
         if (!Here::Alone()) Loop("Idle", 1);
         return;
     }
-    Land(now);
+    Land();
     if (!HeldByGuide()) {
         if (!now.playerCasts) isStun = false;
         Behave(now);
@@ -227,8 +227,8 @@ bool EnemyControlEvent::FallsToGround() {
     return at.y <= 0;
 }
 
-void EnemyControlEvent::Land(const Moment& now) {
-    if (!isSkillBouncePlaying && !isSecondBounceIsPlaying && !isPushBackPlaying) return;
+void EnemyControlEvent::Land() {
+    if (!Thrown()) return;
     bool over = !enemyBounceGround || (!enemyBounceGround->IsPlaying() && !isBouncing);
     if (isSkillBouncePlaying) {
         isPushBackPlaying = isSecondBounceIsPlaying = false;

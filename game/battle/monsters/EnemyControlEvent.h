@@ -115,6 +115,8 @@ public:
     void EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type, const std::string& colName,
                               int playerViewid, bool isLeft);
     void CheckBossRaidBounce();
+    bool Thrown() const { return isSkillBouncePlaying || isSecondBounceIsPlaying || isPushBackPlaying; }
+    void Land();  // while it is thrown, each step
     virtual void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj);
     virtual Task InstantiateBullet(std::string attackAnim, List<Vec3> from, List<Vec3> to, float timing, int count,
                                    float duration, Ref<Node> targetObj);
@@ -190,7 +192,6 @@ private:
     void Flee(const Moment& now);
     void Settle();
     bool FallsToGround();
-    void Land(const Moment& now);
 
     // --- Attacks.cpp
     void Act(Choice next);

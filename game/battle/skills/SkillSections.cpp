@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "game/assets/AssetManager.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/timerLoadingScreen.h"
@@ -51,10 +52,9 @@ static const bool added = [] {
     static std::string productionSkills;
     AssetManager::onStaticGame.push_back(ReadBattleSkills);
     AssetManager::onProductionSkills = [](const std::string& json) { ReadProductionSkills(productionSkills = json); };
-    CharacterData::onReset.push_back([] {
+    EndsWithCharacter([] {
         auto& skills = SkillsDataHandler::Instance();
         skills.Clear();
-        skills.isFirstLoadSkillsInventory = false;
         if (!productionSkills.empty()) ReadProductionSkills(productionSkills);
         for (auto& slot : skills.AllSkillsSlotList) slot.skillItemData->Forget();
     });

@@ -28,6 +28,7 @@ void SkillsDataHandler::InitializeEquippedSkillsSlotList() {
 void SkillsDataHandler::Clear() {
     ProductionSkillsSlotList.clear(), EquippedSkillsSlotList.clear();
     InitializeEquippedSkillsSlotList(), InitializeProductionSkillsSlotList();
+    isFirstLoadSkillsInventory = false;
 }
 
 template <class Test>

@@ -5,6 +5,7 @@
 
 #include "game/core/Game.h"
 #include "game/core/records/GuildGrade.h"
+#include "game/core/runtime/Endings.h"
 
 namespace GameInformation {
 
@@ -63,5 +64,15 @@ inline int DC_Counter = 0;            // count of disconnections
 inline GUILD_GRADE GuildGrade = GUILD_GRADE::NONE;
 void ReadGifts(const JSONNode& pointCheck);
 inline bool ExistGiftForSomething() { return ExistGiftForFirstCharged || ExistGiftForLevel; }
+
+inline const bool alarmsEnd = EndsWithCharacter(
+    SkillAlarmCheck, InventoryAlarmCheck, CharacterReinforceAlarmCheck, CompanionAlarmCheck, EventAlarmCheck,
+    CompanionCount, companionGrowupAlarmCheck, ExistMail, ExistCompletedQuest, ExistGiftForFirstCharged,
+    ExistGiftForCharged, ExistGiftForUsedDia, ExistGiftForLevel, IsHadBenefits, isReceivedToday, isSpecialEvent,
+    leftAdWatchingCount, maxAdWatchingCount, leftAdWatchingSec, IsFreepassAd, HavingWorldTreeEvent);
+inline const bool guildEnds =
+    EndsWithCharacter(GuildNames, GuildPoition, GuildBuff, GuildMemeberApply, g_GuildAllianceMaxCount,
+                      g_GuildMemberMaxCount, g_GuildGoldBuff, GuildID, GuildAttendencePossible, GuildContribution,
+                      GuildGrade, CooperativePakageOn);
 
 }  // namespace GameInformation

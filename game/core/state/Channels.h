@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "game/core/Game.h"
+#include "game/core/runtime/Endings.h"
 
 namespace GameInformation {
 
@@ -31,5 +32,9 @@ inline std::string FirstChannel() {  // the room of the current server's first h
     auto serves = activeServerDictionary.find(currentServerId);
     return std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second) + ":Channel1";
 }
+
+inline const bool channelEnds =
+    EndsOnTheWayOut(channelToConnect, currentChannel, prevToChannel, ChannelNumber, hasConnectedToAChannel);
+inline const bool serversEnd = EndsWithAccount(activeServerDictionary);
 
 }  // namespace GameInformation

@@ -234,8 +234,17 @@ bool TutorialDone() {
 
 // --- Play time and resets
 
+static double playTimeTold = -1e9;  // until when, on the real clock
+
+void ForgetPlayTime(double until) {
+    playTimeTold = until;
+    Player_PlayTime = 0;
+    if (SavePlayTime) Guard("play time", SavePlayTime);
+}
+
 void UpdateCharacter_Playtime(bool fromLobby) {
-    Player_PlayTime = ToInt(Time::Real()) - (fromLobby ? ToInt(lobbyStartTime) : 0);
+    if (playTimeTold > Time::Real()) playTimeTold = -1e9;  // the clock has begun anew
+    Player_PlayTime = ToInt(Time::Real()) - std::max(fromLobby ? ToInt(lobbyStartTime) : 0, ToInt(playTimeTold));
     if (SavePlayTime) Guard("play time", SavePlayTime);
 }
 

@@ -6,11 +6,11 @@
 namespace GameInformation {
 
 void ReadLevelOffers(const JSONNode& list) {
+    adLevelPopUpList.clear();
     for (int i = 0; i < list.Count(); i++) {
         JSONNode entry = list[i];
-        adLevelPopUpList.insert(adLevelPopUpList.begin() + i,
-                                {entry["popUpmaxLevel"].AsInt(), entry["popUpminLevel"].AsInt(), entry["ID"].AsText(),
-                                 entry["PossBuyCount"].AsInt(), entry["buyCount"].AsInt()});
+        adLevelPopUpList.Add({entry["popUpmaxLevel"].AsInt(), entry["popUpminLevel"].AsInt(), entry["ID"].AsText(),
+                              entry["PossBuyCount"].AsInt(), entry["buyCount"].AsInt()});
     }
 }
 

@@ -6,6 +6,7 @@
 #include "engine/data/Format.h"
 #include "game/core/Game.h"
 #include "game/core/records/ItemLotteryData.h"
+#include "game/core/runtime/Endings.h"
 
 namespace GameInformation {
 
@@ -20,7 +21,7 @@ struct AdLevelPopUpData {  // a package offered to characters of a band of level
     int PossBuyCount = 0, buyCount = 0;
 };
 inline List<AdLevelPopUpData> adLevelPopUpList;
-void ReadLevelOffers(const JSONNode& list);  // the newest answer's come first
+void ReadLevelOffers(const JSONNode& list);
 void AdPopUpLevelCheck();                    // which one is offered at the character's level
 
 inline int adLevelEvent = 0;        // the tier of the level package offered for the character's level
@@ -36,5 +37,8 @@ inline DateTime PackgeItem_StartTime, PackgeItem_EndTime;
 inline List<ItemLotteryData> ItemLotteryDatas;
 void SetLimitedProduct(const JSONNode& data);   // the event "BOX_GAUGE_INFO"
 inline std::function<void()> onLimitedProduct;  // shows it
+
+inline const bool offersEnd = EndsWithCharacter(adLevelPopUpList, adLevelEvent, adLevelEvnetId, buyCount, possBuyCount,
+                                                lvEventIndex, playerLvEvent, IsEventImageShow);
 
 }  // namespace GameInformation

@@ -5,6 +5,7 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
+#include "game/core/runtime/Endings.h"
 
 namespace GameInformation {
 
@@ -66,5 +67,12 @@ inline std::map<int, Ref<Node>> PlayerGameObjectList;  // characters in the room
 inline int MyPartyIndex = 0, nPartyCount = 0;
 inline bool canLoadParty = false;
 inline bool bLobbyToWorldWithParty = false;  // the party goes from the hub to the world map
+
+inline const bool partyEnds =
+    EndsWithCharacter(partyID, partyMasterName, partyMasterID, partyMasterViewID, partyMembersName, partyMembersGender,
+                      partyMembersHP, partyMembersMP, partyMembersLevel, partyMembersID, partyViewID, partyMembersActID,
+                      partyMyNumberCheck, ePartyMaster, MyPartyIndex, blockedPlayersList, friendPlayersList);
+inline const bool tradeEnds = EndsWithCharacter(Trading, TradeError, TradeIDNord, TraderTargetName, TradeInviteName,
+                                                OnClickTrade, TradeMarketCount);
 
 }  // namespace GameInformation

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "game/core/Game.h"
+#include "game/core/runtime/Endings.h"
 
 namespace GameInformation {
 
@@ -78,5 +79,12 @@ inline int MaxStageAvailableMyValue() { return maxStageAvailable; }
 void SetTargetTime(const List<int>& times);  // each entry becomes its stage's own time
 bool isAutoPlay();                           // kept on the phone, for each gender
 void SetisAutoPlay(bool on);
+
+inline const bool progressEnds =
+    EndsWithCharacter(maxStageAvailable, ChangeStageAvail, StageStarCtr, StageStarAcount, templeEnterRemainCount);
+inline const bool recordsEnd = EndsWithCharacter([] {
+    for (auto* list : {&ClearTime, &MaxCombo}) std::fill(list->begin(), list->end(), 0);  // an entry for each stage
+});
+inline const bool lobbyEnds = EndsOnTheWayOut(toCooperativeLobby, DoIntro);
 
 }  // namespace GameInformation

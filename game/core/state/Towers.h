@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "game/core/Game.h"
+#include "game/core/runtime/Endings.h"
 
 namespace GameInformation {
 
@@ -26,5 +27,8 @@ inline std::string
     CurrentOccStageUserInfo;  // the holder's character data text, from which the holder character is drawn
 inline bool CurrentOccPlayerisMale =
     false;  // the holder character is male (taken from that data when the stage starts)
+
+inline const bool towerEnds =
+    EndsWithCharacter(DespairTowerCurStage, DespairTowerMaxStageIndx, DespairTowerMaxStage, DespairTowerFreeCount);
 
 }  // namespace GameInformation

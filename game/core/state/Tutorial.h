@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "game/core/Game.h"
+#include "game/core/runtime/Endings.h"
 
 namespace GameInformation {
 
@@ -47,5 +48,7 @@ inline bool Tutorialing = false;  // one of them leads the player right now
 inline bool IsZuvevFragmentTutorialA = false, IsZuvevFragmentTutorialG = false, zuvevFragment = false;
 
 bool TutorialDone();  // all ten steps
+
+inline const bool guideEnds = EndsWithCharacter(tutorialing, isPlaycontinueTutorial);
 
 }  // namespace GameInformation

@@ -1,3 +1,4 @@
+#include "game/core/runtime/Endings.h"
 #include "game/core/tables/TierCollectionData.h"
 
 #include "game/core/text/Localization.h"
@@ -56,8 +57,7 @@ void TierCollectionDataManager::Read(const JSONNode& answer) {
     }
 }
 
-static const bool resets =
-    (CharacterData::onReset.push_back([] { TierCollectionDataManager::Instance().DataClear(); }), true);
+static const bool collectionEnds = EndsWithCharacter([] { TierCollectionDataManager::Instance().DataClear(); });
 
 CHARACTER_SECTION(collectionUserInfo) {
     TierCollectionDataManager::Instance().DataClear();

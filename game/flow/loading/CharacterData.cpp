@@ -83,7 +83,6 @@ Task CharacterData::Load(std::function<void(float)> progress, bool tutorialRoad)
     auto all = std::make_shared<JSONNode>();
     co_await Character_Basic_Info([all](const JSONNode& answer) { *all = answer; }, UserIDRandNumber, FinalUsername,
                                   true);
-    for (auto& reset : onReset) reset();
     float step = 0;
     for (std::string_view name : sections) {
         progress(++step / float(std::size(sections)));
@@ -92,6 +91,7 @@ Task CharacterData::Load(std::function<void(float)> progress, bool tutorialRoad)
             for (auto& load : afterInventory) co_await load();
         co_await NextFrame();
     }
+    isComplete = true;
 }
 
 Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> action, int randID,

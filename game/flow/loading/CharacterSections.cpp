@@ -21,14 +21,6 @@
 
 using namespace GameInformation;
 
-// What the answer leaves alone where it has nothing to say.
-static const bool resets = (CharacterData::onReset.push_back([] {
-    PartyID.clear();
-    IsEventImageShow = HavingWorldTreeEvent = false;
-    GuildAttendencePossible = true;
-}),
-                            true);
-
 CHARACTER_SECTION(Character_Basic_Stat) {
     const std::pair<const char*, int*> wholes[] = {
         {"Char_ID", &UserCharacterID},

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
@@ -22,9 +23,10 @@
 using namespace GameInformation;
 
 static void Refuse(int code) {
-    if (code == int(eError::LoginFailure))  // signed in elsewhere
-        DynamicErrorScreen::Say(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code), Loop::Quit);
-    else
+    if (code == int(eError::LoginFailure)) {  // signed in elsewhere
+        auto popup = DynamicErrorScreen::Say(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
+        if (popup) popup->Game_Out = true;
+    } else
         ErrorCodes::ErrorString(code);
     timerLoadingScreen::Error("the server answered with code " + std::to_string(code));
 }
@@ -41,8 +43,6 @@ static Task AskStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = 
         status->code = JSON::Parse(text, "loadCharacter", answer);
         if (status->code < 0) return;
         if (answer.HasKey("charstat")) status->state = answer["charstat"].AsInt();
-        GuildMemeberApply = false;
-        GuildNames.clear(), GuildPoition = GuildBuff = 0;  // the last character's
         if (!answer.HasKey("guildName")) return;
         GuildNames = answer["guildName"].ToString();
         GuildPoition = answer["playerPosition"].AsInt();
@@ -63,6 +63,8 @@ Task timerLoadingScreen::AccountCharacterStatus(bool tutorialRoad) {
 // `Error` stops this task too: nothing goes on after it.
 Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
     CharLoading = 1;
+    CharacterData::isComplete = false;
+    Endings::OfCharacter(false);
     auto status = std::make_shared<CharacterStatus>();
     for (int tries = 0; status->state != 1; tries++) {
         constexpr int patience = 90;

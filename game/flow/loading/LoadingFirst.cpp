@@ -17,6 +17,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 
 using namespace GameInformation;
@@ -168,6 +169,7 @@ Task LoadingFirst::CorRun() {
     if (!trouble.empty()) {
         if (SceneName == "Lobby") timerLoadingScreen::Error(trouble);
         ChangeToScene(EToScene::LOBBY);
+        LeavePlay::KeepMessage();
         Scenes::Load("LoadingScreen");
         co_return;
     }

@@ -1,5 +1,6 @@
 // How far the character is with what waits for it: reinforcement, draws, puzzles, dungeons, the tower, rewards.
 #include "game/core/records/PlayerRewardData.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"
@@ -128,12 +129,7 @@ static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
     return armor;
 }
 
-static const bool resets = (CharacterData::onReset.push_back([] {
-    GameDictionary::rewardData = {};
-    PlayerMileage = 0;
-    playerLvEvent = false;
-}),
-                            true);
+static const bool rewardsEnd = EndsWithCharacter(GameDictionary::rewardData, PlayerMileage);
 
 CHARACTER_SECTION(getPoint) {
     PlayerRewardData& rewards = GameDictionary::rewardData;

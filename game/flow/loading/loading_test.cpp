@@ -4,6 +4,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PlayerRewardData.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
@@ -56,6 +57,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     auto belongings = sandbox::Belongings::Of(store, Character());
     sandbox::Belongings::Add(store, belongings.materials, 831, 33);
     belongings.Save(store, Character());
+    Endings::OfCharacter(false);  // as on each way into play
     Wait(CharacterData::Load([](float) {}));
 
     EXPECT_EQ(GuildNames, "Lantern Keepers");

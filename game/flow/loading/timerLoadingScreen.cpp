@@ -6,7 +6,6 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/ArenaStaticData.h"
-#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -15,7 +14,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/loading/CharacterData.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -82,13 +81,6 @@ Task timerLoadingScreen::CorChangeChannel() {
 
 // --- The way back
 
-// Shows a message once the loading scene is gone: a popup opened in it goes with it.
-static Task TellAfterwards(std::string message, std::vector<std::function<void()>> onOkay) {
-    while (Scenes::Active() == "LoadingScreen") co_await NextFrame();
-    co_await NextFrame();
-    if (auto popup = DynamicErrorScreen::Say(message)) popup->onOkayButtonClick = std::move(onOkay);
-}
-
 void timerLoadingScreen::StopLoading() {
     for (auto& part : node->GetAll<Component>()) part->StopAllTasks();
 }
@@ -96,26 +88,17 @@ void timerLoadingScreen::StopLoading() {
 void timerLoadingScreen::Error(const std::string& reason) {
     if (!instance || std::exchange(instance->over, true)) return;
     Log("the character does not enter play: " + reason);
-    std::string message = "Your character could not be loaded. Please try again.";
-    std::vector<std::function<void()>> onOkay;
-    if (auto popup = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
-        message = popup->messageLabel->text, onOkay = popup->onOkayButtonClick;
-    CoroutineHandler::Instance()->RunCoroutine(TellAfterwards(message, onOkay));
+    if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the reason has not been told
+        DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
     instance->StopLoading();
-    ToWorldMap = toForest = isCharSelect = false;
-    ChannelNumber = 0;
-    setUp_CharacterSelect = true;
-    for (auto& forget : CharacterData::onReset) forget();
-    Scenes::Load("CharacterSelect", true);
+    LeavePlay::KeepMessage();
+    LeavePlay::Go(LeavePlay::To::Characters, false);
 }
 
 static const bool watches = [] {
-    auto isLoading = [] { return Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance; };
-    WWWUtility::onBadAnswer = [=](const std::string& why) {
-        if (isLoading() && !timerLoadingScreen::instance->leadsToHub) timerLoadingScreen::Error(why);
-    };
-    WWWUtility::onGiveUp = [=] {  // the message itself leads back
-        if (isLoading()) timerLoadingScreen::instance->StopLoading();
+    WWWUtility::onBadAnswer = [](const std::string& why) {
+        auto& loading = timerLoadingScreen::instance;
+        if (Scenes::Active() == "LoadingScreen" && loading && !loading->leadsToHub) timerLoadingScreen::Error(why);
     };
     return true;
 }();

@@ -9,21 +9,29 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Look.h"
+#include "game/core/state/Offers.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Towers.h"
+#include "game/flow/select/CharacterLook.h"
+#include "game/flow/settings/SettingsScreen.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/flow/loading/CharacterData.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/equipment/TierOption.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
@@ -108,6 +116,44 @@ TEST_F(Ways, AnErrorAtAnyStepLeadsBackWithItsMessage) {
     errors.clear();
 }
 
+TEST_F(Ways, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
+    struct Step {
+        const char *script, *root;
+    };
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    LeavePlay::Go(LeavePlay::To::Characters);
+    WaitForScene("CharacterSelect");
+    WaitForCharacters();
+    for (const Step& step : {Step{"renew_LoadPlayerCharacterStatus", "loadCharacter"},
+                             {"renew_ProcessAttendanceComp", "ProcessAttendance"},
+                             {"renew_Character_Basic_Info", "Character_Basic_Info"},
+                             {"renew_Companion_Inventory", "Companion_Inventory"}})
+        for (int code : {-5, -13}) {
+            SCOPED_TRACE(step.script + std::to_string(code));
+            std::string answer = std::string("{\"") + step.root + "\":{\"retCode\":" + std::to_string(code) + "}}";
+            Fail(step.script, answer.c_str());
+            Tap("StartButton");
+            WaitForScene("LoadingScreen");
+            WaitForScene("CharacterSelect");
+            EXPECT_NE(Message(), "Your character could not be loaded. Please try again.");
+            auto popup = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel");
+            EXPECT_TRUE(std::exchange(popup->Game_Out, false));
+            Tap("OkayButton");
+            servers.game.troubles.clear();
+            Loop::Run(5);
+        }
+    Fail("renew_LoadPlayerCharacterStatus", R"({"loadCharacter":{"retCode":-13}})");
+    Tap("StartButton");
+    WaitForScene("LoadingScreen");
+    WaitForScene("CharacterSelect");
+    Message();
+    Tap("OkayButton");
+    EXPECT_TRUE(Loop::RunUntil([] { return Loop::HasQuit(); }, 1));
+    errors.clear();
+}
+
 TEST_F(Ways, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
     servers.game.troubles.push_back({"renew_ProcessAttendanceComp", sandbox::Fault::Close, 200, "", 1000});
     int before = std::exchange(WWWUtility::patience, 5);
@@ -158,6 +204,11 @@ static std::string Everything() {
     tell("tower", DespairTowerCurStage), tell("mileage", PlayerMileage), tell("garnet", playerGarnet);
     tell("coins", EventItemInventoryDataHandler::Instance().FindExchangeItemCount());
     tell("buff", BuffManager::Instance().GetValueOfBuffType(BuffType::GOLDUP));
+    tell("skills loaded", skills.isFirstLoadSkillsInventory), tell("offers", adLevelPopUpList.Count());
+    tell("offer", adLevelEvnetId + ToText(buyCount)), tell("known companions", CompanionCount);
+    tell("badges", SkillAlarmCheck + InventoryAlarmCheck + CompanionAlarmCheck + companionGrowupAlarmCheck);
+    tell("worn options", TierOptionDataHandler::Instance().GetActiveOption(TierOptionType(1), 1));
+    tell("channel", channelToConnect + ToText(ChannelNumber)), tell("together", toCooperativeLobby);
     return all;
 }
 
@@ -178,7 +229,11 @@ TEST_F(Ways, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     WaitForScene("Lobby");
     EXPECT_EQ(GuildNames, "Lantern Keepers");
     EXPECT_NE(Everything(), fresh);
-    PartyID = "7";
+    PartyID = "7", buyCount = 2, adLevelEvnetId = "spring", adLevelPopUpList.Add({.ID = "old"});
+    SkillAlarmCheck = InventoryAlarmCheck = CompanionAlarmCheck = companionGrowupAlarmCheck = true;
+    CompanionCount = 9, ChannelNumber = 4, channelToConnect = "1:Channel4", toCooperativeLobby = true;
+    auto& skills = SkillsDataHandler::Instance();
+    skills.isFirstLoadSkillsInventory = true, skills.AllSkillsSlotList[3].skillItemData->skillLevel = 7;
 
     WWWUtility::ReturnToCharacterScreen();
     WaitForScene("CharacterSelect");
@@ -192,4 +247,86 @@ TEST_F(Ways, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     WaitForScene("Lobby");
     EXPECT_EQ(FinalUsername, "Rowan");
     EXPECT_EQ(Everything(), fresh);
+}
+
+TEST_F(Ways, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
+    Play();
+    CharacterLook& look = CharacterLook::Of(0);
+    int level = PlayerLevel;
+    std::string sword = look.sword;
+    double attack = AttackMax;
+    auto back = [] {
+        WaitForScene("CharacterSelect");
+        WaitForCharacters();
+    };
+
+    look.hair = 2, PlayerLevel = 12;
+    UIScreenManager::Instance()->Show("SettingsPanel");
+    UIScreenManager::Instance()->Open<SettingsScreen>("SettingsPanel")->OnReturnToCharSelectButtonClick();
+    back();
+    EXPECT_EQ(look.level, 12);
+    EXPECT_EQ(look.hair, 2) << "the panel for new characters has not touched it";
+    EXPECT_GT(CharSelAtk[0], 0);
+    EXPECT_LE(CharSelAtk[0], attack);
+
+    // One who never came into play has nothing to show.
+    Fail("renew_Character_Basic_Info", R"({"Character_Basic_Info":{"retCode":-2}})");
+    PlayerLevel = 0;
+    Tap("StartButton");
+    WaitForScene("LoadingScreen");
+    back();
+    Message();
+    Tap("OkayButton");
+    EXPECT_EQ(look.level, 12);
+
+    // Another account's characters have their own things.
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    EXPECT_EQ(PlayerLevel, level);
+    EXPECT_EQ(SwordAtlasNameNoCostume(), sword);
+    LeavePlay::Go(LeavePlay::To::Title);
+    WaitForScene("TitleScreenVersion2");
+    Files::Write(Files::InData("device.id"), std::string(32, '7'));
+    SignInAsGuest();
+    EXPECT_EQ(look.name, "");
+    EXPECT_EQ(look.hair, 0);
+    errors.clear();
+}
+
+TEST_F(Ways, PlayTimeCountsOnce) {
+    Play();
+    Loop::Run(60 * 30);
+    for (int time = 0; time < 2; time++) {
+        LeavePlay::Go(LeavePlay::To::Characters);
+        WaitForScene("CharacterSelect");
+        WaitForCharacters();
+        Tap("StartButton");
+        WaitForScene("Lobby");
+    }
+    EXPECT_GE(Character().playTime, 30);
+    EXPECT_LT(Character().playTime, 45);
+}
+
+TEST_F(Ways, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
+    Play();
+    servers.game.troubles.push_back({"renew_UpdatePlayerStatusOffline", sandbox::Fault::Silence, 200, "", 1000});
+    LeavePlay::Go(LeavePlay::To::Characters);
+    Loop::Run(60 * 3);
+    EXPECT_EQ(Scenes::Active(), "Lobby") << "the server is being told";
+    std::string armor = CharacterLook::Of(0).shirt;
+    WWWUtility::ReturnToCharacterScreen(), WWWUtility::ReturnToCharacterScreen();
+    WaitForScene("CharacterSelect");
+    EXPECT_EQ(CharacterLook::Of(0).shirt, armor);
+    servers.game.troubles.clear();
+}
+
+TEST_F(Ways, AStageThatIsRefusedLeadsBackAndSaysWhy) {
+    Play();
+    Fail("renew_midSpawn_Monster", R"({"monsterlist":{"retCode":-2}})");
+    ChangeToScene(EToScene::FOREST), StageAvailable = 1;
+    Scenes::Load("LoadingScreen");
+    WaitForScene("LoadingScreen");
+    WaitForScene("Lobby");
+    EXPECT_EQ(Message(), "There was a problem with the database query.");
+    errors.clear();
 }

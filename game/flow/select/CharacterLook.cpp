@@ -88,16 +88,17 @@ void CharacterLook::TakeIntoPlay() const {
 }
 
 Task CharacterLook::Load(std::function<void(const JSONNode&)> read) {
+    EventClient::Game().Close();  // the start of play opens it again, perhaps before the answer has come
     FormFields form{{"uuid", userUniqueID}};
     if (devideServer) form.push_back({"serverId", std::to_string(currentServerId)});
     co_await WWWUtility::Post(
         "Login/Characters_InitData/renew_Equipment", std::move(form),
         [read = std::move(read)](const std::string& text) { read(WWWUtility::Open(text, "Equipment")); });
-    EventClient::Game().Close();  // opened again by the start of play
 }
 
 void CharacterLook::ReadCharacters(const JSONNode& answer) {
-    Of(0).Reset(), Of(1).Reset();
+    for (int place : {0, 1}) Of(place).Reset(), Of(place).hair = Of(place).face = Of(place).level = 0;
+    SkinMerge::CostumCharacterSelect.fill("0");
     JSONNode styles = answer["Login_Character_Style"];
     for (int i = 0; i < styles.Count(); i++) {
         JSONNode style = styles[i];
@@ -106,7 +107,6 @@ void CharacterLook::ReadCharacters(const JSONNode& answer) {
         look.name = style["PlayerCharacterName"].AsText();
         look.level = style["PlayerLevel"].AsInt();
     }
-    if (auto panel = CustomizingScreen::Get()) panel->TakeFromState();
     ReadDress(answer, false);
 }
 

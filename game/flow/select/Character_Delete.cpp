@@ -95,7 +95,7 @@ void Character_Delete::ReadFreshCharacter(const JSONNode& answer, int place) {
     CharSelHp[p] = GameFormulas::PlayerHP(PlayerLevel, GameFormulas::PlayerVit(BaseVitality));
     CharSelMp[p] = GameFormulas::PlayerMP(PlayerLevel, GameFormulas::PlayerInt(BaseIntelligence));
     CharSelAtk[p] = GameFormulas::PlayerMinATK(PlayerLevel, strength);
-    CharSelDef[p] = GameFormulas::PlayerTotalDefense(0, GameFormulas::PlayerBaseDefense(float(strength)));
+    CharSelDef[p] = GameFormulas::PlayerTotalDefense(GameFormulas::PlayerBaseDefense(float(strength)), 0);
     CharSelCrit[p] = GameFormulas::PlayerCritRate(float(GameFormulas::PlayerDex(BaseDexterity)));
 
     CharacterLook& look = CharacterLook::Of(place);
@@ -106,9 +106,7 @@ void Character_Delete::ReadFreshCharacter(const JSONNode& answer, int place) {
 
     auto panel = CustomizingScreen::Get();
     if (!panel) return;  // the screen was left meanwhile
-    panel->hair[p] = panel->face[p] = 0;
     Character_Generator::CharGen->SetUpCharacters();
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    panel->Initalized();
     panel->ViewSet();
 }

@@ -1,5 +1,6 @@
 #include "game/flow/select/Character_Generator.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
@@ -15,6 +16,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/PlayTime.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Stage.h"
@@ -170,7 +172,9 @@ Task Character_FadeOut::FadeIn() {
 }
 
 Task Character_Generator::Update_Plyer_Playtime(int, int AddTime) {
+    double told = Time::Real();
     co_await CoroutineHandler::Instance()->RunCoroutine(  // also if the scene goes meanwhile
         WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
-                         {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}}));
+                         {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}},
+                         [told](const std::string&) { ForgetPlayTime(told); }));
 }

@@ -8,55 +8,39 @@
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/Character_Generator.h"
 
-using GameInformation::CharacterPlayer;
-
 FIELDS(CustomizingScreen, Component, hairHeaderText, m_HairLabel, faceHeaderText, m_FaceLabel)
 CALLS(CustomizingScreen, OnHiarChange, OnFaceChange)
 
-void CustomizingScreen::OnFirstFrame() {
-    TakeFromState();
-    ViewSet();
-    Initalized();
-}
+static CharacterLook& Shown() { return CharacterLook::Of(GameInformation::CharacterPlayer); }
+
 void CustomizingScreen::OnDestroyed() {
     if (instance == this) instance = {};
 }
 
-void CustomizingScreen::TakeFromState() {
-    for (int place : {0, 1}) {
-        CharacterLook& look = CharacterLook::Of(place);
-        if (!look.name.empty()) hair[std::size_t(place)] = look.hair, face[std::size_t(place)] = look.face;
-    }
-}
-
-void CustomizingScreen::Write() {
-    std::size_t place = CharacterPlayer == 0 ? 0 : 1;
-    CharacterLook::Of(CharacterPlayer).hair = hair[place], CharacterLook::Of(CharacterPlayer).face = face[place];
-}
-
 void CustomizingScreen::Initalized() {
-    std::size_t place = CharacterPlayer == 0 ? 0 : 1;
     hairHeaderText->text = Localization::Localize("tCharSelect_hair");
     faceHeaderText->text = Localization::Localize("tCharSelect_face");
-    m_HairLabel->text = Format(Localization::Localize("Basic Hair {0}"), hair[place] + 1);
-    m_FaceLabel->text = Format(Localization::Localize("Basic Face {0}"), face[place] + 1);
-    Write();
+    m_HairLabel->text = Format(Localization::Localize("Basic Hair {0}"), Shown().hair + 1);
+    m_FaceLabel->text = Format(Localization::Localize("Basic Face {0}"), Shown().face + 1);
 }
 
 void CustomizingScreen::Show() {
-    hair = face = {};
+    for (int place : {0, 1})
+        if (CharacterLook& look = CharacterLook::Of(place); look.name.empty()) look.hair = look.face = 0;
     Initalized();
 }
 
 void CustomizingScreen::ViewSet() {
-    Write();
-    node->SetActive(CharacterLook::Of(CharacterPlayer).name.empty());
+    Initalized();
+    node->SetActive(Shown().name.empty());
 }
 
-void CustomizingScreen::Step(std::array<int, 2>& choice, int direction) {
-    int& number = choice[CharacterPlayer == 0 ? 0 : 1];
+void CustomizingScreen::OnHiarChange(int direction) { Step(Shown().hair, direction); }
+void CustomizingScreen::OnFaceChange(int direction) { Step(Shown().face, direction); }
+
+void CustomizingScreen::Step(int& number, int direction) {
     number = (number + (direction ? 1 : 2)) % 3;
     SoundManager::PlaySFX("ButtonTap");
     Initalized();
-    Character_Generator::CharGen->Dress(CharacterPlayer);
+    Character_Generator::CharGen->Dress(GameInformation::CharacterPlayer);
 }

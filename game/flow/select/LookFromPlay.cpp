@@ -1,3 +1,4 @@
+#include "game/core/figure/SkinMerge.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/select/CharacterLook.h"
@@ -25,4 +26,7 @@ void CharacterLook::TakeFromPlay() {
     auto& store = EquipmentDataHandlerVer2::Instance();
     if (Thing sword = store.weaponSlot.Worn()) look.sword = sword.Name();
     look.costumeSword = store.weaponCostumeSlot.Worn().Name();
+    std::size_t first = std::size_t(look.costume);
+    SkinMerge::CostumCharacterSelect[first] = worn.costume1;
+    SkinMerge::CostumCharacterSelect[first + 1] = worn.costume2;
 }

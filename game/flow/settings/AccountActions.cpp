@@ -2,27 +2,15 @@
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Device.h"
-#include "engine/net/events/EventClient.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "game/assets/MemoryManager.h"
 #include "game/core/Settings.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Alarms.h"
-#include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/PlayTime.h"
-#include "game/core/state/Scenes.h"
-#include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyGenerator.h"
-#include "game/flow/loading/CharacterData.h"
-#include "game/flow/select/CharacterLook.h"
-#include "game/flow/select/Character_Generator.h"
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/items/areas/Save.h"
@@ -93,12 +81,18 @@ Task SettingsScreen::GetReward() {
     pesoValue->text = Format("{0} RP ({1} {2})", amounts[0], amounts[1], Localization::Localize("PHP"));
 }
 
-void SettingsScreen::Leave() {
+void SettingsScreen::Leave(LeavePlay::To destination) {
     for (auto& button : node->GetAllInChildren<Button>(true)) button->interactable = false;
-    ToWorldMap = toForest = hasConnectedToAChannel = false;
-    ChannelNumber = 0;
-    for (auto& forget : WWWUtility::onReturnToCharacterScreen) Guard("leaving play", forget);
-    CoroutineHandler::Instance()->RunCoroutine(UpdatePlayerStatusOffline());
+    LeavePlay::Go(destination);
+}
+
+void SettingsScreen::AskToLeave(bool game) {
+    SoundManager::PlayButtonTapSFX();
+    auto yes = [self = Ref<SettingsScreen>(this), game] {
+        game ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();
+    };
+    DynamicYesNoConfirmationScreen::Ask(
+        game ? "Do you wish to exit the game?" : "Do you wish to choose another character?", yes);
 }
 
 // The way out goes on by itself once the party is left.
@@ -112,54 +106,19 @@ bool SettingsScreen::AsksToLeaveParty(std::function<void()> then) {
 void SettingsScreen::OnReturnToCharSelectButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (AsksToLeaveParty([self = Ref<SettingsScreen>(this)] { self->OnReturnToCharSelectButtonClick(); })) return;
-    LobbyGenerator::CancelTradeInvitation();
-    characterChange = setUp_CharacterSelect = isCharSelect = true;
-    isDoneIntro = false;
-    CharacterLook::TakeFromPlay();
-    Leave();
-}
-
-static void ForgetAccount() {
-    alreadyLogin = false;
-    Skip::SaveAccountStat();
-    isLogout = true;
-    Settings::SetInt("LoginType", 0);
+    Leave(LeavePlay::To::Characters);
 }
 
 void SettingsScreen::OnLogOutButtonClick() {
     if (AsksToLeaveParty([self = Ref<SettingsScreen>(this)] { self->OnLogOutButtonClick(); })) return;
     SoundManager::PlayButtonTapSFX();
-    activeServerDictionary.clear();
-    CharacterLook::TakeFromPlay();
-    ForgetAccount();
-    Leave();
+    Leave(LeavePlay::To::Title);
 }
 
 void SettingsScreen::OnExitButtonClick(int afterDeletion) {
     SoundManager::PlayButtonTapSFX();
-    if (afterDeletion) ForgetAccount();
-    isExitSelect = true;
-    Leave();
-}
-
-Task SettingsScreen::UpdatePlayerStatusOffline() {
-    if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
-    UIScreenManager::Instance()->ShowLoadingScreen(2);
-    co_await ServerFunction::Save().SavePotion();
-    co_await WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOffline",
-                              {{"uuid", userUniqueID}, {"chargen", std::to_string(CharacterPlayer)}});
-    UpdateCharacter_Playtime(true);
-    co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
-    RoomClient::Game().Disconnect();
-    EventClient::Game().Close();
-    if (isExitSelect) {
-        MemoryManager::Out();
-        co_return;
-    }
-    SoundManager::StopBGM();
-    for (auto& forget : CharacterData::onReset) forget();
-    isCharSelect = false;
-    Scenes::Load(isLogout ? "TitleScreenVersion2" : "CharacterSelect");
+    if (afterDeletion) Skip::SignOut();
+    Leave(LeavePlay::To::Out);
 }
 
 // --- Deleting the account

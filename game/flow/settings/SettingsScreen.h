@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 
+#include "game/flow/LeavePlay.h"
 #include "game/ui/ActiveScreen.h"
 
 class SettingsScreen : public ActiveScreen {
@@ -33,6 +34,7 @@ public:
     void OnGoogleButtonClick();
     static Task AccountChangeLogin(std::string emailID, std::string userName, std::string address);
     void OnWalletButtonClick();
+    void AskToLeave(bool game);  // else only this character
     void OnReturnToCharSelectButtonClick();
     void OnLogOutButtonClick();
     void OnExitButtonClick(int afterDeletion);
@@ -44,10 +46,9 @@ public:
 
 private:
     void ShowChosenPotions();
-    void Leave();
+    void Leave(LeavePlay::To destination);
     static bool AsksToLeaveParty(std::function<void()> then);
     Task GetReward();
-    static Task UpdatePlayerStatusOffline();
 };
 
 // Deletes the whole account once a sentence has been typed.

@@ -2,9 +2,11 @@
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Files.h"
+#include "engine/data/Settings.h"
 #include "engine/device/Device.h"
 #include "game/core/Settings.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
@@ -39,6 +41,13 @@ void Skip::LoadAccountStat() {
     if (CharInfo info; LoadRecord("/Acc.logs", info)) alreadyLogin = info.haveAccLogin;
 }
 void Skip::SaveAccountStat() { SaveRecord("/Acc.logs", CharInfo{.haveAccLogin = alreadyLogin}); }
+
+void Skip::SignOut() {
+    isLogout = true, alreadyLogin = false;
+    SaveAccountStat();
+    Settings::SetInt("LoginType", 0);
+    PhoneService::Games().Call("sign out");
+}
 
 struct UserInfo {
     int UserRandId = 0;

@@ -22,6 +22,7 @@ struct Skip {
     static void SavePlayTime();
     static void LoadAccountStat();
     static void SaveAccountStat();
+    static void SignOut();  // the next start asks who plays
 };
 
 // Signs in with a number that this phone has made up once, for trials without a player's account.

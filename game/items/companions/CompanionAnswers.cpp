@@ -1,6 +1,7 @@
 // Companions as the server tells of them: the list of all, and the team when the character enters play. Most keys are
 // the same.
 #include "game/battle/buffs/BuffManager.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
@@ -244,7 +245,7 @@ Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherChar
 // --- Entering play
 
 static const bool added = [] {
-    CharacterData::onReset.push_back([] {
+    EndsWithCharacter([] {
         PetInventoryDataHandler::Instance().Clear();
         PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
         PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();

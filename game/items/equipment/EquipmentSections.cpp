@@ -1,4 +1,5 @@
 // What the character wears when it enters play.
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Look.h"
 #include "game/core/state/Records.h"
@@ -11,11 +12,8 @@
 
 using Slots = EquipmentDataHandlerVer2;
 
-static const bool resets = (CharacterData::onReset.push_back([] {
-    Slots::Instance().InitializeEquipment();
-    GameInformation::isChatOn = false;
-}),
-                            true);
+static const bool wornEnds = EndsWithCharacter([] { Slots::Instance().InitializeEquipment(); });
+static const bool chatEnds = EndsWithCharacter(GameInformation::isChatOn);
 
 static const WornPlace* Find(std::string_view type, bool isCostume) {
     for (auto& place : wornPlaces)

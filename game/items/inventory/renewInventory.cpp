@@ -1,3 +1,4 @@
+#include "game/core/runtime/Endings.h"
 #include "game/items/inventory/renewInventory.h"
 
 #include "game/core/formulas/EquipmentFormulas.h"
@@ -333,7 +334,8 @@ CHARACTER_SECTION(Inventory) {
 }
 
 static const bool added = [] {
-    CharacterData::onReset.push_back([] { InventoryDataHandler::Instance().Clear(); });
+    EndsWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
+    EndsWithCharacter([] { TierOptionDataHandler::Instance().Clear(); });
     auto load = [](bool InventoryDataHandler::*loaded, int bag) {
         return [=]() -> Task {
             if (!(InventoryDataHandler::Instance().*loaded)) co_await renewInventory::LoadInventoryData(bag);

@@ -1,0 +1,148 @@
+#include "game/flow/LeavePlay.h"
+
+#include "engine/core/Time.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/assets/MemoryManager.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/reports/StatusReports.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/PlayTime.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/loading/timerLoadingScreen.h"
+#include "game/flow/select/CharacterLook.h"
+#include "game/flow/select/Character_Generator.h"
+#include "game/flow/signin/AccountFiles.h"
+#include "game/items/areas/Save.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+using To = LeavePlay::To;
+
+static TaskHandle leaving, reports;
+
+// While one of these is set, nobody connects again or loads another scene.
+static void SayWhere(To to) {
+    ChangeToScene(EToScene::END);
+    isDoneIntro = false;
+    if (to == To::Characters) isCharSelect = setUp_CharacterSelect = characterChange = true;
+    if (to == To::Title) Skip::SignOut();
+    if (to == To::Out) isExitSelect = true, Skip::SaveAccountStat();
+}
+
+static void LeaveOthers() {
+    if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
+    LobbyGenerator::CancelTradeInvitation();
+}
+
+static Task Report(bool played) {
+    constexpr double longest = 5;
+    double end = Time::Real() + longest;
+    co_await Until([end] { return WWWUtility::CoroutineCount == 0 || Time::Real() > end; });  // what is posted already
+    if (played) {
+        BuffManager::Instance().Clear(true);
+        co_await ServerFunction::Save().SavePotion();
+    }
+    co_await SavePlayerStat::UpdatePlayerStatusOffline();
+    if (!played) co_return;
+    UpdateCharacter_Playtime(true);
+    co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
+}
+
+static void LeaveRooms() {
+    if (RoomClient::Game().IsConnected()) ChatLink::DisconnectFromChannel();
+    ChatLink::hideChatUI(true);
+    RoomClient::Game().Disconnect();
+    RoomClient::Game().Local().props = {};  // the next room would be told them
+}
+
+static Task Leave(To to, bool serverAnswers) {
+    SoundManager::PlaySFX("ButtonTap");
+    SayWhere(to);
+    LeaveOthers();
+    ForgetAsked();  // it would be done to the next character
+    bool played = std::exchange(CharacterData::isComplete, false);
+    if (played) CharacterLook::TakeFromPlay();
+    if (serverAnswers) {
+        UIScreenManager::Instance()->ShowLoadingScreen(2);
+        reports = CoroutineHandler::Instance()->RunCoroutine(Report(played));
+        co_await Until([] { return !reports.Running(); });
+    }
+    LeaveRooms();
+    if (to != To::Out || serverAnswers) co_await RealSeconds(.5);  // the last words go out
+    EventClient::Game().Close();
+    if (to == To::Out) co_return MemoryManager::Out();
+    SoundManager::StopBGM();
+    Endings::OfCharacter(true);
+    if (to == To::Title) Endings::OfAccount();
+    isCharSelect = false;
+    Scenes::Load(to == To::Title ? "TitleScreenVersion2" : "CharacterSelect", true);
+}
+
+void LeavePlay::Go(To to, bool serverAnswers) {
+    if (leaving.Running()) return reports.Stop();
+    leaving = CoroutineHandler::Instance()->RunCoroutine(Leave(to, serverAnswers));
+}
+
+// --- A message that outlives its scene
+
+static Ref<DynamicErrorScreen> OpenMessage() {
+    return UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel")
+                                         : Ref<DynamicErrorScreen>();
+}
+
+static bool HasArrived() {  // a scene's first panel closes all others
+    if (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") return false;
+    auto screens = UIScreenManager::Instance();
+    return screens->firstScreenName.empty() || screens->IsVisible(screens->firstScreenName);
+}
+
+static Task ShowAgain(std::string words, bool rich, bool endsGame, std::vector<std::function<void()>> onOkay) {
+    auto here = UIScreenManager::Instance();
+    while (here && OpenMessage()) co_await NextFrame();
+    if (here) co_return;  // it was read before the scene went
+    while (!HasArrived()) co_await NextFrame();
+    co_await NextFrame();
+    auto popup = DynamicErrorScreen::ShowDynamicErrorScreen();
+    if (!popup) co_return;
+    popup->messageLabel->text = words, popup->messageLabel->rich = rich;
+    popup->Game_Out = endsGame, popup->onOkayButtonClick = std::move(onOkay);
+}
+
+void LeavePlay::KeepMessage() {
+    if (auto open = OpenMessage())
+        CoroutineHandler::Instance()->RunCoroutine(ShowAgain(open->messageLabel->text, open->messageLabel->rich,
+                                                             open->Game_Out, open->onOkayButtonClick));
+}
+
+// --- A server that does not answer
+
+static const bool watches = [] {
+    WWWUtility::onGiveUp = [] {
+        if (Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance)
+            timerLoadingScreen::instance->StopLoading();  // the message itself leads back
+        if (auto open = OpenMessage(); open && open->Game_Out) return;
+        bool plays = Scenes::Active() != "TitleScreenVersion2" && Scenes::Active() != "CharacterSelect";
+        DynamicErrorScreen::Say(
+            plays ? "The server is not running smoothly. Return to the Character Selection window."
+                  : "The server is not running smoothly.",
+            plays ? WWWUtility::ReturnToCharacterScreen : WWWUtility::ExitGame);
+    };
+    return true;
+}();
+void WWWUtility::ExitGame() { LeavePlay::Go(To::Out, false); }
+void WWWUtility::ReturnToCharacterScreen() { LeavePlay::Go(To::Characters, false); }

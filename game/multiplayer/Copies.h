@@ -1,0 +1,12 @@
+// What copies of other players' objects have in common: they stand on a tile of the ground, and play what they are told.
+#pragma once
+#include "game/core/Game.h"
+
+namespace Copies {
+
+std::string TileOf(const Node& root);  // tiles lie elsewhere in each game, so their names travel
+
+// Goes on with what it plays already. `again`: a blow that is over is struck once more.
+void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool again);
+
+}  // namespace Copies

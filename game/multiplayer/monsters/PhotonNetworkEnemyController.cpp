@@ -1,0 +1,283 @@
+#include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hits/EnemyDamage.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/multiplayer/Copies.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonNetworkEnemyController, Component, IsUseBeforeScale)
+PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal, EnemyEffect, Weaken, EnemyBounce,
+           EnemyHitAnim, DodgeDamage, InstantiateDamageText, HitEffects1, InstantiateSkillHitEffect, InstantiatePetHitEffect)
+OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster, MonsterRegen,
+            EnemyPlaySFX)
+
+static bool InStage() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
+static bool AgainstBoss() { return SceneName == "BossRaid" || SceneName == "BattleTower"; }
+
+// --- Coming
+
+void PhotonNetworkEnemyController::OnCreated() {
+    Begin(*this);
+    Ref<Node> body = node->Child(0);
+    enemy = body->Get<SkeletonAnimation>();
+    m_enemyInfo = body->Get<EnemyInfo>();
+    m_enemyControlEvent = body->Get<EnemyControlEvent>();
+}
+
+void PhotonNetworkEnemyController::OnFirstFrame() {
+    constexpr int lateStages = 330, largeStage = 3000;
+    float size = forestType == ForestType::TEMPLE                      ? .5f
+                 : AgainstBoss()                                       ? 1
+                 : StageAvailable == largeStage                        ? 1.6f
+                 : !IsUseBeforeScale && StageAvailable >= lateStages ? 1
+                                                                       : 0;
+    if (size > 0) node->SetLocalScale({size, size, size});
+    if (!Mine()) BeginCopy();
+}
+
+// It exists before the stage does, so it takes its place only now.
+void PhotonNetworkEnemyController::BeginCopy() {
+    begun = true;
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage && stage->DieMonsterViewId.Contains(view->id)) return node->SetActive(false);
+    if (auto spawn = EnemySpawn::enemySpawn(); spawn && spawn->m_pEnemySpawn) {
+        double health = m_enemyInfo->tempEnemyHp;
+        spawn->m_pEnemySpawn->Enter(node);
+        m_enemyInfo->tempEnemyHp = health;
+    }
+    FollowLayerManager::Run(node, 0, tempLayerName);
+    node->SetLocalPosition(realPosition);
+}
+
+// --- What travels
+
+void PhotonNetworkEnemyController::State(Exchange& with) {
+    if (!IsUpgradeEquipmentTutorialDone || !m_enemyControlEvent) return;
+    Stand(with);
+    if (!InStage() && !AgainstBoss()) return;
+    Behave(with);
+    if (InStage()) Suffer(with);
+    ShowHealth(with);
+    if (AgainstBoss()) Boss(with);
+}
+
+void PhotonNetworkEnemyController::Stand(Exchange& with) {
+    using Bytes = std::vector<std::uint8_t>;
+    with(with.Reads() ? Bytes() : Exactly<Bytes>(m_enemyInfo->SerializationData()), [this](const Bytes& health) {
+        m_enemyInfo->MarshallingData(health);
+        if (m_enemyInfo->Dead() || !m_enemyInfo->wasDead) return;
+        m_enemyInfo->wasDead = false;  // another who leads knows better
+        m_enemyControlEvent->setDefaultAfterDying();
+    });
+    with(node->LocalPosition(), [this](Vec3 at) {
+        way.To(at, node->LocalPosition());
+        realPosition = at;
+    });
+    with(enemy->flipX);
+}
+
+void PhotonNetworkEnemyController::Behave(Exchange& with) {
+    EnemyControlEvent& monster = *m_enemyControlEvent;
+    with(monster.tempPosition), with(monster.rangeDistance1), with(monster.rangeDistance2);
+    with(monster.tempPos), with(monster.rangeToFlee);
+    with(Copies::TileOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
+    std::string motion = enemy->AnimationName();
+    float speed = enemy->State() ? enemy->State()->timeScale * enemy->timeScale : 1;
+    bool loop = enemy->loop;
+    with(motion), with(speed), with(loop);
+    if (with.Reads() && struck <= 0) Copies::Play(*enemy, motion, speed, loop, false), enemy->loop = loop;
+    with(m_enemyInfo->hpBarCount);
+}
+
+void PhotonNetworkEnemyController::Suffer(Exchange& with) {
+    EnemyControlEvent& monster = *m_enemyControlEvent;
+    struct {
+        Ref<Node>& marker;
+        bool& on;
+        float& left;
+        bool tellsMotion;
+    } effects[] = {{monster.freezeEffect, monster.isFreezeFragment, monster.freezeDuration, true},
+                   {monster.poisonEffect, monster.isPoisonFragment, monster.poisonDuration, false},
+                   {monster.stunEffect, monster.isStunFragment, monster.stunDuration, true}};
+    for (auto& effect : effects) {
+        auto figure = effect.marker ? effect.marker->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
+        with(effect.marker && effect.marker->ActiveSelf(), [&](bool seen) {
+            if (effect.marker) effect.marker->SetActive(seen);
+        });
+        if (effect.tellsMotion)
+            with(figure ? figure->AnimationName() : std::string(), [&](const std::string& motion) {
+                if (figure && !figure->Plays(motion)) figure->SetAnimationName(motion);
+            });
+        with(effect.on), with(effect.left);
+    }
+    auto sparks = monster.hitEffect;  // each game shows its own
+    with(sparks ? sparks->AnimationName() : std::string(), [](const std::string&) {});
+    with(sparks && sparks->loop, [](bool) {});
+    for (auto& bar : m_enemyInfo->BossHPList) {
+        with(bar->FillAmount(), [&](float part) { bar->SetFillAmount(part); });
+        with(bar->fillOrigin);
+        with(bar->node->ActiveSelf(), [&](bool seen) { bar->node->SetActive(seen); });
+    }
+}
+
+void PhotonNetworkEnemyController::ShowHealth(Exchange& with) {
+    EnemyControlEvent& monster = *m_enemyControlEvent;
+    if (auto& bar = m_enemyInfo->foregroundHp) {
+        with(bar->FillAmount(),
+             [this](float part) { m_enemyInfo->ChangeForegroundHp(part, m_enemyInfo->hpBarCount > 0); });
+        with(bar->fillOrigin);
+    }
+    auto box = monster.Damage ? monster.Damage->Get<Shape>() : Ref<Shape>();
+    if (monster.Damage) with(box && box->Enabled(), [](bool) {});  // a copy's figure opens its own
+    with(EnemyDamage::timer);
+    with(monster.m_SummonCurrentState);
+    if (monster.OriginalName.find("AntSummon") != std::string::npos)
+        with(monster.node->ActiveSelf(), [&](bool seen) { monster.node->SetActive(seen); });
+    if (forestType == ForestType::TEMPLE)
+        with(m_enemyInfo->curSkillDamagePerPlayerHp), with(m_enemyInfo->curSkillUseStun);
+}
+
+void PhotonNetworkEnemyController::Boss(Exchange& with) {
+    EnemyControlEvent& monster = *m_enemyControlEvent;
+    with(m_enemyInfo->tempBaseEnemyAttack), with(m_enemyInfo->tempMaxEnemyAttack);
+    with(std::uint8_t(m_enemyInfo->buffCount), [this](std::uint8_t count) { m_enemyInfo->buffCount = count; });
+    with(monster.isSuperArmor), with(monster.isInvincibility);
+    if (auto body = monster.node->Get<Shape>(); with.Reads() && body) body->SetEnabled(!monster.isInvincibility);
+}
+
+// --- How a copy moves
+
+void PhotonNetworkEnemyController::OnFrame() {
+    if (struck > 0) struck -= Time::delta;
+}
+
+void PhotonNetworkEnemyController::OnFixed() {
+    if (Mine() || !begun || !IsUpgradeEquipmentTutorialDone) return;
+    if (!tempLayerName.empty() && tempLayerName != m_enemyControlEvent->LayerName) {
+        m_enemyControlEvent->LayerName = tempLayerName;
+        if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
+        node->SetLocalPosition(realPosition);
+        way.At(realPosition);
+    }
+    if (m_enemyControlEvent->Thrown()) return m_enemyControlEvent->Land();  // the same throw as there
+    node->SetLocalPosition(way.Next(node->LocalPosition()));
+}
+
+// --- Calls to who leads
+
+void PhotonNetworkEnemyController::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int) {
+    if (!Here::Leads() || DamageType < 1 || DamageType > 4 || PetSlot < 0 || PetSlot > 3) return;
+    m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot);
+}
+void PhotonNetworkEnemyController::EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id,
+                                                         std::string) {
+    EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, id);
+}
+void PhotonNetworkEnemyController::EnemyEffect(int effect, int) {
+    EnemyControlEvent& monster = *m_enemyControlEvent;
+    if (!Here::Leads() || monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment) return;
+    monster.Sicken(effect);
+}
+
+void PhotonNetworkEnemyController::Weaken(int what, int companion, double share, float seconds, int) {
+    constexpr float longest = 60;
+    bool known = what >= 0 && what < EnemyControlEvent::WeaknessCount && companion >= 0 && companion < 4;
+    if (known && share > 0 && seconds > 0 && seconds <= longest)
+        m_enemyControlEvent->Weaken(EnemyControlEvent::Weakness(what), companion, share, seconds);
+}
+
+// --- Calls that show something
+
+constexpr float keepsMotion = .3f;
+
+void PhotonNetworkEnemyController::EnemyBounce(std::string Name, bool isLowerPosition, int, int type,
+                                               std::string colName, int playerViewID, bool isLeft) {
+    if (AgainstBoss()) return m_enemyControlEvent->CheckBossRaidBounce();
+    m_enemyControlEvent->EnemyBounceAnimation(Name, isLowerPosition, type, colName, playerViewID, isLeft);
+}
+void PhotonNetworkEnemyController::EnemyHitAnim(std::string monsterName, std::string colTagOfObject, float colPosition,
+                                                std::string colName, int rand1, int rand2,
+                                                std::string playerComboAttack, int) {
+    struck = keepsMotion;
+    m_enemyControlEvent->EnemyHitAnim(monsterName, colTagOfObject, colPosition, colName, rand1, rand2,
+                                      playerComboAttack);
+}
+void PhotonNetworkEnemyController::DodgeDamage(int) { m_enemyControlEvent->EnemyDodgeDamage(); }
+void PhotonNetworkEnemyController::InstantiateDamageText(double totDamage, std::string colorForText, int) {
+    m_enemyInfo->InstantiateDamageText(totDamage, colorForText);
+}
+void PhotonNetworkEnemyController::HitEffects1(float randHitEffect, int) {
+    m_enemyControlEvent->HitEffects1(randHitEffect);
+}
+void PhotonNetworkEnemyController::InstantiateSkillHitEffect(std::string skillNameUsed, bool isFlipX, int playerId,
+                                                             int) {
+    auto player = view->client->FindView(playerId);
+    if (InStage())
+        m_enemyControlEvent->InstantiateSkillHitEffect(
+            skillNameUsed, isFlipX, player && player->node->ChildCount() ? player->node->Child(0) : Ref<Node>());
+}
+void PhotonNetworkEnemyController::InstantiatePetHitEffect(std::string colName, float colPosition, int) {
+    m_enemyControlEvent->InstantiatePetHitEffect(colName, colPosition);
+}
+
+// --- Calls from who leads
+
+void PhotonNetworkEnemyController::UpdateMonsterDying(int, float) {
+    if (forestType != ForestType::DAILYDUNGEON) Fall();
+}
+void PhotonNetworkEnemyController::Fall() {
+    if (Mine() || std::exchange(m_enemyInfo->wasDead, true)) return;
+    Copies::Play(*enemy, "Dying", 1, false, false);
+    m_enemyControlEvent->UpdateMonsterDying(view->id);
+}
+
+void PhotonNetworkEnemyController::InstantiateBullet(std::string attackAnim, int destinationId, int, int counter1) {
+    auto target = view->client->FindView(destinationId);
+    m_enemyControlEvent->InstantiateBullet(attackAnim, counter1, target ? target->node : Ref<Node>());
+}
+
+void PhotonNetworkEnemyController::SummonActiveMonster(int Count, int Id, bool active) {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage) return;
+    if (!active) {
+        auto summoned = view->client->FindView(Id);
+        if (summoned && stage->Summon.Contains(summoned->node)) summoned->node->SetActive(false);
+        return;
+    }
+    for (int i = 0; i < std::min(Count, stage->Summon.Count()); i++) {
+        Ref<Node> summoned = stage->Summon[i];
+        if (!summoned || summoned->ActiveSelf()) continue;
+        summoned->SetActive(true);
+        summoned->SetPosition(node->Child(0)->Position() + Vec3{float(i), 0, 0});
+    }
+}
+
+void PhotonNetworkEnemyController::MonsterRegen(int, Vec3 spawnPos) {
+    node->SetLocalPosition(spawnPos);
+    way.At(spawnPos);
+    node->SetActive(true);
+    if (auto stage = GeneratorParent::forestGenerator) stage->DieMonsterViewId.Remove(view->id);
+    auto spawn = EnemySpawn::enemySpawn();
+    if (!spawn || !spawn->m_pEnemySpawn) return;
+    spawn->m_pEnemySpawn->Enter(node);
+    spawn->m_pEnemySpawn->InstantiateEntranceAnimation(node);
+}
+
+void PhotonNetworkEnemyController::EnemyPlaySFX(std::string audioName, int type, bool loop, float delay) {
+    MemoryPool_Sound::Instance()->NewItem(audioName, type != 0, loop, Clamp(delay, 0.f, 10.f));
+}

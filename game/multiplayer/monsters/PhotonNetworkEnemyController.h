@@ -1,0 +1,64 @@
+// A monster as all games in the room know it, on its root beside the view. Who leads runs the monster and tells its
+// state; the copies go where that says, and calls bring what happens once. They act on the object they come through,
+// whatever number stands at their end.
+#pragma once
+#include "game/multiplayer/Exchange.h"
+
+class EnemyControlEvent;
+class EnemyInfo;
+
+class PhotonNetworkEnemyController : public Component, public Told {
+public:
+    Ref<SkeletonAnimation> enemy;
+    Ref<EnemyInfo> m_enemyInfo;
+    Ref<EnemyControlEvent> m_enemyControlEvent;
+    bool IsUseBeforeScale = true;  // keeps its template's size in the late stages, too
+    int MapID = 0;                 // the area of the map it is in
+
+    void State(Exchange& with) override;
+
+    // --- To who leads, from whoever has struck it
+    void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int id);
+    void EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id, std::string info);
+    void EnemyEffect(int effect, int id);  // 0 freeze, 1 poison, 2 stun
+    // By the companion of that slot, in every game: each counts the seconds.
+    void Weaken(int what, int companion, double share, float seconds, int id);
+
+    // --- What a hit shows in the other games
+    void EnemyBounce(std::string Name, bool isLowerPosition, int monsterId, int type, std::string colName,
+                     int playerViewID, bool isLeft);
+    void EnemyHitAnim(std::string monsterName, std::string colTagOfObject, float colPosition, std::string colName,
+                      int rand1, int rand2, std::string playerComboAttack, int Id);
+    void DodgeDamage(int Id);
+    void InstantiateDamageText(double totDamage, std::string colorForText, int Id);
+    void HitEffects1(float randHitEffect, int Id);
+    void InstantiateSkillHitEffect(std::string skillNameUsed, bool isFlipX, int playerId, int Id);
+    void InstantiatePetHitEffect(std::string colName, float colPosition, int Id);
+
+    // --- From who leads
+    void UpdateMonsterDying(int Id, float timescale);
+    void InstantiateBullet(std::string attackAnim, int destinationId, int Id, int counter1);
+    void SummonActiveMonster(int Count, int Id, bool active);
+    void MonsterRegen(int id, Vec3 spawnPos);
+    void EnemyPlaySFX(std::string audioName, int type, bool loop, float delay);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnFixed() override;
+
+private:
+    void BeginCopy();
+    void Stand(Exchange& with);      // health, place, facing
+    void Behave(Exchange& with);     // what another needs who leads next; its motion
+    void Suffer(Exchange& with);     // freeze, poison, stun
+    void ShowHealth(Exchange& with);
+    void Boss(Exchange& with);
+    void Fall();
+
+    Way way;
+    Vec3 realPosition;  // on the tile of that name
+    std::string tempLayerName;
+    float struck = 0;  // seconds for which a copy keeps the motion of a hit
+    bool begun = false;
+};

@@ -1,0 +1,174 @@
+// One game plays; the other player's is a bare client that says what games say to each other.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "game/Start.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/records/RoomRecords.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
+#include "sandbox/rooms/RoomServer.h"
+
+using namespace GameInformation;
+
+namespace {
+
+struct OtherGamesMonster : Component, Networked {
+    Values state, read;
+    std::string heard;
+    void WriteStream(Values& values) override { values = state; }
+    void ReadStream(StreamReader& reader) override {
+        read.clear();
+        for (Value next = reader.Next(); next.index(); next = reader.Next()) read.push_back(next);
+    }
+    void EnemyTakeDamage(double damage, int type, int slot, int) {
+        heard += std::to_string(int(damage)) + "," + std::to_string(type) + "," + std::to_string(slot) + " ";
+    }
+    void UpdateMonsterDying(int, float) { heard += "dies "; }
+};
+FIELDS(OtherGamesMonster, Component)
+PEER_CALLS(OtherGamesMonster, EnemyTakeDamage)
+OWNER_CALLS(OtherGamesMonster, UpdateMonsterDying)
+
+struct NetworkMonsters : testing::Test {
+    sandbox::RoomServerCore core;
+    RoomClient other;
+    List<std::string> errors;
+    LogWatcher before;
+    const char* kind = "Lupin";
+
+    void SetUp() override {
+        before = SetLogWatcher([this](bool isError, std::string_view line) {
+            if (isError) errors.Add(std::string(line));
+            return isError;
+        });
+        GameStart::Prepare();
+        SceneName = "Forest", forestType = ForestType::FOREST, Here::room = "stage";
+        IsUpgradeEquipmentTutorialDone = IsForestTutorialDones = true;
+        RoomClient::Game().ResetPeer();
+        for (auto* client : {&other, &RoomClient::Game()}) client->SetTransport(sandbox::LocalRooms(core));
+        other.make = [](const std::string& name) {
+            Ref<Node> node = Node::Create(name);
+            node->SetActive(false);
+            auto monster = node->Add<OtherGamesMonster>();
+            node->Add<NetworkView>()->observed = {monster};
+            return node;
+        };
+    }
+    void TearDown() override {
+        SceneName.clear(), Here::room.clear();
+        IsUpgradeEquipmentTutorialDone = IsForestTutorialDones = false;
+        RoomClient::Game().ResetPeer();
+        Loop::Reset();
+        Templates::Clear();
+        SetLogWatcher(before);
+        EXPECT_EQ(errors, List<std::string>());
+    }
+    void Meet(bool thisOneLeads) {
+        RoomClient *first = &other, *second = &RoomClient::Game();
+        if (thisOneLeads) std::swap(first, second);
+        for (auto* client : {first, second})
+            client->Connect("0.1"), client->Poll(), client->JoinOrCreate("stage", {}), client->Poll();
+        Pass(2);
+    }
+    void Pass(int frames) {
+        while (frames-- > 0) other.Poll(), Loop::Step();
+    }
+    static Values Numbers() { return {1, 100., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}; }
+    static Values State(double health, Vec3 at, const char* motion) {
+        return {GameManager::ObjectToByte(EnemyStat{health}),
+                at,
+                true,
+                0.f,
+                2.f,
+                0.f,
+                0.f,
+                0.f,
+                std::string("FirstLayer1_1"),
+                std::string(motion),
+                1.f,
+                true,
+                1.5f,
+                false, std::string(), false, 3.f,  // frozen
+                true, true, 4.f,                   // poisoned
+                false, std::string(), false, 2.f,  // stunned
+                std::string(), false,
+                .4f, 0,  // its bar
+                false, 0.f, 1};
+    }
+};
+
+TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
+    Meet(false);
+    Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, Numbers());
+    auto& teller = *led->Get<OtherGamesMonster>();
+    teller.state = State(80, {6, 0, 0}, "Walk");
+    int view = led->Get<NetworkView>()->id;
+    Pass(12);
+    Ref<Node> root = RoomClient::Game().FindView(view)->node;
+    auto monster = root->Child(0)->Get<EnemyControlEvent>();
+    EXPECT_EQ(monster->m_pEnemyInfo->tempEnemyHp, 80);
+    EXPECT_EQ(root->LocalPosition(), Vec3(6, 0));
+    EXPECT_TRUE(monster->enemy->flipX && monster->isPoisonFragment && !monster->isFreezeFragment);
+    EXPECT_TRUE(monster->enemy->Plays("Walk"));
+    EXPECT_EQ(monster->m_SummonCurrentState, EnemyControlEvent::SummonState::Walking);
+
+    teller.state = State(80, {7, 0, 0}, "Walk");
+    float last = 6, widest = 0;
+    for (int i = 0; i < 20; i++) {
+        Pass(1);
+        float x = root->LocalPosition().x;
+        widest = std::max(widest, x - last), last = x;
+    }
+    EXPECT_NEAR(last, 7, .01f);
+    EXPECT_LT(widest, .5f) << "it glides";
+
+    monster->m_pEnemyInfo->TellDamage(30, 2, 1);  // this player has struck it
+    Pass(2);
+    EXPECT_EQ(teller.heard, "30,2,1 ");
+    EXPECT_EQ(monster->m_pEnemyInfo->tempEnemyHp, 80) << "its leader decides";
+    other.Call(led->Get<NetworkView>(), "UpdateMonsterDying", RoomTarget::Others, {view, 1.f});
+    Pass(2);
+    EXPECT_TRUE(monster->m_pEnemyInfo->wasDead);
+    teller.state = State(60, {7, 0, 0}, "Idle");  // the next leader knows better
+    Pass(12);
+    EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
+}
+
+TEST_F(NetworkMonsters, OnlyDamageThatCanBeReachesWhoLeads) {
+    Meet(true);
+    Ref<Node> root = Here::Make(kind, Numbers(), true);
+    auto info = root->Child(0)->Get<EnemyInfo>();
+    Pass(12);
+    auto copy = other.FindView(root->Get<NetworkView>()->id);
+    Values written = copy->node->Get<OtherGamesMonster>()->read, told = State(0, {}, "");
+    ASSERT_EQ(written.size(), told.size());
+    for (std::size_t i = 0; i < told.size(); i++) EXPECT_EQ(written[i].index(), told[i].index()) << i;
+
+    auto say = [&](const char* call, Values arguments) { other.Call(copy, call, RoomTarget::Others, arguments); };
+    say("EnemyTakeDamage", {30., 1, 0, 0});
+    say("EnemyTakeDamageNormal", {10., 1, 0, 0, std::string("Bo")});
+    say("EnemyTakeDamage", {30., 9, 0, 0});
+    say("EnemyTakeDamage", {30., 4, -7, 0});
+    say("EnemyTakeDamage", {-500., 1, 0, 0});
+    say("EnemyTakeDamage", {std::string("all"), 1, 0, 0});
+    say("UpdateMonsterDying", {0, 1.f});
+    say("MonsterRegen", {0, Vec3{900, 0, 0}});
+    say("EnemyEffect", {77, 0});
+    Pass(3);
+    EXPECT_EQ(info->tempEnemyHp, 60);
+    EXPECT_FALSE(info->wasDead);
+    say("EnemyEffect", {0, 0});
+    Pass(2);
+    EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->isFreezeFragment);
+    errors.clear();  // a line for the word that is no damage
+}
+
+}  // namespace

@@ -1,0 +1,322 @@
+#include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
+
+#include <cmath>
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Mover.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/figure/Outfit.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonNetworkMovement_Forest, Component)
+OWNER_CALLS(PhotonNetworkMovement_Forest, PlayerSetEquipment, PlayerResetPosition, PlayerInstantiateFreeze,
+            PlayerLocalScale, IsJumping, PlayerRevive, PlayerInstantiateSkillEffect, PlayerInstantiateHitEffect,
+            PlayerInstantiateDamageText, PlayerDyingAnimation, PlayerAnim, FindAllEnemySeenInCameraWhenAttack,
+            PlayerPlaySFX, SetStun, PartyStageClearCheck, UpdatewavePositionCount, PartyStageClear)
+
+static bool StageScene() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
+static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
+
+// --- Coming
+
+void PhotonNetworkMovement_Forest::OnCreated() {
+    Begin(*this);
+    character = node->Child(0)->Get<SkeletonAnimation>();
+    m_PlayerControlEvent = node->Child(0)->Get<PlayerControlEvent>();
+    m_PlayerController = node->Child(0)->Get<PlayerController>();
+}
+
+void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also to a new life
+    connectionCounter = tempConnectionCounter = untilLook = 0;
+    way = {};
+    begun = knowsLife = false;
+}
+
+void PhotonNetworkMovement_Forest::OnFirstFrame() {
+    begun = true;
+    if (Mine()) return Announce();
+    if (auto mover = node->Get<Mover>()) mover->SetEnabled(false);
+    if (auto* owner = view->client->ByActor(view->owner)) playerName = owner->name;
+    if (!StageScene()) return;
+    StandOnTile();
+    node->SetLocalPosition(realPosition);
+    if (PartyID.empty()) return;
+    character->order = ForestGenerator::Layout;
+    if (ForestGenerator::Layout > 0) ForestGenerator::Layout--;
+}
+
+void PhotonNetworkMovement_Forest::StandOnTile() {
+    if (m_PlayerController) m_PlayerController->LayerName = tempLayerName;
+    if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
+}
+
+// --- What travels
+
+void PhotonNetworkMovement_Forest::State(Exchange& with) {
+    if (!IsUpgradeEquipmentTutorialDone || !Stage()) return;
+    with(node->LocalPosition(), [this](Vec3 at) {
+        at.z = 0;
+        way.To(at, node->LocalPosition());
+        realPosition = at;
+    });
+    with(character->flipX);
+    PartyState party = PartyLink::partyState;
+    with(party);
+    if (StageScene()) InStage(with, party), Move(with);
+    with(FinalUsername, [this](const std::string& name) { playerName = name; });
+    with(tempConnectionTimer, [this](float told) { connectionCounter = told; });
+    with(LookAt);
+    bool stunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj && m_PlayerControlEvent->stunObj->ActiveSelf();
+    with(stunned, [this](bool on) {
+        if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(on);
+    });
+    if (with.Reads() ? with.Has<int>() : Here::Leads()) Progress(with);
+    if (party == PartyState::MASTER && SceneName == "CooperativeForest")
+        with(cooperativeDungeonlimitTime), with(cooperativeDungeonCountTime);
+}
+
+void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
+    int id = UserIDRandNumber;
+    double hp = CurHp;
+    float mp = CurMp, ping = float(RoomClient::Game().RoundTrip()), speed = TimeScaleRate();
+    bool repeats = isAutoRepeat;
+    with(id), with(hp), with(mp), with(ping), with(speed), with(repeats);
+    if (!with.Reads()) return;
+    if (m_PlayerController) m_PlayerController->playerHp = hp;
+    if (onMember) onMember(id, hp, mp);
+    if (!std::exchange(knowsLife, true) && hp < 1) Copies::Play(*character, "[Battle] Dying", 1, false, false);
+    constexpr float slowest = .1f, fastest = 4;
+    if (party != PartyState::MASTER || speed < slowest || speed > fastest) return;
+    if (onLeader && (speed != TimeScaleRate() || repeats != isAutoRepeat)) onLeader(speed, repeats);
+    isAutoRepeat = repeats;
+    SetTimeScaleRate(speed);
+}
+
+void PhotonNetworkMovement_Forest::Move(Exchange& with) {
+    with(m_PlayerController ? m_PlayerController->LayerName : std::string(),
+         [this](const std::string& tile) { tempLayerName = tile; });
+    auto combo = m_PlayerController ? m_PlayerController->playerAttackCombo : PhotonControl::PlayerAttackCombo::Clear;
+    with(combo, [this](auto told) {
+        if (m_PlayerController) m_PlayerController->playerAttackCombo = told;
+    });
+    auto* figure = character->State();
+    auto* track = figure ? figure->Current(0) : nullptr;
+    std::string motion = character->AnimationName();
+    bool loop = track && track->loop;
+    float speed = figure ? figure->timeScale : 1;
+    with(motion), with(loop), with(speed);
+    if (with.Reads()) {
+        bool falls = motion.find("[Battle] Dying") != motion.npos || motion == "[Battle] Hit 1 BACKUP";
+        Copies::Play(*character, motion, speed, loop && !falls, !falls);
+    }
+    if (m_PlayerControlEvent && m_PlayerController) with(m_PlayerControlEvent->isFreeze);
+}
+
+// Who has fallen is listed whole: also who fell before this player came, or while nobody led.
+void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
+    constexpr int most = 5000;
+    auto stage = Stage();
+    int left = monsterNeedTokill, fallen = stage->DieMonsterViewId.Count();
+    with(left), with(fallen);
+    if (fallen < 0 || fallen > most) Fail("a stage with so many dead cannot be");
+    List<int> views = stage->DieMonsterViewId;
+    views.resize(std::size_t(fallen));
+    for (int& view : views) with(view);
+    int spawned = stage->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
+    int wave = stage->m_wavePositionCount, place = wave;
+    bool entered = stage->entranceComplete;
+    if (StageScene()) with(spawned), with(players);
+    with(entered);
+    if (StageScene()) with(wave), with(place);
+    int marks = 0;  // each game marks its own copies
+    with(marks);
+    if (!with.Reads() || Here::Leads() || !entered) return;
+    Fallen(views);
+    monsterNeedTokill = left;
+    stage->totalMonsterSpawn = spawned, stage->m_wavePositionCount = place;
+    PartyTotalPlayerAfterFinishStage = players;
+}
+
+void PhotonNetworkMovement_Forest::Fallen(const List<int>& views) {
+    auto stage = Stage();
+    for (int id : views) {
+        if (stage->DieMonsterViewId.Contains(id)) continue;
+        auto monster = view->client->FindView(id);
+        auto told = monster ? monster->node->Get<PhotonNetworkEnemyController>() : Ref<PhotonNetworkEnemyController>();
+        if (told) told->UpdateMonsterDying(id, 1);  // the call is still on its way, or was missed
+    }
+    stage->DieMonsterViewId = views;
+}
+
+// --- How a copy moves, and whether its owner is still there
+
+void PhotonNetworkMovement_Forest::OnFrame() {
+    if (Mine()) {
+        tempConnectionTimer += Time::unscaledDelta;
+        if (m_PlayerController) LookAt = m_PlayerController->player->flipX ? 1 : 2;
+    } else if ((untilLook -= Time::unscaledDelta) <= 0)
+        CheckLife();
+}
+
+void PhotonNetworkMovement_Forest::CheckLife() {
+    constexpr float every = 1.5f;
+    untilLook = every;
+    bool alive = std::exchange(tempConnectionCounter, connectionCounter) != connectionCounter;
+    bool was = character->node->Tag() == "Player";
+    character->node->SetTag(alive ? "Player" : "Untagged");  // monsters let go of who is away
+    if (alive && !was) node->SetLocalPosition(realPosition), way.At(realPosition);
+}
+
+void PhotonNetworkMovement_Forest::OnFixed() {
+    if (Mine() || !begun || !IsUpgradeEquipmentTutorialDone) return;
+    if (StageScene()) {
+        if (m_PlayerController && m_PlayerController->playerIcon)
+            m_PlayerController->playerIcon->SetLocalRotation({0, LookAt == 1 ? 0.f : 180.f, 0});
+        if (m_PlayerController && tempLayerName != m_PlayerController->LayerName) {
+            StandOnTile();
+            node->SetLocalPosition(realPosition);
+            way.At(realPosition);
+        }
+    }
+    node->SetLocalPosition(way.Next(node->LocalPosition()));
+}
+
+// --- Dress. The text has fifteen names, in an order of its own.
+
+static constexpr std::string Outfit::*dress[] = {&Outfit::shorts,  &Outfit::shirt,    &Outfit::gloves,
+                                                 &Outfit::boots,   &Outfit::weapon,   nullptr,
+                                                 nullptr,          &Outfit::head,     &Outfit::back,
+                                                 &Outfit::aura,    &Outfit::title,    &Outfit::costume1,
+                                                 &Outfit::costume2, &Outfit::shirtEffect, &Outfit::bootsEffect};
+constexpr int hairAt = 5, faceAt = 6;
+
+void PhotonNetworkMovement_Forest::Announce() {
+    Outfit outfit = Outfit::Own();
+    std::string text;
+    for (int i = 0; i < int(std::size(dress)); i++)
+        text += (i ? "," : "") + (i == hairAt   ? std::to_string(outfit.hair)
+                                  : i == faceAt ? std::to_string(outfit.face)
+                                                : outfit.*dress[i]);
+    Here::Tell(*this, "PlayerSetEquipment", {text, CharacterPlayer, view ? view->id : 0}, RoomTarget::OthersBuffered);
+}
+
+void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int gender, int) {
+    auto names = Split(Params, ',');
+    if (names.Count() < int(std::size(dress))) return;
+    Outfit outfit{.gender = gender ? 1 : 0, .hair = ParseInt(names[hairAt]), .face = ParseInt(names[faceAt])};
+    for (int i = 0; i < int(std::size(dress)); i++)
+        if (dress[i]) outfit.*dress[i] = names[i];
+    outfit.Wear(character);
+}
+
+// --- Calls from its owner
+
+void PhotonNetworkMovement_Forest::PlayerResetPosition(Vec3, int) {  // its state brings the place
+    if (StageScene()) node->Child(0)->SetLocalPosition({});
+}
+void PhotonNetworkMovement_Forest::PlayerInstantiateFreeze(int) { PlayerControlEvent::ShowFrost(*node); }
+void PhotonNetworkMovement_Forest::PlayerLocalScale(Vec3 localScale, int) {
+    constexpr float largest = 10;
+    if (std::abs(localScale.x) <= largest && std::abs(localScale.y) <= largest) node->SetLocalScale(localScale);
+}
+void PhotonNetworkMovement_Forest::IsJumping(bool isPressJump, int totalJump, bool isJump, int, int) {
+    if (!m_PlayerController) return;
+    m_PlayerController->isPressJump = isPressJump, m_PlayerController->isJump = isJump;
+    m_PlayerController->totalJump = float(totalJump);
+}
+void PhotonNetworkMovement_Forest::PlayerRevive(std::string reviveName, int) {
+    auto light = m_PlayerControlEvent ? m_PlayerControlEvent->Revive : Ref<SkeletonAnimation>();
+    if (!light) return;
+    light->node->SetActive(reviveName != "empty");
+    light->SetAnimationName(reviveName);
+}
+void PhotonNetworkMovement_Forest::PlayerInstantiateSkillEffect(std::string skillName, bool isgrounded, int) {
+    auto stage = Stage();
+    auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen>()
+                                                   : Ref<ControllerScreen>();
+    if (buttons) buttons->instantiateSkillEffect(skillName, isgrounded, node);
+}
+void PhotonNetworkMovement_Forest::PlayerInstantiateHitEffect(std::string skillName, int) {
+    if (m_PlayerControlEvent) m_PlayerControlEvent->instantiateHitEffect(skillName);
+}
+
+void PhotonNetworkMovement_Forest::PlayerInstantiateDamageText(int, std::string DamageTypeName, double takeDamage) {
+    if (!m_PlayerControlEvent) return;
+    PlayerControlEvent& body = *m_PlayerControlEvent;
+    if (DamageTypeName == "TakeDamage" || DamageTypeName == "CritDamage")
+        body.InstantiateDamageText(takeDamage, DamageTypeName == "CritDamage");
+    else if (DamageTypeName == "OverDamage")
+        body.InstantiateOverDamageText();
+    else if (DamageTypeName == "AbsorbDamage")
+        body.PlayerAbsorbDamage();
+    else if (DamageTypeName == "DodgeDamage")
+        body.PlayerDodgeDamage();
+}
+
+void PhotonNetworkMovement_Forest::PlayerDyingAnimation(bool isGrounded, int) {
+    if (m_PlayerControlEvent) m_PlayerControlEvent->PlayerDyingAnimation(isGrounded);
+}
+void PhotonNetworkMovement_Forest::PlayerAnim(bool loop, std::string anim, float timeScale, std::string, int, int) {
+    Copies::Play(*character, anim, Clamp(timeScale, 0.f, 10.f), loop, true);
+}
+void PhotonNetworkMovement_Forest::FindAllEnemySeenInCameraWhenAttack() {
+    if (auto own = PlayerController::playerController()) own->FindAllEnemySeenInCameraWhenAttack();
+}
+void PhotonNetworkMovement_Forest::PlayerPlaySFX(std::string audioName) { SoundManager::PlaySFX(audioName); }
+void PhotonNetworkMovement_Forest::SetStun(float duration, int) {
+    if (m_PlayerControlEvent) m_PlayerControlEvent->SetStun(Clamp(duration, 0.f, 60.f));
+}
+
+// --- How the stage goes on
+
+bool PhotonNetworkMovement_Forest::FromMaster() const {  // or from one who has left since
+    auto* caller = view->client->ByActor(view->client->Caller());
+    return !caller || caller == view->client->Master();
+}
+
+void PhotonNetworkMovement_Forest::UpdatewavePositionCount() {
+    if (auto stage = Stage(); stage && FromMaster()) stage->UpdatewavePositionCount();
+}
+
+void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clearTime) {
+    if (!StageScene() || !FromMaster() || stageAvailable < 0 || stageAvailable >= ClearTime.Count()) return;
+    ClearTime[stageAvailable] = std::max(clearTime, 0);
+    if (UIScreenManager::Instance()->IsVisible("StageClearPanel")) return;
+    PartyLoading = true, monsterNeedTokill = 0;
+    node->SetActive(false);
+    if (CurHp < 1)
+        DynamicErrorScreen::Say("You can't get compensation because you're dead.");
+    else if (PartyLink::partyState == PartyState::NONE || !PartyLink::notReachable)
+        UIScreenManager::Instance()->Show("StageClearPanel");
+    else {
+        DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
+        PartyLink::notReachableStageClear = true;
+    }
+}
+
+void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
+    if (PartyLink::partyState == PartyState::NONE || !StageScene() || needMonsterKill >= 1) return;
+    if (!UIScreenManager::Instance()->IsVisible("StageClearPanel")) monsterNeedTokill = needMonsterKill;
+}

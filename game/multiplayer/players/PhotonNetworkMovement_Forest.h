@@ -1,0 +1,73 @@
+// A player's character in battle as all games in the room know it, on its root beside the view. Its owner's game moves
+// it; the copies go where its state says. The room's master also tells here how far the stage is, the party's leader how
+// fast it runs.
+#pragma once
+#include "game/battle/player/PhotonControl.h"
+#include "game/multiplayer/Exchange.h"
+
+class PlayerControlEvent;
+class PlayerController;
+enum class PartyState;
+
+class PhotonNetworkMovement_Forest : public Component, public Told {
+public:
+    std::string playerName;
+    Ref<SkeletonAnimation> character;
+    Ref<PlayerControlEvent> m_PlayerControlEvent;
+    Ref<PlayerController> m_PlayerController;
+    int MapID = 1;  // the area of the map it is in
+
+    // The party's panel shows a member's health and mana.
+    static inline std::function<void(int playerId, double hp, float mp)> onMember;
+    // The buttons for speed and repetition, as the leader has set them.
+    static inline std::function<void(float speed, bool repeats)> onLeader;
+
+    void State(Exchange& with) override;
+
+    // --- From its owner
+    void PlayerSetEquipment(std::string Params, int gender, int Id);
+    void PlayerResetPosition(Vec3 position, int Id);
+    void PlayerInstantiateFreeze(int Id);
+    void PlayerLocalScale(Vec3 localScale, int Id);
+    void IsJumping(bool isPressJump, int totalJump, bool isJump, int characterType, int Id);
+    void PlayerRevive(std::string reviveName, int Id);
+    void PlayerInstantiateSkillEffect(std::string skillName, bool isgrounded, int Id);
+    void PlayerInstantiateHitEffect(std::string skillName, int Id);
+    void PlayerInstantiateDamageText(int Id, std::string DamageTypeName, double takeDamage);
+    void PlayerDyingAnimation(bool isGrounded, int Id);
+    void PlayerAnim(bool loop, std::string anim, float timeScale, std::string skeletonDataAssetName, int character,
+                    int Id);
+    void FindAllEnemySeenInCameraWhenAttack();
+    void PlayerPlaySFX(std::string audioName);
+    void SetStun(float duration, int id);
+    void PartyStageClearCheck(int needMonsterKill);
+
+    // --- From its owner while that is the room's master
+    void UpdatewavePositionCount();
+    void PartyStageClear(int stageAvailable, int clearTime);
+
+    void OnCreated() override;
+    void OnInstantiated(NetworkView& view) override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnFixed() override;
+
+private:
+    void Announce();                   // what it wears
+    void InStage(Exchange& with, PartyState party);
+    void Move(Exchange& with);
+    void Progress(Exchange& with);     // of the stage
+    void Fallen(const List<int>& views);
+    void StandOnTile();
+    void CheckLife();
+    bool FromMaster() const;
+
+    Way way;
+    Vec3 realPosition;  // on the tile of that name
+    std::string tempLayerName;
+    float tempConnectionTimer = 0;  // the owner's: moves on as long as its game does
+    float connectionCounter = 0, tempConnectionCounter = 0;  // as the copy has heard it, and at its last look
+    float untilLook = 0;
+    int LookAt = 1;
+    bool begun = false, knowsLife = false;
+};

@@ -1,0 +1,53 @@
+#include "game/multiplayer/pools/PhotonPoolMng.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/state/Scenes.h"
+#include "game/flow/settings/SettingsScreen.h"
+
+using namespace GameInformation;
+
+bool PhotonPoolMng::Lobby() {
+    return ToLobby || ToProduction || Scenes::Active() == "Lobby" || Scenes::Active() == "Mine";
+}
+
+void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlayer) {
+    if (view.IsMine()) return;
+    Seen seen{view.id, view.node, {}, view.node->GetInChildren<SkeletonAnimation>(true)};
+    if (isPlayer) {
+        constexpr Vec3 middle{0, 2.94f, .6f};
+        seen.silhouette = Node::Create("silhouette", view.node);
+        seen.silhouette->SetLocalPosition(middle);
+        seen.silhouette->Add<SpriteRenderer>()->sprite = Sprites::Find("silhouette");
+    }
+    Apply(pool[owner].emplace_back(std::move(seen)));
+}
+
+void PhotonPoolMng::Remove(int view) {
+    for (auto& [owner, all] : pool) std::erase_if(all, [&](auto& seen) { return seen.view == view || !seen.object; });
+}
+
+void PhotonPoolMng::Apply(Seen& seen) {
+    if (!seen.object) return;
+    bool hidden = Lobby() && PlayerSaveData::playerSaveData.Character_Shadow;
+    if (seen.figure) seen.figure->node->SetActive(!hidden);
+    if (seen.silhouette) seen.silhouette->SetActive(hidden);
+}
+
+void PhotonPoolMng::HideReSet() {
+    for (auto& [owner, all] : pool)
+        for (auto& seen : all) Apply(seen);
+}
+
+static const bool watches = [] {
+    SettingsScreen::SetHide = [](bool) { PhotonPoolMng::HideReSet(); };
+    RoomClient& game = RoomClient::Game();
+    game.onShown = [](NetworkView& view, const std::string& pattern) {
+        if (auto* owner = view.client->ByActor(view.owner))
+            PhotonPoolMng::Add(owner->name, view, pattern.find("Player") != pattern.npos);
+    };
+    game.onRemoved = [](NetworkView& view) { PhotonPoolMng::Remove(view.id); };
+    game.onUnlinked = PhotonPoolMng::Clear;
+    return true;
+}();

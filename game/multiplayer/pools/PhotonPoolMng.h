@@ -1,0 +1,23 @@
+// The other players' objects that this game shows, by their owners' names, and what the settings hide of them.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/Game.h"
+
+class PhotonPoolMng {
+public:
+    static bool Lobby();  // players are hidden only in the village and the mine
+    static void HideReSet();  // as the settings are now; a hidden player leaves a silhouette
+
+    static void Add(const std::string& owner, NetworkView& view, bool isPlayer);
+    static void Remove(int view);
+    static void Clear() { pool.clear(); }
+
+private:
+    struct Seen {
+        int view;
+        Ref<Node> object, silhouette;
+        Ref<SkeletonAnimation> figure;
+    };
+    static void Apply(Seen& seen);
+    static inline std::map<std::string, std::vector<Seen>> pool;
+};
