@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/LoadingWindowScreen.h"
@@ -87,7 +88,11 @@ Ref<ActiveScreen> UIScreenManager::Present(Ref<ActiveScreen> screen) {
     screen->isOld = true;
     return screen;
 }
-void UIScreenManager::Translate(Node& panel) { Localization::Translate(panel); }
+void UIScreenManager::Translate(Node& panel) {
+    Localization::Translate(panel);
+    if (GameInformation::buildType() == BuildData::LocateType::Korea)  // its letters are heavy enough
+        for (auto& text : panel.GetAllInChildren<Text>(true)) text->bold = text->italic = false;
+}
 
 // Depths among the figures of a scene; a panel there fills the whole root.
 void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {

@@ -29,7 +29,8 @@ void TitleScreen_DontDestroy::OnCreated() {
     if (kept) return node->Destroy();  // back at the title: all this is there already
     kept = this;
     node->KeepAcrossScenes();
-    EventClient::Game().SetAddress(GameSettings::Get("server.events"));
+    bool thai = BuildData::Instance().locate == BuildData::LocateType::Thailand;
+    EventClient::Game().SetAddress(GameSettings::Get(thai ? "server.events.thailand" : "server.events"));
     SoundManager::StartPlayBGM();
 }
 
