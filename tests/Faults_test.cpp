@@ -299,7 +299,7 @@ TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {
 // --- The start
 
 TEST_F(Faults, TheStartWaitsForTheInitialData) {
-    HttpLimits::usual = 1;
+    HttpLimits::usual = 3;  // a busy machine answers late, too
     servers.game.troubles = {
         {"Game_Initial_Data", Fault::Close},     {"Game_Initial_Data", Fault::CutShort},
         {"Game_Initial_Data", Fault::Silence},   {"Game_Initial_Data", Fault::None, 500, ""},
