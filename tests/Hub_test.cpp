@@ -7,6 +7,7 @@
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Look.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
@@ -14,6 +15,7 @@
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/Portal.h"
 #include "game/flow/settings/SettingsScreen.h"
+#include "game/items/Thing.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/net/WWWUtility.h"
@@ -94,6 +96,14 @@ TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
     Input::Press("Right", 60);
     WaitFor("the walk to be seen",
             [&] { return std::fabs(seen->Position().x - Node::FindTagged("Player")->Position().x) < .3f; });
+
+    GameInformation::SetSwordAtlasName("Pickaxe");  // as the mine puts it into the hand
+    GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
+    RoomClient::Game().Leave();
+    WaitForScene("LoadingScreen");
+    WaitForScene("Lobby");
+    WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    EXPECT_EQ(GameInformation::SwordAtlasName(), EquipmentDataHandlerVer2::Instance().weaponSlot.Worn().Name());
 }
 
 TEST_F(Hub, PlayersWalkAndSeeEachOther) {

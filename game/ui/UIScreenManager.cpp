@@ -69,7 +69,7 @@ Ref<ActiveScreen> UIScreenManager::Load(const std::string& pattern, const std::s
     Ref<Node> panel = found ? found->Copy(node) : Ref<Node>();
     Ref<ActiveScreen> screen = panel ? panel->Get<ActiveScreen>() : Ref<ActiveScreen>();
     if (!screen) {
-        Log(pattern + " is Load Fail!");
+        LogError(pattern + " is Load Fail!");
         if (panel) panel->Destroy();
         return {};
     }

@@ -141,6 +141,8 @@ TEST_F(Screens, FlagsDecideWhatStaysOpen) {
     EXPECT_FALSE(manager->Show("Whole"));  // stays loaded, and closed
     EXPECT_EQ(Open(), "");
     EXPECT_FALSE(manager->Show("NoSuchPanel"));
+    EXPECT_EQ(errors.Count(), 1);
+    errors.clear();
 }
 
 TEST_F(Screens, APlainManagerGoesBackToThePanelBefore) {

@@ -11,6 +11,7 @@
 #include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/items/equipment/WornLook.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -28,6 +29,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
     at.x = SceneName == "Mine" ? Random(-10.f, 63.f) : Random(1.47f, 22.f);
+    DressCharacter();                     // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = client.Instantiate(pattern, at);
     if (!character) return LogError("The character " + pattern + " could not be made.");

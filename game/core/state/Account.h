@@ -11,7 +11,6 @@ namespace GameInformation {
 
 enum class LoginType { Guest, Google, GameCenter, FirstLogin };
 
-inline bool userLogin = false, TutorialSequence = false;
 inline bool IsAgreementDone = false;  // the terms agreement was accepted
 inline int LoginError = 0;            // the suspension code of a stopped account
 inline bool alreadyLogin = false;     // the account has signed in on this phone before
@@ -19,8 +18,7 @@ inline std::string userUniqueID;      // the account's unique id from the sign-i
 inline int UserIDRandNumber = 0;      // the account's player number
 inline int UserCharacterID = 0;  // the id of the character in play ("Char_ID" of the character's basic stat record)
 inline std::string EmailAdress;  // the account's e-mail or sign-in address from the sign-in check
-inline List<std::string> WordFilter;  // forbidden words
-inline List<std::string> phpLogString;
+inline List<std::string> WordFilter;      // forbidden words
 inline bool testResourceMonster = false;  // what no bundle holds is looked for among the built-in resources
 
 inline bool isDualLogin = false;  // set by the duplicate-login check when the account signed in on another device
@@ -43,13 +41,12 @@ inline bool CharacterSetStart = false;      // play is being started with the sh
 inline bool setUp_CharacterSelect = false;  // the character select has to build its character figures again
 inline bool isFromTitleScreen = false;      // the character select scene was entered from the title
 
-inline LoginType loginType = LoginType::Guest, m_LastLoginType = LoginType::Guest;
+inline LoginType loginType = LoginType::Guest;
 inline BuildData::LocateType buildType() { return BuildData::Instance().locate; }
 inline int Gender() { return CharacterPlayer; }  // 0 male, 1 female: the same as the place
 inline void SetGender(int gender) { CharacterPlayer = gender; }
 inline std::string UserUniqueID() { return userUniqueID; }
-void SetUserUniqueID(const std::string& id);  // also lets its renewal begin
-inline std::function<void()> onUniqueID;
+inline void SetUserUniqueID(const std::string& id) { userUniqueID = id; }
 
 inline std::string Md5Sum(const std::string& strToEncrypt) { return Md5(strToEncrypt); }  // of older requests
 

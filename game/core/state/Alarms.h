@@ -26,7 +26,7 @@ inline bool ExistGiftForCharged = false;       // a charge-amount gift can be cl
 inline bool ExistGiftForUsedDia = false;       // a diamond-spending gift can be claimed
 inline bool ExistGiftForLevel = false;         // a level gift can be claimed
 inline bool IsHadBenefits = false;             // the hub shows its diamond-benefit button while it is false
-inline bool isAlreadyOpenCafe = false, isAlreadyOpenCafeAndDaily = false, isSelectDropCoinEvent = false;
+inline bool isAlreadyOpenCafeAndDaily = false;
 inline bool isReceivedToday = false;  // today's attendance was recorded just now
 inline bool isSpecialEvent = false;   // a special event pop-up is to be shown
 inline int leftAdWatchingCount = 0;   // adverts that may still be watched
@@ -37,7 +37,7 @@ inline bool IsFreepassAd = false;  // the advert-skip pass is owned
 inline bool Entry = false;  // read by the world map's update and when the room service connects in a stage scene
 inline std::string EnterPartyWorldName;  // set by a stage portal to the name of the portal's owner
 inline bool LoadPartyStage = false;
-inline bool WaitEntry = false, EntryImpossible = false;  // cleared by the same four places as Entry
+inline bool WaitEntry = false, EntryImpossible = false;  // so are these
 
 inline std::string GuildNames;               // the name of the player's guild
 inline int GuildPoition = 0;                 // the player's position (rank) in the guild
@@ -50,8 +50,6 @@ inline int GuildID = 0;                      // the guild's id
 inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today
 inline int GuildContribution = 0;            // the player's contribution points, raised by attendance
 inline bool CooperativePakageOn = false;     // written by the character data load
-inline int OtherGuildInvitedCharId = 0, OtherGuildInvitedCharGen = 0;
-inline bool InabilityToAct = false;
 inline bool HavingWorldTreeEvent =
     false;  // set true when the event list of the event data holds the event with "Id" 77
 
@@ -70,9 +68,8 @@ inline const bool alarmsEnd = EndsWithCharacter(
     CompanionCount, companionGrowupAlarmCheck, ExistMail, ExistCompletedQuest, ExistGiftForFirstCharged,
     ExistGiftForCharged, ExistGiftForUsedDia, ExistGiftForLevel, IsHadBenefits, isReceivedToday, isSpecialEvent,
     leftAdWatchingCount, maxAdWatchingCount, leftAdWatchingSec, IsFreepassAd, HavingWorldTreeEvent);
-inline const bool guildEnds =
-    EndsWithCharacter(GuildNames, GuildPoition, GuildBuff, GuildMemeberApply, g_GuildAllianceMaxCount,
-                      g_GuildMemberMaxCount, g_GuildGoldBuff, GuildID, GuildAttendencePossible, GuildContribution,
-                      GuildGrade, CooperativePakageOn);
+inline const bool guildEnds = EndsWithCharacter(
+    GuildNames, GuildPoition, GuildBuff, GuildMemeberApply, g_GuildAllianceMaxCount, g_GuildMemberMaxCount,
+    g_GuildGoldBuff, GuildID, GuildAttendencePossible, GuildContribution, GuildGrade, CooperativePakageOn);
 
 }  // namespace GameInformation

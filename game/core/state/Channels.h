@@ -13,7 +13,7 @@ enum class ChannelState { Smooth, Complex, Full };  // "icon_SmoothChannel" and 
 inline int currentServerId = 0;              // the game server the player selected (from the server list's "serverId")
 inline std::string currentServerName;        // that server's name
 inline bool devideServer = false;            // the title scene offers a server selection
-inline std::string channelToConnect;         // the room name of the channel to join next (naming rules below)
+inline std::string channelToConnect;         // the room name of the channel to join next
 inline std::string currentChannel;           // the channel the player is in
 inline std::string prevToChannel;            // the hub channel held before a guild war moved the player
 inline int ChannelNumber = 0;                // the number of the channel the player chose

@@ -70,11 +70,6 @@ void ChangeToScene(EToScene destination) {
 
 // --- Account, money, looks
 
-void SetUserUniqueID(const std::string& id) {
-    if (onUniqueID) onUniqueID();
-    userUniqueID = id;
-}
-
 void ReadGifts(const JSONNode& pointCheck) {
     ExistGiftForFirstCharged = pointCheck["first"].AsInt() == 1;
     ExistGiftForCharged = pointCheck["iap"].AsInt() == 1;

@@ -37,7 +37,7 @@ inline pvpType bossRaidPVPType = pvpType::Impossible;
 inline DateTime bossRaidEndTime;
 inline List<PlayerDamageData> DamageGraphData, GuildDamageGraphData;
 inline List<BossRaidPlayerEquipmentData> bossRaidOtherPlayerEquipmentData;
-inline std::map<std::string, List<BoxRewardInfo>> BossRewardData;  // by rank
+inline std::map<std::string, List<BoxRewardInfo>> BossRewardData;  // by the boss's name
 inline TeamState BossteamState = TeamState::NO;
 inline std::optional<TeamMainData> BossTeamData;
 inline List<TeamMemberData> teamMembers;  // the leader first

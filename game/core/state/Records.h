@@ -18,7 +18,6 @@ inline std::string CurrentReputationPoints,
 inline int DailyFreeCount = 0;    // free daily dungeon entries left today
 inline int DailyTicketCount = 0;  // daily dungeon tickets owned
 inline int ChaosStartDia = 0;     // diamond cost of starting the chaos gate, shown by its start screen
-inline int ChaosCount = 0;
 
 inline float Chat_RepPoints_ConstCooldown = 0;  // seconds between two reputation-point messages of the boss raid chat
 inline float Chat_RepPoints_CurrentCooldown =
@@ -30,7 +29,6 @@ inline bool isChatOn = false;                // the chat window has subscribed t
 inline List<bool> isToUnequipCompanion;     // slots whose companion is to be unequipped
 inline List<int> tempCompanionUnequipSlot;  // the slot numbers that go with those flags
 inline bool LevelEventExit = false;         // the level-up event pop-up was closed
-inline int PlayerSkillPointsHolder = 0;
 
 inline List<std::string>
     AchievementsToNotify;  // achievement names waiting to be announced (filled by the character data load)

@@ -10,15 +10,14 @@ namespace GameInformation {
 
 inline int StageAvailable =
     0;  // the stage number chosen on the world map (or by a party, a portal, an occupation entry)
-inline int maxStageAvailable = 0;    // the highest stage the character has unlocked
-inline int ChangeStageAvail = 0;     // the stage to open next
-inline int TempStageNumber = 0;      // the stage that the world map should show when it opens
-inline bool fromCollection = false;  // the world map was opened from the collection's "go" button
-inline std::string CurMap;           // the name of the map scene being entered
-inline std::string map;              // the stage's background set
-inline std::string mapName;          // the stage's display name
-inline std::string englishMapName;   // the stage's name key (untranslated)
-inline bool IsWarningOn = false;
+inline int maxStageAvailable = 0;         // the highest stage the character has unlocked
+inline int ChangeStageAvail = 0;          // the stage to open next
+inline int TempStageNumber = 0;           // the stage that the world map should show when it opens
+inline bool fromCollection = false;       // the world map was opened from the collection's "go" button
+inline std::string CurMap;                // the name of the map scene being entered
+inline std::string map;                   // the stage's background set
+inline std::string mapName;               // the stage's display name
+inline std::string englishMapName;        // the stage's name key (untranslated)
 inline bool OnReplayButtonClick = false;  // the stage is being played again from the drop screen
 inline bool InBattleArea = false;         // false in the hub, true in the arena
 inline bool isAutoRepeat = false;         // repeated play of the same stage is switched on
@@ -62,12 +61,10 @@ inline bool isDoneIntro = false;  // written when returning to the character scr
 inline int g_nPlayerLevel = 0;    // written by the character select figures and the delete confirmation
 inline int cntSklGenStart = 0;    // incremented once per start-up
 inline int MailCounter = 0;       // unread mail count
-inline int CheckNewCharacter = 0;
 inline List<std::string>
     LoadingDescription;         // loading-screen tips (19 texts set at start-up by LoadInitialPlayerCharactersData)
 inline List<int> LoadingCount;  // created empty at start-up
 inline List<std::string> NPCMessageBoxText;  // the opening lines of the guide character (set at start-up)
-inline int MessageBoxTextCount = 0;
 
 inline Dict<int, int> templeEnterRemainCount;  // by difficulty
 inline bool isFromGameSettings = false;

@@ -5,10 +5,10 @@
 class Localization {
 public:
     static std::string Localize(std::string_view key);
-    // A name word by word, unless it has a text as a whole.
+    // A name word by word; with the flag a text for the whole wins.
     static std::string LocalizeItemName(std::string_view name, bool isUniliteral = false);
     static void Translate(const Node& widget);  // all texts below it, which hold keys, and those that are hidden
-    static int GetFontSize();  // larger for Korean phones
+    static int GetFontSize();                   // larger for Korean phones
 
     static inline std::string currentLanguage;  // the phone's
     static void SetDictionary(std::unordered_map<std::string, std::string, TextHash, std::equal_to<>> texts);

@@ -110,8 +110,8 @@ void LobbyHUDScreen_Tutorial::CheckForHandTutorial() {
             m_pLobbyHUDScreen->hudContainer->SetActive(false);
     };
     auto pointAtCompanions = [](const char* operation) {
-        bool talking = Screens().IsVisible("TutorialPanel");
-        if (PointHand(operation) && !talking) UGUIjoystick::Disable();
+        if (Screens().IsVisible("TutorialPanel")) return void(Screens().Show("HandTutorialPanel"));  // it talks first
+        if (PointHand(operation)) UGUIjoystick::Disable();
     };
     if (!IsLobbySecondTutorialDone && IsForestTutorialRewardsDone && !isPlaycontinueTutorial)
         talk();

@@ -1,4 +1,4 @@
-#include "game/flow/title/LoadScene.h"
+#include "game/flow/loading/LoadScene.h"
 
 #include "engine/ui/Controls.h"
 #include "game/core/state/Alarms.h"
