@@ -84,7 +84,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     EXPECT_EQ(playerGold, Character().gold);
     int stamina = Character().stamina;
     Tap("Next");
-    WaitFor("the next stage", [] { return Scenes::Active() == "LoadingScreen"; });
+    Tap("startObject");  // over the map, where it opens by itself
     WaitForWave();
     EXPECT_EQ(StageAvailable, 1);
     EXPECT_EQ(Character().stamina, stamina - 1);

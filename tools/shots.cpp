@@ -65,14 +65,16 @@ void FindCutTexts(const std::string& where, const Node& node) {
 }
 
 // A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
-// type=TEXT, key=NAME*FRAMES
+// type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there)
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
     std::string word = step.substr(0, sign), rest = sign == step.npos ? "" : step.substr(sign + 1);
     if (sign == step.npos)
         Hands::Tap(step);
-    else if (word == "see")
+    else if (word == "try") {
+        if (Node::FindActive(rest)) Hands::Tap(rest);
+    } else if (word == "see")
         Hands::WaitToSee(rest);
     else if (word == "open")
         UIScreenManager::Instance()->Show(rest);

@@ -6,8 +6,10 @@
 #include "engine/ui/Controls.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ForestStageClear.h"
+#include "game/battle/stage/ItemMallItemCard.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -15,15 +17,19 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/flow/hub/Portal.h"
 #include "game/flow/loading/ReturnToLobbyHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/ItemRecords.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -31,10 +37,10 @@
 using namespace GameInformation;
 
 FIELDS(DropSystemScreen, ActiveScreen, droppableItemList, treasure, buttonContainer, newItem, newSkill, newCompanion,
-       cardLottery, staminaValue, countdownLabel, PartyText, PartyNextTimeText)
+       cardLottery, stageButtons, cards, staminaValue, countdownLabel, PartyText, PartyNextTimeText)
 CALLS(DropSystemScreen, ShowButton, OnReplayButtonClick, OnClickReturnVillageButton, OnClickReturnWorldMapButton,
-      OnClickNextStageButton, OnClickReturnToLobby, OnClickItemInventoryButton, OnClickSkillInventoryButton,
-      OnClickCompanionInventory)
+      OnClickNextStageButton, OnClickReturnToLobby, ReturnToLobby, OnClickItemInventoryButton,
+      OnClickSkillInventoryButton, OnClickCompanionInventory, OnClickItemMall, OnCardClick)
 
 void DropSystemScreen::Show() {
     ActiveScreen::Show();
@@ -131,37 +137,89 @@ void DropSystemScreen::Warn(int lacks) {
 
 // --- Then
 
+static bool IsLastOfItsMap() { return (StageAvailable + 1) % GameManager::MAX_STAGE == 0; }
+static bool PartyIsStuck() { return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat; }
+
 Task DropSystemScreen::GoOn() {
+    constexpr float toLook = 2;
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
-    if (IsCharging && (PlayerStamina < PlayerRequiredStamina || !isAutoRepeat)) {
-        if (PlayerStamina < PlayerRequiredStamina) ChargingEnd = 1;
+    staminaValue->text = "(" + std::to_string(PlayerRequiredStamina) + ")";
+    bool lacks = PlayerStamina < PlayerRequiredStamina;
+    if (IsCharging && (lacks || !isAutoRepeat)) {
+        if (lacks) ChargingEnd = 1;
         co_return ReturnToLobby();
     }
-    bool alone = PartyLink::partyState == PartyState::NONE;
-    if (alone && (isAutoRepeat || IsCharging) && PlayerStamina >= PlayerRequiredStamina) co_return OnReplayButtonClick();
-    staminaValue->text = "(" + std::to_string(PlayerRequiredStamina) + ")";
+    bool again = isAutoRepeat || IsCharging;
+    PartyState party = PartyLink::partyState;
+    if (party == PartyState::NONE && again) co_return OnReplayButtonClick();
     ShowButton();
+    if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
+    if (party == PartyState::MASTER && again && !PartyIsStuck()) {
+        PartyNextTimeStart = true;
+        co_return PartyNextTimeText->node->SetActive(true);
+    }
+    if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastOfItsMap())) co_return;
+    co_await Seconds(toLook);  // a map ends in the village
+    OnClickReturnToLobby();
 }
 
 void DropSystemScreen::ShowButton() {
     buttonContainer->SetActive(true);
-    bool canPay = PlayerStamina + PlayerStardust >= PlayerRequiredStamina;
-    if (auto replay = staminaValue->node->Parent()->Get<Button>()) replay->interactable = canPay;
+    isTimerActive = true;
+    bool goesOn = !IsLastOfItsMap() && !PartyIsStuck();
+    for (auto& button : stageButtons) button->interactable = goesOn;
+    if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
+        if (auto replay = staminaValue->node->Parent()->Get<Button>()) replay->interactable = false;
     if (newItem) newItem->SetActive(isItemNew);
     if (newCompanion) newCompanion->SetActive(isCompanionNew);
     auto stage = GeneratorParent::forestGenerator;
     if (newSkill) newSkill->SetActive(stage && stage->isNewSkill);
+    if (!IsCompanionEquipTutorialDone && ChangeStageAvail == 1) {
+        UIScreenManager::Instance()->Show("HandTutorialPanel");
+        UIScreenManager::Instance()->Tell("HandTutorialPanel", "ForestSixthPosition");
+    }
+}
+
+// --- Counting down
+
+static std::string SecondsLeft(float seconds) {
+    return std::to_string(ToInt(std::ceil(std::max(seconds, 0.f)))) + " " + Localization::Localize("seconds");
 }
 
 void DropSystemScreen::OnFrame() {
+    if (isTimerActive && !IsForestTutorialDones) CountTutorial();
+    if (PartyNextTimeStart) CountPartyStart();
     if (!isTimerActiveInCooperation) return;
     countdownTimer -= Time::delta;
-    countdownLabel->text =
-        std::to_string(ToInt(std::ceil(std::max(countdownTimer, 0.f)))) + " " + Localization::Localize("seconds");
+    countdownLabel->text = SecondsLeft(countdownTimer);
     if (countdownTimer >= 0) return;
     isTimerActiveInCooperation = false;
     countdownLabel->node->SetActive(false);
     if (auto action = std::exchange(countDownAction, {})) action();
+}
+
+void DropSystemScreen::CountTutorial() {
+    countdownTimer -= Time::delta;
+    countdownLabel->node->SetActive(true);
+    countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(countdownTimer);
+    if (countdownTimer > 0) return;
+    IsForestTutorialDones = true;
+    ReturnToLobby();
+}
+
+void DropSystemScreen::CountPartyStart() {
+    PartyNextTime -= Time::delta / std::max(1.f, Time::scale);  // the same wait at each speed
+    PartyNextTimeText->text = std::to_string(RoundToInt(PartyNextTime));
+    if (PartyNextTime < 1) buttonContainer->SetActive(false);
+    if (PartyNextTime >= 0) return;
+    PartyNextTimeStart = false;
+    OnReplayButtonClick();
+}
+
+void DropSystemScreen::StopCounting() {
+    isTimerActive = false;
+    countdownTimer = backAfter;
+    countdownLabel->node->SetActive(false);
 }
 
 // --- Where next: alone by the player, in a party by its leader
@@ -178,6 +236,24 @@ void DropSystemScreen::AdvanceStage() {
     TempStageNumber = std::max(TempStageNumber, StageAvailable);
 }
 
+bool DropSystemScreen::MayGoToMap() {
+    if (!IsForestTutorialDones || !MayLeave()) return false;
+    if (Portal::HasWeapon()) return true;
+    DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
+    return false;
+}
+
+void DropSystemScreen::ToMap() {
+    if (std::exchange(leaving, true)) return;
+    ChatLink::OpenChatBox(false);
+    AdvanceStage();
+    BeforePlayedWorldMapNumber = 0;
+    ForestGenerator::ResetObject();
+    auto stage = GeneratorParent::forestGenerator;
+    if (PartyLink::partyState == PartyState::MASTER) return stage->OnClickReturnVillageAction(1);
+    StartTask(stage->m_pForestStageClear->LoadingScreenDelay(EToScene::WORLDMAP));
+}
+
 void DropSystemScreen::OnReplayButtonClick() {
     if (!MayLeave()) return;
     if (IsCharging)
@@ -187,30 +263,30 @@ void DropSystemScreen::OnReplayButtonClick() {
     WorldMapStartScreen::WorldMapStartFunction();
 }
 void DropSystemScreen::OnClickNextStageButton() {
-    if (!MayLeave()) return;
-    AdvanceStage();
-    WorldMapStartScreen::WorldMapStartFunction();
+    if (!MayGoToMap()) return;
+    fromCollection = true;  // its panel opens by itself
+    ToMap();
+}
+void DropSystemScreen::OnClickReturnVillageButton() {
+    if (MayLeave()) ToMap();
 }
 void DropSystemScreen::OnClickReturnWorldMapButton() {
-    if (!MayLeave()) return;
-    AdvanceStage();
-    ForestGenerator::ResetObject();
-    if (auto stage = GeneratorParent::forestGenerator)
-        StartTask(stage->m_pForestStageClear->LoadingScreenDelay(EToScene::WORLDMAP));
+    if (MayGoToMap()) ToMap();
 }
-void DropSystemScreen::OnClickReturnVillageButton() { OnClickReturnToLobby(); }
 
 void DropSystemScreen::OnClickReturnToLobby() {
     constexpr int leaderGoes = 9;
     SoundManager::PlayButtonTapSFX();
     if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave([this] { ReturnToLobby(); });
+        return PartyLink::ShowCheckPartyLeave([self = Ref(this)] { self->ReturnToLobby(); });
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
-        return PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);
+        PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);
     ReturnToLobby();
 }
 
 void DropSystemScreen::ReturnToLobby() {
+    if (std::exchange(leaving, true)) return;
+    partyTransData = true;
     ReturnToLobbyHandler::Run();
     IsCharging = false;
     BeforePlayedWorldMapNumber = 0;
@@ -224,11 +300,27 @@ void DropSystemScreen::Look(const char* panel, Ref<Node> mark) {
     if (!isCompanionEvolveTutorialDone && !TutorialDone()) return;
     if (RoomClient::Game().GetRoom()) return void(DynamicErrorScreen::Say("Not available during the party."));
     SoundManager::PlayButtonTapSFX();
+    StopCounting();
     if (mark) mark->SetActive(false);
-    UIScreenManager::Instance()->Show(panel);
+    StartTask(Doors::Visit(panel));
 }
 
 // --- The party's
+
+Task DropSystemScreen::DealCards() {
+    co_await Seconds(1.3);
+    cardLottery->SetActive(true);
+}
+void DropSystemScreen::OnCardClick(int card) {
+    if (cards[card]->IsSelected() || std::exchange(checkOpen, true)) return;
+    cards[card]->SelectCard(true, FinalUsername);
+    if (PartyLink::EmitCooperativeChoiceReward) PartyLink::EmitCooperativeChoiceReward(cards[card]->itemId);
+}
+void DropSystemScreen::AllOpenCard() {
+    if (!cardLottery->ActiveSelf()) return;
+    SoundManager::PlaySFX("Card animation_Sound");
+    for (auto& card : cards) card->Open(false);
+}
 
 void DropSystemScreen::ActiveButtons(bool active) { buttonContainer->SetActive(active); }
 void DropSystemScreen::ActiveCountdown(float second, std::function<void()> action, bool isStop) {
@@ -236,10 +328,17 @@ void DropSystemScreen::ActiveCountdown(float second, std::function<void()> actio
     countDownAction = isStop ? nullptr : std::move(action);
     isTimerActiveInCooperation = !isStop;
     countdownLabel->node->SetActive(!isStop);
+    countdownLabel->color = isStop ? White : CustomColor::red;
 }
 void DropSystemScreen::SetSubTitle(const std::string& text, Color color) {
     countdownLabel->node->SetActive(true);
     countdownLabel->text = text, countdownLabel->color = color;
+}
+Task DropSystemScreen::PartyCountDown() {
+    for (int left = 10; left > 0; left--) {
+        PartyCountDownNumber(left);
+        co_await Seconds(1);
+    }
 }
 void DropSystemScreen::PartyCountDownNumber(int nCount) {
     PartyText->node->SetActive(true);

@@ -3,12 +3,16 @@
 #include "game/battle/stage/DropItem.h"
 #include "game/ui/ActiveScreen.h"
 
+class ItemMallItemCard;
+
 class DropSystemScreen : public ActiveScreen {
 public:
     enum Lack { WeaponLack = 1, ArmorLack = 2, CompanionLack = 4, MaterialLack = 8, ItemLack = 16 };
 
     List<Ref<Node>> droppableItemList;  // a cell for each thing
     Ref<Node> treasure, buttonContainer, newItem, newSkill, newCompanion, cardLottery;
+    List<Ref<Button>> stageButtons;  // those that lead to another stage, or to this one again
+    List<Ref<ItemMallItemCard>> cards;
     Ref<Text> staminaValue, countdownLabel, PartyText, PartyNextTimeText;
     int weaponInventorySlotLeft = 0, armorInventorySlotLeft = 0, companionInventorySlotLeft = 0,
         itemInventorySlotLeft = 0, materialInventorySlotLeft = 0;  // free places, after the drops
@@ -19,10 +23,15 @@ public:
     void InitializeDrop() { StartTask(Drop()); }
     void ShowButton();
 
-    // --- The party's lottery and countdowns
+    // --- A party's: what the temple leaves is picked from cards
+    void ShowCards() { StartTask(DealCards()); }
+    void OnCardClick(int card);
+    void AllOpenCard();
+    bool checkOpen = false;  // this player has picked
     void ActiveButtons(bool active);
     void ActiveCountdown(float second, std::function<void()> action, bool isStop);
     void SetSubTitle(const std::string& text, Color color);
+    Task PartyCountDown();
     void PartyCountDownNumber(int nCount);
 
     // --- Where next
@@ -35,6 +44,7 @@ public:
     void OnClickItemInventoryButton() { Look("InventorySystemPanel", newItem); }
     void OnClickSkillInventoryButton() { Look("SkillsPanel", newSkill); }
     void OnClickCompanionInventory() { Look("CompanionInventoryPanel", newCompanion); }
+    void OnClickItemMall() { Look("ShopWelcomePanel", {}); }
 
     void Show() override;
     void OnBack() override {}  // the stage is over: only forwards
@@ -49,9 +59,20 @@ private:
     Task GoOn();
     void AdvanceStage();
     bool MayLeave();
+    bool MayGoToMap();
+    void ToMap();
     void Look(const char* panel, Ref<Node> mark);
+    Task DealCards();
+    void CountTutorial();
+    void CountPartyStart();
+    void StopCounting();
 
     std::function<void()> countDownAction;
-    float countdownTimer = 0;
+    float countdownTimer = backAfter;
+    static constexpr float backAfter = 10;
+    bool isTimerActive = false;  // the first stage of all leads back by itself
     bool isTimerActiveInCooperation = false;
+    double PartyNextTime = 3;  // until a party goes on by itself
+    bool PartyNextTimeStart = false;
+    bool leaving = false;
 };

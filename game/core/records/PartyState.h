@@ -26,7 +26,9 @@ struct PartyLink {
     static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)> EmitStartStage;
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
-    static inline std::function<void()> DestroyParty;
+    static inline std::function<bool()> DestroyParty;  // leaves one that has used up its tries; whether it did
+    static inline bool isDiePartyMember = false, inventoryFull = false, maxRepeat = false;  // why it cannot go on
+    static inline std::function<void(int item)> EmitCooperativeChoiceReward;                // a card was picked
     static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage
     static inline bool notReachable = false;                      // the others cannot be reached
     static inline bool notReachableStageClear = false;            // and so a cleared stage brings nothing

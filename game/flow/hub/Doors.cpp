@@ -29,12 +29,13 @@ bool Doors::Add(Door door) {
     return Rows().emplace(std::move(name), std::move(door)).second;
 }
 
-bool Doors::Press(const std::string& panel, std::function<void()> then) {
+static Door Find(const std::string& panel) {
     auto row = Rows().find(panel);
-    return Enter(row == Rows().end() ? Door{{panel}} : row->second, std::move(then));
+    return row == Rows().end() ? Door{{panel}} : row->second;
 }
+bool Doors::Press(const std::string& panel, std::function<void()> then) { return Enter(Find(panel), std::move(then)); }
 
-static Task Open(Ref<LobbyHUDScreen> hud, Door door, std::function<void()> then) {
+static Task Open(Door door, std::function<void()> then) {
     struct Loading {  // also when a load fails
         ~Loading() { Screens().BackLoadingScreen(1); }
     };
@@ -57,9 +58,15 @@ bool Doors::Enter(const Door& door, std::function<void()> then) {
     if (!Templates::Find(door.panels[0])) return DynamicErrorScreen::Say("Coming Soon!"), false;
     hud->hudContainer->SetActive(false);
     LobbyGenerator::hideChat(true);
-    hud->StartTask(Open(hud, door, std::move(then)));
+    hud->StartTask(Open(door, std::move(then)));
     away = true;
     return true;
+}
+
+Task Doors::Visit(std::string panel) {
+    Door door = Find(panel);
+    if (!Templates::Find(panel)) co_return void(DynamicErrorScreen::Say("Coming Soon!"));
+    if (!door.mayEnter || door.mayEnter()) co_await Open(door, {});
 }
 
 void Doors::Watch() {

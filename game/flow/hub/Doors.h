@@ -19,5 +19,6 @@ struct Doors {
     // False if it stays closed; the player knows why. `then` runs once its panels are open.
     static bool Press(const std::string& panel, std::function<void()> then = {});
     static bool Enter(const Door& door, std::function<void()> then = {});
+    static Task Visit(std::string panel);  // from elsewhere, such as a won stage
     static void Watch();  // each frame: after the last panel, folded buttons and chat come back
 };

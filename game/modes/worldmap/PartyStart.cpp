@@ -16,7 +16,6 @@
 #include "game/net/ErrorCodes.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -50,7 +49,6 @@ static void TellWhoLacks(const std::map<int, int>& enough, const std::map<int, s
         DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina, {}, -10);
     else
         DynamicErrorScreen::Say(Format(Localization::Localize("{0} key is insufficient."), Listed(others)));
-    UIScreenManager::Instance()->Tell("DropSystemPanel", "ShowButton");
     PartyOrders::Send(PartyOrders::SomebodyLacksStamina);
 }
 

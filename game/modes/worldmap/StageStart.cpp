@@ -33,8 +33,9 @@ using Question = DynamicYesNoConfirmationScreen;
 void WorldMapStartScreen::StayHere() {
     OnReplayButtonClick = false;
     stamina = 0;
-    if (auto panel = UIScreenManager::Instance()->Open<WorldMapStartScreen>("WorldMapStartPanel"))
-        panel->startObject->interactable = true;
+    auto screens = UIScreenManager::Instance();
+    if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) panel->startObject->interactable = true;
+    screens->Tell("DropSystemPanel", "ShowButton");
 }
 
 static const bool answered[] = {Question::Yes(&Question::isUseStardustWorldMapStart,
