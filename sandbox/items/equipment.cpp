@@ -42,10 +42,11 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
 }
 
 // Some shirts reach down to the feet: they and trousers take each other off.
-static bool CoversLegs(const CostumeKind& kind) {
+static bool CoversLegs(const CostumeKind& kind, bool isWoman) {
     std::string name = kind.name;
     auto has = [&](const char* part) { return name.find(part) != name.npos; };
-    return std::string(kind.place) == "SHIRT" && (has("SwimSuit") || (has("Angel") && !has("Dark")));
+    return std::string(kind.place) == "SHIRT" && (has("SwimSuit") || (has("Angel") && !has("Dark")) ||
+                                                  (isWoman && (has("Party") || has("Hanbok2"))));
 }
 
 // "Armor:12+ArmorStatus:EQUIPPED"
@@ -55,13 +56,14 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
     auto numbers = deal.Numbers("data");
     if (numbers.size() != 1) call.Refuse(wrongRequest);
     OwnedCostume& costume = deal.Find(deal.own.costumes, numbers[0]);
-    bool isPutOn = !call.Field("data").ends_with("UNEQUIPPED");
+    bool isPutOn = !call.Field("data").ends_with("UNEQUIPPED"), isWoman = deal.character.place == 1;
     auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind);
     for (auto& other : deal.own.costumes) {
         auto* its = Catalogue::Find(Catalogue::Costumes(), other.kind);
         if (!isPutOn || !its) continue;
         std::string place = kind->place, itsPlace = its->place;
-        if (place == itsPlace || (CoversLegs(*kind) && itsPlace == "PANTS") || (CoversLegs(*its) && place == "PANTS"))
+        if (place == itsPlace || (CoversLegs(*kind, isWoman) && itsPlace == "PANTS") ||
+            (CoversLegs(*its, isWoman) && place == "PANTS"))
             other.place = 0;
     }
     costume.place = isPutOn;

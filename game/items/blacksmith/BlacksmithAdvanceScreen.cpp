@@ -86,6 +86,11 @@ void BlacksmithAdvanceScreen::ForgetMaterials() {
 }
 
 const char* BlacksmithAdvanceScreen::WhatIsMissing() const { return copy ? nullptr : "Select Material equipment"; }
+bool BlacksmithAdvanceScreen::OffersStones() {
+    if (!Breaks() || firstItemSlot->Enough()) return false;
+    OnClickEquipmetFragmentSlot();
+    return true;
+}
 
 void BlacksmithAdvanceScreen::OnClickMaterialChangeButton() {
     SoundManager::PlayButtonTapSFX();
@@ -95,7 +100,10 @@ void BlacksmithAdvanceScreen::OnClickMaterialChangeButton() {
 
 void BlacksmithAdvanceScreen::OnClickShield() {
     SoundManager::PlayButtonTapSFX();
-    if (!shieldRequirement->Enough()) return OfferMissing({{shield, 1, shieldProduct}}, {});
+    if (!shieldRequirement->Enough())
+        return OfferMissing({{shield, 1, shieldProduct, "Shield"}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+            if (screen && screen->Main()) screen->isShieldAMaterial = true, screen->isOld = true;
+        });
     isShieldAMaterial = !isShieldAMaterial;
     isOld = true;
 }
@@ -108,7 +116,11 @@ void BlacksmithAdvanceScreen::OnClickShowMaterialAddWindow() {
 void BlacksmithAdvanceScreen::BuySpecialStone() {
     Thing main = Main();
     int index = int(main.Piece()->itemGrade) - firstBreak;
-    OfferMissing({{StoneFor(main, SpecialStone).equipmentID, 1, breaks[index].specialStone}}, {});
+    auto stone = StoneFor(main, SpecialStone);
+    OfferMissing({{stone.equipmentID, 1, breaks[index].specialStone, stone.equipmentName}},
+                 [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+                     if (screen) screen->materialType = SpecialStone, screen->isOld = true;
+                 });
 }
 
 // The special stone is for sale; the other is made of spare pieces.
@@ -188,7 +200,6 @@ Task BlacksmithAdvanceScreen::LoadPreview() {
 Task BlacksmithAdvanceScreen::Begin() {
     Thing before = Main().Copy();
     bool isByLuck = Breaks(), isShielded = std::exchange(isShieldAMaterial, false);
-    if (isByLuck && !firstItemSlot->Enough()) co_return OnClickEquipmetFragmentSlot();
     auto& smith = ServerFunction::BlackSmith();
     Answer answer;
     if (isByLuck)
@@ -212,5 +223,6 @@ Task BlacksmithAdvanceScreen::Begin() {
             result->closeAction = [screen] {
                 if (screen && screen->Breaks()) screen->BuySpecialStone();
             };
-    }
+    } else if (!isShielded)
+        materialType = SpecialStone;  // so that the next copy is safe
 }

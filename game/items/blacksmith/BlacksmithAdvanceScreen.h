@@ -26,6 +26,7 @@ protected:
     bool IsMaterial(const Thing& thing) const override { return thing.Id() == copy; }
     void ForgetMaterials() override;
     const char* WhatIsMissing() const override;
+    bool OffersStones() override;
     void Draw(const Thing& main) override;
     Task Begin() override;
 

@@ -5,6 +5,7 @@
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/blacksmith/BlacksmithDuplicateMaterialScreen.h"
@@ -44,12 +45,14 @@ void OneTouchUI::Draw(const JSONNode& result) {
     };
     List<Line> lines;
     Thing best = thing.Copy();
-    if (auto& weapon = thing.weaponItemData) {
-        lines.Add({"ATK", range(weapon->attackMinValue, weapon->attackMaxValue),
-                   range(result["Attack_Min"].AsDouble(), result["Attack_Max"].AsDouble())});
-    } else if (auto& armor = thing.armorItemData) {
-        lines.Add({"DEF", DetailWindowDamageViewType(armor->defValue),
-                   DetailWindowDamageViewType(result["Defense"].AsDouble())});
+    if (thing.Piece()) {
+        if (auto& weapon = best.weaponItemData)
+            weapon->attackMinValue = result["Attack_Min"].AsDouble(),
+            weapon->attackMaxValue = result["Attack_Max"].AsDouble();
+        else
+            best.armorItemData->defValue = result["Defense"].AsDouble();
+        lines.Add({thing.weaponItemData ? "ATK" : "DEF", UpgradeSlot::Strength(thing, true),
+                   UpgradeSlot::Strength(best, true)});
     } else if (auto& pet = thing.petItemData) {
         bool fights = pet->petType != "SupportBuff";
         lines.Add({"HP", DetailWindowDamageViewType(pet->MaxHP()), DetailWindowDamageViewType(result["HP"].AsDouble())});
@@ -83,6 +86,7 @@ void OneTouchUI::OnOneTouchUpgrade() {
 
 Task OneTouchUI::Upgrade() {
     Thing before = thing.Copy();
+    GameInformation::IsItemUpgradeDone |= bool(before.Piece());
     Answer answer = co_await ServerFunction::BlackSmith().OneTouchMaxUpgrade(thing.Kind(), thing.Id());
     if (!answer) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());

@@ -90,8 +90,8 @@ void SmithBench::Redraw() {
 }
 
 void SmithBench::ShowGain(const Thing& before, const Thing& after) {
-    beforeValueLabel->text = UpgradeSlot::Strength(before);
-    afterValueLabel->text = UpgradeSlot::Strength(after);
+    beforeValueLabel->text = UpgradeSlot::Strength(before, true);
+    afterValueLabel->text = UpgradeSlot::Strength(after, true);
 }
 
 bool SmithBench::HasGems(const EquipmentItem& piece) {
@@ -118,6 +118,8 @@ void SmithBench::OnStartButtonClick() {
     if (missing) {
         SoundManager::PlaySFX("Restrict");
         DynamicErrorScreen::Say(missing);
+    } else if (OffersStones()) {
+        return;
     } else if (price > GameInformation::PlayerGold()) {
         SoundManager::PlaySFX("Restrict");
         ServerFunction::Error::GoldErrorPopup();

@@ -31,6 +31,7 @@ protected:
     virtual bool IsMaterial(const Thing& thing) const = 0;
     virtual void ForgetMaterials() = 0;
     virtual const char* WhatIsMissing() const = 0;  // none: it can begin
+    virtual bool OffersStones() { return false; }   // there are too few: leads to more
     virtual void Draw(const Thing& main) = 0;       // and sets `price`
     virtual Task Begin() = 0;
     void ShowGain(const Thing& before, const Thing& after);

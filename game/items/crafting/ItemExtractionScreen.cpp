@@ -114,6 +114,8 @@ bool ItemExtractionScreen::Take(const Thing& thing) {
     if (onBodyNumber != Extraction || thing.Kind() != equipmentType) return true;
     if (waitExtractionItems.Contains(thing.Id()))
         waitExtractionItems.Remove(thing.Id());
+    else if (BenchScreen::Mark(thing) != BagMark::None)
+        return true;  // it lies on the bench below
     else if (thing.IsWorn())
         DynamicErrorScreen::Say("This item is being equipped");
     else if (Current() + Added() >= full)

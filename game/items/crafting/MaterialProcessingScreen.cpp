@@ -50,13 +50,18 @@ void MaterialProcessingScreen::ShowTargetItem(int category, int recipe) {
     countText->text = "1";
     isOld = true;
 }
-bool MaterialProcessingScreen::ShowWhatMakes(int material) {
+std::pair<int, int> MaterialProcessingScreen::WhereMade(int material) {
     auto& info = materialProcessingInfo;
     for (int c = 0; c < info.categories.Count(); c++)
         for (int n = 0; n < info.GetExchangeCount(info.GetCategory(c)); n++)
             for (auto& made : info.GetMakeData(info.GetCategory(c), info.GetExchangeIds(info.GetCategory(c), n)[0]))
-                if (made.equipmentId == material) return ShowTargetItem(c, n), true;
-    return false;
+                if (made.equipmentId == material) return {c, n};
+    return {-1, -1};
+}
+bool MaterialProcessingScreen::ShowWhatMakes(int material) {
+    auto [category, recipe] = WhereMade(material);
+    if (category >= 0) ShowTargetItem(category, recipe);
+    return category >= 0;
 }
 void MaterialProcessingScreen::OnClickCategoryButton(int index) {
     if (busy) return;

@@ -19,6 +19,7 @@ public:
 
     void ShowTargetItem(int categoryIndex, int exchangeIdIndex);
     bool ShowWhatMakes(int material);  // false: no recipe does
+    static bool Makes(int material) { return WhereMade(material).first >= 0; }
 
     void OnClickCategoryButton(int index);
     void OnClickMakeItemButton(int index);
@@ -31,6 +32,7 @@ public:
 
 private:
     using Info = ItemExchangeInfo;
+    static std::pair<int, int> WhereMade(int material);  // positions of its category and recipe; -1: nowhere
     int Category() const;
     const List<int>& Ways() const;
     const Info::ExchangePair& Recipe() const;

@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/items/BenchScreen.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -119,6 +120,7 @@ static Task OpenRewards(int id, int count, const Ticket* ticket) {
                                       if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
                                       if (data.HasKey("gold")) SetPlayerGold(data["gold"].AsLong());
                                       if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
+                                      if (data.HasKey("garnet")) playerGarnet = data["garnet"].AsInt();
                                       if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
                                   }});
     if (!answer) co_return;

@@ -1,11 +1,14 @@
 #include "game/items/detail/ItemDetailWindowScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/buffs/BlessedPotionManager.h"
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/items/detail/Boxes.h"
 #include "game/items/detail/Lines.h"
@@ -21,8 +24,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ItemDetailWindowScreen, BenchScreen, slot, itemNameLabel, itemsLabel, strengthLabel, betterLabel, Lines, lineNames,
-       lineValues, m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton,
+FIELDS(ItemDetailWindowScreen, BenchScreen, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel, levelLabel,
+       reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, lineNames, lineValues, m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton,
        sellButton, dismantleButton)
 CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseButtonClick, OnClaimButtonClick,
       OnSellButtonClick, OnDismantleButtonClick)
@@ -56,20 +59,38 @@ void ItemDetailWindowScreen::OnCreated() {
 void ItemDetailWindowScreen::Redraw() {
     Thing chosen = Chosen(), thing = Thing::Find(chosen.Kind(), chosen.Id());
     if (!thing) return Manager().ForceHide(ScreenName());  // used up meanwhile
-    slot->Show(thing);
+    shownSlot->Show(thing);
     itemNameLabel->text = TitleOf(thing);
     itemsLabel->text = DescriptionOf(thing);
+    DrawLevel(thing);
     DrawStrength(thing);
     DrawLines(thing);
     DrawButtons(thing);
 }
 
+// Who may wear it, and how far it is from its next star.
+void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
+    auto piece = thing.Piece();
+    int level = thing.accessoryData          ? thing.accessoryData->RequiredLevel
+                : piece && !piece->isCostume ? piece->requiredLevel
+                                             : 0;
+    levelLabel->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
+    levelLabel->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
+    bool grows = piece && !piece->isCostume && piece->displayType == 0 && piece->requiredExp > 0;
+    reforgedSlider->node->SetActive(grows);
+    if (!grows) return;
+    float share = std::min(1.f, float(piece->currentExp) / float(piece->requiredExp));
+    reforgedSlider->value = share;
+    reforgedLabel->text = Format("{0} {1}%", Localization::Localize("Reinforcement"), std::nearbyint(share * 100));
+}
+
 void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
-    std::string strength = UpgradeSlot::Strength(thing);
-    const char* name = thing.weaponItemData ? "ATK" : "DEF";
-    strengthLabel->text = strength.empty() || thing.Kind() == ItemSlot::Costume
-                              ? ""
-                              : Localization::Localize(name) + "  " + strength;
+    constexpr int firstArmorThatStrikes = 120;
+    auto named = [](const char* name, const std::string& value) { return Localization::Localize(name) + "  " + value; };
+    std::string strength = thing.Kind() == ItemSlot::Costume ? "" : UpgradeSlot::Strength(thing);
+    strengthLabel->text = strength.empty() ? "" : named(thing.weaponItemData ? "ATK" : "DEF", strength);
+    if (auto& armor = thing.armorItemData; armor && !strength.empty() && armor->itemLevel >= firstArmorThatStrikes)
+        strengthLabel->text += "  " + named("ATK", GameFormulas::DetailWindowDamageViewType(armor->attackValue));
     auto better = thing.IsWorn() || strengthLabel->text.empty() ? std::nullopt : BetterThanWorn(thing);
     int percent = better ? int(std::lround(*better * 100)) : 0;
     betterLabel->text = percent ? Format("{0}{1}%", percent > 0 ? "+" : "", percent) : "";
@@ -90,8 +111,11 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     }
 }
 
+constexpr int neverWorn = 1137;  // a costume
+
 static bool CanWear(const Thing& thing) {
     if (thing.armorItemData) {
+        if (thing.armorItemData->isCostume && thing.armorItemData->equipmentId == neverWorn) return false;
         GenderType who = thing.armorItemData->genderType;
         GenderType own = GameInformation::CharacterPlayer == 0 ? GenderType::MAN : GenderType::WOMAN;
         return who == GenderType::NONE || who == own;
@@ -102,6 +126,13 @@ static bool CanWear(const Thing& thing) {
     return thing.weaponItemData || thing.accessoryData;
 }
 
+static bool CanSell(const Thing& thing) {
+    if (thing.Kind() != ItemSlot::Costume) return true;
+    const ArmorItem& costume = *thing.armorItemData;
+    return costume.itemType == ArmorItem::ItemType::AURAEFFECT || costume.itemType == ArmorItem::ItemType::FOLLOWER ||
+           costume.itemType == ArmorItem::ItemType::WEAPONCOSTUME || costume.equipmentId == neverWorn;
+}
+
 void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
     bool worn = thing.IsWorn(), piece = thing.Piece() && thing.Kind() != ItemSlot::Costume;
     bool companion = Manager().IsVisible("CompanionDetailPanel");
@@ -109,7 +140,7 @@ void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
     unequipButton->node->SetActive(worn && !(thing.weaponItemData && InFight()));
     useButton->node->SetActive(thing.itemData && thing.itemData->effectType == Item::EffectType::SPECIAL);
     claimButton->node->SetActive(thing.materialItemData && Boxes::IsOne(*thing.materialItemData));
-    sellButton->node->SetActive(!worn && !companion && !Manager().IsVisible("BlacksmithMateriaProcessing"));
+    sellButton->node->SetActive(!worn && CanSell(thing) && !companion && !Manager().IsVisible("BlacksmithMateriaProcessing"));
     dismantleButton->node->SetActive(!worn && !companion && piece);
 
     auto works = InFight() ? List<const ThingWork*>() : ThingWork::For(thing);
@@ -134,7 +165,15 @@ Task ItemDetailWindowScreen::Dress(bool on) {
     Thing thing = Chosen();
     bool forCompanion = thing.accessoryData && dressCompanion && Manager().IsVisible("CompanionDetailPanel");
     bool done = co_await (forCompanion ? dressCompanion(thing, on) : on ? Wear(thing) : TakeOff(thing));
-    if (done) Manager().ForceHide(ScreenName());
+    if (done || !thing.accessoryData) Manager().ForceHide(ScreenName());  // jewels that don't fit stay in sight
+}
+
+Task ItemDetailWindowScreen::ExecuteAddingAnim(int socket) {
+    gemStoneAddingEffect->node->SetPosition(m_fragementSlots[socket]->node->Position());
+    gemStoneAddingEffect->node->SetActive(true);
+    gemStoneAddingEffect->SetAnimationName("engrave");
+    co_await Seconds(1.5);
+    gemStoneAddingEffect->node->SetActive(false);
 }
 
 Task ItemDetailWindowScreen::Use() {

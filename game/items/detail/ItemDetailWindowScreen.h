@@ -6,10 +6,16 @@ class UpgradeSlot;
 class FragementSlot;
 class ItemOptionSlot;
 
+namespace engine {
+class SkeletonAnimation;
+}
+
 class ItemDetailWindowScreen : public BenchScreen {
 public:
-    Ref<UpgradeSlot> slot;
-    Ref<Text> itemNameLabel, itemsLabel, strengthLabel, betterLabel;
+    Ref<UpgradeSlot> shownSlot;
+    Ref<Text> itemNameLabel, itemsLabel, strengthLabel, betterLabel, levelLabel, reforgedLabel;
+    Ref<Slider> reforgedSlider;
+    Ref<SkeletonAnimation> gemStoneAddingEffect;
     Ref<Node> Lines;
     List<Ref<Text>> lineNames, lineValues;
     List<Ref<FragementSlot>> m_fragementSlots;
@@ -29,11 +35,14 @@ public:
     void OnClaimButtonClick();
     void OnSellButtonClick();
     void OnDismantleButtonClick();
+    void PlayGemStoneAddingAnimation(int slotIndex) { StartTask(ExecuteAddingAnim(slotIndex)); }
 
 private:
+    Task ExecuteAddingAnim(int socket);
     void Do(Task task);
     Task Dress(bool on);
     Task Use();
+    void DrawLevel(const Thing& thing);
     void DrawStrength(const Thing& thing);
     void DrawLines(const Thing& thing);
     void DrawButtons(const Thing& thing);

@@ -38,12 +38,15 @@ static void AddOptions(List<DetailLine>& lines, const AccessoryItem& accessory) 
     lines.Add({accessory.MainOptionContents(accessory.MainOption.OptionKinds, accessory.MainOption.Value), ""});
     for (auto& option : accessory.SubOptions)
         lines.Add({accessory.SubOptionContents(option.OptionKinds, option.Value), ""});
+    static constexpr Color grades[] = {White, CustomColor::optionBack1, CustomColor::optionBack2,
+                                       CustomColor::optionBack3};
+    Color color = grades[std::clamp(int(accessory.unlimitOptionGrade), 0, 3)];
     for (auto& imprint : accessory.UnlimitedOptions) {
         std::string name = accessory.UnlimitedOptionContents(imprint.OptionKinds);
         if (name.empty()) continue;
         const char* key = imprint.isOpen ? "Reinforce to level {0}" : "Reinforce to level {0} and release";
         std::string level = Format(Localization::Localize(key), imprint.limitedLevel);
-        lines.Add(imprint.isOpen ? DetailLine{level + " : " + name, ToText(imprint.Value) + "%"}
+        lines.Add(imprint.isOpen ? DetailLine{level + " : " + name, ToText(imprint.Value) + "%", color}
                                  : DetailLine{level, "", CustomColor::half});
     }
     if (accessory.IsCompanions()) lines.Add({Localization::Localize("Companion Private"), "", CustomColor::orange});

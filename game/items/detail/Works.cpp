@@ -1,5 +1,6 @@
 #include "game/items/detail/Works.h"
 
+#include "game/core/records/BuildData.h"
 #include "game/items/BenchScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -71,13 +72,16 @@ static const ThingWork works[] = {
          return !IsReforged(*thing.Piece()) ? "Reforge it to 100% first." : IsFull(*thing.Piece()) ? full : nullptr;
      }},
     {"Reinforce inherit", "BlacksmithDemisePanel",
-     [](const Thing& thing) { return IsPiece(thing) && thing.Piece()->displayType >= 1; },
+     [](const Thing& thing) {
+         bool isThailand = BuildData::Instance().locate == BuildData::LocateType::Thailand;
+         return IsPiece(thing) && thing.Piece()->displayType >= 1 && !isThailand;
+     },
      [](const Thing& thing) {
          return thing.IsWorn()                                ? worn
                 : thing.Piece()->itemLevel < raidWithHeir ? "It has no reinforcement to pass on yet."
                                                               : nullptr;
      }},
-    {"Item extraction", "ItemExtractionPanel", IsPlain,
+    {"Item extraction", "ItemExtractionPanel", IsPiece,
      [](const Thing& thing) { return thing.IsWorn() ? worn : nullptr; }},
 
     {"Compose", "BlacksmithAuraCombinedPanel", Is<Type::AURAEFFECT>,

@@ -79,7 +79,7 @@ void EquipmentScreen::Redraw() {
     EquipmentButton->interactable = isCostumeView;
     CostumeButton->interactable = !isCostumeView && GameInformation::SceneName != "Forest";
     playerNameLevelLabel->text = other ? ViewedPlayer::otherPlayerName
-                                       : Format("{0}  Lv. {1}", GameInformation::FinalUsername,
+                                       : Format("{0} (Lv.{1})", GameInformation::FinalUsername,
                                                 GameInformation::PlayerLevel);
     DrawFigure();
 }

@@ -3,11 +3,13 @@
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/figure/SkinMerge.h"
+#include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Look.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/LobbyGenerator.h"
@@ -96,6 +98,14 @@ static void CallFollower() {
     constexpr float speed = .07f;
     if (follower) hub->PetSummon(follower.Name(), speed, 1, follower.Id(), 0, true);
 }
+
+// The room shows health and defence of its players.
+static const bool told = [] {
+    GameStatsInfo::onChanged.push_back([] {
+        if (GameInformation::myPhotonView && GameInformation::SceneName != "Mine") GameInfoProperties::SetProperties();
+    });
+    return true;
+}();
 
 void DressCharacter() {
     using namespace GameInformation;

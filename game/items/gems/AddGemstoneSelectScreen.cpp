@@ -19,7 +19,7 @@ FIELDS(FragementSlot, Component, m_fragementIcon, m_lockImg, m_frageLv)
 CALLS(FragementSlot, OnClick)
 FIELDS(AddGemStoneSlot, Component, fragments, gemstoneNameLabel, gemstoneDesc, gemstoneAddButton)
 FIELDS(AddGemstoneSelectScreen, BenchScreen, headerLabel, goldValue, noticeText, stoneStat, stoneLevel, stoneCurrValue,
-       stoneNextValue, unlockPanel, addPanel, updatePanel, emptyNote, moon, sun, fragments, hammers, stoneIcon,
+       stoneNextValue, unlockPanel, addPanel, updatePanel, emptyNote, moon, sun, upgradeCost, hammers, stoneIcon,
        unlockButton, stoneUpgradeButton, hammerButton, addGemStoneSlot)
 CALLS(AddGemstoneSelectScreen, OnUnlockButtonClick, OnUpgradeGemstoneButtonClick, OnRemoveGemstoneButtonClick)
 
@@ -112,10 +112,11 @@ void AddGemstoneSelectScreen::DrawFull(const EquipmentItem& piece) {
     stoneLevel->text = canRise ? "Lv." + std::to_string(level) : Localization::Localize("Max");
     stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
     stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::EachLevel(gem.gemstoneName)) : "";
-    fragments->Need(GemCosts::IdOf(fragment), fragment, canRise ? GemCosts::Fragments(level) : 0);
+    upgradeCost->SetActive(canRise);
+    upgradeCost->Need(GemCosts::IdOf(fragment), fragment, GemCosts::Fragments(level));
     auto* hammer = GameDictionary::FindEquipment(GemCosts::hammer);
     hammers->Need(GemCosts::hammer, hammer ? hammer->Equipment_Name : "", GemCosts::Hammers(level));
-    stoneUpgradeButton->interactable = canRise && fragments->Enough();
+    stoneUpgradeButton->interactable = canRise && upgradeCost->Enough();
     hammerButton->interactable = hammers->Enough();
 }
 
@@ -133,8 +134,13 @@ void AddGemstoneSelectScreen::Ask(const char* question, std::function<TaskOf<Ans
 
 Task AddGemstoneSelectScreen::Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool stays) {
     Thing piece = ItemDetailWindowScreen::Chosen();
+    bool isFilled = addPanel->ActiveSelf();
     Answer answer = co_await request(piece.Kind(), piece.Id());
-    if (answer && !stays) UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (!answer) co_return;
+    auto screens = UIScreenManager::Instance();
+    if (auto window = screens->Open<ItemDetailWindowScreen>("ItemDetailWindowPanel"); window && isFilled)
+        window->PlayGemStoneAddingAnimation(gemIndex);
+    if (!stays) screens->ForceHide(ScreenName());
 }
 
 void AddGemstoneSelectScreen::OnUnlockButtonClick() {

@@ -28,7 +28,7 @@ public:
     int gemIndex = 0;
     Ref<Text> headerLabel, goldValue, noticeText, stoneStat, stoneLevel, stoneCurrValue, stoneNextValue;
     Ref<Node> unlockPanel, addPanel, updatePanel, emptyNote;
-    Ref<MaterialItemSlot> moon, sun, fragments, hammers;
+    Ref<MaterialItemSlot> moon, sun, upgradeCost, hammers;
     Ref<Image> stoneIcon;
     Ref<Button> unlockButton, stoneUpgradeButton, hammerButton;
     List<Ref<AddGemStoneSlot>> addGemStoneSlot;

@@ -2,12 +2,14 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/GemStone.h"
+#include "game/items/crafting/Made.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/items/results/Result.h"
+#include "game/items/sources/RequirementNavScreen.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -17,6 +19,7 @@ FIELDS(GemStoneCreationScreen, BenchScreen, headerLabel, gemStoneEndProductSprit
 CALLS(GemStoneCreationScreen, OnCreateButtonClick)
 
 constexpr int fragmentsNeeded = 100, sandNeeded = 10;
+constexpr const char* sands[] = {"Unrefined Sand", "Greater Sand", "Illustrious Sand"};
 static InventoryDataHandler& Tables() { return InventoryDataHandler::Instance(); }
 
 static void ShowFragments(MaterialItemSlot& cell, int kind) {
@@ -28,7 +31,7 @@ void GemStoneCreateSelectScreen::OnCreated() {
     for (int i = 0; i < fragmentSlots.Count(); i++)
         fragmentSlots[i]->SetClickEvent([this, i] {
             SoundManager::PlayButtonTapSFX();
-            if (!fragmentSlots[i]->Enough()) return void(DynamicErrorScreen::Say("Not enough material"));
+            if (!fragmentSlots[i]->Enough()) return ShowSources(Tables().availableGemStoneFragments[i]);
             if (auto screen = UIScreenManager::Instance()->Show("GemStoneCreationPanel").As<GemStoneCreationScreen>())
                 screen->kind = i;
         });
@@ -46,13 +49,12 @@ void GemStoneCreationScreen::OnCreated() {
     for (int i = 0; i < sandSlots.Count(); i++)
         sandSlots[i]->SetClickEvent([this, i] {
             SoundManager::PlayButtonTapSFX();
-            if (!sandSlots[i]->Enough()) return void(DynamicErrorScreen::Say("Not enough material"));
+            if (!sandSlots[i]->Enough()) return ShowSources(sands[i]);
             sand = i, isOld = true;
         });
 }
 
 void GemStoneCreationScreen::Redraw() {
-    static constexpr const char* sands[] = {"Unrefined Sand", "Greater Sand", "Illustrious Sand"};
     const std::string& gem = Tables().availableGemStones[kind];
     headerLabel->text = Localization::Localize(gem);
     gemStoneEndProductSprite->sprite = Sprites::Find("materialbundle", gem);
@@ -79,7 +81,9 @@ Task GemStoneCreationScreen::Create() {
     Answer answer =
         co_await ServerFunction::gemStone().Create_Gemstone(fragmentSlot->EquipmentId(), sandSlots[sand]->EquipmentId());
     if (!answer) co_return;
+    for (const char* panel : {"GemStoneCreationPanel", "GemStoneCreateSelectPanel"})
+        UIScreenManager::Instance()->ForceHide(panel);
     for (auto& thing : Tables().Things(ItemSlot::Material))
         if (thing.materialItemData->material_EquipmentID == gem)
-            co_return co_await ShowResult("UpgradeSucessPanel", {.after = thing});
+            co_return void(CoroutineHandler::Instance()->RunCoroutine(ShowMade({{thing.Name()}})));
 }

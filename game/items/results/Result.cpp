@@ -21,7 +21,7 @@ Task ShowResult(const char* panel, Result result) {
 static void Put(Ref<UpgradeSlot> cell, Ref<Text> label, const Thing& thing, const std::string& text) {
     cell->SetActive(bool(thing));
     cell->Show(thing);
-    label->text = text.empty() ? UpgradeSlot::Strength(thing) : text;
+    label->text = text.empty() ? UpgradeSlot::Strength(thing, true) : text;
 }
 
 Task ResultScreen::Play(Result result) {

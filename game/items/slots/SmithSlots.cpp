@@ -3,8 +3,11 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/EquipmentFormulas.h"
+#include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/sources/RequirementNavScreen.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/ReadOnlyValue.h"
 #include "game/ui/UIScreenManager.h"
@@ -15,14 +18,18 @@ FIELDS(MaterialItemSlot, ItemSlot, nameText)
 
 // --- Pieces
 
-std::string UpgradeSlot::Strength(const Thing& thing) {
+std::string UpgradeSlot::Strength(const Thing& thing, bool withGems) {
     using GameFormulas::DetailWindowDamageViewType;
-    if (auto& weapon = thing.weaponItemData)
-        return DetailWindowDamageViewType(weapon->attackMinValue) + "~" +
-               DetailWindowDamageViewType(weapon->attackMaxValue);
+    if (auto& weapon = thing.weaponItemData) {
+        double gems = withGems ? GameFormulas::WeaponGemstoneBonusAttack(*weapon, 0) : 0;
+        return DetailWindowDamageViewType(weapon->attackMinValue + gems) + "~" +
+               DetailWindowDamageViewType(weapon->attackMaxValue + gems);
+    }
     if (auto& jewel = thing.accessoryData)
         return jewel->MainOptionContents(jewel->MainOption.OptionKinds, jewel->MainOption.Value);
-    return thing.armorItemData ? DetailWindowDamageViewType(thing.armorItemData->defValue) : "";
+    if (!thing.armorItemData) return "";
+    double gems = withGems ? GameFormulas::armorPointsGemstoneBonus(*thing.armorItemData, 0) : 0;
+    return DetailWindowDamageViewType(thing.armorItemData->defValue + gems);
 }
 
 std::string UpgradeSlot::GetStatAttribute(int bonus) {
@@ -67,13 +74,19 @@ void UpgradeSlot::OnClick(Pointer&) {
 
 // --- Materials
 
-void MaterialItemSlot::Need(int material, std::string_view name, int count) {
-    equipmentId = material, needed = count, owned = InventoryDataHandler::Instance().Held(material);
+void MaterialItemSlot::Need(int material, std::string_view materialName, int count) {
+    name = materialName, equipmentId = material, needed = count, owned = InventoryDataHandler::Instance().Held(material);
     SetItemImage(Material, name, 0, 1);
     SetItemImageAlpha(Enough() ? 1 : ReadOnlyValue::TRANSLUCENT.a);
     itemCountText->text = Format("{0}/{1}", owned, needed);
     itemCountText->color = Enough() ? White : CustomColor::red;
     if (nameText) nameText->text = Localization::Localize(name);
+}
+
+void MaterialItemSlot::OnClick(Pointer& pointer) {
+    if (OnClickEvent) return ItemSlot::OnClick(pointer);
+    SoundManager::PlayButtonTapSFX();
+    ShowSources(name);
 }
 
 void MaterialItemSlot::Reset() {

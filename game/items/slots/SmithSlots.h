@@ -11,7 +11,7 @@ public:
     void OnClick(Pointer&) override;  // to the bag's page with such things
     int Handles() const override { return Down | Click; }
 
-    static std::string Strength(const Thing& thing);  // "120~150", or a defence
+    static std::string Strength(const Thing& thing, bool withGems = false);  // "120~150", or a defence
     static std::string GetStatAttribute(int bonus);   // a gem's, as a key of the texts
 };
 
@@ -21,7 +21,7 @@ public:
     void OnClick(Pointer& pointer) override { ItemSlot::OnClick(pointer); }
 };
 
-// A material with "owned/needed", grey and red while there is too little.
+// A material with "owned/needed", grey and red while there is too little; a tap then tells where to get it.
 class MaterialItemSlot : public ItemSlot {
 public:
     Ref<Text> nameText;
@@ -33,7 +33,11 @@ public:
     int RequireCount() const { return needed; }
     int UseCount() const { return owned; }
 
+    int Handles() const override { return OnClickEvent || !Enough() ? Down | Click : 0; }
+    void OnClick(Pointer& pointer) override;
+
 private:
+    std::string name;
     int equipmentId = 0, needed = 0, owned = 0;
 };
 

@@ -30,10 +30,10 @@ static std::vector<int> Companions(int stage) {
 // What lies about: each stage of a map has its own. Some follow the map.
 static int Found(int stage) {
     constexpr int oak = 621, leather = 624, feather = 626, herb = 631, leaf = 632, stardust = 610, moonStone = 601,
-                  snack = 641, ironOre = 357, mithril = 358;
+                  snack = 641, ironOre = 357, mithril = 358, borage = 361, thyme = 362;
     constexpr int fragments = 272, sands = 603, runes = 747;  // the first of each
-    constexpr int finds[stagesOfAMap] = {oak,  herb,    stardust,  leather, ironOre,  snack, fragments, stardust,
-                                         leaf, mithril, moonStone, sands,   stardust, runes, feather};
+    constexpr int finds[stagesOfAMap] = {oak,  herb,    stardust,  leather, ironOre, snack, fragments, borage,
+                                         leaf, mithril, moonStone, sands,   thyme,   runes, feather};
     constexpr int kindsOfGems = 17, kindsOfRunes = 3, gradesOfRunes = 6, gradesOfSand = 3, mapsOfAGrade = 40;
     int map = stage / stagesOfAMap, found = finds[stage % stagesOfAMap], grade = map / mapsOfAGrade;
     if (found == fragments) return found + map % kindsOfGems;

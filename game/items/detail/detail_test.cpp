@@ -1,0 +1,65 @@
+// The thing's window: extra lines of strong pieces, boxes, and where a missing material comes from.
+#include "game/items/Things_test.h"
+#include "game/items/equipment/TierOption.h"
+#include "game/items/sources/RequirementNavScreen.h"
+#include "game/ui/CustomPopups.h"
+
+using namespace Hands;
+using sandbox::Deal;
+
+struct Window : WithThings {
+    void Open(int id) {
+        OpenBag();
+        TapThing(id);
+        WaitToSee("ItemDetailWindowPanel");
+    }
+    void Have(std::initializer_list<int> kinds, int count) {
+        Own([&](auto&, sandbox::Belongings& own) {
+            own.materials.clear();
+            for (int kind : kinds)
+                own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, count));
+        });
+    }
+};
+
+TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
+    constexpr int ancientSword = 111, additionalStone = 692, restructureStone = 691;
+    int sword = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.pieces = {NewPiece(ancientSword, 7)};
+        own.pieces[0].lines.clear();
+        sword = own.pieces[0].id;
+    });
+    Have({additionalStone, restructureStone}, 20);
+    Open(sword);
+    auto lines = [&] {
+        auto known = TierOptionDataHandler::Instance().GetOption(1, sword);
+        return known ? known->lines : List<TierOption::Line>();
+    };
+    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+    Press("m_yesButton");
+    WaitFor("the line", [&] { return lines().Count() == 1; });
+    TierOption::Line first = lines()[0];
+    EXPECT_EQ(first.index, 3);
+
+    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+    Loop::Run(20);
+    Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[1]->Press();  // another kind
+    Press("m_yesButton");
+    WaitFor("another line", [&] { return lines().Count() && lines()[0].optionName != first.optionName; });
+    EXPECT_EQ(lines().Count(), 1) << "the old one is gone";
+    EXPECT_EQ(Piece(sword)->lines.size(), 1u);
+}
+
+TEST_F(Window, WhatIsMissingSaysWhereItComesFrom) {
+    Have({}, 0);
+    Screens().Show("GemStoneCreateSelectPanel");
+    Loop::Run(30);
+    Press("Kind2");  // sapphires lie on the second map
+    WaitToSee("RequirementNavPanel");
+    auto panel = Screens().Open<RequirementNavScreen>("RequirementNavPanel");
+    EXPECT_EQ(panel->itemRequirementSlots[0]->source, (Source{Source::Stage, 22}));
+    EXPECT_NE(panel->itemRequirementSlots[0]->source.Label().find("2-7"), std::string::npos);
+    Press("Go");
+    WaitForScene("WorldMap");
+}

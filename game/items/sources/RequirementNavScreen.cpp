@@ -1,0 +1,140 @@
+#include "game/items/sources/RequirementNavScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/items/crafting/MaterialProcessingScreen.h"
+#include "game/items/gems/GemCosts.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(RequirementNavScreen, ActiveScreen, requirementSprite, requirementNameLabel, requirementDescLabel, nowhere,
+       itemRequirementSlots)
+CALLS(RequirementNavScreen, OnCloseButtonClick)
+FIELDS(ItemRequirementSlot, Component, navigationLabel)
+CALLS(ItemRequirementSlot, OnGoButtonClick)
+
+static std::string Translated(std::string_view key) { return Localization::Localize(key); }
+
+// --- What the tables know
+
+static List<Source> Read(const std::string& types, const std::string& stages, char between) {
+    List<Source> sources;
+    for (auto& word : Split(types, '.')) {
+        int type = ToIntOr0(word);
+        if (type == Source::Stage) {
+            for (auto& stage : Split(stages, between))
+                if (ToIntOr0(stage) > 0) sources.Add({type, ToIntOr0(stage)});
+        } else if (type)
+            sources.Add({type});
+    }
+    return sources;
+}
+
+struct Known {
+    List<Source> sources;
+    std::string description;
+};
+
+static Known Find(const std::string& material) {
+    auto& tables = InventoryDataHandler::Instance();
+    auto at = [&](const List<std::string>& names) {
+        return int(std::find(names.begin(), names.end(), material) - names.begin());
+    };
+    Known known;
+    if (int i = at(tables.availableGemStoneFragments); i < tables.availableGemStoneFragments.Count()) {
+        known.sources = Read(tables.availableFragmentNavigationTypes[i], tables.availableFragmentStageDrops[i], '.');
+        known.description = tables.availableGemstoneDesc[i];
+    } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
+        known.sources =
+            Read(tables.availableEnhancementNavigationTypes[k], tables.availableEnhancementStageDrops[k], '.');
+        known.description = tables.availableEnhancementMaterialDesc[k];
+    }
+    if (material.find("Evolution Stone") != material.npos) known.sources.Add({Source::Smelting});
+    if (MaterialProcessingScreen::Makes(GemCosts::IdOf(material))) known.sources.Add({Source::Recipe});
+    return known;
+}
+
+// --- The panel
+
+void RequirementNavScreen::Fill(const List<Source>& sources) {
+    for (int i = 0; i < itemRequirementSlots.Count(); i++) {
+        itemRequirementSlots[i]->node->SetActive(i < sources.Count());
+        if (i < sources.Count()) itemRequirementSlots[i]->Show(sources[i]);
+    }
+    nowhere->SetActive(sources.empty());
+}
+
+void RequirementNavScreen::InitializeRequirementNavValues(const std::string& material) {
+    thing = material;
+    Known known = Find(material);
+    requirementSprite->sprite = Sprites::Find("materialbundle", material);
+    requirementNameLabel->text = Localization::LocalizeItemName(material);
+    requirementDescLabel->text = Translated(known.description);
+    Fill(known.sources);
+}
+
+void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::string& companion, int stars,
+                                                                   bool isGachaOnlyCompanion) {
+    thing = companion;
+    bool isAny = stars == 2 || stars == 3;  // of two alike with a star less, at random
+    requirementSprite->sprite = Sprites::Find("peticonbundle", companion);
+    requirementNameLabel->text = Translated(!isAny       ? companion
+                                            : stars == 2 ? "One-Star Companion"
+                                                         : "Two-Star Companion");
+    requirementDescLabel->text = Translated(
+        isGachaOnlyCompanion ? "Companion can only be obtained via companion draw."
+        : stars == 2         ? "Can be randomly obtained by evolving any two of the same 1 Star companions."
+        : stars == 3         ? "Can be randomly obtained by evolving any two of the same 2 Star companions."
+                             : "");
+    List<Source> sources;
+    for (auto& one : companionSources ? companionSources() : List<CompanionSource>())
+        if (isAny ? one.stars == stars - 1 && one.stages != "-1" : one.name == companion)
+            for (auto& source : Read(one.types, one.stages, ','))
+                if (!sources.Contains(source)) sources.Add(source);
+    if (isAny)
+        std::stable_sort(sources.begin(), sources.end(),
+                         [](auto& one, auto& other) { return one.stage && (!other.stage || one.stage < other.stage); });
+    Fill(sources);
+}
+
+void RequirementNavScreen::OnCloseButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+
+static Ref<RequirementNavScreen> Open() {
+    return UIScreenManager::Instance()->Show("RequirementNavPanel").As<RequirementNavScreen>();
+}
+void ShowSources(const std::string& material) {
+    if (auto screen = Open()) screen->InitializeRequirementNavValues(material);
+}
+void ShowCompanionSources(const std::string& companion, int stars, bool isGachaOnlyCompanion) {
+    if (auto screen = Open()) screen->InitializeCompanionRequirementNavValues(companion, stars, isGachaOnlyCompanion);
+}
+
+// --- Its rows
+
+std::string Source::Label() const {
+    static constexpr const char* labels[] = {"",          "",       "Blacksmith", "Merchant", "Item Mall",
+                                             "Companion", "Dismantling Weapon or Armor", "Skills", "Arena",
+                                             "Friends",   "Material processing", "Create Evolution Stone"};
+    if (type != Stage) return Translated(labels[type]);
+    constexpr int stages = GameManager::MAX_STAGE;
+    int map = (stage - 1) / stages;
+    return Format("{0} {1}-{2}", Translated(MapNames::GetMapNames(map)), map + 1, (stage - 1) % stages + 1);
+}
+
+void ItemRequirementSlot::Show(const Source& from) {
+    source = from;
+    navigationLabel->text = source.Label();
+}
+
+void ItemRequirementSlot::OnGoButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Source from = source;  // the way closes this panel
+    from.Go(node->GetInParents<RequirementNavScreen>()->Thing());
+}

@@ -1,0 +1,51 @@
+// The way to each source of a thing.
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Stage.h"
+#include "game/flow/hub/Doors.h"
+#include "game/flow/hub/Portal.h"
+#include "game/items/crafting/MaterialProcessingScreen.h"
+#include "game/items/gems/GemCosts.h"
+#include "game/items/sources/RequirementNavScreen.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+static void GoToStage(int stage) {  // from 0 on
+    using namespace GameInformation;
+    if (stage > MaxStageAvailable())
+        return void(DynamicErrorScreen::Say("Your haven't unlocked the dungeon required yet"));
+    if (!Manager().IsVisible("LobbyHUDPanel")) return WorldMapStage::GoTo(stage, true);
+    if (PartyLink::partyState != PartyState::MEMBER && Portal::HasWeapon())
+        StageAvailable = TempStageNumber = stage, fromCollection = true;
+    Manager().Tell("LobbyHUDPanel", "OnWorldMapButtonClick");  // or it says why not
+}
+
+static void GoToRecipe(const std::string& material) {
+    Manager().ForceHide("RequirementNavPanel");
+    Manager().Show("MaterialProcessingPanel");
+    if (auto workshop = Manager().Open<MaterialProcessingScreen>("MaterialProcessingPanel"))
+        workshop->ShowWhatMakes(GemCosts::IdOf(material));
+}
+
+void Source::Go(const std::string& thing) const {
+    static const std::map<int, const char*> doors{{ItemMall, "OnItemMallButtonClick"},
+                                                  {Companions, "OnCompanionButtonClick"},
+                                                  {Inventory, "OnInventoryClick"},
+                                                  {Skills, "OnSkillsButtonClick"},
+                                                  {Arena, "OnArenaButtonClick"},
+                                                  {Friends, "OnFriendButtonClick"},
+                                                  {Merchant, "OnMerchantButtonClick"}};
+    if (type == Stage) return GoToStage(stage - 1);
+    if (type == Recipe) return GoToRecipe(thing);
+    if (type == Smelting) {
+        Manager().ForceHide("RequirementNavPanel");
+        return void(Manager().Show("CraftingPanel"));
+    }
+    Manager().AllBack();
+    if (type == Blacksmith)
+        Doors::Press("BlacksmithPanel");
+    else if (auto door = doors.find(type); door != doors.end())
+        Manager().Tell("LobbyHUDPanel", door->second);
+}
