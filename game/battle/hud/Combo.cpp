@@ -28,7 +28,7 @@ void ForestGenerator::TotalAttackCombo() {
     ComboScreen::isOn = true;
     screen->combo->text = std::to_string(AttackCombo);
     if (auto clips = screen->combo->node->Get<ClipPlayer>()) clips->Play("ComboPop");
-    for (Graphic* part : {(Graphic*)screen->comboBackground.Get(), (Graphic*)screen->combo.Get()}) {
+    for (auto& part : screen->node->GetAllInChildren<Graphic>()) {
         part->CrossFadeAlpha(1, 0);
         part->CrossFadeAlpha(0, lasts);
     }

@@ -1,10 +1,14 @@
 #include "game/battle/hud/PauseScreen.h"
 
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/hud/RaidControls.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
@@ -43,5 +47,9 @@ void PauseScreen::OnNoticeNoClick() {
 void PauseScreen::OnNoticeYesClick() {
     SoundManager::PlayButtonTapSFX();
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
-    LeaveStage::ToVillage();
+    bool raid = Scenes::Active() == "BossRaid", tower = Scenes::Active() == "BattleTower";
+    if (PartyLink::partyState != PartyState::NONE || (!raid && !tower)) return LeaveStage::ToVillage();
+    raid ? ControllerScreen_BossRaid::OutBossRaid() : ControllerScreen_BattleTower::OutBattleTower();
+    joinBossRoom.clear();
+    if (!RoomClient::Game().Leave()) Scenes::Load("LoadingScreen");
 }

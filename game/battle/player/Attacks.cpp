@@ -68,12 +68,14 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     ControllerScreen& buttons = *controllerScreen;
     bool last = playerAttackCombo == Combo::FourthdAttack;
     if (!last) Press((player->flipX ? 2.f : -2.f) * RunSpeed());
-    co_await Seconds(firstTime * .75f);
+    constexpr float meets = .4f, opens = .75f;  // parts of it: one hears the blow as one sees it
+    co_await Seconds(firstTime * meets);
     auto sounds = MemoryPool_Sound::Instance();
     if (FindClosestEnemyHitSlashEffect()) sounds->NewItem("SlashHitEffect");
     sounds->NewItem("SlashMiss");
+    co_await Seconds(firstTime * (opens - meets));
     if (!last) buttons.isCanAttack = buttons.isUseCombo = false;
-    co_await Seconds(firstTime * .25f);
+    co_await Seconds(firstTime * (1 - opens));
     if (last) buttons.isUseCombo = false;
     buttons.isCanAttack = true;
     if (buttons.isUseCombo) {

@@ -1,5 +1,6 @@
 #include "game/battle/player/PlayerControlEvent.h"
 
+#include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
@@ -22,7 +23,13 @@ void PlayerControlEvent::OnCreated() {
     own = this;
     playerBehaviourEvent = PlayerBehaviourEvent::Idle;
 }
-void PlayerControlEvent::OnFirstFrame() {}
+// Who was just struck turns red for a moment.
+void PlayerControlEvent::OnFrame() {
+    constexpr float lasts = .22f;
+    if (blush <= 0 || !controller || !controller->player) return;
+    blush = std::max(blush - Time::delta / lasts, 0.f);
+    controller->player->tint = {1, 1 - .6f * blush, 1 - .65f * blush, 1};
+}
 void PlayerControlEvent::OnDestroyed() {
     if (own == this) own = {};
 }

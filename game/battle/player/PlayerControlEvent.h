@@ -78,7 +78,7 @@ public:
     void SnowDamage();
 
     void OnCreated() override;
-    void OnFirstFrame() override;
+    void OnFrame() override;
     void OnDestroyed() override;
     void OnTriggerEnter(Shape& other) override;
     void OnTriggerExit(Shape& other) override;
@@ -92,6 +92,7 @@ private:
     void TurnToFall(bool isHitFront);
     static inline Ref<PlayerControlEvent> own;
     bool hitfront = false;
+    float blush = 0;  // how much of the last hit one still sees
 };
 
 class MultiPlayerInfo : public Component {  // on each box that strikes for a player: whose it is

@@ -18,6 +18,10 @@ public:
     static void SettingCameraMinMaxValue();
     static inline std::function<void(bool show)> onPortalArrow;
     static inline std::function<void(PlayerControllerLobby&)> mineMove;  // in the mine, instead of walking alone
+    static inline bool g_bStopProceeding = false;  // nothing is gathered just now
+    static inline std::function<void(PlayerControllerLobby&, Vec3 at, float speed)> onMined;  // a stroke has met
+    TaskHandle mining;
+    Task MiningAnim(bool Jungle);
 
     void PlayerAnim(std::string_view anim, float timeScale = 1);
     bool Walk(const std::string& walking);  // by the stick; false if it does not

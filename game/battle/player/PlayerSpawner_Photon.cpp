@@ -11,6 +11,7 @@
 #include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -28,7 +29,10 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.SetLocalName(FinalUsername);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
-    at.x = SceneName == "Mine" ? Random(-10.f, 63.f) : Random(1.47f, 22.f);
+    constexpr float beforeTheSmith = 25;  // the guide leads there next
+    at.x = SceneName == "Mine"                                            ? Random(-10.f, 63.f)
+           : IsForestTutorialDones && !IsUpgradeEquipmentTutorialDone ? beforeTheSmith
+                                                                          : Random(1.47f, 22.f);
     DressCharacter();                     // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = client.Instantiate(pattern, at);
@@ -47,8 +51,27 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     GuildLoading = true;
 }
 
+// --- In a fight
+
+static bool InFight() {
+    return SceneName == "Forest" || SceneName == "CooperativeForest" || Scenes::Active() == "BossRaid" ||
+           Scenes::Active() == "BattleTower";
+}
+
 void PlayerSpawner_Photon::OnFirstFrame() {
-    if (SceneName == "Forest" || SceneName == "CooperativeForest") StartTask(SpawnInStage());
+    constexpr float temple = -81.5f;
+    Vec3 at = node->Position();
+    if (forestType == ForestType::TEMPLE) node->SetPosition({temple, at.y, at.z});
+    if (InFight()) StartTask(SpawnInStage());
+}
+
+// Back after a lost line, the character comes anew.
+void PlayerSpawner_Photon::OnJoinedRoom() {
+    if (!InFight()) return SpawnMultiplayer();
+    if (!stands || monsterNeedTokill < 1) return;
+    RoomClient::Game().RemoveMyCalls();
+    RoomClient::Game().DestroyMine();
+    StartTask(SpawnInStage());
 }
 
 Task PlayerSpawner_Photon::SpawnInStage() {
@@ -59,4 +82,6 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     Vec3 at = character->Position();
     character->SetPosition({node->Position().x, character->Parent() ? character->Parent()->Position().y : at.y, at.z});
     myPhotonView = character->Get<NetworkView>();
+    stands = true;
+    SpawnPet();
 }

@@ -1,17 +1,30 @@
-// Puts the own character into a scene, seen by all in the room.
+// Puts the own character into a scene, seen by all in the room, with whoever comes along; greets the player in the village.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
+
+class ForestGenerator;
+struct PetStoreData;
 
 class PlayerSpawner_Photon : public Component, public RoomEvents {
 public:
     static inline std::vector<std::function<void(Ref<Node> character)>> onSpawned;  // companions, chat, panels
 
-    void OnJoinedRoom() override { SpawnMultiplayer(); }
-    void SpawnMultiplayer();  // in the village and the mine
+    void OnJoinedRoom() override;
+    void OnDisconnected() override;  // what one leads in a party's stage is kept
+    void SpawnMultiplayer();         // in the village and the mine
+    static void SpawnPet();          // companions of a party's stage, and monsters that were kept
     void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
     void OnFirstFrame() override;
 
+    // --- EntryPopUps.cpp
+    static void CheckLvPopUp();
+    static void CheckPopUp();
+    static void ShowGiftCard();
+    static void ShowSpecialEventScreen();
+
 private:
     Task SpawnInStage();
+    static void Return(ForestGenerator& stage, const PetStoreData& companion);
+    bool stands = false;
 };

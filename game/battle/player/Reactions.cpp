@@ -206,6 +206,7 @@ Task PlayerControlEvent::CompleteReviveAnim(std::string DoneAnim) {
 // --- Small things
 
 void PlayerControlEvent::instantiateHitEffect(const std::string& skillName) {
+    blush = 1;
     if (!HitEffect) return;
     HitEffect->node->SetActive(true);
     HitEffect->SetAnimationName("");

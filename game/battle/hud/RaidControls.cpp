@@ -1,0 +1,147 @@
+#include "game/battle/hud/RaidControls.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/Json.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/hud/ComboScreen.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(ControllerScreen_BossRaid, ControllerScreen, buffObj, arrow, buffText, dealGraphText, damageGraphButton)
+CALLS(ControllerScreen_BossRaid, OnGraphButtonClick, OnBuffIconButtonClick)
+FIELDS(ControllerScreen_BattleTower, ControllerScreen_BossRaid)
+
+void ControllerScreen_BossRaid::OnFirstFrame() {
+    ControllerScreen::OnFirstFrame();
+    for (auto& label : {buffText, dealGraphText})
+        if (label) label->text = Localization::Localize(label->text);
+    if (damageGraphButton) damageGraphButton->SetActive(bossRaidRankType != 0);
+}
+
+void ControllerScreen_BossRaid::Press(int button) {
+    if (forestType == ForestType::BOSSRAID) ControllerScreen::Press(button);
+}
+void ControllerScreen_BattleTower::Press(int button) {
+    if (forestType == ForestType::BATTLETOWER) ControllerScreen::Press(button);
+}
+
+void ControllerScreen_BossRaid::OnGraphButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->Show("DamageGraphPanel");
+}
+void ControllerScreen_BossRaid::OnBuffIconButtonClick() {
+    bool open = !buffObj->ActiveSelf();
+    buffObj->SetActive(open);
+    buffText->text = Localization::Localize(open ? "Close" : "Buff");
+    arrow->SetLocalRotation({0, 0, open ? 0.f : 180.f});
+}
+
+// --- The end, and who wears what
+
+static void TellOut() {
+    JsonValue left;
+    left["photonName"] = joinBossRoom;
+    EventClient::Game().Emit("BOSSRAID_USEROUT", left.Text());
+}
+void ControllerScreen_BossRaid::OnQuit() { TellOut(); }
+
+void ControllerScreen_BossRaid::Leave() {
+    ChangeToScene(EToScene::LOBBY);
+    ToLobby = isGetOut = true;
+    Character_Location = "Lobby";
+    ForestGenerator::ResetObject();
+    if (auto stage = GeneratorParent::forestGenerator) stage->isPause = false;
+    ComboScreen::isOn = false;
+    RoomClient::Game().SetPool({});
+    TellOut();
+}
+void ControllerScreen_BossRaid::OutBossRaid() {
+    bossRaidOtherPlayerEquipmentData.clear();
+    Leave();
+}
+
+void ControllerScreen_BossRaid::Listen() {
+    if (std::exchange(FirstBossSocketOn, true)) return;
+    EventClient::Game().On("BOSSRAID_END", BossRaidEnd);
+    EventClient::Game().On("PlayerSetEquipment", PlayerSetEquipmentSocket);
+}
+
+void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
+    int code = message["retCode"].AsInt();
+    bossIsDie |= code == 1, bossRaidIsLose |= code == -1;
+}
+
+// Each entry dresses another player's character; those who come later are dressed from the list.
+void ControllerScreen_BossRaid::PlayerSetEquipmentSocket(const JSONNode& message) {
+    constexpr int pieces = 15, most = 100;
+    JSONNode list = message["List"];
+    if (list.kind() != JSONNode::Kind::Array) return;
+    auto* room = RoomClient::Game().GetRoom();
+    int players = room && room->limit > 0 ? room->limit : most;
+    bossRaidOtherPlayerEquipmentData.clear();
+    for (int i = 0; i < std::min(list.Count(), players); i++) {
+        BossRaidPlayerEquipmentData one{list[i]["equipment"].AsText(), list[i]["gender"].AsInt() ? 1 : 0,
+                                        list[i]["viewID"].AsInt()};
+        if (Split(one.equipmentStr, ',').Count() == pieces) bossRaidOtherPlayerEquipmentData.Add(one);
+    }
+    for (auto& one : bossRaidOtherPlayerEquipmentData)
+        if (auto view = RoomClient::Game().FindView(one.viewID); view && view->owner && dress) dress(one);
+}
+
+// --- Numbers and pictures of the ranking
+
+static std::string Digits(double value, int cut = 0) {
+    std::string digits = Format("{0:F0}", Round(value));
+    return digits.substr(0, digits.size() - std::size_t(cut));
+}
+
+std::string ControllerScreen_BossRaid::DetailWindowDamageViewType(double value, bool colour) {
+    static constexpr const char* letters[] = {"K",  "M",  "G",  "T",  "AA", "AB", "AC", "AD", "AE", "AF",
+                                              "AG", "AH", "AI", "AJ", "AK", "AL", "AM", "AN", "AO", "AP",
+                                              "AQ", "AR", "AS", "AT", "AU", "AV", "BA", "BB", "BC"};
+    if (!(value >= 1e6)) return Digits(value);
+    int step = 0;  // thousands that are left away, but for the first
+    while (step + 1 < int(std::size(letters)) && value >= std::pow(10., 3 * step + 9)) step++;
+    std::string number = step < 3 ? Digits(value, 3 * step + 3) : Digits(value / std::pow(10., 3 * step + 3));
+    return number + (colour ? "<color=#FAAA4BFF>" : "") + letters[step] + (colour ? "</color>" : "");
+}
+
+std::string ControllerScreen_BattleTower::DetailWindowDamageViewType(double value, bool) {
+    if (!(value >= 1e15)) return ControllerScreen_BossRaid::DetailWindowDamageViewType(value);
+    constexpr char letters[] = "TABCD";
+    int step = 0;
+    while (step < 4 && value >= std::pow(10., 3 * step + 18)) step++;
+    return Digits(value / std::pow(10., 3 * step + 12)) + "<color=YELLOW>" + letters[step] + "</color>";
+}
+
+Sprite ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(int type, const std::string& name) {
+    struct Source {
+        int type;
+        const char *bundle, *name;  // none: the reward's own
+    };
+    static constexpr Source sources[] = {{1, "weaponbundle", nullptr},   {3, "peticonbundle", nullptr},
+                                         {4, "itemitembundle", nullptr}, {5, "materialbundle", nullptr},
+                                         {6, "itemitembundle", nullptr}, {7, "iconbundle", "EXP Icon"},
+                                         {8, "event", nullptr},          {9, "iconbundle", "Gold"},
+                                         {10, "iconbundle", "StaminaIcon"}, {11, "materialbundle", nullptr}};
+    if (type == 2) return Sprites::Find(CharacterPlayer ? "femalearmoritembundle" : "malearmoritembundle", name);
+    for (auto& source : sources)
+        if (source.type == type) return Sprites::Find(source.bundle, source.name ? source.name : name);
+    return {};
+}
+Sprite ControllerScreen_BossRaid::GetSpriteByRenewUIBundle(int type, const std::string& name) {
+    return type == 0   ? Sprites::Find("renewuiresource", name)
+           : type == 5 ? Sprites::Find("materialbundle", name)
+                       : Sprite();
+}

@@ -1,0 +1,49 @@
+// The battle buttons of raid and tower: blows and skills as everywhere, beside them the buffs and who has dealt how much.
+// What the event server tells of a raid is heard here, too.
+#pragma once
+#include "engine/draw/Sprite.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/core/records/Raid.h"
+
+namespace engine {
+class JSONNode;
+}
+
+class ControllerScreen_BossRaid : public ControllerScreen {
+public:
+    Ref<Node> buffObj, arrow, damageGraphButton;
+    Ref<Text> buffText, dealGraphText;
+
+    virtual void BR_DoSkill(const std::string& skillName, int index) { ControllerScreen::DoSkill(skillName, index); }
+    void DoSkill(const std::string& skillName, int index) override { BR_DoSkill(skillName, index); }
+    void OnGraphButtonClick();
+    void OnBuffIconButtonClick();
+
+    void OnFirstFrame() override;
+    void OnQuit() override;
+
+    // Large numbers of the ranking; a colour for their letters.
+    static std::string DetailWindowDamageViewType(double value, bool colour = false);
+    static Sprite GetSpriteByRewardTypeAndName(int type, const std::string& name);
+    static Sprite GetSpriteByRenewUIBundle(int type, const std::string& name);
+
+    static void Listen();  // from the way into a raid on, once a run
+    static void BossRaidEnd(const JSONNode& message);
+    static void PlayerSetEquipmentSocket(const JSONNode& message);
+    static inline std::function<void(const BossRaidPlayerEquipmentData&)> dress;  // what travels puts it on
+
+    static void OutBossRaid();  // the caller leaves the room then
+
+protected:
+    void Press(int button) override;
+    static void Leave();
+};
+
+class ControllerScreen_BattleTower : public ControllerScreen_BossRaid {
+public:
+    static std::string DetailWindowDamageViewType(double value, bool colour = false);
+    static void OutBattleTower() { Leave(); }
+
+protected:
+    void Press(int button) override;
+};

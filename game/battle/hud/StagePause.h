@@ -1,0 +1,44 @@
+// A pause within the scene, where a stage brings its own window: pause, on, home, and the question before it.
+#pragma once
+#include <array>
+
+#include "game/core/Game.h"
+
+class Forest_Pause : public Component {
+public:
+    Ref<Node> pause, pauseWindow, anchorBattle, anchorDpad;
+    void OnClick();
+};
+class Forest_Resume : public Component {
+public:
+    Ref<Node> resumeButton, pauseWindow, pauseButton, anchorBattle, anchorDpad;
+    void OnClick();
+};
+class Forest_BackToLobby : public Component {
+public:
+    Ref<Node> BackButton, forestNotice;
+    void OnClick();
+};
+class Forest_Notice : public Component {
+public:
+    Ref<Node> yesButton, NoButton, forestNotice;
+    void OnClick();
+};
+
+class Forest_SwitchSkill : public Component {  // between two sets of skills
+public:
+    std::array<Ref<Node>, 4> cooldownSkills;
+    bool isFirstSet = true;
+    void OnClickSwitchSkill();
+};
+class Forest_DimBackgroundSkills : public Component {  // comes to the front while a skill goes on
+public:
+    void OnFrame() override;
+};
+class SizeFitter : public Component {  // stretches a panel made for one shape of screen to another
+public:
+    static constexpr float BASE_WIDTH = 1920, BASE_HEIGHT = 1080;
+    Ref<Node> panel;
+    float aspect = BASE_WIDTH / BASE_HEIGHT;
+    void OnFirstFrame() override;
+};

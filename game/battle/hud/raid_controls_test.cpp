@@ -1,0 +1,42 @@
+// The raid's large numbers, and what the event server tells.
+#include <gtest/gtest.h>
+
+#include "engine/data/Json.h"
+#include "game/battle/hud/RaidControls.h"
+#include "game/core/state/RaidTeam.h"
+
+using Raid = ControllerScreen_BossRaid;
+using Tower = ControllerScreen_BattleTower;
+
+TEST(RaidControls, ShortensLargeNumbers) {
+    const std::tuple<double, const char*, const char*> cases[] = {
+        {999999, "999999", "999999"},
+        {1e6, "1000K", "1000K"},
+        {1234567, "1234K", "1234K"},
+        {1e15, "1000T", "1000<color=YELLOW>T</color>"},
+        {2.5e18, "2500AA", "2500<color=YELLOW>A</color>"},
+        {1e30, "1000AE", "1000000<color=YELLOW>D</color>"},
+        {1e95, "100000000BC", nullptr}};
+    for (auto& [value, raid, tower] : cases) {
+        EXPECT_EQ(Raid::DetailWindowDamageViewType(value), raid);
+        if (tower) EXPECT_EQ(Tower::DetailWindowDamageViewType(value), tower);
+    }
+    EXPECT_EQ(Raid::DetailWindowDamageViewType(2.5e18, true), "2500<color=#FAAA4BFF>AA</color>");
+}
+
+TEST(RaidControls, HearsHowTheRaidEndsAndWhoWearsWhat) {
+    using namespace GameInformation;
+    bossIsDie = bossRaidIsLose = false;
+    Raid::BossRaidEnd(JSONNode::Parse(R"({"retCode": 7})"));
+    EXPECT_FALSE(bossIsDie || bossRaidIsLose);
+    Raid::BossRaidEnd(JSONNode::Parse(R"({"retCode": -1})"));
+    EXPECT_TRUE(!bossIsDie && bossRaidIsLose);
+    std::string whole = "a,b,c,d,e,f,g,h,i,j,k,l,m,n,o";
+    Raid::PlayerSetEquipmentSocket(JSONNode::Parse(R"({"List": [{"equipment": ")" + whole +
+                                                   R"(", "gender": 1, "viewID": 1001}, {"equipment": "a,b"}]})"));
+    ASSERT_EQ(bossRaidOtherPlayerEquipmentData.Count(), 1);
+    EXPECT_EQ(bossRaidOtherPlayerEquipmentData[0].viewID, 1001);
+    Raid::PlayerSetEquipmentSocket(JSONNode::Parse(R"({"Other": 1})"));
+    EXPECT_EQ(bossRaidOtherPlayerEquipmentData.Count(), 1) << "a message without a list says nothing";
+    bossRaidOtherPlayerEquipmentData.clear(), bossRaidIsLose = false;
+}

@@ -1,0 +1,80 @@
+// What greets the player in the village: a reward for a new level, a hint, an offer, what is on.
+#include "engine/ui/Canvas.h"
+#include "engine/template/Templates.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/records/PlayerRewardData.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+// Nobody has asked for them, so what is not there is not missed.
+static Ref<ActiveScreen> Greet(const char* panel) {
+    if (!Templates::Find(panel)) return {};
+    UIScreenManager::Instance()->Show(panel);
+    return UIScreenManager::Instance()->GetActiveScreen(panel);
+}
+
+// The first reward that is due; whether another one waits is asked at the next visit.
+void PlayerSpawner_Photon::CheckLvPopUp() {
+    if (!playerLvEvent) return;
+    auto& steps = GameDictionary::rewardData.levelListCheck;
+    auto due = [&](int i) { return i < steps.Count() && !steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point; };
+    int first = 0;
+    while (first < steps.Count() && !due(first)) first++;
+    lvEventIndex = first < steps.Count() ? first : -1;
+    if (first + 1 >= steps.Count()) playerLvEvent = false;
+    if (lvEventIndex >= 0)
+        if (auto panel = Greet("LevelUpRewardPnel")) panel->node->SetLastSibling();
+}
+
+static void OfferLevelPackage() {
+    constexpr const char* panel = "AdPopUpPanel";
+    constexpr int shopLevel = 85, lastLevel = 299;
+    auto popup = Greet(panel);
+    if (!popup) return;
+    auto screens = UIScreenManager::Instance();
+    std::string tier = std::to_string(adLevelEvent);
+    if (PlayerLevel <= lastLevel)
+        screens->Tell(panel, "init", {"LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId});
+    screens->Tell(panel, "SetPosition", {PlayerLevel >= shopLevel && PlayerLevel <= lastLevel ? 2 : 1});
+    popup->node->GetOrAdd<Canvas>()->order = 8;
+}
+
+void PlayerSpawner_Photon::CheckPopUp() {
+    if (playerLvEvent) return;
+    auto screens = UIScreenManager::Instance();
+    if (std::exchange(DyingInPvpArea, false) && Greet("AdPopUpPanel"))  // who fell to others learns how to get stronger
+        screens->Tell("AdPopUpPanel", "init", {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
+    if (buyCount >= possBuyCount || adLevelEvent <= 0 || LevelEventExit) return;
+    if (screens->IsVisible("DynamicYesPopUpPanel")) return;
+    if (auto error = screens->GetActiveScreen<DynamicErrorScreen>())
+        error->onOkayButtonClick.push_back(OfferLevelPackage);
+    else
+        OfferLevelPackage();
+}
+
+void PlayerSpawner_Photon::ShowGiftCard() {
+    if (IsGiftCard || !IsSkillTutorialDone) return;
+    if (Greet("EventBannerSlidePanel")) UIScreenManager::Instance()->Tell("EventBannerSlidePanel", "InitWindow");
+}
+void PlayerSpawner_Photon::ShowSpecialEventScreen() {
+    if (isSpecialEvent && IsSkillTutorialDone) Greet("SpecialEventPanel");
+}
+
+static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+    if (SceneName != "Lobby" || !TutorialDone()) return;
+    if (isReceivedToday) Greet("DailyRewardsPanel");
+    PlayerSpawner_Photon::CheckLvPopUp();
+    PlayerSpawner_Photon::CheckPopUp();
+    PlayerSpawner_Photon::ShowGiftCard();
+}),
+                            true);

@@ -1,0 +1,57 @@
+// Who comes along with the own character in a party's stage, and what one keeps of it while the line is lost.
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/hud/MiniMap.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/tables/Dungeons.h"
+
+using namespace GameInformation;
+
+// The stage's driver brings them where one plays alone.
+void PlayerSpawner_Photon::SpawnPet() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage || PartyLink::partyState == PartyState::NONE) return;
+    bool whole = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;
+    if (!whole && forestType != ForestType::DAILYDUNGEON) return;
+    auto saved = std::exchange(stage->Dic_PetStoreData, {});
+    if (isForestDisconnect)
+        for (auto& [view, companion] : saved) Return(*stage, companion);
+    else if (whole)
+        stage->InitPetSkillSlot();
+    EnemyStoreData::RestoreAll();
+}
+
+void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& companion) {
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    int limit = forestType == ForestType::TEMPLE ? curCooperativeDungeonData.limitCompanionCount : team.Count();
+    for (int slot = 0; slot < std::min(limit, team.Count()); slot++)
+        if (team[slot].petItemData->itemID == companion.itemid && companion.tempPetHp > 0) {
+            stage.PetSummon(team[slot].petItemData, slot, &companion);
+            stage.isPetNoTakenDamage = true;
+            return;
+        }
+}
+
+void PlayerSpawner_Photon::OnDisconnected() {
+    auto stage = GeneratorParent::forestGenerator;
+    auto player = PlayerController::playerController();
+    if (Here::Alone() || !stage || !player) return;
+    isForestDisconnect = true;
+    stage->Dic_PlayerPosition = player->parent->LocalPosition();
+    for (auto& root : stage->PartyMyPetList) {
+        auto companion = root ? root->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+        if (!companion || !companion->thisPetInfo) continue;
+        Vec3 at = root->LocalPosition();
+        stage->Dic_PetStoreData[companion->ViewId()] = {companion->thisPetInfo->id_, at.x, at.y, at.z,
+                                                        companion->LayerName, companion->thisPetInfo->tempPetHp};
+    }
+    stage->PartyMyPetList.clear(), stage->petForestEquipped.clear(), stage->ForestPetList.clear();
+    EnemyStoreData::SaveAll();
+}
