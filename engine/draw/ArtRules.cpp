@@ -182,6 +182,37 @@ void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, fl
     }
 }
 
+// A splinter: half of it, and a chip beside.
+Picture Broken(const Picture& whole) {
+    Picture half(whole.width, whole.height);
+    half.detail = whole.detail;
+    static constexpr float crack[] = {.62f, .47f, .63f, .46f, .58f, .5f};
+    constexpr int steps = int(std::size(crack)) - 1;
+    for (int y = 0; y < whole.height; y++) {
+        float at = float(y) / float(whole.height) * steps, part = at - std::floor(at);
+        int step = std::min(int(at), steps - 1);
+        int edge = int((crack[step] + (crack[step + 1] - crack[step]) * part) * float(whole.width));
+        for (int x = 0; x < edge; x++) {
+            std::uint32_t pixel = whole.At(x, y);
+            half.At(x, y) = x > edge - 3 && pixel >> 24 > 128 ? Pack(ink) : pixel;
+        }
+        constexpr int aside = 9, down = 4;
+        for (int x = edge; x + aside < whole.width && y + down < whole.height && y * 5 > whole.height * 3; x++) {
+            std::uint32_t pixel = whole.At(x, y);
+            half.At(x + aside, y + down) = x < edge + 3 && pixel >> 24 > 128 ? Pack(ink) : pixel;
+        }
+    }
+    return half;
+}
+void Lay(Picture& onto, const Picture& over) {
+    for (std::size_t i = 0; i < onto.pixels.size(); i++) {
+        std::uint32_t top = over.pixels[i], below = onto.pixels[i], rest = 255 - (top >> 24), mixed = 0;
+        for (int shift = 0; shift < 32; shift += 8)
+            mixed |= std::min((top >> shift & 255) + (below >> shift & 255) * rest / 255, 255u) << shift;
+        onto.pixels[i] = mixed;
+    }
+}
+
 void DrawPlate(Picture& picture, Color color, float round, float edge, bool shiny) {
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
     auto box = [&](float in, float up = 0) {
@@ -347,7 +378,15 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
         Fill(
             picture, [&](Vec2 p) { return shape::Circle(p, half, least - 8); },
             Shade(Faded(tint, .75f), Faded(tint, .35f)), 14);
-        sign(least * 1.7f);
+        std::string more = rule.arguments.size() > 1 ? glyph : "";
+        found = rules.glyphs.find(first);
+        Picture thing(picture.width, picture.height);
+        if (found != rules.glyphs.end()) DrawGlyph(thing, found->second, half, least * 1.7f);
+        Lay(picture, more == "broken" ? Broken(thing) : thing);
+        int stars = more.empty() || more == "broken" ? 0 : more == "level" ? name.back() - '0' : more[0] - '0';
+        auto star = rules.glyphs.find("star");
+        for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)
+            DrawGlyph(picture, star->second, {half.x + 14 * (float(i) - float(stars - 1) / 2), half.y * 1.78f}, 19, 7);
     } else if (rule.look == "bare" && found != rules.glyphs.end())  // stands in the world, so its lines are thin
         DrawGlyph(picture, found->second, half, least * 1.9f, 1.6f);
     else
