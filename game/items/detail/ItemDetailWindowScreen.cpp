@@ -88,7 +88,9 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     constexpr int firstArmorThatStrikes = 120;
     auto named = [](const char* name, const std::string& value) { return Localization::Localize(name) + "  " + value; };
     std::string strength = thing.Kind() == ItemSlot::Costume ? "" : UpgradeSlot::Strength(thing);
-    strengthLabel->text = strength.empty() ? "" : named(thing.weaponItemData ? "ATK" : "DEF", strength);
+    strengthLabel->text = strength.empty() || thing.accessoryData
+                              ? strength
+                              : named(thing.weaponItemData ? "ATK" : "DEF", strength);
     if (auto& armor = thing.armorItemData; armor && !strength.empty() && armor->itemLevel >= firstArmorThatStrikes)
         strengthLabel->text += "  " + named("ATK", GameFormulas::DetailWindowDamageViewType(armor->attackValue));
     auto better = thing.IsWorn() || strengthLabel->text.empty() ? std::nullopt : BetterThanWorn(thing);
@@ -103,7 +105,8 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? piece : Shared<EquipmentItem>());
     for (auto& option : m_itemOptions) option->Show(hasOptions ? thing : Thing());
     List<DetailLine> lines = hasOptions ? List<DetailLine>() : LinesOf(thing);
-    Lines->SetAnchoredPosition({0, hasSockets || !strengthLabel->text.empty() ? -152.f : -8.f});
+    bool isDescribed = !itemsLabel->text.empty(), isMeasured = !strengthLabel->text.empty();
+    Lines->SetAnchoredPosition({0, hasSockets ? -152.f : isDescribed ? -120.f : isMeasured ? -72.f : -8.f});
     for (int i = 0; i < lineNames.Count(); i++) {
         bool used = i < lines.Count();
         lineNames[i]->text = used ? lines[i].name : "", lineValues[i]->text = used ? lines[i].value : "";

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "game/core/text/Localization.h"
 #include "game/items/equipment/Wearing.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/CustomColor.h"
 
@@ -35,7 +36,6 @@ static void AddBonuses(List<DetailLine>& lines, const ArmorItem& costume) {
 }
 
 static void AddOptions(List<DetailLine>& lines, const AccessoryItem& accessory) {
-    lines.Add({accessory.MainOptionContents(accessory.MainOption.OptionKinds, accessory.MainOption.Value), ""});
     for (auto& option : accessory.SubOptions)
         lines.Add({accessory.SubOptionContents(option.OptionKinds, option.Value), ""});
     static constexpr Color grades[] = {White, CustomColor::optionBack1, CustomColor::optionBack2,
@@ -93,4 +93,10 @@ std::optional<float> BetterThanWorn(const Thing& thing) {
         if (place.Fits(thing) && strength > 0) return float(StrengthOf(thing) / strength - 1);
     }
     return {};
+}
+
+int Compared(const Thing& thing) {
+    if (thing.IsWorn() || StrengthOf(thing) <= 0 || thing.Kind() == ItemSlot::Costume) return 0;
+    auto better = BetterThanWorn(thing);
+    return !better ? 1 : *better > 0 ? 1 : *better < 0 ? -1 : 0;
 }

@@ -12,3 +12,4 @@ std::string DescriptionOf(const Thing& thing);  // a sentence or two, maybe none
 
 // How much better than what is worn in its place: 0.1 is 10 %. None if nothing is, or they cannot be compared.
 std::optional<float> BetterThanWorn(const Thing& thing);
+int Compared(const Thing& thing);  // 1 better, or its place is empty; -1 worse; 0 alike, worn, or nothing to compare

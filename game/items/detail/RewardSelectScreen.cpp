@@ -1,13 +1,15 @@
 #include "game/items/detail/RewardSelectScreen.h"
 
+#include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/detail/Boxes.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(RewardSelectScreen, BenchScreen, rewardSlots, choiceMarks, claimButton)
+FIELDS(RewardSelectScreen, BenchScreen, rewardSlots, choiceMarks, stoneNames, claimButton)
 CALLS(RewardSelectScreen, OnClaimButtonClick)
 
 constexpr int amount = 10;
@@ -29,6 +31,7 @@ void RewardSelectScreen::Redraw() {
     for (int i = 0; i < rewardSlots.Count(); i++) {
         rewardSlots[i]->SetItemImage(ItemSlot::Material, stones[i].name, 0, 1);
         rewardSlots[i]->SetItemCount(amount);
+        stoneNames[i]->text = Localization::LocalizeItemName(stones[i].name);
         choiceMarks[i]->SetActive(i == currentSlotIndex);
     }
     claimButton->SetActive(currentSlotIndex >= 0);

@@ -8,6 +8,7 @@ class RewardSelectScreen : public BenchScreen {
 public:
     List<Ref<ItemSlot>> rewardSlots;
     List<Ref<Node>> choiceMarks;
+    List<Ref<Text>> stoneNames;
     Ref<Node> claimButton;
 
     void OnCreated() override;

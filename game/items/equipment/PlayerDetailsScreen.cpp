@@ -3,15 +3,20 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/CustomColor.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
 FIELDS(PlayerDetailsScreen, OtherPlayerDetailsScreen, powerValueText)
+FIELDS(PlayerInfoScreen, ActiveScreen)
 
 static std::string Large(double value) { return GameFormulas::DetailWindowDamageViewType(value, true); }
 static std::string Percent(float value) { return Format("{0:0.##}", value * 100) + "%"; }
@@ -41,4 +46,11 @@ void PlayerDetailsScreen::InitializeValues() {
     for (auto& [text, value] : percents) text->text = Percent(value);
     dodgeRate->color = Dodge >= MaxDodge() ? CustomColor::orange : White;
     powerValueText->text = GameFormulas::DamageViewType(power), powerValueText->color = CustomColor::orange;
+}
+
+void PlayerInfoScreen::OnBack() {
+    SoundManager::PlayButtonTapSFX();
+    if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->hudContainer->SetActive(true);
+    ChatLink::hideChatUI(false);
+    ActiveScreen::OnBack();
 }

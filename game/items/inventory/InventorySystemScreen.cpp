@@ -9,8 +9,10 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/Seen.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/BackScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -39,6 +41,13 @@ constexpr Tab tabs[][3] = {
 static int SetOf(int kind) {  // which three are shown together
     return std::any_of(std::begin(tabs[0]), std::end(tabs[0]), [&](auto& one) { return one.kind == kind; }) ? 0 : 1;
 }
+// Who trades in companions instead of costumes finds them in their place.
+static Tab TabAt(int set, int place) {
+    auto open = [](int kind) { return bool(BenchScreen::OpenTabs() & Bags().BagOf(kind).bit); };
+    const Tab& usual = tabs[set][place];
+    bool isForCompanions = usual.kind == ItemSlot::Costume && !open(ItemSlot::Costume) && open(ItemSlot::Companion);
+    return isForCompanions ? Tab{ItemSlot::Companion, "Companion"} : usual;
+}
 
 // --- Opening and closing
 
@@ -65,6 +74,7 @@ void InventorySystemScreen::SetActiveFalse() { messageOverlay->node->SetActive(f
 void InventorySystemScreen::OnBack() {
     if (busy) return;
     if (Scenes::Active() == "Mine" && BackScreen::takeToolAgain) BackScreen::takeToolAgain();
+    Seen::All(tab);
     for (const char* beside : {"EquipmentPanel", "BlacksmithPanel"}) Manager().ForceHide(beside);
     BenchScreen::OnBack();
 }
@@ -80,6 +90,7 @@ bool InventorySystemScreen::IsAllowed(int kind) const {
 void InventorySystemScreen::OpenTab(int kind) {
     if (!IsAllowed(kind)) return;
     SoundManager::PlayButtonTapSFX();
+    Seen::All(tab);
     tab = kind, pageCounter = 1, hasAsked = false;
     UIScreenManager::Redraw();  // what is worn shows the same kind
 }
@@ -89,10 +100,10 @@ void InventorySystemScreen::OnAccessoryTabButtonClick() { OpenTab(ItemSlot::Acce
 void InventorySystemScreen::OnItemTabButtonClick() { OpenTab(ItemSlot::Consumable); }
 void InventorySystemScreen::OnMaterialTabButtonClick() { OpenTab(ItemSlot::Material); }
 void InventorySystemScreen::OnCostumeTabButtonClick() { OpenTab(ItemSlot::Costume); }
-void InventorySystemScreen::OpenTabAt(int place) { OpenTab(tabs[SetOf(tab)][place].kind); }
+void InventorySystemScreen::OpenTabAt(int place) { OpenTab(TabAt(SetOf(tab), place).kind); }
 void InventorySystemScreen::OnChangeTabButtonClick() {
-    for (auto& first : tabs[1 - SetOf(tab)])
-        if (IsAllowed(first.kind)) return OpenTab(first.kind);
+    for (int place = 0; place < 3; place++)
+        if (auto first = TabAt(1 - SetOf(tab), place); IsAllowed(first.kind)) return OpenTab(first.kind);
 }
 
 int InventorySystemScreen::Pages() const { return std::max(1, (Bags().BagOf(tab).size + pageSize - 1) / pageSize); }
@@ -113,9 +124,9 @@ void InventorySystemScreen::OnShowInventoryShop() {
 
 void InventorySystemScreen::Redraw() {
     if (!(OpenTabs() & Bags().BagOf(tab).bit))  // a panel that works on other things has opened
-        for (auto& set : tabs)
-            for (auto& [kind, name] : set)
-                if (!(OpenTabs() & Bags().BagOf(tab).bit) && IsAllowed(kind)) tab = kind, pageCounter = 1;
+        for (int i = 0; i < 6; i++)
+            if (int kind = TabAt(i / 3, i % 3).kind; !(OpenTabs() & Bags().BagOf(tab).bit) && IsAllowed(kind))
+                tab = kind, pageCounter = 1;
     if (!Bags().BagOf(tab).isFresh() && !std::exchange(hasAsked, true))
         CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // which draws all anew
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
@@ -126,6 +137,7 @@ void InventorySystemScreen::Redraw() {
     for (auto& slot : inventorySlotList) {
         slot->Show(index < things.Count() ? things[index] : Thing());
         if (slot->thing && IsSelling()) slot->SetMark(inventoryBundleSellScreen->MarkOf(slot->thing));
+        slot->SetSigns(slot->thing ? Compared(slot->thing) : 0, slot->thing && Seen::IsNew(slot->thing));
         index++;
     }
     emptyLabel->node->SetActive(things.empty());
@@ -141,7 +153,7 @@ void InventorySystemScreen::DrawTabs() {
     Ref<Text> texts[] = {FirstTabText, SecondTabText, ThirdTabText};
     int set = SetOf(tab);
     for (int i = 0; i < 3; i++) {
-        auto& [kind, name] = tabs[set][i];
+        auto [kind, name] = TabAt(set, i);
         buttons[i]->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", kind == tab ? "button_Selected" : "button_SkyBlueEdge");
         buttons[i]->interactable = IsAllowed(kind);

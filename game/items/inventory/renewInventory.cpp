@@ -12,6 +12,7 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/equipment/Wearing.h"
+#include "game/items/inventory/Seen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/Ask.h"
 #include "game/net/ErrorCodes.h"
@@ -114,6 +115,7 @@ int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
     TierOptionDataHandler::Instance().WeaponClear();
     Guard("tier option", [&] { ReadOptions(bag); });
     bags.firstLoadWeapon = true;
+    Seen::Begin(ItemSlot::Weapon);
     return code;
 }
 
@@ -148,6 +150,7 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
     TierOptionDataHandler::Instance().ArmorClear();
     Guard("tier option", [&] { ReadOptions(bag); });
     bags.firstLoadArmor = true;
+    Seen::Begin(ItemSlot::Armor);
     return code;
 }
 
@@ -184,6 +187,7 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
         [](const ArmorItem& a, const ArmorItem& b) { return a.itemType < b.itemType; });
     RenewWorn(ItemSlot::Costume);
     bags.firstLoadArmorCostume = true;
+    Seen::Begin(ItemSlot::Costume);
     return code;
 }
 
@@ -214,6 +218,7 @@ int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
         });
     RenewWorn(ItemSlot::Accessory);
     bags.firstLoadAccessory = true;
+    Seen::Begin(ItemSlot::Accessory);
     return code;
 }
 
@@ -242,6 +247,7 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
         [](const Item& a, const Item& b) { return a.effectType < b.effectType; });
     RenewWorn(ItemSlot::Consumable);
     bags.firstLoadItem = true;
+    Seen::Begin(ItemSlot::Consumable);
     return code;
 }
 
@@ -276,6 +282,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
             return std::tuple(last(a), a.materialType_ID) < std::tuple(last(b), b.materialType_ID);
         });
     bags.firstLoadMaterial = true;
+    Seen::Begin(ItemSlot::Material);
     return code;
 }
 

@@ -10,9 +10,12 @@ public:
     Ref<Text> equippedLabel, cancelLabel;  // worn; chosen by a panel
     Ref<Image> blackOverlaySprite;         // under both
     Ref<Node> checkMark;                   // picked, for a sale say
+    Ref<Image> comparedSign;               // with what is worn: an arrow up, or down for what can go
+    Ref<Node> newSign;                     // it came since the player last looked
 
     void Show(const Thing& thing) override;
     void SetMark(BagMark mark);
+    void SetSigns(int compared, bool isNew);  // better than what is worn: 1; worse: -1
 };
 
 class PetInventorySlot : public InventorySlot {

@@ -1,0 +1,22 @@
+#include "game/items/inventory/Seen.h"
+
+#include <set>
+
+#include "game/core/runtime/Endings.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+
+static std::map<int, std::set<int>> known;  // ids by ItemSlot::Kind
+static const bool ends = EndsWithCharacter(known);
+
+void Seen::Begin(int kind) {
+    if (!known.contains(kind)) All(kind);
+}
+bool Seen::IsNew(const Thing& thing) {
+    auto bag = known.find(thing.Kind());
+    return bag != known.end() && !bag->second.contains(thing.Id());
+}
+void Seen::All(int kind) {
+    auto& ids = known[kind];
+    ids.clear();
+    for (auto& thing : InventoryDataHandler::Instance().Things(kind)) ids.insert(thing.Id());
+}

@@ -1,0 +1,79 @@
+// One evening with one's things: a better sword worn, made stronger and given a gem, the old one sold, and all of it found
+// again the next day.
+#include "game/core/state/Stats.h"
+#include "game/items/Things_test.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/gems/GemCosts.h"
+
+using namespace Hands;
+using sandbox::Deal;
+
+TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
+    constexpr int fragment = 272, moonStone = 601;
+    int sword = 0, old = 0, spare = 0;
+    Own([&](sandbox::Character& character, sandbox::Belongings& own) {
+        character.gold = 1'000'000;
+        own.pieces = {NewPiece(11, 1), NewPiece(31, 2), NewPiece(31, 2)};
+        old = own.pieces[0].id, sword = own.pieces[1].id, spare = own.pieces[2].id;
+        own.materials.clear();
+        for (int kind : {fragment, moonStone})
+            own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 50));
+    });
+    auto worn = [] { return EquipmentDataHandlerVer2::Instance().weaponSlot.Worn().Id(); };
+    double attack = 0;
+
+    OpenBag();
+    for (int better : {old, sword}) {
+        TapThing(better);
+        Press("equipButton");
+        WaitFor("the better sword", [&] { return worn() == better; });
+        if (attack) EXPECT_GT(GameInformation::AttackMin, attack) << "felt in the next fight";
+        attack = GameInformation::AttackMin;
+    }
+
+    Deal::fate = 1;
+    TapThing(sword);
+    Press("ItemDetailWindowPanel/Window/Works/Work");  // strengthen it
+    WaitToSee("BlacksmithUpgradeEquipmentPanel");
+    TapThing(spare);
+    Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
+    WaitToSee(InPanel("UpgradeSucessPanel/Ways/close"));
+    Press("UpgradeSucessPanel/Ways/close");
+    Screens().ForceHide("BlacksmithUpgradeEquipmentPanel");
+    EXPECT_GT(GameInformation::AttackMin, attack);
+
+    TapThing(sword);
+    for (const char* button : {"unlockButton", "gemstoneAddButton"}) {
+        WaitToSee("ItemDetailWindowPanel");
+        Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
+        Press(button);
+        Press("YesButton");
+        WaitFor("the socket", [&] { return !Screens().IsVisible("AddGemStonePanel"); });
+    }
+    ASSERT_EQ(Piece(sword)->gems.size(), 1u);
+    EXPECT_NE(Piece(sword)->gems[0].kind, 0);
+    Screens().ForceHide("ItemDetailWindowPanel");
+
+    TapThing(old);
+    Press("sellButton");
+    TapThing(old);
+    Press("sell_button");
+    WaitFor("the old one to go", [&] { return !Thing::Find(1, old); });
+    std::int64_t gold = GameInformation::PlayerGold();
+    attack = GameInformation::AttackMin;
+
+    StartAnew();
+    SignInAsGuest();
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    WaitFor("the own character", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+    OpenBag();
+    Thing again = Thing::Find(1, sword);
+    ASSERT_TRUE(again);
+    EXPECT_EQ(worn(), sword);
+    EXPECT_EQ(again.Piece()->itemUpgradeLevel, 1);
+    EXPECT_EQ(again.Piece()->sockets[0].gemstoneStatus, "FULL");
+    EXPECT_EQ(InventoryDataHandler::Instance().Things(1).Count(), 1);
+    EXPECT_EQ(GameInformation::PlayerGold(), gold);
+    EXPECT_FLOAT_EQ(GameInformation::AttackMin, attack);
+}
