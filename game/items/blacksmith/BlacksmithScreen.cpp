@@ -8,6 +8,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/BenchScreen.h"
+#include "game/items/blacksmith/FirstUpgrade.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -15,9 +16,9 @@
 
 FIELDS(SmithMenu, ActiveScreen, header, menus)
 CALLS(SmithMenu, Open, ShowMenu, OnBackMenu)
-FIELDS(BlacksmithScreen, SmithMenu)
-CALLS(BlacksmithScreen, OnClickAccessoryMenu, OpenLater, OnTierAdvancementButtonClick, OnRaidProcessingButtonClick,
-      OnAccessoryPuzzleFabrication)
+FIELDS(BlacksmithScreen, SmithMenu, raidInheritance)
+CALLS(BlacksmithScreen, OnUpgradeEquipmentButtonClick, OnClickAccessoryMenu, OpenLater, OnTierAdvancementButtonClick,
+      OnRaidProcessingButtonClick, OnAccessoryPuzzleFabrication)
 FIELDS(KarensmithScreen, SmithMenu)
 FIELDS(BlacksmithTierInformationScreen, ActiveScreen, informationButtons, informationPanels)
 CALLS(BlacksmithTierInformationScreen, ChangeContentsByButtonClick, OnCloseButtonClick)
@@ -52,6 +53,7 @@ void SmithMenu::OnBackMenu() {
         hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
     Manager().ForceHide("InventorySystemPanel");
     Manager().ForceHide(ScreenName());
+    FirstUpgrade::Leave();
 }
 
 // --- The blacksmith
@@ -59,7 +61,22 @@ void SmithMenu::OnBackMenu() {
 void BlacksmithScreen::Show() {
     SmithMenu::Show();
     SoundManager::StopNPCSFX();
-    if (BuildData::Instance().locate == BuildData::LocateType::Korea) SoundManager::PlaySFX("Blacksmith");
+    auto locate = BuildData::Instance().locate;
+    if (locate == BuildData::LocateType::Korea) SoundManager::PlaySFX("Blacksmith");
+    raidInheritance->SetActive(locate != BuildData::LocateType::Thailand);
+}
+
+void BlacksmithScreen::ShowMenu(std::string name) {
+    SmithMenu::ShowMenu(name);
+    if (name == "weaponMenu" && !GameInformation::IsUpgradeEquipmentTutorialDone)
+        FirstUpgrade::Return("LobbyUpgradeBlacksmithThirdPosition");
+}
+
+void BlacksmithScreen::OnUpgradeEquipmentButtonClick() {
+    bool isUpgradeDone = GameInformation::IsUpgradeEquipmentTutorialDone;
+    if (isUpgradeDone && !GameInformation::IsInventoryTutorialDone) return;  // the bag comes first
+    Open("BlacksmithUpgradeEquipmentPanel");
+    if (!isUpgradeDone) FirstUpgrade::Return("LobbyUpgradeBlacksmithForePosition");
 }
 
 void BlacksmithScreen::OnClickAccessoryMenu() {

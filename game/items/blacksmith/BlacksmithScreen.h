@@ -9,7 +9,7 @@ public:
 
     void Show() override;
     void Open(std::string panel);  // "Coming Soon!" while there is none
-    void ShowMenu(std::string name);
+    virtual void ShowMenu(std::string name);
     void OnBackMenu();
 
 private:
@@ -18,7 +18,11 @@ private:
 
 class BlacksmithScreen : public SmithMenu {
 public:
+    Ref<Node> raidInheritance;
+
     void Show() override;
+    void ShowMenu(std::string name) override;
+    void OnUpgradeEquipmentButtonClick();
     void OnClickAccessoryMenu();  // later than the first guides
     void OpenLater(std::string panel);
     void OnTierAdvancementButtonClick();

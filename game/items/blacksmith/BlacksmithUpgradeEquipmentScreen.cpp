@@ -6,6 +6,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
+#include "game/items/blacksmith/FirstUpgrade.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
@@ -25,6 +26,34 @@ void BlacksmithUpgradeEquipmentScreen::OnCreated() {
             SoundManager::PlayButtonTapSFX();
             if (slot->thing) Take(Thing(slot->thing));
         });
+}
+
+void BlacksmithUpgradeEquipmentScreen::Show() {
+    using namespace GameInformation;
+    constexpr int upgradeGuide = 0;
+    SmithBench::Show();
+    if (IsUpgradeEquipmentTutorialDone && !IsItemUpgradeDone)
+        StartTask(ServerFunction::BlackSmith().BlackSmithTutorialCheck(upgradeGuide));
+}
+
+void BlacksmithUpgradeEquipmentScreen::OnBack() {
+    if (busy) return;
+    SmithBench::OnBack();
+    FirstUpgrade::Return("EnhanceSecondPosition");
+}
+
+// The hand leads from a weapon to one thing that is used up for it, and from there to the start.
+bool BlacksmithUpgradeEquipmentScreen::Take(const Thing& thing) {
+    if (!FirstUpgrade::IsLed()) return SmithBench::Take(thing);
+    if (!thing.weaponItemData || thing == Main() || !materials.empty()) return true;
+    SmithBench::Take(thing);
+    if (materials.empty()) {
+        FirstUpgrade::Point("LobbyUpgradeBlacksmithFourthPosition");
+    } else {
+        FirstUpgrade::Point("RemoveCanvasLobbyUpgradeBlacksmithFifthPosition");
+        FirstUpgrade::Point("EnhanceFirstPosition");
+    }
+    return true;
 }
 
 const char* BlacksmithUpgradeEquipmentScreen::WhyNot(const EquipmentItem& piece) const {
@@ -141,8 +170,9 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
             material ? GameFormulas::EquipmentChanceUpgradePercentage(*main.Piece(), *material.Piece()) * 100 : 0;
         upgradePercentTextList[i]->text = material ? std::to_string(int(std::nearbyint(chance))) + "%" : "";
     }
-    ShowGain(main, Upgraded(main));
-    price = PriceOf(*main.Piece());
+    bool isFull = WhyNot(*main.Piece());  // as its last upgrade is being shown
+    ShowGain(main, isFull ? Thing() : Upgraded(main));
+    price = isFull ? 0 : PriceOf(*main.Piece());
     if (tutorialPanel)
         tutorialPanel->PointAt(GameInformation::IsItemUpgradeDone ? Ref<Node>()
                                : materials.empty()                ? autoButton->node
@@ -161,12 +191,18 @@ static void SetStrength(const Thing& thing, const JSONNode& data, const char* wh
 }
 
 Task BlacksmithUpgradeEquipmentScreen::Begin() {
+    if (FirstUpgrade::IsLed()) {
+        co_await FirstUpgrade::Play(Main(), materials[0]);
+        kind = id = 0, materials.clear();
+        co_return;
+    }
     Thing piece = Main().Copy();
-    GameInformation::IsItemUpgradeDone = true;
+    GameInformation::IsItemUpgradeDone |= GameInformation::IsInventoryTutorialDone;
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, id, materials);
     if (!answer) co_return;
     co_await ShowTries(piece, answer.data);
     if (WhyNot(*Main().Piece())) kind = id = 0, materials.clear();
+    FirstUpgrade::Leave();
 }
 
 // One after the other, as the server tells them.

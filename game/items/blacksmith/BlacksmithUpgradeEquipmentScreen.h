@@ -11,6 +11,9 @@ public:
     Ref<Button> autoButton;
 
     void OnCreated() override;
+    void Show() override;
+    void OnBack() override;
+    bool Take(const Thing& thing) override;
     void AutoSelectButtonClick();
     void OnOneTouchButtonClick();
 

@@ -1,4 +1,6 @@
 // The blacksmith's works, from his menu to the server's store.
+#include "engine/template/Templates.h"
+#include "game/core/state/Tutorial.h"
 #include "game/items/Things_test.h"
 #include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
 #include "game/items/slots/SmithSlots.h"
@@ -6,6 +8,19 @@
 using namespace Hands;
 using sandbox::Deal;
 using sandbox::Fault;
+
+namespace {
+struct GuidingHand : ActiveScreen {
+    static inline std::string told;
+    void LobbyUpgradeBlacksmithFourthPosition() { told += "what to use up, "; }
+    void RemoveCanvasLobbyUpgradeBlacksmithFifthPosition() {}
+    void EnhanceFirstPosition() { told += "start, "; }
+    void RemoveCanvasEnhanceSecondPosition() { told += "done"; }
+};
+}  // namespace
+FIELDS(GuidingHand, ActiveScreen)
+CALLS(GuidingHand, LobbyUpgradeBlacksmithFourthPosition, RemoveCanvasLobbyUpgradeBlacksmithFifthPosition,
+      EnhanceFirstPosition, RemoveCanvasEnhanceSecondPosition)
 
 struct Smith : WithThings {
     int sword = 0, others[3] = {};
@@ -125,4 +140,24 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
         return bool(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->materialSlotItem->thing);
     });
     EXPECT_EQ(Character().gems, gems - 30 - 450);
+}
+
+TEST_F(Smith, AHandLeadsThroughTheFirstUpgradeThatAlwaysSucceeds) {
+    Bring(11, 2, 0);
+    GoTo("BlacksmithUpgradeEquipmentPanel");
+    TapThing(sword);  // away again
+    Templates::Read("panel HandTutorialPanel +GuidingHand\n  .isModal true\n  .isSiblingsInteractable true\n  opt backScreen", "hand.ui");
+    GameInformation::IsUpgradeEquipmentTutorialDone = GameInformation::IsInventoryTutorialDone = false;
+    Screens().Show("HandTutorialPanel");
+    GuidingHand::told.clear();
+    for (int thing : {sword, others[0], others[1]}) TapThing(thing);  // the last one is not in the plan
+    EXPECT_EQ(GuidingHand::told, "what to use up, start, ");
+    Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
+    WaitForOutcome("succeeded");
+    EXPECT_EQ(GuidingHand::told, "what to use up, start, done");
+    EXPECT_EQ(Thing::Find(1, sword).weaponItemData->attackMaxValue, 16);
+    EXPECT_FALSE(Thing::Find(1, others[0]));
+    EXPECT_TRUE(Thing::Find(1, others[1]));
+    EXPECT_EQ(Piece(sword)->upgrade, 0) << "no server took part";
+    GameInformation::IsInventoryTutorialDone = true;
 }

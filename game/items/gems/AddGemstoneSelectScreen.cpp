@@ -115,6 +115,7 @@ void AddGemstoneSelectScreen::DrawFull(const EquipmentItem& piece) {
     upgradeCost->SetActive(canRise);
     upgradeCost->Need(GemCosts::IdOf(fragment), fragment, GemCosts::Fragments(level));
     auto* hammer = GameDictionary::FindEquipment(GemCosts::hammer);
+    hammers->SetActive(GemCosts::Hammers(level) > 0);
     hammers->Need(GemCosts::hammer, hammer ? hammer->Equipment_Name : "", GemCosts::Hammers(level));
     stoneUpgradeButton->interactable = canRise && upgradeCost->Enough();
     hammerButton->interactable = hammers->Enough();
