@@ -96,7 +96,7 @@ void SkeletonAnimation::AdvanceAll() {
 // Figures are made in pixels, 100 of which are one unit of the world; in a panel they are units.
 Flat SkeletonAnimation::Units() const {
     float unit = node->HasRect() ? 1 : .01f;
-    return {flipX ? -unit : unit, 0, 0, unit, 0, 0};
+    return {flipX ? -unit : unit, 0, 0, unit, 0, raised};
 }
 
 Box SkeletonAnimation::Bounds() const {

@@ -23,6 +23,7 @@ public:
     std::string skin;
     bool loop = true, flipX = false;  // flipX turns only the picture
     float timeScale = 1;
+    float raised = 0;  // is drawn so much higher, as if it stood farther back
 
     // The name that plays on track 0. Writing the one that already plays restarts nothing; "" clears it.
     std::string AnimationName() const;

@@ -17,6 +17,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/GameFormulas.h"
 #include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -81,7 +82,11 @@ static Task SwordDamage(Ref<EnemyControlEvent> monster, bool boss) {
         if (stage->CritX5Count == 5) stage->isCritX5Counter++, stage->CritX5Count = 0;
         if (critical) stage->CriticalAnimation();
     }
-    info.TellDamage(damage, Strike::Sword, 0);
+    if (Here::Leads())
+        info.EnemyTakeDamage(damage, Strike::Sword, 0);
+    else
+        Here::Tell(*monster, "EnemyTakeDamageNormal", {damage, int(Strike::Sword), 0, monster->ViewId(), FinalUsername},
+                   RoomTarget::Master);
 }
 
 static void Sword(EnemyControlEvent& monster, const Strike& strike) {

@@ -91,6 +91,7 @@ void EnemyControlEvent::OnFirstFrame() {
     reach += GameManager::Instance()->GetAddDistance(node->name);
     newStyle = MonsterNames::NewMonsterList.Contains(node->name);
     if (!enemy) return;
+    StandInLane();
     if (useSpineEventSound)
         enemy->onEvent.Add([](const SkeletonEvent& event) {
             if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
@@ -100,6 +101,16 @@ void EnemyControlEvent::OnFirstFrame() {
             bool strikes = event.name.find("Attack") != event.name.npos || event.name.find("Skill") != event.name.npos;
             if (strikes && Here::Leads()) Shoot(event.name, 0);
         });
+}
+
+// Who share a place stand one behind the other, in every game alike.
+void EnemyControlEvent::StandInLane() {
+    constexpr int lanes = 3;
+    constexpr float apart = .3f;  // in the world
+    if (Mode::Now().twoAxes || ForestMonsterType == eMonsterType::Boss) return;
+    int lane = ViewId() % lanes;
+    enemy->raised = apart * float(lane) / (node->LocalScale().y * root->LocalScale().y);
+    enemy->order -= lane;
 }
 
 int EnemyControlEvent::ViewId() const {

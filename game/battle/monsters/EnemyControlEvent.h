@@ -174,6 +174,7 @@ private:
     };
     static const Sickness sicknesses[3];  // freeze, poison, stun
     void RestoreDurations();
+    void StandInLane();
     double OwnDefence() const;
 
     // --- Chase.cpp
