@@ -52,6 +52,8 @@ static const bool gathers = (BattleField::gather[Stander::Companion] =
                                      for (auto* one : Companions()) {
                                          double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
                                          if (hp < 1 || one->petBehaviourEvent == State::Dying) continue;
+                                         if (one->OriginalName == "FireSerpent" && one->pet->AnimationName() == "Skill")
+                                             continue;  // it is under the ground
                                          Vec3 at = one->node->Position();
                                          all.push_back({Stander::Companion, one->node, one->node, at, hp, 0, InView(at.x)});
                                      }

@@ -42,7 +42,7 @@ constexpr const char* craftGroups[][3] = {  // the group, and its keys of the sk
     {"Fusion_Mastery", "Fusion_Mastery_ID", "Fusion_Mastery"},
     {"Mine", "Mine_ID", "Mine"},
     {"Get_Gold", "Get_Gold_ID", "Get_Gold"}};
-constexpr int active = 1, passive = 2, craft = 3, mining = 107;
+constexpr int active = 1, craft = 3, mining = 107;
 
 static SkillsDataHandler& Skills() { return SkillsDataHandler::Instance(); }
 
@@ -157,12 +157,12 @@ struct renewSkill : Skill_Instance {
         if (!skill) co_return;
         std::map<int, std::string> words;
         if (auto needed = SkillNames::GetCondition(skill->skillID); !needed.empty()) words[Request::anyOther] = needed;
-        co_await Ask({how.script,
-                      how.root,
-                      {{"skillname", name},
-                       {"curskillLevel", ToText(level + 1)},
-                       {"skillstatus", status},
-                       {"player_skill_ponts", ToText(points - skill->skillRequiredSP)}},
+        co_await Ask({.script = how.script,
+                      .root = how.root,
+                      .form = {{"skillname", name},
+                               {"curskillLevel", ToText(level + 1)},
+                               {"skillstatus", status},
+                               {"player_skill_ponts", ToText(points - skill->skillRequiredSP)}},
                       .words = words,
                       .take = [skill](const JSONNode&) { Raise(*skill); }});
         co_await Skill_Data(skill->skillType, skill->skillID, skill->skillLevel);
@@ -170,12 +170,12 @@ struct renewSkill : Skill_Instance {
 
     Task ResetSkills(List<Value> obj) override {
         constexpr int nothingLearnt = -605;
-        Answer answer = co_await Ask({"SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSkills",
-                                      "resetSkills",
-                                      {{"current_skill_points", ToText(Convert<int>(obj[0]))},
-                                       {"str_perc", ToText(int(Convert<float>(obj[1])))},
-                                       {"curstr", ToText(int(GameInformation::Strength))},
-                                       {"playerLevel", ToText(GameInformation::PlayerLevel)}},
+        Answer answer = co_await Ask({.script = "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSkills",
+                                      .root = "resetSkills",
+                                      .form = {{"current_skill_points", ToText(Convert<int>(obj[0]))},
+                                               {"str_perc", ToText(int(Convert<float>(obj[1])))},
+                                               {"curstr", ToText(int(GameInformation::Strength))},
+                                               {"playerLevel", ToText(GameInformation::PlayerLevel)}},
                                       .words = {{nothingLearnt, "There are currently no skills acquired."},
                                                 {Request::anyOther, "Skill initialization failed."}},
                                       .take = Forgotten});
