@@ -54,11 +54,21 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
         Players::Save(call.store, account, character);
     }
     call.answer["event"] = 0, call.answer["Tutorial_ID"] = allSteps;
+    Counters counters = Counters::Of(call.store, character);
     for (int i = 0; i < guides; i++) {
+        constexpr int told[] = {0, 6, 8, 9, 10, 11}, experienced = 30;  // who is told of these has seen the rest
+        bool isTold = std::find(std::begin(told), std::end(told), i) != std::end(told);
         Json done;
-        done["isDone"] = 1;
+        done["isDone"] = !isTold || character.level >= experienced || counters["guide/" + std::to_string(i)] ? 1 : 0;
         call.answer["TutorialGuide"].Add(std::move(done));
     }
+}
+
+SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
+    Character character = Players::Playing(call, Players::Of(call));
+    Counters counters = Counters::Of(call.store, character);
+    counters["guide/" + std::to_string(call.Number("tutorialGuideId"))] = 1;
+    counters.Save(call.store, character);
 }
 
 static Json BasicStat(const Character& character, const Belongings& own) {

@@ -109,7 +109,7 @@ static void Roll(Deal& deal, Line& line, int table, int rank, const Names& names
     auto [row, type] = fitting[std::size_t(deal.Pick(int(fitting.size())))];
     double least = tables[table][row][2].AsDouble(), most = tables[table][row][3].AsDouble();
     line.type = type;
-    line.value = std::round(10 * (least + (most - least) * deal.Pick(steps + 1) / steps)) / 10;
+    line.value = std::max(1., std::round(least + (most - least) * deal.Pick(steps + 1) / steps));
 }
 
 static int OptionPrice(Deal& deal, const char* list, int grade, int tries) {

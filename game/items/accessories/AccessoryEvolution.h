@@ -1,5 +1,6 @@
 // An accessory that cannot grow any more becomes one of the next grade, for gold.
 #pragma once
+#include "game/core/state/Tutorial.h"
 #include "game/items/accessories/AccessoryWork.h"
 
 class AccessoryEvolution : public AccessoryWork {
@@ -8,6 +9,8 @@ public:
 
 protected:
     std::string Unfit(const AccessoryItem& one) const override;
+    bool* Guide() const override { return &GameInformation::IsItemAccEvolutionDone; }
+    int GuideNumber() const override { return 10; }
     Plan MakePlan(const Thing& main) const override;
     void Begin() override;
     Task Carry(Thing main) override;

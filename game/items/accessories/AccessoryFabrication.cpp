@@ -3,10 +3,13 @@
 #include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "game/assets/AssetBundleLoader.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/accessories/AccessorySuccess.h"
+#include "game/items/areas/BlackSmith.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -39,6 +42,9 @@ void AccessoryFabrication::OnFirstFrame() {
     for (int i = 0; i < materialSlots.Count(); i++)
         materialSlots[i]->SetClickEvent([this, i] { OnClickImageRequireMaterial(i); });
     BenchScreen::OnFirstFrame();
+    constexpr int guide = 8;
+    if (!GameInformation::IsItemAccFabricationDone)
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(guide));
 }
 
 void AccessoryFabrication::Redraw() {

@@ -1,5 +1,6 @@
 // Scrolls give an accessory other options, or carve other imprints into it. Each try costs more gold than the last.
 #pragma once
+#include "game/core/state/Tutorial.h"
 #include "game/items/accessories/AccessoryWork.h"
 
 class AccessoryDataView;
@@ -17,6 +18,7 @@ public:
 
 protected:
     std::string Unfit(const AccessoryItem& one) const override;
+    bool* Guide() const override { return &GameInformation::IsItemAccGivingOptionsDone; }
     bool ShowsResult() const override { return false; }
     Plan MakePlan(const Thing& main) const override;
     Task Carry(Thing main) override;

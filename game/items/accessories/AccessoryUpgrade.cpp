@@ -34,6 +34,10 @@ std::string AccessoryUpgrade::Unfit(const AccessoryItem& one) const {
     return one.ItemUpgradeLevel >= one.itemMaxUpgradeLevel ? highest : "";
 }
 
+bool* AccessoryUpgrade::Guide() const {
+    return IsUltimate(Main()) ? &GameInformation::IsItemAccUltimateUpgradeDone : &GameInformation::IsItemAccUpgradeDone;
+}
+
 // --- What is used up
 
 bool AccessoryUpgrade::CanUse(const Thing& thing) const { return !thing.IsWorn() && !(thing == Main()); }

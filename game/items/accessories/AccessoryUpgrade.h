@@ -1,5 +1,6 @@
 // Accessories grow: up to Unique by others that are used up, above that by charms, which may break them.
 #pragma once
+#include "game/core/state/Tutorial.h"
 #include "game/items/accessories/AccessoryWork.h"
 
 class AccessoryUpgrade : public AccessoryWork {
@@ -29,6 +30,9 @@ public:
 
 protected:
     std::string Unfit(const AccessoryItem& one) const override;
+    bool* Guide() const override;
+    int GuideNumber() const override { return IsUltimate(Main()) ? 11 : 9; }
+    void Chosen(const Thing&) override { TellGuide(); }
     List<ItemViewer::Block> Blocks() const override;
     Plan MakePlan(const Thing& main) const override;
     void Begin() override;

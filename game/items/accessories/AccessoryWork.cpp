@@ -1,5 +1,7 @@
 #include "game/items/accessories/AccessoryWork.h"
 
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/items/areas/BlackSmith.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 
@@ -20,6 +22,22 @@ int AccessoryWork::Changed(const Thing& accessory) {
     constexpr int companions = InventoryDataHandler::companions;
     return renewInventory::Accessories | renewInventory::Materials |
            (accessory.accessoryData->IsCompanions() ? companions : 0);
+}
+
+// --- For who does it the first time
+
+void AccessoryWork::TellGuide() const {
+    if (Guide() && !*Guide() && GuideNumber() >= 0)
+        CoroutineHandler::Instance()->RunCoroutine(
+            ServerFunction::BlackSmith().BlackSmithTutorialCheck(GuideNumber()));
+}
+void AccessoryWork::OnFirstFrame() {
+    GreatWork::OnFirstFrame();
+    TellGuide();
+}
+void AccessoryWork::OnBack() {
+    if (Guide() && !busy) *Guide() = true;
+    GreatWork::OnBack();
 }
 
 void AccessoryWork::Buy(const Thing& main) {

@@ -3,6 +3,10 @@
 #include "game/items/reforge/GreatWork.h"
 
 class AccessoryWork : public GreatWork {
+public:
+    void OnFirstFrame() override;
+    void OnBack() override;
+
 protected:
     using Grade = AccessoryItem::AccessoryGrade;
     static constexpr int shield = 310, shieldProduct = 24;
@@ -12,6 +16,8 @@ protected:
     std::string WhyNot(const Thing& thing) const override { return Unfit(*thing.accessoryData); }
     std::string Nothing() const override { return "Register equipment."; }
     void Buy(const Thing& main) override;  // one of what is missing
+    virtual int GuideNumber() const { return -1; }  // of the guide that the server is told to be under way
+    void TellGuide() const;
     List<ItemViewer::Block> Blocks() const override;
     static List<Thing> All();                    // in the bag, worn ones too
     static int Changed(const Thing& accessory);  // the bags that are loaded anew when something becomes of it

@@ -66,7 +66,7 @@ void BuyMaterialsScreen::Redraw() {
     }
     List<Need> wanted = shown.needs;
     for (int i = 0; i < materialSlots.Count(); i++) {
-        materialSlots[i]->node->SetActive(i < shown.needs.Count());
+        materialSlots[i]->node->Parent()->SetActive(i < shown.needs.Count());
         if (i >= shown.needs.Count()) continue;
         const Need& need = shown.needs[i];
         wanted[i].count = counts[i];

@@ -2,10 +2,12 @@
 #include "game/items/inventory/renewInventory.h"
 
 #include "game/core/formulas/EquipmentFormulas.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/tables/Items.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/items/AnswerFields.h"
@@ -233,7 +235,10 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeItemsTab();
     if (bag.HasKey("Gold")) SetPlayerGold(bag["Gold"].AsLong());
-    if (bag.HasKey("Dia")) SetPlayerGem(bag["Dia"].AsInt());
+    if (bag.HasKey("Dia")) {
+        if (int earned = bag["Dia"].AsInt() - PlayerGem(); earned > 0) FirebaseAnalyticsManager::EarnDia(earned);
+        SetPlayerGem(bag["Dia"].AsInt());
+    }
     if (bag.HasKey("STA")) PlayerStamina = bag["STA"].AsInt();
     Fill(
         bags.itemInventorySlot, bag["ItemsInventoryData"],
@@ -278,7 +283,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
             return true;
         },
         [](const MaterialItem& a, const MaterialItem& b) {
-            auto last = [](const MaterialItem& one) { return isUntradeable && isUntradeable(one.materialName); };
+            auto last = [](auto& one) { return GameDictionary::noTradeList.Contains(one.materialName); };
             return std::tuple(last(a), a.materialType_ID) < std::tuple(last(b), b.materialType_ID);
         });
     bags.firstLoadMaterial = true;

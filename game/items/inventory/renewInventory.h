@@ -16,6 +16,4 @@ struct renewInventory {
     static int ItemSetting(const JSONNode& data, bool checkRetCode);                     // and the purse
     static int MaterialSetting(const JSONNode& data, bool checkRetCode, int mType = 0);  // 1: `data` is the bag itself
     static int CostumeSetting(const JSONNode& data, bool checkRetCode);
-
-    static inline std::function<bool(const std::string& material)> isUntradeable;  // those come last
 };

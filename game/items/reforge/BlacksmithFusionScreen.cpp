@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -11,6 +12,8 @@ FIELDS(BlacksmithFusionScreen, GreatWork, isFusion, stoneSlots, stoneMarks, shie
 CALLS(BlacksmithFusionScreen, ChooseStone, OnShieldClick)
 
 constexpr int lastLevel = 70, highestLevel = 114, firstTier = 75, shield = 310, shieldProduct = 24;
+
+bool* BlacksmithFusionScreen::Guide() const { return isFusion ? &GameInformation::IsItemFusionDone : &GameInformation::IsItemAscensionDone; }
 
 std::string BlacksmithFusionScreen::Refusal(const EquipmentItem& piece) const {
     constexpr int leastStars = 6, allStars = 7;

@@ -20,6 +20,8 @@ protected:
     Plan MakePlan(const Thing& main) const override;
     std::string Hint() const override { return isFusion ? Nothing() : "mSelect_Tier_Ascension"; }
     void Chosen(const Thing& main) override;
+    bool Recommends() const override { return true; }
+    bool* Guide() const override;
     Task Carry(Thing main) override;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
@@ -15,6 +16,8 @@ FIELDS(BlacksmithReforgeScreen, GreatWork, materialExpTexts, stoneMarks, current
 CALLS(BlacksmithReforgeScreen, ChooseStone, ChangeCount, OnClickGoNextProcess)
 
 constexpr int firstTier = 75, reforge = 2;
+
+bool* BlacksmithReforgeScreen::Guide() const { return &GameInformation::IsItemReforgeDone; }
 
 std::string BlacksmithReforgeScreen::Refusal(const EquipmentItem& piece) const {
     if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Reforge.";

@@ -22,6 +22,8 @@ protected:
     std::string Hint() const override { return "mSelect_Tier_Reforge"; }
     Plan MakePlan(const Thing& main) const override;
     void Buy(const Thing& main) override;
+    bool Recommends() const override { return true; }
+    bool* Guide() const override;
     void Chosen(const Thing& main) override;
     Task Carry(Thing main) override;
 

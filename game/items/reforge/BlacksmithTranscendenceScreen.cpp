@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/equipment/TierOption.h"
@@ -13,6 +14,8 @@ FIELDS(BlacksmithTranscendenceScreen, GreatWork, optionTexts, stoneMarks)
 CALLS(BlacksmithTranscendenceScreen, ChooseStone, OpenBuyPopUp)
 
 constexpr int firstTier = 75, transcendence = 3, types = 2;
+
+bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
 std::string BlacksmithTranscendenceScreen::Refusal(const EquipmentItem& piece) const {
     if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Transcendence.";

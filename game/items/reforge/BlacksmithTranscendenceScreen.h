@@ -15,6 +15,8 @@ protected:
     std::string Refusal(const EquipmentItem& piece) const override;
     Plan MakePlan(const Thing& main) const override;
     void Buy(const Thing& main) override;
+    bool Recommends() const override { return true; }
+    bool* Guide() const override;
     void Chosen(const Thing& main) override;
     Task Carry(Thing main) override;
 

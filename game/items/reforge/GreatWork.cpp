@@ -4,9 +4,12 @@
 #include "engine/template/Templates.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
+#include "game/items/blacksmith/NominationScreen.h"
+#include "game/items/blacksmith/SmithBench.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
@@ -15,7 +18,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, startButton,
-       buyButton)
+       buyButton, tutorialPanel)
 CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground)
 
 bool GreatWork::Stone::IsMissing() const {
@@ -69,6 +72,11 @@ void GreatWork::OnFirstFrame() {
         return MarkOf(thing) == BagMark::None ? ItemSlotForDim::DimType::NONE : ItemSlotForDim::DimType::SELECT;
     };
     BenchScreen::OnFirstFrame();
+    if (Main() || !Recommends() || !GameInformation::TutorialDone()) return;
+    Recommend(BestPieces([this](const Thing& thing) { return Lists(*thing.Piece()); }),
+              [self = Ref<GreatWork>(this)](const Thing& thing) {
+                  if (self) self->Receive(thing);
+              });
 }
 
 List<ItemViewer::Block> GreatWork::Blocks() const {
@@ -112,6 +120,15 @@ void GreatWork::Redraw() {
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() ? ready : notYet;
     itemViewer->Show(Blocks());
+    PointAtNext(plan);
+}
+
+void GreatWork::PointAtNext(const Plan& plan) {
+    bool isNew = Guide() && !*Guide() && Main();
+    tutorialPanel->PointAt(!isNew                                      ? Ref<Node>()
+                           : plan.lacks.empty()                        ? startButton->node
+                           : buyButton && buyButton->node->ActiveSelf() ? buyButton->node
+                                                                       : Ref<Node>());
 }
 
 // --- At work

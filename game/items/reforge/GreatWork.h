@@ -8,6 +8,8 @@
 #include "game/items/slots/ItemViewer.h"
 #include "game/items/slots/SmithSlots.h"
 
+class BlackSmithTutorial;
+
 class GreatWork : public BenchScreen {
 public:
     Ref<MaterialSlot> mainSlot, resultSlot;
@@ -16,6 +18,7 @@ public:
     Ref<Node> Arrow;
     List<Ref<MaterialItemSlot>> needSlots;
     Ref<Button> startButton, buyButton;
+    Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
 
     bool Take(const Thing& thing) override;  // lets go of what lies there already
     void Receive(const Thing& thing) override;
@@ -53,6 +56,8 @@ protected:
     virtual Plan MakePlan(const Thing& main) const = 0;
     virtual std::string Nothing() const { return "Select main material first"; }  // said while nothing lies there
     virtual std::string Hint() const { return Nothing(); }
+    virtual bool Recommends() const { return false; }   // the best pieces, when it opens empty
+    virtual bool* Guide() const { return nullptr; }     // whether the player knows this work; none: needs no guide
     virtual void Chosen(const Thing& main) {}
     virtual void Buy(const Thing& main);
     virtual Task Carry(Thing main) = 0;
@@ -67,4 +72,7 @@ protected:
     static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
     static void GoAndMake(int material);
     int kind = 0, id = 0;
+
+private:
+    void PointAtNext(const Plan& plan);
 };

@@ -29,6 +29,10 @@ Task ResultScreen::Play(Result result) {
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
     arrow->SetActive(result.before && result.after);
+    if (!result.before || !result.after) {  // one alone stands in the middle
+        Ref<Node> things = arrow->Parent(), alone = result.after ? after->node : before->node;
+        things->SetAnchoredPosition({-alone->AnchoredPosition().x, things->AnchoredPosition().y});
+    }
     succeeded->SetActive(result.success), failed->SetActive(!result.success);
 
     SoundManager::PlaySFX(AudioNames::UPGRADING_SFX);
