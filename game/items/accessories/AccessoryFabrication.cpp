@@ -12,6 +12,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -21,7 +22,7 @@
 FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText, guideText,
        CreateSuccessPopUp, MaterialDropGuideWindow, guideButtons)
 CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnCreateButtonClick,
-      OnClickImageRequireMaterial, CloseGuide, OnClickGotoSomewhere)
+      OnClickImageRequireMaterial, CloseGuide, OnClickGotoSomewhere, OnSellClick)
 
 constexpr int most = 10, materials = 4;
 constexpr std::int64_t prices[] = {9000, 75000, 240000};
@@ -105,6 +106,16 @@ Task AccessoryFabrication::Make() {
         made.Add({answer.data["ItemName"][i].AsText(), std::clamp(answer.data["ItemRank"][i].AsInt(), 0, 3)});
     UIScreenManager::Redraw();
     CreateSuccessPopUp->Deal(made);
+}
+
+void AccessoryFabrication::OnSellClick() {
+    if (busy) return;
+    auto screens = UIScreenManager::Instance();
+    screens->Show("InventorySystemPanel");
+    if (auto bag = screens->Open<InventorySystemScreen>("InventorySystemPanel")) {
+        bag->OpenTab(ItemSlot::Accessory);
+        bag->ShowBundleSellScreen(true);
+    }
 }
 
 // --- Where a material is found

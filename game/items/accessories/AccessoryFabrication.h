@@ -23,6 +23,7 @@ public:
     void OnClickImageRequireMaterial(int material);  // where that is found
     void CloseGuide();
     void OnClickGotoSomewhere(int place);
+    void OnSellClick();  // to make room in the bag
     void OnFirstFrame() override;
     void Redraw() override;
 
