@@ -6,8 +6,10 @@
 
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
+#include "engine/ui/SceneView.h"
 #include "game/Hands.h"
 #include "game/Start.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -18,6 +20,7 @@
 #include "game/core/state/Stats.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/net/Ask.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/flow/Stats.h"
@@ -30,9 +33,12 @@ public:
         int stage = 0, falls = 0;  // stages count from 0
         float seconds = 0;
         double health = 0;  // the share that is left
+        double foes = 0;    // the same of the strongest monster, at the last fall
         bool won = false;
     };
     static constexpr int patience = 3;  // falls in a row that nobody would bear
+
+    std::string pictures;  // a folder for one of every fight each four seconds
 
     explicit Campaign(sandbox::Sandbox& servers) : servers(servers) {}
 
@@ -50,14 +56,14 @@ public:
         while (!fought.won && fought.falls < patience) {
             Dress();
             Enter(stage);
-            fought.seconds = Fight();
+            fought.seconds = Fight("/" + std::to_string(stage + 1) + "-");
             fought.won = GameInformation::CurHp >= 1;
             fought.health = GameInformation::CurHp / GameInformation::MaxHp;
             if (fought.won) {
                 Hands::WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
                 Hands::Tap("Village");
             } else {
-                fought.falls++;
+                fought.falls++, fought.foes = Strongest();
                 LeaveStage::ToVillage();
             }
             BeInVillage();
@@ -65,13 +71,48 @@ public:
         return fought;
     }
 
+    // Won without a fight, to begin further on.
+    void Skip(int stage) {
+        auto character = Character();
+        character.stamina = sandbox::maxStamina;
+        sandbox::Players::Save(servers.store, Account(), character);
+        Wait(Win(stage));
+    }
+
     sandbox::Character Character() const {
         auto account = Account();
         return *sandbox::Players::Find(servers.store, account, account.place);
     }
 
+    int Potions() const {  // that heal, of the kind at hand
+        for (auto& potion : sandbox::Belongings::Of(servers.store, Character()).potions)
+            if (potion.place == 1) return potion.count;
+        return 0;
+    }
+
 private:
     sandbox::Account Account() const { return servers.store.All<sandbox::Account>().at(0); }
+
+    static void Wait(Task task) {
+        TaskHandle running = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
+        Hands::WaitFor("the answer", [&] { return !running.Running(); });
+    }
+
+    static Task Win(int stage) {
+        std::string number = std::to_string(stage + 1);
+        co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
+                      .root = "CharacterUseStamina",
+                      .form = {{"stage", std::to_string(stage)}, {"use", "0"}}});
+        co_await Ask(
+            {.script = "Generate_Items/DropSystem/renew_DropZone", .root = "DropZone", .form = {{"stage", number}}});
+        co_await Ask({.script = "Achievement/Part2/renew_StageClear_Achievements",
+                      .root = "StageClear",
+                      .form = {{"stagenum", number},
+                               {"stageStar", "2stars"},
+                               {"clearTime", "50"},
+                               {"CurrentHP", "80"},
+                               {"maxHP", "100"}}});
+    }
 
     static void BeInVillage() {
         Hands::WaitForScene("Lobby");
@@ -108,8 +149,7 @@ private:
         own.Save(servers.store, character);
         Players::Save(servers.store, Account(), character);
 
-        TaskHandle read = CoroutineHandler::Instance()->RunCoroutine(CharacterData::Load([](float) {}));
-        Hands::WaitFor("the character's data", [&] { return !read.Running(); });
+        Wait(CharacterData::Load([](float) {}));
         GameInformation::CurHp = GameInformation::MaxHp, GameInformation::CurMp = GameInformation::MaxMp;
     }
 
@@ -126,15 +166,26 @@ private:
     }
 
     // Until it is won or lost; how long it took.
-    static float Fight() {
+    float Fight(const std::string& name) const {
         constexpr int longest = 300;  // seconds; somebody stands idle then
         int frames = 0;
         while (GameInformation::CurHp >= 1 && !GeneratorParent::forestGenerator->isIncreaseExp) {
             Loop::Step();
+            if (!pictures.empty() && frames % 240 == 60)
+                SceneView::Capture(pictures + name + std::to_string(frames / 60) + ".png");
             if (++frames > longest * 60)
                 Fail("The stage does not end: " + std::to_string(GameInformation::monsterNeedTokill) + " are left.");
         }
         return float(frames) / 60;
+    }
+
+    static double Strongest() {
+        double most = 0, share = 0;
+        for (auto& root : GeneratorParent::forestGenerator->AllEnemyPool)
+            if (auto info = root ? root->GetInChildren<EnemyInfo>() : Ref<EnemyInfo>();
+                info && info->origEnemyHp > most)
+                most = info->origEnemyHp, share = info->tempEnemyHp / most;
+        return share;
     }
 
     sandbox::Sandbox& servers;

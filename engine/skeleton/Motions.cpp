@@ -28,6 +28,13 @@ struct Mover {
     }
 };
 
+// Giants strike slowly: one sees it coming.
+float Weight(const SkeletonData& data) {
+    int root = data.FindBone("root");
+    float size = root < 0 ? 1 : data.bones[std::size_t(root)].sy;
+    return size < 1.2f ? 1 : size * size;
+}
+
 void Breathe(const Mover& move, float depth) {
     move("body", Animation::Y, {{0, 0}, {.5f, -2.5f * depth}, {1, 0}});
     move("body", Animation::ScaleY, {{0, 1}, {.5f, 1 - .03f * depth}, {1, 1}});
@@ -133,7 +140,7 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
         move("head", Animation::Turn, {{0, 0}, {.3f, 16}, {1, 0}});
         move("root", Animation::X, {{0, 0}, {.3f, -8}, {1, 0}});
     } else if (HasAny(name, {"skill", "reinforce", "selected", "victory", "win"})) {
-        made->length = .95f + .1f * float(number);
+        made->length = (.95f + .1f * float(number)) * Weight(data);
         made->events.push_back({made->length * .55f, "Skill", ""});
         move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
         move("weapon", Animation::Turn, {{0, 0}, {.3f, 30}, {.6f, -30}, {1, 0}});
@@ -141,7 +148,7 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
         move("root", Animation::Y, {{0, 0}, {.3f, 0}, {.5f, 22}, {.62f, 0}, {1, 0}});
         move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.1f}, {.6f, .86f}, {1, 1}});
     } else if (HasAny(name, {"attack", "combo"})) {
-        made->length = .42f + .04f * float(number);
+        made->length = (.42f + .04f * float(number)) * Weight(data);
         made->events.push_back({made->length * .45f, "Attack", ""});
         bool under = number % 2 == 0;  // blows from above and below in turn
         move("armFront", Animation::Turn,

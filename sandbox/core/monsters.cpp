@@ -21,7 +21,7 @@ struct Monster {
 // What it can do is measured by one blow and the health of a player who is usual at its level.
 static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
 static double Attack(const Monster& monster, double luck) {
-    double share = monster.isBoss ? .12 : .18;
+    double share = monster.isBoss ? .08 : .18;
     return engine::Round(Curve::Defense(Curve::MeasuredArmor(monster.level)) +
                          share * Curve::Health(monster.level) * monster.ease * luck);
 }
@@ -34,7 +34,7 @@ static constexpr Column columns[] = {
     {"Monster_Level", "Monster_Level", [](auto& m) { return std::floor(m.level); }},
     {"Monster_AttackMIN", "Attack_Min", [](auto& m) { return Attack(m, .8); }},
     {"Monster_AttackMAX", "Attack_Max", [](auto& m) { return Attack(m, 1.2); }},
-    {"Monster_HP", "HP", [](auto& m) { return engine::Round(7.2 * Blow(m) * m.size * m.ease); }},
+    {"Monster_HP", "HP", [](auto& m) { return engine::Round(8 * Blow(m) * m.size * m.ease); }},
     {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10); }},
     {"Monster_CritRate", "CRIT_Rate", [](auto& m) { return m.isBoss ? 10. : 3; }},
     {"Monster_CritDamage", "CRIT_DMG", [](auto&) { return 2.; }},
@@ -120,7 +120,7 @@ static std::string Boss(int number) { return Name("BossMonster", number); }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     Players::Of(call);
-    constexpr double bossSize = 18.75, easyStages = 30;
+    constexpr double bossSize = 11, easyStages = 60;
     int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
     int map = stage / Progress::stagesOfAMap, place = stage % Progress::stagesOfAMap;
     double level = Progress::MonsterLevel(stage), ease = std::min(1., .5 + stage / easyStages / 2);
@@ -133,7 +133,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
         for (auto& wave : waves) wave.push_back(0);
         waves.push_back({1, 0, 0, 1});
     } else
-        for (int from : {3, 8})
+        for (int from : {0, 8})
             if (place >= from) waves.push_back({1, 1, 1});
     TellStage(call.answer, monsters, waves, false);
 }

@@ -57,7 +57,7 @@ std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const 
     bool skill = what.starts_with("Skill"), boss = ForestMonsterType == eMonsterType::Boss;
     const char* whose = !boss && !skill ? "" : forestType == ForestType::TEMPLE ? "CooperativeBoss" : "StageBoss";
     std::string name(what == "Dying" && ComesBack() ? "Teleport" : what);
-    return whose + OriginalName + (name == "Skill" ? "Skill1" : name);
+    return whose + OriginalName + name;
 }
 
 // The temple's skeleton king only leaves, until he is met in the last area.
@@ -91,12 +91,12 @@ void EnemyControlEvent_StageBoss::Attacked(int) {
 }
 
 Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
-    std::string motion = skill == 0 ? "Skill" : "Skill" + std::to_string(skill + 1);
+    std::string motion = SkillMotion(skill);
     auto harm = m_pEnemyInfo->skillHarm.at(std::size_t(std::min(skill, 2)));
     m_pEnemyInfo->curSkillDamagePerPlayerHp = harm.ofHealth, m_pEnemyInfo->curSkillUseStun = harm.stun;
     EnemyAnim(false, motion, skillSpeed);
     auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
-    Sound(motion, sound.delay, sound.from);
+    Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
     auto& own = skills.at(std::size_t(skill));
     if (shootsSkills) StartTask(SetAttack(motion, own.shots, own.waits));
     if (charge > 0 && target && skill == Skills() - 1) StartTask(Charge(target->Position()));

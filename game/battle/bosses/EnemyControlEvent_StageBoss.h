@@ -42,6 +42,7 @@ protected:
     std::string SoundName(std::string_view what) const override;
     bool Busy() override { return isSkillPlay; }
     virtual int ChooseAttack();
+    virtual std::string SkillMotion(int skill) const { return skill ? "Skill" + std::to_string(skill + 1) : "Skill"; }
 
     int Skills() const;  // how many it has
     bool HasSkillReady() const;

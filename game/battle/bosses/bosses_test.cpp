@@ -4,12 +4,16 @@
 #include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
 #include "game/Start.h"
+#include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/bosses/EnemyInfo_StageBoss.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/core/state/SingleBoss.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
@@ -106,4 +110,30 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
             if (root->name.find("Bullet") != std::string::npos) root->Destroy();
         Loop::Step();
     }
+}
+
+TEST_F(BossesTest, NothingMovesATowersBoss) {
+    auto& boss = Make("Demon_Kid", 10);
+    boss.SetEnabled(false);
+    Strike strike{Strike::Skill, target};
+    strike.skill = "Bash";
+    boss.Struck(strike);
+    EXPECT_NE(boss.Root()->Position().x, 10) << "it trembles";
+    Loop::Run(60);
+    EXPECT_EQ(boss.Root()->Position().x, 10);
+    EXPECT_EQ(boss.node->LocalPosition(), Vec3());
+    EXPECT_TRUE(boss.skills[1].ready);
+    EXPECT_FALSE(boss.skills[2].ready);
+}
+
+TEST_F(BossesTest, TheVictoryTellsWhoHasDoneHowMuch) {
+    currentBossRoom = "Marigold:1+Hazelnut:2+Fern:3";
+    BossClearScreen::damageDealt = {500, 125, 375}, BossClearScreen::TotalMonsterBossHP = 1000;
+    Ref<Node> panel = Templates::Find("BossClearPanel")->Copy();
+    panel->Get<BossClearScreen>()->Show();
+    List<std::string> told;
+    Loop::RunUntil([&] { return panel->Get<BossClearScreen>()->Slot1->ActiveSelf(); }, 4);
+    for (auto* row : panel->Get<BossClearScreen>()->PlayerDealList->Children())
+        if (row->ActiveSelf()) told.Add(row->Child(0)->Get<Text>()->text + " " + row->Child(1)->Get<Text>()->text);
+    EXPECT_EQ(told, (List<std::string>{"Hazelnut 125(12%)", "Fern 375(38%)", "Marigold 500(50%)"}));
 }

@@ -99,7 +99,7 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike) {
     if (tough.SafeNow(monster)) return;
     if (tough.givesWay) monster.LeaveSpot();
     if (tough.sickens && Mode::Now().sickens) MaySicken(monster);
-    if (tough.givesWay) monster.Struck(strike);
+    monster.Struck(strike);
     Hits::ShowSpark(monster);
     monster.m_pEnemyInfo->StartTask(SwordDamage(&monster, tough.boss));
     if (auto stage = GeneratorParent::forestGenerator) {
@@ -120,7 +120,8 @@ static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& butt
         damage += plain * CriticalDamage;
         if (auto stage = GeneratorParent::forestGenerator) stage->CriticalAnimation();
     }
-    damage = std::max(damage + damage * AddBossDamage, 1.);
+    if (!tough.tower) damage += damage * AddBossDamage;
+    damage = std::max(damage, 1.);
     monster.MonsterTextDelay(damage, critical ? "CritDamage" : "SkillDamage");
     info.TellDamage(damage, Strike::Skill, 0);
 }
@@ -138,9 +139,9 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
         monster.InstantiateSkillHitEffect(strike.skill, right, strike.from);
         auto view = strike.from->Get<NetworkView>();
         Here::Tell(monster, "InstantiateSkillHitEffect", {strike.skill, right, view ? view->id : 0, monster.ViewId()});
-        monster.Struck(strike);
         if (auto stage = GeneratorParent::forestGenerator) stage->CountHit();
     }
+    monster.Struck(strike);
     if (auto stage = GeneratorParent::forestGenerator) stage->MpSliderChange(), stage->doesUseSkill = true;
     SkillDamage(monster, buttons, tough);
 }

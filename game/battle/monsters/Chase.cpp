@@ -123,8 +123,8 @@ void EnemyControlEvent::Step(const Moment& now, float x, Vec3 target, float spee
     root->SetPosition(MoveTowards(at, now.mode->twoAxes ? Vec3{x, target.y, target.y} : Vec3{x, at.y, at.z}, speed));
 }
 
-static bool Level(const Moment& now, Vec3 at, Vec3 target) {
-    return !now.mode->twoAxes || std::abs(target.y - at.y) <= .1f;
+bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
+    return !now.mode->twoAxes || std::abs(target.y - at.y) <= levelWith;
 }
 
 void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {

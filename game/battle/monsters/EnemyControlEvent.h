@@ -163,6 +163,7 @@ protected:
 
     Ref<Node> root;
     bool ranged = false, newStyle = false;
+    float levelWith = .1f;  // where one also walks up and down, it strikes who stands so much higher or lower
 
 private:
     struct Sickness {
@@ -185,6 +186,7 @@ private:
     void WalkHome(const Moment& now);
     bool IsTaken(float spot) const;
     void Step(const Moment& now, float x, Vec3 target, float speed);
+    bool Level(const Moment& now, Vec3 at, Vec3 target) const;
     void CloseIn(const Moment& now, Vec3 target);
     void KeepAway(const Moment& now, Vec3 target);
     Choice FromAfar(Choice next, MeleeType near, bool left) const;
@@ -213,6 +215,7 @@ private:
     bool BySkill(const std::string& skill, const std::string& box, bool low, bool left, Ref<Node> player);
     bool ByCompanion(const std::string& box, bool low, bool left);
     void ShakeAndStop(Ref<Node> player);
+    bool OnlyTrembles() const;
     bool IsHeld() const;
     void StruckByCompanion(const Strike& strike, bool low, bool left,
                            const std::function<void(const std::string&, int)>& tell);

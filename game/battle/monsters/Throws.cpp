@@ -254,6 +254,11 @@ bool EnemyControlEvent::LiesDown() {
            node->LocalPosition().y <= 0;
 }
 
+// Nothing moves these: they only tremble.
+bool EnemyControlEvent::OnlyTrembles() const {
+    return m_eMonsterType == EMonsterType::BOSSRAID || m_eMonsterType == EMonsterType::BATTLETOWER;
+}
+
 void EnemyControlEvent::Struck(const Strike& strike) {
     bool left = strike.from && root->Position().x < strike.from->Position().x;
     bool low = isCanBounce && node->Position().y < -1.9f;
@@ -261,6 +266,10 @@ void EnemyControlEvent::Struck(const Strike& strike) {
     auto tell = [&](const std::string& name, int kind) {
         Here::Tell(*this, "EnemyBounce", {name, low, ViewId(), kind, strike.box, view ? view->id : 0, left});
     };
+    if (OnlyTrembles()) {
+        CheckBossRaidBounce();
+        return tell(strike.kind == Strike::Skill ? "Charge" : "", std::min<int>(strike.kind, Strike::Companion));
+    }
     auto flinch = [&](const char* who, const char* tag, std::string combo = "") {
         EnemyHitAnim(who, tag, strike.at, strike.box, Chance::Whole(0, 1), Chance::Whole(0, 4), combo);
     };
@@ -317,6 +326,7 @@ void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool l
 void EnemyControlEvent::EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type,
                                              const std::string& colName, int playerViewid, bool isLeft) {
     if (Dead()) return;
+    if (OnlyTrembles()) return CheckBossRaidBounce();
     auto striker = RoomClient::Game().FindView(playerViewid);
     if (type == Strike::Sword)
         BySword(Name == "0" ? 0 : 1, true, isLeft);

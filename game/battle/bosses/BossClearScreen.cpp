@@ -1,0 +1,70 @@
+#include "game/battle/bosses/BossClearScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/SingleBoss.h"
+#include "game/core/state/Stats.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(BossClearScreen, ActiveScreen, PlayerDealList, PlayerInfoContainer, Slot1, Slot2)
+
+void BossClearScreen::Show() {
+    ChatLink::OpenChatBox(false);
+    if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
+    ActiveScreen::Show();
+    StartTask(SetPlayerDeal());
+    SoundManager::StopBGM();
+    SoundManager::PlaySFX("StageCleared");
+    if (Cleaning_All_Monster) Cleaning_All_Monster();
+}
+
+static void Tell(Ref<Node> row, int picture, Sprite sprite, int words, const std::string& text) {
+    if (sprite) row->Child(picture)->Get<Image>()->sprite = sprite;
+    row->Child(words)->Get<Text>()->text = text;
+    row->SetActive(true);
+}
+
+void BossClearScreen::SetPlayerInfo() {
+    PlayerInfoContainer->Child(3)->Get<Text>()->text = std::to_string(PlayerLevel);
+    Tell(PlayerInfoContainer, 1, Sprites::Find("extrasbundle", std::to_string(CharacterPlayer)), 2, FinalUsername);
+}
+
+// Whoever did least stands first.
+void BossClearScreen::ShowShares() {
+    List<std::string> members = Split(currentBossRoom, '+');
+    std::vector<std::pair<double, std::string>> all;
+    for (int i = 0; i < std::min(damageDealt.Count(), members.Count()); i++)
+        all.emplace_back(damageDealt[i], members[i].substr(0, members[i].find(':')));
+    std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    int rows = std::min(int(all.size()), PlayerDealList->ChildCount());
+    for (int i = 0; i < rows; i++) {
+        auto& [damage, name] = all[std::size_t(i)];
+        int share = TotalMonsterBossHP > 0 ? RoundToInt(float(damage) / float(TotalMonsterBossHP) * 100) : 0;
+        Ref<Node> row = PlayerDealList->Child(i);
+        row->Child(0)->Get<Text>()->text = name;
+        Tell(row, 0, {}, 1, Format("{0}({1}%)", damage, share));
+    }
+}
+
+Task BossClearScreen::SetPlayerDeal() {
+    co_await RealSeconds(2.5);
+    SetPlayerInfo();
+    ShowShares();
+    Tell(Slot1, 0, Sprites::Find("iconbundle", "Gold"), 1, std::to_string(BossGetGold));
+    co_await RealSeconds(1);
+    Tell(Slot2, 0, Sprites::Find("itemmallbundle", "ItemMall Gold Fragment Box"), 1, "");
+    co_await RealSeconds(4);
+    ToLobby = true;
+    if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
+    Time::scale = 1;
+    Scenes::Load("LoadingScreen");
+}

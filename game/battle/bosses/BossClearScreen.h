@@ -1,0 +1,21 @@
+// The victory over a single boss: who has done how much, what it was worth; then back to the village by itself.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class BossClearScreen : public ActiveScreen {
+public:
+    Ref<Node> PlayerDealList, PlayerInfoContainer, Slot1, Slot2;
+
+    // What the raid's driver tells: the damage of each in `currentBossRoom`, in that order, and the boss's whole
+    // health.
+    static inline List<double> damageDealt;
+    static inline int TotalMonsterBossHP = 0;
+    static inline std::function<void()> Cleaning_All_Monster;
+
+    void Show() override;
+
+private:
+    void SetPlayerInfo();
+    Task SetPlayerDeal();
+    void ShowShares();
+};

@@ -1,0 +1,63 @@
+#include "game/battle/effects/SpriteSheet.h"
+
+#include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
+#include "game/battle/rules/Pool.h"
+#include "game/battle/shots/SpriteSheetAnimation.h"
+
+FIELDS(SpriteSheet, Component, SpriteChangeFrame)
+FIELDS(SpriteSheetAnimator, Component, SpriteName, SpriteEndName)
+CALLS(SpriteSheetAnimator, StartAnimation)
+
+Ref<SpriteSheet> SpriteSheet::Start(const std::string& sheet, int order, Vec3 at) {
+    Ref<Node> shown = Pool::Take("AnySheet");
+    auto own = shown->Get<SpriteSheet>();
+    own->spriteImages = &SpriteSheetAnimation::Sheet(sheet);
+    own->nowSpriteIndex = own->nowFrame = 0, own->moveSpeed = 0;
+    own->goesOn = {}, own->LookAt = {};
+    auto picture = shown->Get<SpriteRenderer>();
+    picture->order = order, picture->sprite = own->spriteImages->at(0);
+    shown->SetPosition(at);
+    shown->SetActive(true);
+    return own;
+}
+
+Ref<SpriteSheet> SpriteSheet::Fly(const std::string& sheet, int order, Vec3 from, Vec3 to) {
+    auto own = Start(sheet, order, from);
+    own->vStartPos = from, own->vEndPos = to;
+    own->moveSpeed = std::abs(to.x - from.x) / float(own->spriteImages->size());
+    return own;
+}
+
+Ref<SpriteSheet> SpriteSheet::Follow(const std::string& sheet, int order, Ref<Node> target) {
+    auto own = Start(sheet, order, target->Position());
+    own->LookAt = target;
+    return own;
+}
+
+void SpriteSheet::OnFrame() {
+    if (!spriteImages) return;
+    if (goesOn && !goesOn()) return node->SetActive(false);
+    if (LookAt)
+        node->SetPosition(LookAt->Position());
+    else
+        node->SetPosition(MoveTowards(node->Position(), vEndPos, moveSpeed));
+    if (++nowFrame < SpriteChangeFrame) return;
+    nowFrame = 0;
+    if (++nowSpriteIndex >= spriteImages->Count()) return node->SetActive(false);
+    node->Get<SpriteRenderer>()->sprite = (*spriteImages)[nowSpriteIndex];
+}
+
+void SpriteSheet::OnTriggerEnter(Shape& other) {
+    if (other.node->Tag() == "Player" || other.node->Tag() == "Pet") node->SetActive(false);
+}
+
+Task SpriteSheetAnimator::Play() {
+    for (const std::string& name : {SpriteName, SpriteEndName}) {
+        if (name.empty()) continue;
+        for (const Sprite& picture : SpriteSheetAnimation::Sheet(name)) {
+            node->Get<SpriteRenderer>()->sprite = picture;
+            co_await FrameEnd();
+        }
+    }
+}

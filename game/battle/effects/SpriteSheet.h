@@ -1,0 +1,36 @@
+// A sheet of pictures that plays once: on its way from one place to another, or with somebody. It goes out where it
+// meets a fighter, or when whoever has made it says so.
+#pragma once
+#include "engine/draw/Sprite.h"
+#include "game/core/Game.h"
+
+class SpriteSheet : public Component {
+public:
+    int SpriteChangeFrame = 1;     // frames a picture
+    std::function<bool()> goesOn;  // asked in every frame, if there is one
+    Ref<Node> LookAt;              // with whom it goes, unless it flies
+    Vec3 vStartPos, vEndPos;
+
+    static Ref<SpriteSheet> Fly(const std::string& sheet, int order, Vec3 from, Vec3 to);
+    static Ref<SpriteSheet> Follow(const std::string& sheet, int order, Ref<Node> target);
+    bool IsPlaying() const { return node->Active(); }
+
+    void OnFrame() override;
+    void OnTriggerEnter(Shape& other) override;
+
+private:
+    static Ref<SpriteSheet> Start(const std::string& sheet, int order, Vec3 at);
+    const List<Sprite>* spriteImages = nullptr;
+    int nowSpriteIndex = 0, nowFrame = 0;
+    float moveSpeed = 0;
+};
+
+// One sheet, then another, once: what a companion throws, and how it bursts.
+class SpriteSheetAnimator : public Component {
+public:
+    std::string SpriteName, SpriteEndName;
+    void StartAnimation() { StartTask(Play()); }
+
+private:
+    Task Play();
+};

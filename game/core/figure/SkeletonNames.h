@@ -1,0 +1,15 @@
+// Which figure file holds a set of the character's motions, for figures that come from files.
+#pragma once
+#include "game/core/state/Account.h"
+
+struct SkeletonNames {
+    enum AnimType { Attack, Battle, Mine, Select, Normal, Skill, All };
+
+    static std::string GetSkeletonString(AnimType type) {
+        constexpr const char* sets[] = {"Attack", "Battle", "Mine", "Select", "Normal", "Skill"};
+        bool man = GameInformation::CharacterPlayer == 0;
+        if (type == All) return man ? "PVP_Male" : "PVP_Female";
+        if (type < 0 || type > All) return "";
+        return (man ? "Male" : "Female") + std::string(sets[type]) + "Skeleton";
+    }
+};
