@@ -25,7 +25,7 @@ struct Bosses : Playing {
         same(Monster_CritRate), same(Monster_CritDamage), same(Monster_MovementSpeed);
         same(Monster_MovementSpeedTimescale), same(Monster_AttackSpeedTimescale), same(MonsterOfficialLastWave);
         same(MonsterEventPoints), same(MonsterExperienceBonus);
-        for (double& hp : Monster_HP) hp = 5000;
+        for (double& hp : Monster_HP) hp = 1e4;
         MonsterName = MonsterNameSpawn = kinds;
         MonsterOfficialSpawnCount.clear(), MonsterOfficialSpawnPosition.clear();
         for (int wave = 0; wave < kinds.Count(); wave++) {
@@ -53,14 +53,15 @@ TEST_F(Bosses, EachHurtsFallsAndCounts) {
     SetisAutoPlay(true);
 
     std::map<std::string, int> hits;
-    constexpr double health = 10000, strength = 250;
+    constexpr double health = 10000, feeble = 1, deadly = 1e5;
     constexpr int longest = 60;  // seconds without a kill
-    CurHp = MaxHp = health, AttackMin = AttackMax = strength;
+    CurHp = MaxHp = health;
     for (int left = monsterNeedTokill, since = 0; monsterNeedTokill > 0 && since < longest * 60; since++) {
         Loop::Step();
         if (monsterNeedTokill != left) left = monsterNeedTokill, since = 0;
-        if (CurHp < health)
-            for (auto& root : stage->AllEnemyPool) hits[root->Child(0)->name]++;
+        bool struck = CurHp < health, all = true;
+        for (auto& root : stage->AllEnemyPool) all &= (hits[root->Child(0)->name] += struck) > 0;
+        AttackMin = AttackMax = all || since > longest * 40 ? deadly : feeble;  // it falls once it has hurt
         CurHp = MaxHp = health, CurMp = MaxMp;
     }
     EXPECT_EQ(monsterNeedTokill, 0);

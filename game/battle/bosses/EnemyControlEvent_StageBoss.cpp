@@ -49,6 +49,7 @@ void EnemyControlEvent_StageBoss::OnEnabled() {
 void EnemyControlEvent_StageBoss::OnFirstFrame() {
     EnemyControlEvent::OnFirstFrame();
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
+    ends = forestType == ForestType::DAILYDUNGEON ? Vec2{5, 39.5f} : Vec2{-1e9f, 1e9f};
     if (forestType == ForestType::OCCUPATION) skillCooldown = 1;
     if (forestType == ForestType::TEMPLE) SetSkillsReady();  // only now it knows in which area it stands
 }
@@ -125,7 +126,7 @@ Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
 void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
     Vec3 body = node->Position();
     float ahead = enemy->flipX ? 1 : -1;
-    Flight flight{.from = {body.x, 0, body.z}, .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1};
+    Flight flight{.from = {body.x, Shots::chest, body.z}, .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1};
     for (auto& own : shots) {
         if (attackAnim.find(own.attack) == std::string::npos) continue;
         flight.from = {body.x + ahead * (own.at.x + own.step * float(count)), root->Position().y + own.at.y, body.z};

@@ -95,7 +95,7 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
                  {"King Flamberg", "Skill2", 0, {16, 2.3f}},
                  {"popoco", "Attack1", 0, {11.5f, -.7f}},
                  {"Cieflur", "Skill2", 0, {10, 0}},
-                 {"Ekifer", "Attack1", 0, {10, 0}}};
+                 {"Ekifer", "Attack1", 0, {10, -1.3f}}};
     for (auto& c : cases) {
         auto& boss = Make(c.boss, 10);
         boss.enemy->flipX = true;

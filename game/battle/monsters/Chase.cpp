@@ -162,7 +162,7 @@ void EnemyControlEvent::KeepAway(const Moment& now, Vec3 target) {
     float side = root->Position().x < target.x ? -1 : 1;
     auto beside = [&](float distance) {  // at the stage's ends on the target's other side
         float x = target.x + side * distance;
-        return x < -4 && side < 0 ? target.x + distance : x > 95 && side > 0 ? target.x - distance : x;
+        return x < ends.x && side < 0 ? target.x + distance : x > ends.y && side > 0 ? target.x - distance : x;
     };
     float stand = beside(distanceToPlayer), from = near == MeleeType::IsNotMelee ? stand : beside(float(near));
     Face(root->Position().x < stand);

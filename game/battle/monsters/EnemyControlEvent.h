@@ -163,6 +163,7 @@ protected:
 
     Ref<Node> root;
     bool ranged = false, newStyle = false;
+    Vec2 ends{-4, 95};      // of the stage: beyond them it shoots from its target's other side
     float levelWith = .1f;  // where one also walks up and down, it strikes who stands so much higher or lower
 
 private:

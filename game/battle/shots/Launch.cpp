@@ -65,7 +65,7 @@ static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, i
     Ref<Node> hand = attack.find("Skill") != std::string::npos ? monster.SkillChargingPos : monster.ChargingPos;
     if (shots > 1 && attack.find("Attack") != std::string::npos && monster.AddChargingPos.Count() >= shots - 1)
         hand = monster.AddChargingPos[shots - 2];
-    return monster.shotsFrom == From::Ground || !hand ? Vec3{body.x, 0, body.z} : Shots::Hand(monster, hand);
+    return monster.shotsFrom == From::Ground || !hand ? Vec3{body.x, Shots::chest, body.z} : Shots::Hand(monster, hand);
 }
 
 // An event of the figure can ask for several: "Attack1:3".
