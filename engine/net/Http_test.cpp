@@ -54,11 +54,12 @@ private:
         path = path.substr(0, path.find(' '));
         auto cookie = text.find("Cookie: ");
         std::string sent = cookie == text.npos ? "none" : text.substr(cookie + 8, text.find('\r', cookie) - cookie - 8);
-        std::string answer = path == "/cut"       ? "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this"
-                             : path == "/broken"  ? "HTTP/1.1 500 No\r\nContent-Length: 5\r\n\r\nSorry"
-                             : path == "/empty"   ? "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"
-                             : path == "/cookies" ? "HTTP/1.1 200 OK\r\nSet-Cookie: id=7\r\n\r\n" + sent
-                                                  : "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n" + body;
+        std::string answer =
+            path == "/cut"       ? "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 100\r\n\r\nonly this"
+            : path == "/broken"  ? "HTTP/1.1 500 No\r\nConnection: close\r\nContent-Length: 5\r\n\r\nSorry"
+            : path == "/empty"   ? "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"
+            : path == "/cookies" ? "HTTP/1.1 200 OK\r\nConnection: close\r\nSet-Cookie: id=7\r\n\r\n" + sent
+                                 : "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n" + body;
         {
             std::lock_guard hold(lock);
             seen += path + " ";
