@@ -1,0 +1,71 @@
+// The buttons of a fight, pressed as a player does: potions, skills, what cannot be done now.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Stats.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "sandbox/items/Belongings.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using namespace GameInformation;
+
+struct BattleButtons : Playing {
+    void SetUp() override {
+        Playing::SetUp();
+        PlayAs("rich");
+        Scenes::Load("WorldMap");
+        WaitForScene("WorldMap");
+        Tap("Stage0"), Tap("startObject");
+        WaitForScene("Forest");
+        WaitFor("the first wave", [] {
+            auto stage = GeneratorParent::forestGenerator;
+            return stage && !stage->AllEnemyPool.empty();
+        });
+    }
+    sandbox::Owned Potion(int kind) {
+        for (auto& potion : sandbox::Belongings::Of(servers.store, Character()).potions)
+            if (potion.kind == kind) return potion;
+        return {};
+    }
+    static std::string Notice() {
+        auto panel = Node::FindActive("topNotificationPanel");
+        return panel ? panel->GetInChildren<Text>()->text : "";
+    }
+};
+
+TEST_F(BattleButtons, TheLastPotionMakesRoomForTheSortThatTheSettingsName) {
+    PotionSlotData& slot = EquipmentDataHandlerVer2::Instance().potionSlotOne;
+    int last = slot.itemData->itemID, next = 0;
+    for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot)
+        if (potion->effectType == Item::EffectType::HPREGEN && potion->itemID != last) next = potion->equipmentId;
+    ASSERT_GT(next, 0);
+    EquipPotHp = next;
+    slot.itemData->itemCount = 1;
+    CurHp = 1;
+    Tap("Potion1");
+    EXPECT_GT(CurHp, 1);
+    WaitFor("the next sort", [&] { return slot.itemData->itemID == next && Potion(next).place == 1; });
+    EXPECT_GT(slot.itemData->itemCooldown, 0) << "it goes on cooling down";
+    EXPECT_EQ(Potion(last).count, 0);
+    EquipPotHp = 0;
+}
+
+TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
+    auto player = PlayerController::playerController();
+    std::string skill = player->controllerScreen->SkillOf(0);
+    float whole = std::exchange(MaxMp, 1);  // companions may give some
+    CurMp = 0;
+    Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");
+    EXPECT_EQ(Notice(), "Not enough Mana.");
+    EXPECT_FALSE(player->controllerScreen->isUseSkill);
+    CurMp = MaxMp = whole;
+    Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");
+    EXPECT_EQ(player->player->AnimationName(), "[Skill] " + skill);
+    EXPECT_LT(CurMp, MaxMp);
+}
