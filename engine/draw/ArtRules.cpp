@@ -16,6 +16,7 @@ namespace {
 struct Piece {  // of a glyph
     Color color;
     char shape;
+    std::string worn;  // the color follows from the thing's name
     std::vector<float> numbers;
 
     float Distance(Vec2 p) const {
@@ -93,9 +94,10 @@ struct Rules {
             else if (kind == "glyph") {
                 while (words >> word) {
                     auto colon = word.find(':');
-                    if (colon != word.npos)
-                        glyphs[name].push_back({Named(word.substr(0, colon)), word[colon + 1], {}});
-                    else
+                    if (colon != word.npos) {
+                        std::string color = word.substr(0, colon);
+                        glyphs[name].push_back({Named(color), word[colon + 1], colors.contains(color) ? "" : color, {}});
+                    } else
                         for (auto& part : Split(word, ','))
                             glyphs[name].back().numbers.push_back(float(ToDoubleOr0(part)));
                 }
@@ -381,7 +383,12 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
         std::string more = rule.arguments.size() > 1 ? glyph : "";
         found = rules.glyphs.find(first);
         Picture thing(picture.width, picture.height);
-        if (found != rules.glyphs.end()) DrawGlyph(thing, found->second, half, least * 1.7f);
+        if (found != rules.glyphs.end()) {
+            Glyph outline = found->second;
+            for (auto& piece : outline)
+                if (!piece.worn.empty() && ArtRules::worn) piece.color = ArtRules::worn(asked, piece.worn);
+            DrawGlyph(thing, outline, half, least * 1.7f);
+        }
         Lay(picture, more == "broken" ? Broken(thing) : thing);
         int stars = more.empty() || more == "broken" ? 0 : more == "level" ? name.back() - '0' : more[0] - '0';
         auto star = rules.glyphs.find("star");

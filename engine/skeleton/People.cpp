@@ -1,3 +1,4 @@
+#include "engine/draw/ArtRules.h"
 #include "engine/draw/Words.h"
 #include "engine/skeleton/Parts.h"
 
@@ -10,10 +11,22 @@ static Color HairColor(std::uint32_t pick) {
 
 // --- Pieces of dress. The same slots serve men, women, villagers and humanlike monsters.
 
+const Color metal = Color::Hex(0xC9D6DC);
+
+// Icons show a thing in the colors in which it is worn.
+static Color Worn(std::string_view look, const std::string& part) {
+    std::uint32_t hash = Hash(look);
+    return part == "second"    ? Cloth(hash / 16 + 3)
+           : part == "blade"   ? Mix(metal, Cloth(hash), .4f)
+           : part == "feather" ? Lighter(Cloth(hash), .55f)
+                               : Cloth(hash);
+}
+static const bool here = (ArtRules::worn = Worn, true);
+
 Sprite DressPart(const std::string& slot, const std::string& look) {
     std::uint32_t hash = Hash(look);
     bool female = look.find("emale") != look.npos;
-    Color cloth = Cloth(hash), second = Cloth(hash / 16 + 3), metal = Color::Hex(0xC9D6DC), gold = Color::Hex(0xF2BC3D);
+    Color cloth = Cloth(hash), second = Cloth(hash / 16 + 3), gold = Color::Hex(0xF2BC3D);
     if (look.find("Basic") != look.npos) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
     std::string name = Named(slot + (female ? "F" : "M"), {cloth, second});
     if (slot == "shirt")
@@ -73,7 +86,7 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
         });
     if (slot == "sword")
         return Part(name, 30, 104, [=](Picture& p) {
-            Color blade = Mix(metal, cloth, .25f);
+            Color blade = Worn(look, "blade");
             Blob(
                 p,
                 [&](Vec2 at) {
@@ -153,7 +166,7 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
         });
     if (slot == "back" && !look.empty() && look.find("Blink") == look.npos)
         return Part(name, 96, 100, [=](Picture& p) {
-            Color feather = Lighter(cloth, .55f);
+            Color feather = Worn(look, "feather");
             for (int i = 3; i >= 0; i--)
                 Blob(
                     p,
