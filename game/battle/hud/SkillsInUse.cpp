@@ -13,6 +13,7 @@
 #include "game/battle/player/SkillMoves.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Pool.h"
+#include "game/battle/rules/Ready.h"
 #include "game/battle/rules/StageTime.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -49,6 +50,22 @@ static int PlaceOf(const std::string& skillName) {
 static float Worn(int type) {  // what pieces add to a skill's price and to its pause
     return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, type) + 1;
 }
+
+// No first cast waits for its pictures.
+static const bool ready = Ready::Add([](Ready& ready) {
+    for (int place = 0; place < Slots().Count(); place++) {
+        if (!Usable(place)) continue;
+        const std::string& skill = Slots()[place].skillItemData->skillName;
+        if (!SkillMove::Find(skill)) continue;
+        ready.Object(skill + " Skill");
+        if (skill == "Sword Cannon") ready.Object("SwordCannon");
+        ready.Sound(skill), ready.Sound(std::to_string(CharacterPlayer) + "_" + skill);
+    }
+    for (const char* sound : {"SlashMiss", "SlashHitEffect", "UsePotion", "SkillCoolResetSFX"}) ready.Sound(sound);
+    for (const char* panel : {"ComboPanel", "PausePanel", "GameOverPanel"}) ready.Panel(panel);
+    ready.Object("DamageText", 8);
+    ready.Object("FreezeEffect");
+});
 
 void ControllerScreen::StartSkills() {
     for (int i = 0; i < Slots().Count(); i++) {

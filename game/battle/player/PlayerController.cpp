@@ -79,6 +79,7 @@ void PlayerController::OnFirstFrame() {
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)
         controllerScreen = stage->panelController->Get<ControllerScreen>();
     ChangeArmor(CharacterPlayer);
+    if (playerIcon) playerIcon->SetActive(!Here::Alone());  // one finds oneself among the others
     ChangeFlipX(true);
     m_pCameraManager = node->Add<PlayerController_CameraManager>();
     m_pCameraManager->Init(*this);

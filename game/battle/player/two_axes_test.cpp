@@ -1,0 +1,65 @@
+// Where one walks up and down too, the stick leads in nine directions, and auto play lines up before it strikes.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Input.h"
+#include "game/Start.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+
+using namespace GameInformation;
+
+static Ref<Node> target;
+
+TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
+    GameStart::Prepare();
+    forestType = ForestType::BATTLETOWER;
+    Mode tower = Mode::Now();
+    Mode changed = tower;
+    changed.type = forestType, changed.twoAxes = true;
+    Mode::Add(changed);
+    SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
+    PlayerMovementSpeedTimescale = 1, IsForestTutorialDones = true, monsterNeedTokill = 5;
+    Scenes::Load("Forest");
+    ASSERT_TRUE(Loop::RunUntil([] { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->entranceComplete; }, 20));
+    auto player = PlayerController::playerController();
+    Loop::Run(10);
+    Vec3 from = player->parent->Position();
+    Input::Press("Up", 30);
+    Vec3 up = player->parent->Position();
+    EXPECT_GT(up.y, from.y + 1);
+    EXPECT_FLOAT_EQ(up.z, up.y) << "who stands higher stands farther away";
+    EXPECT_NEAR(up.x, from.x, .01f);
+    Input::Press("Left", 30);
+    EXPECT_LT(player->parent->Position().x, up.x - 2);
+    EXPECT_FALSE(player->player->flipX);
+
+    auto monsters = BattleField::gather[Stander::Monster];
+    target = Node::Create("Target");
+    target->SetPosition(player->parent->Position() + Vec3{8, 3, 0});
+    BattleField::gather[Stander::Monster] = [](std::vector<Stander>& all) {
+        if (target) all.push_back({Stander::Monster, target, target, target->Position(), 100, 1, false});
+    };
+    SetisAutoPlay(true);
+    EXPECT_TRUE(Loop::RunUntil([&] { return player->player->AnimationName().starts_with("[Attack]"); }, 10));
+    Vec3 at = player->parent->Position();
+    EXPECT_LE(std::abs(at.x - target->Position().x), 3.6f);
+    EXPECT_LE(std::abs(at.y - target->Position().y), .6f);
+
+    SetisAutoPlay(false);
+    BattleField::gather[Stander::Monster] = monsters;
+    tower.type = forestType;
+    Mode::Add(tower);
+    Loop::Reset();
+    Templates::Clear();
+    forestType = ForestType::NONE, SceneName.clear(), CurMap.clear(), CurHp = MaxHp = 0, monsterNeedTokill = 0;
+}
