@@ -27,6 +27,7 @@
 #include "game/core/Settings.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameFormulas.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
 #include "sandbox/Sandbox.h"
@@ -572,6 +573,30 @@ void FirstMinute() {
         std::printf("  %6.1f ms in %s\n", frames[i].took, frames[i].where.c_str());
 }
 
+// A night of play: each way back to the village must leave as many pictures behind as it makes.
+void Returns() {
+    Screen::Open("bench", true);
+    int drawing = Loop::On(Loop::Phase::Draw, SceneView::ShowFrame);
+    {
+        OwnWorld world;
+        Hands::SignInAsGuest();
+        Hands::MakeCharacter("Marigold");
+        Hands::WaitForScene("Lobby");
+        std::ptrdiff_t after[12];
+        for (auto& pages : after) {
+            Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+            Loop::Run(120);
+            pages = std::count_if(Pages::All().begin(), Pages::All().end(), [](auto& page) { return !page.free; });
+            GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
+            RoomClient::Game().Leave();
+            Hands::WaitForScene("LoadingScreen");
+            Hands::WaitForScene("Lobby");
+        }
+        Report("picture pages that ten more returns to the village add", double(after[11] - after[1]), "", 0);
+    }
+    Loop::Off(drawing);
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -583,9 +608,10 @@ int main(int count, char** words) {
     }
     if (count > 1 && words[1] == std::string("play")) return IntoPlay(), 0;
     if (count > 1 && words[1] == std::string("minute")) return FirstMinute(), 0;
+    if (count > 1 && words[1] == std::string("returns")) return Returns(), 0;
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
     std::system((words[0] + std::string(" start")).c_str());
-    for (const char* part : {" play", " minute"}) std::system((words[0] + std::string(part)).c_str());
+    for (const char* part : {" play", " minute", " returns"}) std::system((words[0] + std::string(part)).c_str());
     Starts(words[0]);
     double yardsticks[5] = {};
     for (int scale : {1, 4})

@@ -10,7 +10,6 @@
 
 struct AchievementReward;
 struct BuyItemData;
-struct DropItem;
 class GuildNewsScreen;
 struct GuildRankingSlot;
 struct ItemMallData;
@@ -53,22 +52,6 @@ struct ChaosGate_Instance : ServerArea {
     virtual Task ChaosLoadData() = 0;
     virtual Task StartCheck() = 0;
     virtual Task ChaosMonster(int stage, std::function<void(const List<std::string>&)> action) = 0;
-};
-
-struct Forest_Instance : ServerArea {
-    virtual Task PartyStaminaCheck(
-        int StageNumber, std::string PartyName,
-        std::function<void(bool, const std::map<int, int>&, const std::map<int, std::string>&)> action) = 0;
-    virtual Task StageClear(int curStage, int soloPlay, int isHpLess10, int Pet3StarCount, int doesAttack,
-                            int doesUsedSkill, int stageClearHPremaining, int stageRank, int runTime) = 0;
-    virtual Task MonsterSpawn(int stage, std::function<void(const List<std::string>&)> action) = 0;
-    virtual Task DropPreviewMap(int MapNumber, std::function<void()> action) = 0;
-    virtual Task DropPreview(int stage) = 0;
-    virtual Task DropZone(int curStage, int soloPlay, int Pet3StarCount, int doesAttack, int doesUsedSkill,
-                          int stageRank, int runTime, std::function<void(const List<DropItem>&)> action) = 0;
-    virtual Task PlayerLevelUP(int charLevelholder) = 0;
-    virtual Task Revive() = 0;
-    virtual Task SetRequiredStamina() = 0;
 };
 
 struct Friend_Instance : ServerArea {

@@ -29,7 +29,6 @@ public:
     static Arena_Instance& Arena() { return Get<Arena_Instance>(); }
     static BlackSmith_Instance& BlackSmith() { return Get<BlackSmith_Instance>(); }
     static ChaosGate_Instance& ChaosGate() { return Get<ChaosGate_Instance>(); }
-    static Forest_Instance& Forest() { return Get<Forest_Instance>(); }
     static Friend_Instance& Friend() { return Get<Friend_Instance>(); }
     static GemStone_Instance& gemStone() { return Get<GemStone_Instance>(); }
     static Guild_Instance& Guild() { return Get<Guild_Instance>(); }

@@ -5,6 +5,7 @@
 #include "engine/core/Math.h"
 
 struct ReadOnlyValue {
+    static constexpr bool LocalServer = true;  // its answers are JSON; older servers answer in plain text
     using Color = engine::Color;
     static constexpr Color Incolor{1, 1, 1, 1}, Outcolor = Color::Hex(0x808080),  // chosen, and the others beside it
         FocusOutcolor = Color::Hex(0x646464), TRANSLUCENT{1, 1, 1, .2f};

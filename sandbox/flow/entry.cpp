@@ -159,5 +159,6 @@ SCRIPT("Check/Check_Event_Reward", "Check_Event_Reward") { call.Refuse(0); }  //
 SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody has signed in, too
     call.answer["Check_Story"] = Json::Array();
 }
+SCRIPT("StoryBoard/Load_Orvane_Story", "") { call.answer = Json::Array(); }  // no story is told yet
 
 }  // namespace sandbox

@@ -110,5 +110,3 @@ void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
     if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
     if (manner.drains) info.DrainDamage += player.drainDamage, player.ResetDrainDamage();
 }
-
-void Hits::OnRival(PlayerControlEvent&, Shape&) {}

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "engine/world/ClipPlayer.h"
@@ -10,10 +11,12 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 
@@ -33,7 +36,9 @@ void ControllerScreen::OnFirstFrame() {
     if (m_pAutoRepeat) m_pAutoRepeat->SetActive(repeats);
     if (autoRepeat && PlayerStamina < 2 * PlayerRequiredStamina) autoRepeat->interactable = false;
     if (forestType == ForestType::TEMPLE) prevCamera = {0, 4.2f, -10};
-    if (Ref<Node> blow = node->FindDeep("Attack")) Input::StandFor("Space", blow);
+    if (auto canvas = node->Get<Canvas>()) canvas->order = !PartyID.empty() ? 6 : Mode::Now().twoAxes ? 3 : 1;
+    for (auto& [key, button] : {std::pair("Space", "Attack"), {"5", "Potion1"}, {"6", "Potion2"}})
+        if (Ref<Node> found = node->FindDeep(button)) Input::StandFor(key, found);
     for (int i = 0; i < 4; i++)
         if (auto& button = skillAnim.at(std::size_t(i))) Input::StandFor(std::to_string(i + 1), button->node);
     StartSkills();

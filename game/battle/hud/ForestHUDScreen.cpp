@@ -7,6 +7,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
@@ -28,6 +29,13 @@ void ForestHUDScreen::Show() {
     InitializePlayerData();
     if (!IsForestTutorialDones && !TutorialDone()) UIScreenManager::Instance()->Show("HandTutorialPanel");
     if (partyPopUp) partyPopUp->SetActive(!PartyID.empty());
+    if (channelText) channelText->text = channelToConnect.substr(channelToConnect.find(':') + 1);
+    bool raid = Scenes::Active() == "BossRaid";
+    for (auto& [label, shown] : {std::pair(gemValue, true), {staminaValue, false}})
+        if (raid && label) label->node->Parent()->SetActive(shown);
+    if (SceneName == "ArenaField")
+        for (const char* part : {"Money", "ExpBack"})
+            if (Ref<Node> found = node->Find(part)) found->SetActive(false);
 }
 
 void ForestHUDScreen::InitializePlayerData() {

@@ -14,7 +14,8 @@ FIELDS(Forest_MiniMap, Component)
 
 void MiniMap::OnCreated() { instance = this; }
 void MiniMap::OnFirstFrame() {
-    if (forestType == ForestType::DAILYDUNGEON) node->SetActive(false);
+    for (auto small : {ForestType::DAILYDUNGEON, ForestType::EQUIPMENT, ForestType::DESPAIRTOWER, ForestType::OCCUPATION})
+        if (forestType == small) node->SetActive(false);  // there one sees them all
 }
 
 // From the camera's middle: as far as four screens lie to each side.

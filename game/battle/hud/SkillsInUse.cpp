@@ -166,6 +166,9 @@ Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
 Task ControllerScreen::Carry(const SkillMove& move) {
     co_await Seconds(move.carryFrom);
     auto player = PlayerController::playerController();
+    if (!player) co_return;
+    isChargeUse = isUseSkill && move.name == "Charge", isChargeGoingRight = player->player->flipX;
+    player->origPosX = player->parent->LocalPosition().x;
     for (float gone = move.carryFrom; player && gone < move.carryTo && isUseSkill; gone += Time::delta) {
         if (monsterNeedTokill > 0) Drift(*player, move.carrySpeed * Time::delta);
         co_await NextFrame();

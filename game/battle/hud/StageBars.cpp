@@ -11,6 +11,7 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/GameFormulas.h"
+#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Bundles.h"
@@ -133,6 +134,11 @@ void ForestGenerator::InitSkillSlot() {
 }
 
 void ForestGenerator::UpdatePetUseSkill() {
+    constexpr float farthest = 6, step = .003f;  // after a companion's scene the view opens again
+    auto camera = Camera::Main();
+    bool sceneOver = petCutSceneCanvas && petCutSceneCanvas->ChildCount() > 0 &&
+                     !petCutSceneCanvas->Child(0)->Child(0)->ActiveSelf();
+    if (camera && sceneOver && camera->size < farthest) camera->size += step;
     constexpr float pause = 4;  // between two companions' skills
     if (!petUseSkill)
         petUseSkillTimer = pause;
@@ -151,6 +157,7 @@ void ForestGenerator::Hold(bool on) {
     isPause = on;
     StageTime::Slow(StageTime::Pause, on && Here::Alone() ? 0.f : 1.f);
     if (!isIncreaseExp) ShowBattleHud(!on);
+    on ? ChatLink::hideChatUI(true) : ChatLink::ShowAgain();
     for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
         if (auto control = button ? button->Get<Button>() : Ref<Button>()) control->interactable = !on;
 }

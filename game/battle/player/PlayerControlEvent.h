@@ -46,6 +46,7 @@ public:
     // --- Hits (Damage.cpp). `Enemy`: the monster's name, or "Player:" and the attacker's.
     void PlayerTakeDamage(double totalEnemyDamage, bool isHitFront, const std::string& Enemy,
                           const std::string& EnemyAnimName = "", Ref<EnemyControlEvent> boss = {}, bool isCrit = false);
+    void SufferRival(double damage, bool isHitFront, const std::string& attacker, bool fallDown, bool critical);
     void PlayerDodgeDamage();
     void PlayerAbsorbDamage();
     void InstantiateDamageText(double totalEnemyDamage, bool isCrit);

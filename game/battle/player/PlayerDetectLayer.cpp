@@ -18,8 +18,7 @@ void PlayerDetectLayer::OnTriggerEnter(Shape& other) {
     if (area.Tag() != "DetectLayer" || area.name == "LeftSide" || area.name == "RightSide") return;
     if (Here::Alone() && forestType == ForestType::DAILYDUNGEON) return area.SetActive(false);
     auto own = node->Get<PlayerController>();
-    bool charges = own && own->controllerScreen && own->controllerScreen->isChargeUse;
-    if (!Here::Owns(*this) || charges || (!own && Here::Alone())) return;
+    if (!Here::Owns(*this) || (!own && Here::Alone())) return;
     auto ground = ScrollingScript::Instance();
     if (!ground) return;
     LayerName = area.Parent()->name;

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Input.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -19,6 +20,13 @@ void UGUIjoystick::OnFirstFrame() {
 
 void UGUIjoystick::Switch(bool on) {
     if (instance && instance->joystick->ActiveSelf() != on) instance->joystick->SetActive(on);
+}
+
+// In a fight it makes room for the clear, and for who fights by itself; the stage's driver shows it again.
+static std::optional<bool> InFight() {
+    if (SceneName != "Forest" && SceneName != "CooperativeForest") return {};
+    bool over = monsterNeedTokill < 1 || UIScreenManager::Instance()->IsVisible("StageClearPanel");
+    return over || isAutoPlay() ? std::optional(false) : std::nullopt;
 }
 
 void UGUIjoystick::Push(Vec2 knob) {
@@ -66,6 +74,7 @@ static std::optional<bool> InHub() {
 
 void UGUIjoystick::OnFrame() {
     if (auto show = InHub()) Switch(*show);
+    if (auto show = InFight()) Switch(*show);
     for (auto& rule : rules)
         if (auto show = rule()) Switch(*show);
     if (!TutorialDone() && !IsForestTutorialRewardsDone && IsLobbySecondTutorialDone) Switch(false);

@@ -28,6 +28,9 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
+    void OnDisabled() override {
+        if (Stick) Push({});  // or the character ran on without a finger
+    }
 
     // Whether it may be seen in a scene; later scenes add their rule.
     static inline std::vector<std::function<std::optional<bool>()>> rules;

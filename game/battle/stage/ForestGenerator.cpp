@@ -2,11 +2,13 @@
 
 #include "engine/core/Time.h"
 #include "engine/device/Device.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
 #include "game/battle/stage/ForestStageClear.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/StatusReports.h"
@@ -16,10 +18,12 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/items/areas/Save.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -74,6 +78,7 @@ void ForestGenerator::OnDestroyed() {
 
 void ForestGenerator::OnQuit() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
+    CoroutineHandler::Instance()->RunCoroutine(SavePlayerStat::UpdatePlayerStatusOffline());
     Guard("play time", [] { UpdateCharacter_Playtime(false); });
 }
 
@@ -98,6 +103,21 @@ void ForestGenerator_Base::Run() {
 // The clock stands still once the stage is won, whatever is still shown.
 void ForestGenerator_Base::UpdateEndTime() {
     if (!driver.isIncreaseExp) driver.clearTime += Time::delta;
+}
+
+void ForestGenerator_Dungeon::Run() {
+    ForestGenerator_Base::Run();
+    if (driver.entranceComplete) UpdateEndTime();  // their clocks run twice as fast
+}
+
+// As slowly at each speed that was chosen.
+void ForestGenerator_Dungeon::SlowMotionWhenDying() { SlowLastKill(.13f / TimeScaleRate()); }
+
+void ForestGenerator_Dungeon::ShowResult(const char* panel) {
+    auto screens = UIScreenManager::Instance();
+    if (!Templates::Find(panel)) return LeaveStage::ToVillage();
+    screens->Show(panel);
+    if (auto hud = screens->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
 }
 
 void ForestGenerator_Base::GameOver() {

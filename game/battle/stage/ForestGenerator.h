@@ -31,6 +31,18 @@ protected:
     ForestGenerator& driver;
 };
 
+// Where each game counts the dead for itself, and monsters are worth points.
+class ForestGenerator_Dungeon : public ForestGenerator_Base {
+public:
+    using ForestGenerator_Base::ForestGenerator_Base;
+    void Run() override;
+    void SlowMotionWhenDying() override;
+    Task MonsterDying(float timeAnim, Ref<Node> monster) override;
+
+protected:
+    static void ShowResult(const char* panel);  // in place of the bars; without one it goes to the village
+};
+
 class ForestGenerator : public GeneratorParent {
 public:
     static inline int Layout = 3;             // of the next other player's figure
@@ -117,6 +129,8 @@ public:
     void OnFrame() override;
     void OnDestroyed() override;
     void OnQuit() override;
+
+    static inline std::function<void()> outOfRaid;  // tells the event server that the player has left
 
     // Whether a story that the player has not seen follows the clear; it opens the clear screen at its end.
     static inline std::function<bool()> storyFollows;

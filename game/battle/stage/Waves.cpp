@@ -61,6 +61,20 @@ Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     if (root && Here::Leads()) Here::Remove(root);
 }
 
+Task ForestGenerator_Dungeon::MonsterDying(float timeAnim, Ref<Node> monster) {
+    constexpr float beforeTheNext = .2f;
+    Ref<Node> root = monster->Parent();
+    int points = monster->Get<EnemyInfo>()->EventPoints;
+    monsterNeedTokill--;
+    driver.AllEnemyPool.Remove(root);
+    if (auto view = root->Get<NetworkView>()) driver.DieMonsterViewId.Add(view->id);
+    co_await Seconds(timeAnim * beforeTheNext);
+    if (Here::Leads() && monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
+    co_await Seconds(timeAnim * (1 - beforeTheNext));
+    driver.AddEventPoint(points);
+    if (root && Here::Leads()) Here::Remove(root);
+}
+
 // --- The last one falls slowly
 
 void ForestGenerator_Base::SlowLastKill(float factor) {

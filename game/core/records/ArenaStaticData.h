@@ -1,10 +1,49 @@
-// Where a fight in the arena stands, as the way there needs it.
+// The arena: how the player stands there, whom it meets, who leads. Its requests write this, its screens read it.
 #pragma once
+#include <array>
+
+#include "engine/data/Format.h"
+#include "game/core/Game.h"
+
+struct ArenaScoreInfo {  // a reward of the season
+    int type = 0, index = 0, score = 0, itemCount = 0, rewardType = 0;
+    bool isDone = false;
+};
 
 struct ArenaStaticData {
-    static inline bool ToArenaLobby = false, ToArenaField = false;  // where the next loading scene leads
-    static inline bool is3VS3 = false;                              // three against three
+    static constexpr const char *Arena_Clear_Screen = "ArenaClearScreen", *Arena_Field_Scense = "ArenaField";
+    static inline bool ToArenaLobby = false, ToArenaField = false;    // where the next loading scene leads
+    static inline bool is1VS1 = false, is1cVS1c = false, is3VS3 = false;  // alone, by companions, three against three
+
+    // --- The player's record, for each of the three
+    static inline int ArenaMedal = 0, ArenaTicketCount = 0, ArenaFreeTicketCount = 0;
+    static inline int ArenaRating1 = 0, Arena1Win = 0, Arena1Defeate = 0, Arena1WinningCount = 0;
+    static inline int ArenaRating1c = 0, Arena1cWin = 0, Arena1cDefeate = 0, Arena1cWinningCount = 0;
+    static inline int ArenaRating3 = 0, Arena3Win = 0, Arena3Defeate = 0, Arena3WinningCount = 0;
+    static inline DateTime StartTime, EndTime;  // of the season
+    static inline List<ArenaScoreInfo> pvpScoreList, pvpCompanionList, pvp3ScoreList;
+
+    // --- The next opponents
+    using Team = std::array<int, 3>;
+    static inline int arenaEnemyRandID = 0, arenaEnemyChGen = 0, arenaEnemyLevel = 0, arenaEnemyScore = 0;
+    static inline std::string arenaEnemyName;
+    static inline Team arenaEnemyTeamRandID, arenaEnemyTeamChGen, arenaEnemyTeamLevel, arenaEnemyTeamScore;
+    static inline Team arenaAliasTeamRandID, arenaAliasTeamChGen, arenaAliasTeamLevel, arenaAliasTeamScore;
+    static inline std::array<std::string, 3> arenaEnemyTeamName, arenaAliasTeamName;
+    static inline bool MachingFail = false;  // none could be drawn
+
+    // --- A list of ranks, row by row
+    static inline List<int> ArenaRank, ArenaRankID, ArenaRankGender, ArenaRankPoint;
+    static inline List<std::string> ArenaRankName;
+    static inline int ArenaMyRank = 0;
+    static inline bool ArenaRankUpdate = false;  // it is new
+
+    static inline int plusScore = 0;  // of the last fight
 };
 struct ArenaHandler {
     static inline int isUser = 0;  // 1: the opponent is played by the game, from that player's data
+    static int GetArenaType() {
+        using Data = ArenaStaticData;
+        return Data::is1VS1 ? 0 : Data::is1cVS1c ? 1 : Data::is3VS3 ? 2 : -1;
+    }
 };

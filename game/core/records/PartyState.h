@@ -29,6 +29,8 @@ struct PartyLink {
     static inline std::function<bool()> DestroyParty;  // leaves one that has used up its tries; whether it did
     static inline bool isDiePartyMember = false, inventoryFull = false, maxRepeat = false;  // why it cannot go on
     static inline std::function<void(int item)> EmitCooperativeChoiceReward;                // a card was picked
+    static inline std::function<void()> EmitCooperativeMissionComplate;  // the temple is won: all get their reward
+    static inline std::function<void()> PartyGoToLobby;                  // still together
     static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage
     static inline bool notReachable = false;                      // the others cannot be reached
     static inline bool notReachableStageClear = false;            // and so a cleared stage brings nothing

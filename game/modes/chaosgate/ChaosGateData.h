@@ -1,15 +1,41 @@
-// How a run through the chaos gate stands.
+// How a run through the chaos gate stands, and how players rank there.
 #pragma once
+#include <array>
+
+#include "game/core/Game.h"
 
 struct ChaosGateData {
+    enum EGameState { NONE, PLAY, GAMEOVER };
+    enum class EDataLoading { MY_RANK, TOTAL_RANK, WAVE_REWARD_DIA, POINT, END };
+    struct tagRewardsInfo {
+        int nID = 0;
+        std::string strName;
+        int nNum = 0;
+    };
+    struct tagPlayerData {
+        std::string strID, strRanking, strPoint, strLevel;
+    };
+
     static ChaosGateData& Instance() {
-        static ChaosGateData run;
+        static auto& run = *new ChaosGateData;
         return run;
     }
+
+    // --- This run
+    EGameState m_eGateState = NONE;
     int m_nChaosGatePoint = 0, m_nCurWave = 0, m_nCurChaosKill = 0, m_nReachWave = 0;
     int m_nCycleLevel = 1;  // its monsters have come round so often
     bool m_bLuluSpawn = false;
     int m_nRewardLulu = 0, m_nRewardGoldLulu = 0, m_nLuluSpawnCount = 0;
+    bool isAccepted = false;  // the server lets it begin
+    List<tagRewardsInfo> m_listRewards;
+
+    // --- The season
+    std::string m_DateTime;
+    tagPlayerData m_tPlayerData;  // the own row
+    List<tagPlayerData> m_arrTotalPlayerData;
+    std::array<bool, std::size_t(EDataLoading::END)> m_arrDataLoading{};
+    bool loadData = false;
 
     void Init() { *this = {}; }
 };

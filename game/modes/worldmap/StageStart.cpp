@@ -19,6 +19,7 @@
 #include "game/flow/loading/ReturnToLobbyHandler.h"
 #include "game/flow/loading/timerLoadingScreen_Tutorial.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
@@ -72,7 +73,7 @@ static Task Pay() {
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
                                 .root = "CharacterUseStamina",
                                 .form = {{"stage", std::to_string(StageAvailable)}, {"use", withStardust ? "1" : "0"}},
-                                .bags = withStardust ? 8 : 0,  // stardust lies among the materials
+                                .bags = withStardust ? renewInventory::Materials : 0,  // stardust lies there
                                 .take = [](const JSONNode& data) {
                                     if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
                                 }});

@@ -148,6 +148,11 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     int& stars = character.stars[std::size_t(stage)];
     stars = std::max(stars, std::clamp(call.Number("stageStar"), 0, 3));  // "3stars"
     character.stage = std::clamp(stage + 1, character.stage, Progress::stages - 1);
+    auto count = [&](const char* what, bool happened) {
+        if (happened) deal.counters[what]++, deal.counters[std::string("today/") + what]++;
+    };
+    count("clears", true), count("perfect", call.Number("stageStar") == 3);
+    count("maps", stage % Progress::stagesOfAMap == Progress::stagesOfAMap - 1);
 
     double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
     double health = std::atof(call.Field("CurrentHP").c_str()) / most;

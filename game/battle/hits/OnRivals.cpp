@@ -1,0 +1,63 @@
+// Players on players, where they may fight each other: who strikes works it out, who is struck suffers it.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+
+using namespace GameInformation;
+
+template <class T>
+static T Told(const RoomPlayer& player, std::string_view name) {  // nothing if it does not tell
+    const Value* value = FindProp(player.props, name);
+    return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();
+}
+
+void Hits::OnRival(PlayerControlEvent& rival, Shape& box) {
+    bool sword = box.node->Tag() == "sword", skill = box.node->Tag() == "skill";
+    auto whose = box.node->Get<MultiPlayerInfo>();
+    auto striker = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
+    auto own = PlayerController::playerController();
+    if ((!sword && !skill) || !striker || !own || !own->controllerScreen || Here::Alone()) return;
+    if (Here::Owns(rival) || !Here::Owns(*striker) || !rival.controller || rival.controller->playerHp < 1) return;
+    auto* owner = rival.m_photonview ? RoomClient::Game().ByActor(rival.m_photonview->owner) : nullptr;
+    if (!owner) return;
+    if (bossRaidPVPType == pvpType::ExcludeGuild && GuildID != 0 && Told<int>(*owner, "GuildID") == GuildID) return;
+
+    double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin);
+    double plain = GameFormulas::PlayerTotalDamage(attack, Told<double>(*owner, "Def"), false), damage = plain;
+    auto stage = GeneratorParent::forestGenerator;
+    if (skill) {
+        const ControllerScreen& buttons = *own->controllerScreen;
+        damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
+        damage += damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus;
+        if (stage) stage->CountHit(), stage->MpSliderChange(), stage->doesUseSkill = true;
+    }
+    bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
+    if (critical) damage += plain * CriticalDamage;
+    if (critical && stage) stage->CriticalAnimation();
+    if (SceneName != "BossRaid") return;
+    bool comesFromRight = rival.node->Parent()->Position().x < striker->node->Parent()->Position().x;
+    RoomClient::Game().Call(rival.m_photonview, "PlayerTakeDamage", *owner,
+                            {std::max(damage, 1.), comesFromRight != own->player->flipX, "Player:" + FinalUsername, skill,
+                             critical});
+}
+
+void PlayerControlEvent::SufferRival(double damage, bool isHitFront, const std::string& attacker, bool fallDown,
+                                     bool critical) {
+    bool allowed = SceneName == "BossRaid" && bossRaidPVPType != pvpType::Impossible;
+    if (!allowed || !Here::Owns(*this) || !std::isfinite(damage) || damage < 1) return;
+    FallDownCount = fallDown;
+    PlayerTakeDamage(damage, isHitFront, attacker, "", {}, critical);
+}

@@ -1,0 +1,75 @@
+// The chaos gate: monsters come without an end, for points, until the player falls.
+#include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Stage.h"
+#include "game/modes/chaosgate/ChaosGateData.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+class ForestGenerator_ChaosGate : public ForestGenerator_Dungeon {
+public:
+    using ForestGenerator_Dungeon::ForestGenerator_Dungeon;
+
+    void Init() override {
+        run.m_eGateState = ChaosGateData::PLAY;
+        driver.StartTask(Cor_UpdateChaosGate());
+    }
+
+    void SpawnWave() override {}  // they come by the clock
+
+    void UpdateEndTime() override {
+        ForestGenerator_Base::UpdateEndTime();
+        if (!std::exchange(IsEndTime, false)) return;
+        ShowResult("ChaosGateClearPanel");
+        driver.StopAllTasks();
+    }
+
+    void GameOver() override {
+        ShowResult("ChaosGateClearPanel");
+        driver.ShowBattleHud(false);
+        run.m_eGateState = ChaosGateData::GAMEOVER;
+        ForestGenerator_Base::GameOver();
+    }
+
+    void AddEventPoint(int nPoint) override { run.m_nChaosGatePoint += nPoint, run.m_nCurChaosKill++; }
+
+private:
+    // Nobody fights for points that will not count.
+    Task StartCheck() {
+        run.isAccepted = false;
+        co_await CoroutineHandler::Instance()->RunCoroutine(ServerFunction::ChaosGate().StartCheck());
+        if (run.isAccepted) co_return;
+        auto screens = UIScreenManager::Instance();
+        if (auto why = screens->Open<DynamicErrorScreen>("DynamicErrorPanel"))
+            why->onOkayButtonClick.push_back(LeaveStage::ToVillage);
+        else
+            LeaveStage::ToVillage();
+    }
+
+    Task Cor_UpdateChaosGate() {
+        constexpr int most = 30;
+        co_await StartCheck();
+        while (run.isAccepted && run.m_eGateState == ChaosGateData::PLAY) {
+            co_await Seconds(1);
+            auto spawn = EnemySpawn::enemySpawn();
+            if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= most) continue;
+            int& row = driver.m_wavePositionCount;
+            driver.StartTask(spawn->CheckMaxSpawnCount(row));
+            row = row + 1 < TotalWave ? row + 1 : 0;
+            run.m_nCurWave = row;
+        }
+    }
+
+    ChaosGateData& run = ChaosGateData::Instance();
+};
+
+static const bool here = Mode::Add({.type = ForestType::CHAOSGATE,
+                                    .core = Mode::New<ForestGenerator_ChaosGate>,
+                                    .spawner = "EnemySpawn_ChaosGate"});

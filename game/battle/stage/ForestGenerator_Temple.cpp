@@ -1,0 +1,159 @@
+// The temple: a party against three areas of monsters and a clock. Who falls comes back after a while, on both sides.
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Stage.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+
+class ForestGenerator_Temple : public ForestGenerator_Base {
+public:
+    using ForestGenerator_Base::ForestGenerator_Base;
+
+    void Init() override { driver.StartTask(CalculateRemainTime()); }
+
+    void Run() override {
+        ForestGenerator_Base::Run();
+        if (driver.entranceComplete) UpdateEndTime();
+    }
+
+    // All areas at once.
+    void SpawnWave() override {
+        auto spawn = EnemySpawn::enemySpawn();
+        if (!Here::Leads() || !spawn) return;
+        for (int& row = driver.m_wavePositionCount; row < MonsterOfficialSpawnCount.Count(); row++)
+            driver.StartTask(spawn->CheckMaxSpawnCount(row));
+        if (auto own = PlayerController::playerController())
+            Here::Tell(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
+    }
+
+    void SlowMotionWhenDying() override { SlowLastKill(.13f); }
+
+    Task MonsterDying(float timeAnim, Ref<Node> monster) override {
+        Ref<Node> root = monster->Parent();
+        auto view = root->Get<NetworkView>();
+        if (view) driver.DieMonsterViewId.Add(view->id);
+        if (view && Here::Leads()) CountDeath(view->id);
+        co_await Seconds(timeAnim);
+        if (root) root->SetActive(false);  // it may come back
+    }
+
+    void UpdateEndTime() override {
+        ForestGenerator_Base::UpdateEndTime();
+        if (!std::exchange(IsEndTime, false)) return;
+        bool inParty = PartyLink::partyState != PartyState::NONE;
+        if (inParty && PartyLink::notReachable) {
+            DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
+            PartyLink::notReachableStageClear = true;
+        } else if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitCooperativeMissionComplate)
+            PartyLink::EmitCooperativeMissionComplate();
+        if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
+            PartyLink::DestroyParty();
+        driver.StopAllTasks();
+    }
+
+    void GameOver() override {
+        constexpr double usual = 10;
+        double seconds = curCooperativeDungeonData.playerRespawnTime.TotalSeconds();
+        driver.StartTask(CalculateDyingTime(float(seconds > 0 ? seconds : usual)));
+        ForestGenerator_Base::GameOver();
+    }
+
+private:
+    // --- The clocks: until it begins, then until it closes
+
+    void ShowClock() {
+        auto& label = *driver.StageNameLabel;
+        bool begins = cooperativeDungeonCountTime > 0;
+        double& left = begins ? cooperativeDungeonCountTime : cooperativeDungeonlimitTime;
+        left -= Time::delta;
+        label.text = begins ? std::to_string(RoundToInt(left))
+                            : TimeSpan::FromSeconds(std::max(left, 0.)).ToString("hh\\:mm\\:ss\\:ff");
+        constexpr double soon = 60;
+        label.color = begins || left < soon ? CustomColor::red : White;
+    }
+
+    Task CalculateRemainTime() {
+        cooperativeDungeonTimeout = false;
+        while (cooperativeDungeonlimitTime == 0) co_await NextFrame();
+        while (cooperativeDungeonCountTime > 0 || cooperativeDungeonlimitTime > 0) {
+            co_await NextFrame();
+            if (driver.StageNameLabel) ShowClock();
+        }
+        if (cooperativeDungeonlimitTime < 0 && PartyLink::partyState == PartyState::MASTER) {
+            constexpr int failed = 2;
+            constexpr float toRead = 3;
+            DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
+            cooperativeDungeonTimeout = true;
+            if (PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(failed, 0);
+            for (auto& area : driver.spawnPoints) area->node->SetActive(false);
+            co_await Seconds(toRead);
+            if (PartyLink::PartyGoToLobby) PartyLink::PartyGoToLobby();
+        }
+        cooperativeDungeonCountTime = cooperativeDungeonlimitTime = 0;
+    }
+
+    // --- Monsters
+
+    void CountDeath(int viewID) {
+        constexpr int secondArea = 14, thirdArea = 7;  // so many are left when the way on opens
+        for (int i = 0; i < driver.spawnPoints.Count(); i++) {
+            auto area = driver.spawnPoints[i];
+            if (!area->GetMonster(viewID)) continue;
+            if (!area->alreadyDeath) {
+                monsterNeedTokill--;
+                if (!Here::Alone()) RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
+            }
+            if (monsterNeedTokill != secondArea && monsterNeedTokill != thirdArea && !area->IsAllDying()) return;
+            area->regenRemainTime = float(curCooperativeDungeonData.monsterRegenTime.TotalSeconds());
+            driver.StartTask(CalculateRegen(area, i));
+            return;
+        }
+    }
+
+    static Task CalculateRegen(Ref<CooperativeDungeonSpawnPoint> area, int index) {
+        co_await NextFrame();
+        area->ActiveLimitedArea(false);
+        if (auto own = PlayerController::playerController()) Here::Tell(*own, "TempleWallActive", {index, false});
+        co_await Seconds(area->regenRemainTime);
+        area->regenRemainTime = 0;
+        Guard("the temple's monsters", [&] { area->RegenAll(); });
+    }
+
+    // --- The player gets up by itself
+
+    Task CalculateDyingTime(float seconds) {
+        auto body = PlayerControlEvent::playerControlEvent();
+        if (body) body->RespawnCooldownActive(true);
+        for (; seconds > 0; seconds -= Time::delta) {
+            if (body) body->RespawnCooldownText(TimeSpan::FromSeconds(seconds).ToString("mm\\:ss\\:ff"));
+            co_await NextFrame();
+        }
+        if (body) body->RespawnCooldownActive(false);
+        templeStageIndex = 0;
+        driver.Revive();
+    }
+};
+
+static const bool here = Mode::Add({.type = ForestType::TEMPLE,
+                                    .core = Mode::New<ForestGenerator_Temple>,
+                                    .spawner = "EnemySpawn_Temple",
+                                    .twoAxes = true,
+                                    .throws = false,
+                                    .sickens = false,
+                                    .flees = false,
+                                    .speedButtons = false,
+                                    .rangedDistance = 2});

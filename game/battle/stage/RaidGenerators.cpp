@@ -1,0 +1,124 @@
+// Raid and battle tower: one great boss, many players, and a clock. The event server says how it ends.
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/rules/StageTime.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+class RaidGenerator : public ForestGenerator_Base {
+public:
+    using ForestGenerator_Base::ForestGenerator_Base;
+
+    void Run() override {
+        if (driver.enableEscape) driver.InputExitForest();
+        if (driver.entranceComplete) {
+            driver.UpdatePetUseSkill();
+            driver.UpdateHPMP();
+            driver.UpdatePotionSlot();
+            driver.UpdateAutoPotion();
+            UpdateEndTime();
+        }
+        if (!driver.timeOut && clockRuns()) TimeCheck();
+        if (!std::exchange(bossRaidIsLose, false)) return;
+        driver.timeOut = true;
+        if (ShowRanking("GameOver")) driver.isPause = true;
+    }
+
+    void UpdateEndTime() override {
+        ForestGenerator_Base::UpdateEndTime();
+        if (std::exchange(bossIsDie, false)) monsterNeedTokill = 0, driver.timeOut = true;
+    }
+
+    void SlowMotionWhenDying() override {
+        driver.isLastMonster = true;
+        StageTime::Slow(StageTime::LastKill, .13f);
+        driver.StartTask(Cor_LastMonster());
+    }
+
+    // Who falls leaves, unless all is over.
+    void GameOver() override {
+        CoroutineHandler::Instance()->RunCoroutine(PlayerDieRoomOut());
+        ForestGenerator_Base::GameOver();
+    }
+
+    Task MonsterDying(float, Ref<Node>) override { co_return; }  // the event server counts
+
+protected:
+    virtual bool clockRuns() const { return true; }
+    virtual bool EndsWithRanking() const { return true; }
+    DateTime EndDate;
+
+private:
+    void TimeCheck() {
+        TimeSpan left = EndDate - DateTime::Now();
+        bool hours = left.Hours() >= 1;
+        driver.timeAttack->text = ToText(hours ? left.Hours() : left.Minutes(), "00") + " : " +
+                                  ToText(hours ? left.Minutes() : left.Seconds(), "00");
+        if (left.Hours() < 1 && left.Minutes() < 1 && left.Seconds() < 1) monsterNeedTokill = 0, driver.timeOut = true;
+    }
+
+    static bool ShowRanking(const char* how) {
+        auto screens = UIScreenManager::Instance();
+        screens->Show("BossRaidRankingPanel");
+        if (!screens->IsVisible("BossRaidRankingPanel")) return false;
+        screens->ForceHide("GameOverPanel");
+        screens->Tell("BossRaidRankingPanel", how);
+        return true;
+    }
+
+    Task Cor_LastMonster() {
+        constexpr int frames = 100;
+        for (int i = 0; i < frames; i++) co_await NextFrame();
+        driver.EndLastKill();
+        co_await Seconds(3);
+        if (!EndsWithRanking()) co_return;
+        UGUIjoystick::Disable();
+        ShowRanking("GameClear");
+    }
+
+    static Task PlayerDieRoomOut() {
+        co_await Seconds(2);
+        if (UIScreenManager::Instance()->IsVisible("BossRaidRankingPanel")) co_return;
+        if (ForestGenerator::outOfRaid) ForestGenerator::outOfRaid();
+        joinBossRoom.clear();
+        if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    }
+};
+
+class ForestGenerator_BossRaid : public RaidGenerator {
+public:
+    using RaidGenerator::RaidGenerator;
+    void Init() override {
+        if (EndsWithRanking())
+            EndDate = DateTime::Now().AddSeconds(3600);
+        else if (driver.timeAttack)
+            driver.timeAttack->node->Parent()->SetActive(false);
+    }
+
+protected:
+    bool clockRuns() const override { return driver.entranceComplete && EndsWithRanking(); }
+    bool EndsWithRanking() const override { return bossRaidPVPType == pvpType::Impossible; }  // not among rivals
+};
+
+class ForestGenerator_BattleTower : public RaidGenerator {
+public:
+    using RaidGenerator::RaidGenerator;
+    void Init() override { EndDate = bossRaidEndTime; }
+};
+
+static const bool here[] = {Mode::Add({.type = ForestType::BOSSRAID,
+                                       .core = Mode::New<ForestGenerator_BossRaid>,
+                                       .twoAxes = true,
+                                       .speedButtons = false}),
+                            Mode::Add({.type = ForestType::BATTLETOWER,
+                                       .core = Mode::New<ForestGenerator_BattleTower>,
+                                       .twoAxes = true,
+                                       .speedButtons = false})};

@@ -1,0 +1,106 @@
+#include "game/modes/arena/OLDArena.h"
+
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/state/Account.h"
+#include "game/net/OlderRequest.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using Data = ArenaStaticData;
+using Groups = List<List<std::string>>;
+
+static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
+
+// A refusal is asked again, for a while.
+static Task Get(std::string script, FormFields form, EchoFunction take) {
+    constexpr int tries = 90;
+    constexpr float pause = 2;
+    auto text = std::make_shared<std::string>();
+    for (int i = 0; i < tries; i++) {
+        *text = "2";
+        co_await OlderRequest::Post("Arena/" + script, form, [text](const std::string& answer) { *text = answer; });
+        if (*text != "2") {
+            Guard("the arena", [&] { take(*text); });
+            co_return;
+        }
+        co_await RealSeconds(pause);
+    }
+    DynamicErrorScreen::Say("Error! Please Try again");
+}
+
+static Groups Read(const std::string& text) {
+    Groups groups;
+    for (auto& group : Split(text, '@')) groups.Add(Split(group, ','));
+    return groups;
+}
+static List<int> Numbers(const List<std::string>& texts) {
+    List<int> numbers;
+    for (auto& text : texts) numbers.Add(ParseInt(text));
+    return numbers;
+}
+
+static void ReadRanks(const std::string& text, bool withOwn) {
+    struct Told {
+        ~Told() { Data::ArenaRankUpdate = true; }
+    } whenever;
+    Groups groups = Read(text);
+    if (groups[0][0].empty()) return void(Data::ArenaRank = {0});
+    Data::ArenaRank = Numbers(groups[0]), Data::ArenaRankID = Numbers(groups[1]);
+    Data::ArenaRankGender = Numbers(groups[2]), Data::ArenaRankName = groups[3];
+    Data::ArenaRankPoint = Numbers(groups[4]);
+    int own = Data::ArenaRankName.IndexOf(GameInformation::FinalUsername);
+    if (withOwn && own >= 0) Data::ArenaMyRank = Data::ArenaRank[own];
+}
+
+Task OLDArena::ArenaClear(int judg) {
+    return Get("ArenaPlayerClear", {{"judg", std::to_string(judg)}, {"type", Mode()}}, [](auto&) {});
+}
+Task OLDArena::ArenaMyRanking() {
+    Data::ArenaRankUpdate = false;
+    return Get("ArenaMyRanking", {{"type", Mode()}}, [](const std::string& text) { ReadRanks(text, true); });
+}
+Task OLDArena::ArenaRanking(int min, int max, int isfriend) {
+    return Get("ArenaRanking",
+               {{"type", Mode()},
+                {"isfriend", std::to_string(isfriend)},
+                {"min", std::to_string(min)},
+                {"max", std::to_string(max)}},
+               [](const std::string& text) { ReadRanks(text, false); });
+}
+
+Task OLDArena::ArenaPlayerInfo() {
+    return Get("ArenaPlayerInfo", {}, [](const std::string& text) {
+        if (text.empty()) return;
+        int* fields[] = {&Data::ArenaMedal,     &Data::ArenaRating1, &Data::Arena1Win,    &Data::Arena1Defeate,
+                         &Data::ArenaRating1c,  &Data::Arena1cWin,   &Data::Arena1cDefeate, &Data::ArenaRating3,
+                         &Data::Arena3Win,      &Data::Arena3Defeate};
+        List<int> numbers = Numbers(Split(text, ','));
+        for (std::size_t i = 0; i < std::size(fields); i++) *fields[i] = numbers[int(i)];
+    });
+}
+
+// Of three against three, the fourth is the player.
+static void ReadTeams(const Groups& groups) {
+    constexpr int team = 3;
+    for (int i = 0; i < groups[0].Count(); i++) {
+        if (i == team) continue;
+        bool enemy = i < team;
+        auto place = std::size_t(i % team);
+        (enemy ? Data::arenaEnemyTeamRandID : Data::arenaAliasTeamRandID)[place] = ParseInt(groups[0][i]);
+        (enemy ? Data::arenaEnemyTeamChGen : Data::arenaAliasTeamChGen)[place] = ParseInt(groups[1][i]);
+        (enemy ? Data::arenaEnemyTeamName : Data::arenaAliasTeamName)[place] = groups[2][i];
+        (enemy ? Data::arenaEnemyTeamLevel : Data::arenaAliasTeamLevel)[place] = ParseInt(groups[3][i]);
+    }
+}
+
+Task OLDArena::ArenaRandomAI(List<int> Properties) {
+    auto mate = [&](int i) { return i < Properties.Count() ? std::to_string(Properties[i]) : "0"; };
+    FormFields own = OlderRequest::Sign();
+    FormFields form{{"idnum1", own[0].second}, {"chargen1", own[1].second}, {"idnum2", mate(0)}, {"chargen2", mate(1)},
+                    {"idnum3", mate(2)},       {"chargen3", mate(3)},       {"type", Data::is3VS3 ? "2" : "0"}};
+    return Get("ArenaRandomAi", std::move(form), [](const std::string& text) {
+        Groups groups = Read(text);
+        if (Data::is3VS3) return ReadTeams(groups);
+        Data::arenaEnemyRandID = ParseInt(groups[0][0]), Data::arenaEnemyChGen = ParseInt(groups[1][0]);
+        Data::arenaEnemyName = groups[2][0], Data::arenaEnemyLevel = ParseInt(groups[3][0]);
+    });
+}

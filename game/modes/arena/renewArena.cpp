@@ -1,0 +1,133 @@
+// The arena on the server: the own record, opponents, results, ranks.
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/state/Account.h"
+#include "game/modes/arena/OLDArena.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/ReadOnlyValue.h"
+
+using Data = ArenaStaticData;
+
+static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
+
+static void ReadRanks(const JSONNode& rows, bool withOwn) {
+    Data::ArenaRank.clear(), Data::ArenaRankID.clear(), Data::ArenaRankGender.clear();
+    Data::ArenaRankName.clear(), Data::ArenaRankPoint.clear();
+    for (int i = 0; i < rows.Count(); i++) {
+        const JSONNode row = rows[i];
+        Data::ArenaRank.Add(row["Arena_Rank"].AsInt()), Data::ArenaRankID.Add(row["Player_CharID"].AsInt());
+        Data::ArenaRankGender.Add(row["Player_CharGen"].AsInt());
+        Data::ArenaRankName.Add(row["Player_Name"].AsText()), Data::ArenaRankPoint.Add(row["Score"].AsInt());
+        if (withOwn && Data::ArenaRankName[i] == GameInformation::FinalUsername) Data::ArenaMyRank = Data::ArenaRank[i];
+    }
+    Data::ArenaRankUpdate = true;
+}
+
+struct Opponents {
+    Data::Team &id, &gender, &level, &score;
+    std::array<std::string, 3>& name;
+    void Read(int place, const JSONNode& row) {
+        id[place] = row["Player_ID"].AsInt(), gender[place] = row["Player_Chargen"].AsInt();
+        name[place] = row["Player_Name"].AsText();
+        level[place] = row["PlayerLevel"].AsInt(), score[place] = row["Score"].AsInt();
+    }
+};
+
+static void ReadOpponents(const JSONNode& rows) {
+    if (!Data::is3VS3) {
+        if (!rows.Count()) return;
+        const JSONNode row = rows[0];
+        Data::arenaEnemyRandID = row["Player_ID"].AsInt(), Data::arenaEnemyChGen = row["Player_Chargen"].AsInt();
+        Data::arenaEnemyName = row["Player_Name"].AsText();
+        Data::arenaEnemyLevel = row["PlayerLevel"].AsInt(), Data::arenaEnemyScore = row["Score"].AsInt();
+        return;
+    }
+    Opponents teams[] = {{Data::arenaEnemyTeamRandID, Data::arenaEnemyTeamChGen, Data::arenaEnemyTeamLevel,
+                          Data::arenaEnemyTeamScore, Data::arenaEnemyTeamName},
+                         {Data::arenaAliasTeamRandID, Data::arenaAliasTeamChGen, Data::arenaAliasTeamLevel,
+                          Data::arenaAliasTeamScore, Data::arenaAliasTeamName}};
+    constexpr int team = 3;
+    for (int i = 0; i < std::min(rows.Count(), 2 * team); i++) teams[i / team].Read(i % team, rows[i]);
+}
+
+static void ReadRecord(const JSONNode& answer) {
+    static const std::pair<const char*, int&> numbers[] = {
+        {"Glory", Data::ArenaMedal},
+        {"PersonBattle_Score", Data::ArenaRating1},
+        {"PersonBattle_Victory", Data::Arena1Win},
+        {"PersonBattle_Defeat", Data::Arena1Defeate},
+        {"PersonBattle_StraightWin", Data::Arena1WinningCount},
+        {"CompanionBattle_Score", Data::ArenaRating1c},
+        {"CompanionBattle_Victory", Data::Arena1cWin},
+        {"CompanionBattle_Defeat", Data::Arena1cDefeate},
+        {"CompanionBattle_StraightWin", Data::Arena1cWinningCount},
+        {"OtherBattle_Score", Data::ArenaRating3},
+        {"OtherBattle_Victory", Data::Arena3Win},
+        {"OtherBattle_Defeat", Data::Arena3Defeate},
+        {"OtherBattle_StraightWin", Data::Arena3WinningCount},
+        {"ticketCount", Data::ArenaTicketCount},
+        {"freeCount", Data::ArenaFreeTicketCount}};
+    const JSONNode own = answer["ArenaPlayerInfo"];
+    for (auto& [key, number] : numbers) number = own[key].AsInt();
+    Data::StartTime = DateTime::Parse(own["startDay"].AsText()), Data::EndTime = DateTime::Parse(own["endDay"].AsText());
+    List<ArenaScoreInfo>* lists[] = {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList};
+    for (auto* list : lists) list->clear();
+    const JSONNode rewards = answer["ScoreInfo"];
+    for (int i = 0; i < rewards.Count(); i++) {
+        const JSONNode row = rewards[i];
+        int type = row["type"].AsInt();
+        if (type < 1 || type > 3) continue;
+        lists[type - 1]->Add({type, row["idx"].AsInt(), row["score"].AsInt(), row["itemCount"].AsInt(),
+                              row["rewardType"].AsInt(), row["isDone"].AsInt() == 1});
+    }
+}
+
+struct renewArena : Arena_Instance {
+    Task ArenaClear(int judg) override {
+        int mode = ArenaHandler::GetArenaType();
+        co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
+                      .root = "arenaClear",
+                      .form = {{"judg", std::to_string(judg)}, {"type", Mode()}},
+                      .take = [mode](const JSONNode& answer) {
+                          int* ratings[] = {&Data::ArenaRating1, &Data::ArenaRating1c, &Data::ArenaRating3};
+                          if (mode >= 0) *ratings[mode] = answer["playerScore"].AsInt();
+                          Data::plusScore = answer["targetScore"].AsInt();
+                          Data::ArenaMyRank = answer["ranking"].AsInt();
+                      }});
+    }
+    Task ArenaMyRanking() override {
+        return WWWUtility::Post(
+            "Arena/renew_ArenaMyRanking", {{"uuid", GameInformation::userUniqueID}, {"type", Mode()}},
+            [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "myRank")["MyRankingList"], true); });
+    }
+    Task ArenaPlayerInfo() override {
+        return WWWUtility::Post("Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
+                                [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
+    }
+    // Costs a ticket.
+    Task ArenaRandomAI(List<int>) override {
+        constexpr int noTicket = -204;
+        Answer drawn = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
+                                     .root = "arena_random_ai",
+                                     .form = {{"type", Mode()}},
+                                     .words = {{noTicket, "There are not enough tickets for the Arena!"}}});
+        Data::MachingFail = !drawn;
+        if (!drawn) co_return;
+        Data::ArenaFreeTicketCount = drawn.data["freeCount"].AsInt();
+        Data::ArenaTicketCount = drawn.data["ticketCount"].AsInt();
+        ReadOpponents(drawn.data["random_ai"]);
+    }
+    Task ArenaRanking(int min, int max, int isfriend) override {
+        return WWWUtility::Post(
+            "Arena/renew_ArenaRanking",
+            {{"uuid", GameInformation::userUniqueID},
+             {"type", Mode()},
+             {"isfriend", std::to_string(isfriend)},
+             {"min", std::to_string(min)},
+             {"max", std::to_string(max)}},
+            [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "arena_ranking")["rankingList"], false); });
+    }
+};
+static const bool here = ReadOnlyValue::LocalServer ? ServerFunction::Provide<Arena_Instance, renewArena>()
+                                                    : ServerFunction::Provide<Arena_Instance, OLDArena>();

@@ -1,0 +1,88 @@
+// The chaos gate on the server: whether a run may begin, what it was worth, and the season's ranks.
+#include "game/core/stage/MonsterRequests.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/modes/chaosgate/ChaosGateData.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
+
+using Loading = ChaosGateData::EDataLoading;
+
+static ChaosGateData& Run() { return ChaosGateData::Instance(); }
+
+static ChaosGateData::tagPlayerData ReadRow(const JSONNode& row) {
+    return {row["Player_Name"].AsText(), row["Rank"].AsText(), row["Point"].AsText(), row["Player_Level"].AsText()};
+}
+static void ReadOwn(const JSONNode& answer) {
+    const JSONNode own = answer["myRank"];
+    if (own.Count())
+        Run().m_tPlayerData = ReadRow(own);
+    else
+        Run().m_tPlayerData.strRanking = "X", Run().m_tPlayerData.strPoint = "0";
+}
+static void ReadAll(const JSONNode& answer) {
+    Run().m_arrTotalPlayerData.clear();
+    for (int i = 0; i < answer["ranking"].Count(); i++) Run().m_arrTotalPlayerData.Add(ReadRow(answer["ranking"][i]));
+}
+
+static Task Get(const char* script, const char* root, std::function<void(const JSONNode&)> take) {
+    return WWWUtility::Post(std::string("ChaosGate/") + script, {{"uuid", GameInformation::userUniqueID}},
+                            [=](const std::string& text) { take(WWWUtility::Open(text, root)); });
+}
+
+static void TakeRewards(const JSONNode& answer) {
+    Run().m_bLuluSpawn = answer["LuLu"].AsText() == "true";
+    const JSONNode rewards = answer["reward_info"];
+    for (int i = 0; i < rewards.Count(); i++)
+        Run().m_listRewards.Add({rewards[i]["Reward_No"].AsInt(), rewards[i]["EquipmentName"].AsText(),
+                                 rewards[i]["Quantity"].AsInt()});
+}
+
+struct renewChaosGate : ChaosGate_Instance {
+    Task StartCheck() override {
+        Answer started = co_await Ask({.script = "ChaosGate/renew_ChaosGateStart", .root = "chaosgateStart"});
+        Run().isAccepted = bool(started);
+    }
+    Task ChaosMonster(int stage, std::function<void(const List<std::string>&)> action) override {
+        return MonsterRequests::ChaosMonster(stage, [action](const std::vector<std::string>& record) {
+            action(List<std::string>(record.begin(), record.end()));
+        });
+    }
+    Task ChaosGateClear() override {
+        constexpr int killsOfAWave = 5;
+        ChaosGateData& run = Run();
+        run.m_nReachWave = run.m_nCurChaosKill / killsOfAWave;
+        int sum = run.m_nChaosGatePoint + run.m_nLuluSpawnCount + run.m_nReachWave;
+        co_await Ask({.script = "ChaosGate/renew_ChaosGateClear",
+                      .root = "chaos_clear",
+                      .form = {{"point", std::to_string(run.m_nChaosGatePoint)},
+                               {"lulu", std::to_string(run.m_nLuluSpawnCount)},
+                               {"wave", std::to_string(run.m_nReachWave)},
+                               {"kill", std::to_string(run.m_nCurChaosKill)},
+                               {"encodeClient", std::to_string(CEncryption::createEncode(sum))}},
+                      .bags = renewInventory::Materials,
+                      .take = TakeRewards});
+    }
+    Task ChaosLoadData() override {
+        return Get("renew_ChaosGateLoadData", "chaosgateLoadData", [](const JSONNode& answer) {
+            if (answer.HasKey("dateString")) Run().m_DateTime = answer["dateString"].AsText();
+            ReadOwn(answer), ReadAll(answer);
+            Run().loadData = true;
+        });
+    }
+    Task ChaosMyRanking() override {
+        return Get("renew_ChaosGateMyRanking", "chaos_my_ranking", [](const JSONNode& answer) {
+            ReadOwn(answer);
+            Run().m_arrDataLoading[std::size_t(Loading::MY_RANK)] = true;
+        });
+    }
+    Task ChaosRanking() override {
+        return Get("renew_ChaosGateRanking", "chaos_ranking", [](const JSONNode& answer) {
+            ReadAll(answer);
+            Run().m_arrDataLoading[std::size_t(Loading::TOTAL_RANK)] = true;
+        });
+    }
+};
+static const bool here = ServerFunction::Provide<ChaosGate_Instance, renewChaosGate>();

@@ -1,0 +1,118 @@
+// Other ways to fight than the ordinary stage, with the server that pays for them.
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/DungeonRewards.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/records/DailyDungeonData.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/modes/chaosgate/ChaosGateData.h"
+#include "game/net/ServerFunction.h"
+#include "game/social/quests/Quest.h"
+#include "sandbox/flow/Counters.h"
+#include "tests/Playing.h"
+
+using namespace GameInformation;
+
+struct Dungeons : Playing {
+    void Enter(ForestType type) {
+        ChangeToScene(EToScene::FOREST);
+        forestType = type;
+        Scenes::Load("LoadingScreen");
+        Hands::WaitForScene("Forest");
+        Hands::WaitFor("monsters", [] {
+            auto driver = GeneratorParent::forestGenerator;
+            return driver && !driver->AllEnemyPool.empty();
+        });
+        CurHp = MaxHp = 1e7;
+    }
+    static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
+    static void StrikeAll() {
+        for (auto& root : List<Ref<Node>>(Driver().AllEnemyPool))
+            if (auto info = root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
+                info->EnemyTakeDamage(1e9, 1, 0);
+    }
+};
+
+TEST_F(Dungeons, TheChaosGateGoesOnUntilThePlayerFalls) {
+    PlayAs("newcomer");
+    auto& run = ChaosGateData::Instance();
+    run.Init();
+    StageAvailable = 3000;
+    Enter(ForestType::CHAOSGATE);
+    for (int i = 0; i < 60 && run.m_nCurChaosKill < 12; i++) StrikeAll(), Loop::Run(60);
+    EXPECT_GE(run.m_nCurChaosKill, 12);
+    EXPECT_GE(run.m_nChaosGatePoint, run.m_nCurChaosKill) << "each is worth a point";
+    EXPECT_FALSE(Driver().isIncreaseExp) << "nobody wins here";
+
+    Driver().GameOver();
+    EXPECT_EQ(run.m_eGateState, ChaosGateData::GAMEOVER);
+    std::int64_t gold = playerGold;
+    Wait(ServerFunction::ChaosGate().ChaosGateClear());
+    EXPECT_EQ(playerGold, gold + 10 * run.m_nChaosGatePoint);
+    ASSERT_EQ(run.m_listRewards.Count(), 1);
+    EXPECT_EQ(run.m_listRewards[0].nNum, run.m_nCurChaosKill / 5);
+    Wait(ServerFunction::ChaosGate().ChaosLoadData());
+    EXPECT_EQ(run.m_tPlayerData.strRanking, "1");
+    Wait(ServerFunction::ChaosGate().ChaosGateClear());
+    EXPECT_EQ(playerGold, gold + 10 * run.m_nChaosGatePoint) << "a run is paid once";
+}
+
+TEST_F(Dungeons, TheDailyDungeonTellsWhatItWasWorth) {
+    PlayAs("newcomer");
+    DailyDungeonData::Instance() = {.selectDay = 1, .grade = 1, .difficulty = 0};
+    float seconds = 0;
+    DungeonRewards::ofDay = [](auto reward) -> Task {
+        reward({610, "Stardust", 3});
+        co_return;
+    };
+    List<DungeonReward> told;
+    DungeonRewards::show = [&](float clearTime, const List<DungeonReward>& rewards) { seconds = clearTime, told = rewards; };
+    Enter(ForestType::DAILYDUNGEON);
+    for (int i = 0; i < 60 && told.empty(); i++) StrikeAll(), Loop::Run(60);
+    ASSERT_EQ(told.Count(), 1);
+    EXPECT_EQ(told[0].count, 3);
+    EXPECT_GT(seconds, 0);
+    DungeonRewards::ofDay = {}, DungeonRewards::show = {};
+}
+
+TEST_F(Dungeons, MissionsAndTheArenaPayOnce) {
+    PlayAs("newcomer");
+    auto character = Character();
+    auto counters = sandbox::Counters::Of(servers.store, character);
+    counters["today/clears"] = 5, counters["today/maps"] = 1;
+    counters.Save(servers.store, character);
+    int points = 0, open = 0, asked = 0;
+    auto read = [&] {
+        open = 0;
+        Wait(Quest::GetQuests([&](int, auto& mission) { open += mission.isPossibility; }, [](int, auto&) {},
+                              [&](int score, bool) { points = score; }));
+    };
+    read();
+    EXPECT_EQ(open, 3);
+    for (int mission : {2, 2, 3, 5}) Wait(Quest::UpdateDailyScore(mission, [&] { asked++; }));
+    EXPECT_EQ(asked, 2) << "twice, and before it is done, brings nothing";
+    read();
+    EXPECT_EQ(points, 40);
+    std::int64_t gold = playerGold;
+    for (int box : {1, 1, 2}) Wait(Quest::ClaimQuest(box, {}));
+    EXPECT_EQ(playerGold, gold + 500);
+
+    auto& arena = ServerFunction::Arena();
+    ArenaStaticData::is1VS1 = true;
+    Wait(arena.ArenaRandomAI({}));
+    EXPECT_FALSE(ArenaStaticData::MachingFail);
+    EXPECT_FALSE(ArenaStaticData::arenaEnemyName.empty());
+    Wait(arena.ArenaClear(1)), Wait(arena.ArenaClear(1));
+    Wait(arena.ArenaPlayerInfo());
+    EXPECT_EQ(ArenaStaticData::ArenaRating1, 1025);
+    EXPECT_EQ(ArenaStaticData::Arena1Win, 1);
+    EXPECT_EQ(ArenaStaticData::ArenaFreeTicketCount, 4);
+    Wait(arena.ArenaMyRanking());
+    EXPECT_EQ(ArenaStaticData::ArenaMyRank, 1);
+    ArenaStaticData::is1VS1 = false;
+}
