@@ -19,6 +19,8 @@
 #include "game/Start.h"
 #include "game/core/Game.h"
 #include "game/core/text/Localization.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/BagSlots.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
@@ -65,7 +67,7 @@ void FindCutTexts(const std::string& where, const Node& node) {
 }
 
 // A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
-// type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there)
+// type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there), with=PANEL (opens it with what was tapped in the bag)
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
@@ -78,6 +80,9 @@ void Walk(std::string step) {
         Hands::WaitToSee(rest);
     else if (word == "open")
         UIScreenManager::Instance()->Show(rest);
+    else if (word == "with")
+        BenchScreen::OpenWith(
+            rest, UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel")->currentSlot->thing);
     else if (word == "wait")
         Loop::Run(int(60 * std::stof(rest)));
     else if (word == "type")

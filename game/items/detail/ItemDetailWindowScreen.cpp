@@ -204,5 +204,6 @@ void ItemDetailWindowScreen::OnSellButtonClick() {
 
 void ItemDetailWindowScreen::OnDismantleButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    OpenWith("DismantleConfirmationPanel", Chosen());
+    if (auto bag = Bag()) bag->ShowBundleSellScreen(false);
+    Manager().ForceHide(ScreenName());
 }
