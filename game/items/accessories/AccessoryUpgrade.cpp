@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/tables/Accessories.h"
+#include "game/items/accessories/MaterialCards.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -286,6 +287,8 @@ Task AccessoryUpgrade::Carry(Thing main) {
             request.form.emplace_back("tid" + std::to_string(i + 1),
                                       i < materials.Count() ? std::to_string(materials[i]) : "");
     Answer answer = co_await Ask(std::move(request));
+    if (answer && !IsUltimate(before))
+        co_await AccessoryNormalUpgradeAnimation::Get()->AnimationUpdate(materials.Count());
     materials.clear();
     if (answer.code == destroyed)
         DynamicErrorScreen::Say("Item was destroyed because reinforcement failed.");

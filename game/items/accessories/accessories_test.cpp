@@ -70,7 +70,13 @@ TEST_F(SmithsJewels, OthersAreUsedUpButNeverWhatIsWorn) {
     smith->Take(better ? better : Owned("Shell Necklace"));
     Hands::Tap("YesButton");
     Loop::Run(3);
-    Start(true);
+    sandbox::Deal::fate = 1;
+    Hands::Tap("startButton");
+    Hands::WaitToSee("Card");  // what is used up flares up first
+    Hands::WaitToSee("close");
+    EXPECT_FALSE(Node::FindActive("Card"));
+    Hands::Tap("close");
+    Loop::Run(5);
     EXPECT_GT(Now(id)->ItemUpgradeLevel + Now(id)->ItemUpgradeExp, 0);
     int left = 0;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory)) left += thing.IsWorn();

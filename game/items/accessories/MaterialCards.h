@@ -1,0 +1,12 @@
+// What is used up for an accessory flares up, and the accessory with it.
+#pragma once
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/runtime/Singleton.h"
+
+class AccessoryNormalUpgradeAnimation : public Single<AccessoryNormalUpgradeAnimation> {
+public:
+    List<Ref<SkeletonAnimation>> MaterialSkeletonAnimation;  // one a place
+    Ref<SkeletonAnimation> MainSkeletonAnimation;
+
+    Task AnimationUpdate(int materials);
+};
