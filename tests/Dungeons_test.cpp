@@ -1,4 +1,7 @@
 // Other ways to fight than the ordinary stage, with the server that pays for them.
+#include "tests/Playing.h"
+
+#include "engine/ui/Input.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/DungeonRewards.h"
@@ -10,11 +13,12 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/tables/Dungeons.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/net/ServerFunction.h"
 #include "game/social/quests/Quest.h"
 #include "sandbox/flow/Counters.h"
-#include "tests/Playing.h"
 
 using namespace GameInformation;
 
@@ -23,7 +27,7 @@ struct Dungeons : Playing {
         ChangeToScene(EToScene::FOREST);
         forestType = type;
         Scenes::Load("LoadingScreen");
-        Hands::WaitForScene("Forest");
+        Hands::WaitForScene(type == ForestType::TEMPLE ? "CooperativeForest" : "Forest");
         Hands::WaitFor("monsters", [] {
             auto driver = GeneratorParent::forestGenerator;
             return driver && !driver->AllEnemyPool.empty();
@@ -60,6 +64,35 @@ TEST_F(Dungeons, TheChaosGateGoesOnUntilThePlayerFalls) {
     EXPECT_EQ(run.m_tPlayerData.strRanking, "1");
     Wait(ServerFunction::ChaosGate().ChaosGateClear());
     EXPECT_EQ(playerGold, gold + 10 * run.m_nChaosGatePoint) << "a run is paid once";
+}
+
+TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
+    PlayAs("newcomer");
+    curCooperativeDungeonData.id = 1;
+    curCooperativeDungeonData.monsterRegenTime = curCooperativeDungeonData.playerRespawnTime = TimeSpan::FromSeconds(2);
+    cooperativeDungeonCountTime = 0, cooperativeDungeonlimitTime = 600;
+    Enter(ForestType::TEMPLE);
+    auto& rooms = Driver().spawnPoints;
+    ASSERT_EQ(rooms.Count(), 3);
+    EXPECT_EQ(Driver().AllEnemyPool.Count(), monsterNeedTokill) << "all are there from the start";
+    auto player = PlayerController::playerController();
+    float y = player->parent->Position().y;
+    Input::Press("Up", 20);
+    EXPECT_GT(player->parent->Position().y, y) << "one walks up and down";
+    auto fell = [&](Ref<CooperativeDungeonSpawnPoint> room) {
+        for (auto& resident : room->monsters)
+            resident.monster->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
+        Loop::Run(240);
+    };
+    int all = monsterNeedTokill;
+    fell(rooms[0]);
+    EXPECT_LT(monsterNeedTokill, all);
+    EXPECT_FALSE(rooms[0]->limitedArea->Active()) << "the way on";
+    EXPECT_TRUE(rooms[1]->limitedArea->Active());
+
+    Driver().GameOver();
+    CurHp = 0;
+    Hands::WaitFor("standing again", [] { return CurHp > 0; });
 }
 
 TEST_F(Dungeons, TheDailyDungeonTellsWhatItWasWorth) {

@@ -22,13 +22,14 @@
 #include "game/core/state/Stage.h"
 #include "game/items/areas/Save.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
 FIELDS(ForestGenerator, GeneratorParent, objLoadingScreen, Controllerjoystick, bossRaidHP, bossBuffIcon, timeAttack,
-       BossRaidListText, limitedAreas)
+       BossRaidListText, limitedAreas, spawnPoints)
 
 // --- The driver
 

@@ -90,7 +90,6 @@ public:
     void GameOver();
     void Revive();  // the player, full of life, where it fell
     static Task StageRestart();
-    static inline std::function<void()> startAgain;  // the chosen stage, as from the world map
     void OnReplayAction();
     void OnClickReturnVillageAction(int type = 0);
     void OnClickReturnWorldMapAction();
@@ -129,8 +128,6 @@ public:
     void OnFrame() override;
     void OnDestroyed() override;
     void OnQuit() override;
-
-    static inline std::function<void()> outOfRaid;  // tells the event server that the player has left
 
     // Whether a story that the player has not seen follows the clear; it opens the clear screen at its end.
     static inline std::function<bool()> storyFollows;

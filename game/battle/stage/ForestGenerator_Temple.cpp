@@ -23,7 +23,10 @@ class ForestGenerator_Temple : public ForestGenerator_Base {
 public:
     using ForestGenerator_Base::ForestGenerator_Base;
 
-    void Init() override { driver.StartTask(CalculateRemainTime()); }
+    void Init() override {
+        for (int i = 0; i < driver.spawnPoints.Count(); i++) driver.spawnPoints[i]->areaIndex = i;
+        driver.StartTask(CalculateRemainTime());
+    }
 
     void Run() override {
         ForestGenerator_Base::Run();

@@ -1,6 +1,7 @@
 #include "game/battle/stage/Forest_BackgroundScroll.h"
 
 #include "engine/data/Format.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/records/DailyDungeonData.h"
@@ -33,9 +34,19 @@ static std::string Prefix() {
     }
 }
 
+static void BuildChaosGate(Node& row) {
+    for (auto [name, x] : {std::pair("ChaosGate Castle", 4.f), {"ChaosGate Map", 64.2f}, {"ChaosGate_Portal", 95.f}})
+        if (auto pattern = Templates::Find(name)) {
+            Ref<Node> built = pattern->Copy(&row);
+            built->SetLocalPosition({x, 0, 0});
+            built->SetActive(true);
+        }
+}
+
 void Forest_BackgroundScroll::OnFirstFrame() {
     auto ground = ScrollingScript::Instance();
     if (!ground) return;
+    if (forestType == ForestType::CHAOSGATE) BuildChaosGate(*ground->FirstLayer);
     std::string prefix = Prefix();
     bool temple = prefix == "Temple";
     auto& rows = ground->layer;
@@ -48,6 +59,7 @@ void Forest_BackgroundScroll::OnFirstFrame() {
     for (auto& [tiles, name, ofTemple] : dress) {
         Sprite land = Sprites::Find(prefix + (temple ? ofTemple : name));
         for (auto& tile : tiles)
-            if (auto picture = tile->Find("Land")) picture->Get<SpriteRenderer>()->sprite = land;
+            for (Node* picture : tile->Children())
+                if (picture->name == "Land") picture->Get<SpriteRenderer>()->sprite = land;
     }
 }

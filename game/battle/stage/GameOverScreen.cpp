@@ -8,9 +8,14 @@
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/net/OlderRequest.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 
 using namespace GameInformation;
@@ -26,6 +31,11 @@ void GameOverScreen::Show() {
 
 void GameOverScreen::OnReviveClick() {
     if (isReviveClicked) return;
+    if (elsewhere) {  // the arena's players get up for nothing
+        isReviveClicked = true;
+        SoundManager::PlaySFX("Revive");
+        return elsewhere();
+    }
     if (playerGem < ToIntOr0(reviveAmount->text)) return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond);
     isReviveClicked = true;
     StartTask(Rise());
@@ -41,7 +51,15 @@ Task GameOverScreen::Rise() {
     stage->Revive();
 }
 
+// Back into the queue for the next raid.
+static Task QueueReady() {
+    std::string own = Format("{0}:{1}:{2}:{3}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer);
+    return OlderRequest::Post("BossRaid/BossRaidReadyToMatch", {{"uniqueValue", own}, {"addOrDelete", "1"}}, [](auto&) {});
+}
+
 void GameOverScreen::OnBackToVillageClick() {
     SoundManager::PlayButtonTapSFX();
+    if (SceneName == "ForestBoss" && PartyLink::partyState == PartyState::NONE)
+        CoroutineHandler::Instance()->RunCoroutine(QueueReady());
     LeaveStage::ToVillage();
 }

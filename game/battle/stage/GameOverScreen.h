@@ -5,6 +5,7 @@
 class GameOverScreen : public ActiveScreen {
 public:
     Ref<Text> reviveAmount, partyGameover;
+    static inline std::function<void()> elsewhere;  // gets the player up where no stage runs
 
     void Show() override;
     void OnBack() override {}  // there are only two ways

@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/hud/RaidControls.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
@@ -87,7 +88,7 @@ private:
     static Task PlayerDieRoomOut() {
         co_await Seconds(2);
         if (UIScreenManager::Instance()->IsVisible("BossRaidRankingPanel")) co_return;
-        if (ForestGenerator::outOfRaid) ForestGenerator::outOfRaid();
+        ControllerScreen_BossRaid::OutBossRaid();
         joinBossRoom.clear();
         if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     }

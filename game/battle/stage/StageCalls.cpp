@@ -1,6 +1,8 @@
 #include "game/battle/stage/StageCalls.h"
 
 #include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/skills/SkillsDataHandler.h"
@@ -17,6 +19,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -140,6 +143,16 @@ Task renewForest::DropZone(ClearedStage cleared) {
     if (OnAStage()) ShowDrops(drops.data);
 }
 
+static void TakeLevel(const JSONNode& data) {
+    BaseStrength = data["LevelUp_STR"].AsInt(), BaseIntelligence = data["LevelUp_INT"].AsInt();
+    BaseVitality = data["LevelUp_VIT"].AsInt(), BaseDexterity = data["LevelUp_DEX"].AsInt();
+    BaseAgility = float(data["LevelUp_AGI"].AsDouble());
+    BaseCriticalDamage = float(data["LevelUp_CRITDMG"].AsDouble());
+    constexpr int opensOne = 5;
+    auto driver = GeneratorParent::forestGenerator;
+    if (driver && data["LevelUp_SKILLPOINTS"].AsInt() == opensOne) driver->isNewSkill = true;
+}
+
 static void TakeClear(const JSONNode& data, int stage) {
     PlayerLevel = data["Player_Level"].AsInt();
     Expirience = data["Player_Exp"].AsLong();
@@ -148,12 +161,7 @@ static void TakeClear(const JSONNode& data, int stage) {
     renewForest::ResetAchievementValue();
     SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
     if (data["levelup"].AsInt() != 1) return;
-    BaseStrength = data["LevelUp_STR"].AsInt(), BaseIntelligence = data["LevelUp_INT"].AsInt();
-    BaseVitality = data["LevelUp_VIT"].AsInt(), BaseDexterity = data["LevelUp_DEX"].AsInt();
-    BaseAgility = float(data["LevelUp_AGI"].AsDouble());
-    BaseCriticalDamage = float(data["LevelUp_CRITDMG"].AsDouble());
-    auto driver = GeneratorParent::forestGenerator;
-    if (driver && data["LevelUp_SKILLPOINTS"].AsInt() == 5) driver->isNewSkill = true;
+    TakeLevel(data);
     FirebaseAnalyticsManager::LevelUp(PlayerLevel);
     if (PlayerLevel == 10) FirebaseAnalyticsManager::Level10();
     if (PlayerLevel == 20) FirebaseAnalyticsManager::Level20();
@@ -194,10 +202,13 @@ Task renewForest::PlayerLevelUP(int charLevelholder) {
                   .root = "Levelup_Stats",
                   .form = std::move(form),
                   .take = [](const JSONNode& data) {
+                      TakeLevel(data);
                       SkillsDataHandler::Instance().playerAvailableSP = data["LevelUp_SKILLPOINTS"].AsInt();
                   }});
-    std::string told = Format(R"({"beforelevel":"{0}","afterlevel":"{1}"})", charLevelholder, PlayerLevel);
-    EventClient::Game().Emit("LEVELUP", told);
+    JsonValue told;
+    told["beforelevel"] = std::to_string(charLevelholder), told["afterlevel"] = std::to_string(PlayerLevel);
+    told["charname"] = FinalUsername, told["class"] = PlayerClassRank;
+    EventClient::Game().Emit("LEVELUP", told.Text());
 }
 
 TaskOf<Answer> renewForest::Revive() {
@@ -219,6 +230,7 @@ void renewForest::BackToLobby() {
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         PartyLink::EmitPartyWroldMapControl(leaderLeaves, 0);
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    if (!IsUpgradeEquipmentTutorialDone || !Device::Online()) return;
     SoundManager::PlayButtonTapSFX();
     BeforePlayedWorldMapNumber = 0;
     ChangeToScene(EToScene::LOBBY);

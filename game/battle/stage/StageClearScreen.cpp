@@ -27,6 +27,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/ui/UIScreenManager.h"
@@ -259,6 +260,7 @@ Task StageClearScreen::MissionBackground() {
     if (auto stage = GeneratorParent::forestGenerator)
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);
+    if (!TutorialDone()) co_return co_await TutorialDropItem();
     co_await CoroutineHandler::Instance()->RunCoroutine(
         renewForest::DropZone({stageCount, ClearTime[stageCount]}));
 }

@@ -43,6 +43,7 @@ private:
     void Rank();
     void GoldGain();
     Task MissionBackground();
+    Task TutorialDropItem();
     Task LevelUpAnimation();
     void Turn(int by);
 

@@ -2,6 +2,7 @@
 
 #include "game/core/state/Account.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/guide/TutorialData.h"
 
 constexpr int stagesOfAMap = 15;
 
@@ -25,11 +26,11 @@ void WorldMapDropPreviewManager::SetData(int MapNumber, const JSONNode& previewD
 }
 
 void WorldMapDropPreviewManager::TutorialSetData() {
-    bool man = GameInformation::CharacterPlayer == 0;
-    constexpr int weapon = 1, armor = 2, grade = 1, level = 1;
-    List<DropPreview> rewards{{weapon, "Iron Sword", "", grade, level},
-                              {armor, man ? "Novice Gauntlet" : "Rookie Gauntlet", "", grade, level},
-                              {armor, man ? "Novice Shirt" : "Rookie Shirt", "", grade, level}};
+    using Guide = TutorialData;
+    auto& names = GameInformation::CharacterPlayer == 0 ? Guide::MaelitemName : Guide::FemaelitemName;
+    List<DropPreview> rewards;
+    for (int i = 0; i < Guide::count; i++)
+        rewards.Add({Guide::InventoryType[i], names[i], "", Guide::StarGrade[i], Guide::requiredLevle[i]});
     maps.Set(1, {"Once peaceful creatures used to inhabit the Forbidden Forest. Now, only vicious creatures are hidden "
                  "within.",
                  1,

@@ -1,0 +1,30 @@
+// A list of a stage's monsters that can be folded, and what its monsters have to begin with.
+#include "game/core/Game.h"
+
+struct MonsterPerStageDataHandler {
+    int BaseHP = 0, BaseDef = 0, BaseDamageMin = 0, BaseDamageMax = 0;
+    static MonsterPerStageDataHandler& Instance() {
+        static MonsterPerStageDataHandler instance;
+        return instance;
+    }
+};
+
+class MonsterCount_Generator : public Component {
+public:
+    static inline Ref<MonsterCount_Generator> monsGen;
+    List<Ref<Node>> monsterCountName, monsterCountTotal;  // of six kinds
+    void OnCreated() override { monsGen = this; }
+};
+FIELDS(MonsterCount_Generator, Component, monsterCountName, monsterCountTotal)
+
+class MonsterCount_Sign : public Component {  // on each of the two buttons
+public:
+    Ref<Node> minusSign, plusSign, lower;
+    void OnClick() {
+        if (node != minusSign && node != plusSign) return;
+        bool open = node == plusSign;
+        minusSign->SetActive(open), plusSign->SetActive(!open), lower->SetActive(open);
+    }
+};
+FIELDS(MonsterCount_Sign, Component, minusSign, plusSign, lower)
+CALLS(MonsterCount_Sign, OnClick)

@@ -1,0 +1,7 @@
+#pragma once
+#include "game/core/Game.h"
+
+struct StageSpeeds {
+    static Task Load_Info_and_Stats();
+    static Task LoadSpawnMonsterDetails();  // of the chosen stage
+};

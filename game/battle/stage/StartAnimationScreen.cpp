@@ -1,0 +1,55 @@
+#include "game/battle/stage/StartAnimationScreen.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(StartAnimationScreen, ActiveScreen, start)
+
+void StartAnimationScreen::Show() {
+    ActiveScreen::Show();
+    if (GameInformation::SceneName == "BossRaid")
+        StartTask(bIsBossSpawn ? Warning_Animation() : StartAnimation_BossRaid());
+    else if (GameInformation::SceneName == ArenaStaticData::Arena_Field_Scense)
+        StartTask(StartAnimation_ArenaField());
+    else
+        StartTask(StartAnimation_Normal());
+}
+
+Task StartAnimationScreen::CountDown() {
+    for (int left = 3; left > 0; left--) {
+        start->text = std::to_string(left);
+        co_await Seconds(1);
+    }
+}
+void StartAnimationScreen::Close() { UIScreenManager::Instance()->ForceHide(ScreenName()); }
+
+Task StartAnimationScreen::StartAnimation_Normal() {
+    co_await CountDown();
+    if (auto stage = GeneratorParent::forestGenerator) {
+        stage->EntranceComplete();
+        if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(true);
+    }
+    Close();
+}
+Task StartAnimationScreen::StartAnimation_BossRaid() {
+    co_await CountDown();
+    if (raidBegins) raidBegins();
+    Close();
+}
+Task StartAnimationScreen::StartAnimation_ArenaField() {
+    co_await CountDown();
+    if (arenaBegins) arenaBegins();
+    Close();
+}
+Task StartAnimationScreen::Warning_Animation() {
+    start->color = CustomColor::red;
+    start->text = Localization::Localize("Warning!");
+    co_await Seconds(2);
+    Close();
+}
