@@ -83,6 +83,7 @@ void PlayerController::OnFirstFrame() {
     ChangeFlipX(true);
     m_pCameraManager = node->Add<PlayerController_CameraManager>();
     m_pCameraManager->Init(*this);
+    if (auto camera = Camera::Main(); camera && !cameraParent) cameraParent = camera->node->Parent();
     ComeBack();
 }
 
