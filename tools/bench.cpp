@@ -27,10 +27,14 @@
 #include "game/core/Settings.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameFormulas.h"
+#include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/flow/Residents.h"
 #include "sandbox/rooms/RoomServer.h"
 
 using namespace engine;
@@ -573,6 +577,47 @@ void FirstMinute() {
         std::printf("  %6.1f ms in %s\n", frames[i].took, frames[i].where.c_str());
 }
 
+// The bag of somebody who throws nothing away, from the tap to the painted picture; the graphics card is not counted.
+void Bag() {
+    Screen::Open("bench", true);
+    OwnWorld world;
+    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
+    Hands::SignInAsGuest();
+    Hands::Tap("StartButton");
+    Hands::WaitForScene("Lobby");
+    Loop::Run(120);
+    auto screens = UIScreenManager::Instance();
+    auto& bags = InventoryDataHandler::Instance();
+    GameInformation::Weapon_UnlockInventory_Count = 400;
+    auto kept = bags.weaponInventorySlot[0];
+    bags.InitializeWeaponTab();
+    for (int i = 0; i < bags.weaponInventorySlot.Count(); i++) {
+        auto& weapon = bags.weaponInventorySlot[i] = kept.Clone();
+        weapon->itemID = 1000000 + i, weapon->slotIndex = i;
+    }
+    auto frame = [] {
+        Loop::Step();
+        Painter painter;
+        painter.SetView(Screen::ToPixels());
+        SceneView::Paint(painter);
+    };
+    double opening = 1e9, turning = 1e9;
+    for (int i = 0; i < 10; i++) {
+        opening = std::min(opening, Best(1, [&] {
+                               screens->Show("InventorySystemPanel");
+                               frame();
+                           }));
+        turning = std::min(turning, Best(1, [&] {
+                               screens->Tell("InventorySystemPanel", "OnRightArrowButtonClick");
+                               frame();
+                           }));
+        screens->AllBack();
+        Loop::Run(10);
+    }
+    Report("opening the bag with 400 weapons", opening, "ms", 16);
+    Report("turning its page", turning, "ms", 4);
+}
+
 // A night of play: each way back to the village must leave as many pictures behind as it makes.
 void Returns() {
     Screen::Open("bench", true);
@@ -609,9 +654,10 @@ int main(int count, char** words) {
     if (count > 1 && words[1] == std::string("play")) return IntoPlay(), 0;
     if (count > 1 && words[1] == std::string("minute")) return FirstMinute(), 0;
     if (count > 1 && words[1] == std::string("returns")) return Returns(), 0;
+    if (count > 1 && words[1] == std::string("bag")) return Bag(), 0;
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
     std::system((words[0] + std::string(" start")).c_str());
-    for (const char* part : {" play", " minute", " returns"}) std::system((words[0] + std::string(part)).c_str());
+    for (const char* part : {" play", " minute", " returns", " bag"}) std::system((words[0] + std::string(part)).c_str());
     Starts(words[0]);
     double yardsticks[5] = {};
     for (int scale : {1, 4})
