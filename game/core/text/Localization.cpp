@@ -22,7 +22,8 @@ std::string Localization::Localize(std::string_view key) {
 }
 
 std::string Localization::LocalizeItemName(std::string_view name, bool isUniliteral) {
-    if (isUniliteral) return Localize(name);
+    std::string whole = Localize(name);  // some languages put the words of a name in another order
+    if (isUniliteral || whole != name) return whole;
     std::string all;
     for (auto& word : Split(name, ' ')) all += Localize(word) + " ";
     all.pop_back();
