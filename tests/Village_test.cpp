@@ -9,8 +9,11 @@
 #include "game/core/state/Stats.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/items/Thing.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -140,6 +143,34 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
     EXPECT_EQ(body->AnimationName(), "[Emotion] Sad");
     Loop::Run(180);
     EXPECT_TRUE(body->AnimationName().starts_with("[Normal] Idle"));
+}
+
+TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
+    sandbox::Account account;
+    for (auto& each : servers.store.All<sandbox::Account>())
+        if (each.id != "other") account = each;
+    sandbox::Character character = *sandbox::Players::Find(servers.store, account, account.place);
+    character.level = GameInformation::PlayerLevel = 30;
+    sandbox::Players::Save(servers.store, account, character);
+    auto things = sandbox::Belongings::Of(servers.store, character);
+    things.pieces.push_back(sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, 21));
+    things.Save(servers.store, character);
+    InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);
+
+    Join();
+    auto sword = [&] {
+        SkeletonState* state = seen->GetInChildren<SkeletonAnimation>()->State();
+        return state->GetAttachment(state->data->FindSlot("sword"))->sprite;
+    };
+    Sprite before = sword();
+    UIScreenManager::Instance()->Tell("LobbyHUDPanel", "OnInventoryClick");
+    WaitToSee("InventorySystemPanel");
+    WaitToSee("EquipmentPanel");
+    WaitFor("both swords", [] { return InventoryDataHandler::Instance().Things(1).Count() == 2; });
+    Loop::Run(20);
+    Tap("Cell1");
+    Tap("equipButton");
+    WaitFor("the new sword in the other's game", [&] { return sword() != before; });
 }
 
 TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {

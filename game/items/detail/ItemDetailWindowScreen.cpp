@@ -28,7 +28,7 @@ FIELDS(ItemDetailWindowScreen, BenchScreen, shownSlot, itemNameLabel, itemsLabel
        reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, lineNames, lineValues, m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton,
        sellButton, dismantleButton)
 CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseButtonClick, OnClaimButtonClick,
-      OnSellButtonClick, OnDismantleButtonClick)
+      OnSellButtonClick, OnDismantleOneButtonClick, OnDismantleButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static Ref<InventorySystemScreen> Bag() { return Manager().Open<InventorySystemScreen>("InventorySystemPanel"); }
@@ -68,7 +68,7 @@ void ItemDetailWindowScreen::Redraw() {
     DrawButtons(thing);
 }
 
-// Who may wear it, and how far it is from its next star.
+// Who may wear it, and how far a piece beyond the plain levels is reforged.
 void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
     auto piece = thing.Piece();
     int level = thing.accessoryData          ? thing.accessoryData->RequiredLevel
@@ -76,7 +76,9 @@ void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
                                              : 0;
     levelLabel->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
     levelLabel->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
-    bool grows = piece && !piece->isCostume && piece->displayType == 0 && piece->requiredExp > 0;
+    constexpr int lastPlainLevel = 74;
+    bool grows = piece && !piece->isCostume && piece->displayType == 0 && piece->itemLevel > lastPlainLevel &&
+                 piece->requiredExp > 0;
     reforgedSlider->node->SetActive(grows);
     if (!grows) return;
     float share = std::min(1.f, float(piece->currentExp) / float(piece->requiredExp));
@@ -200,6 +202,11 @@ void ItemDetailWindowScreen::OnSellButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (auto bag = Bag()) bag->ShowBundleSellScreen(true);
     Manager().ForceHide(ScreenName());
+}
+
+void ItemDetailWindowScreen::OnDismantleOneButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OpenWith("DismantleConfirmationPanel", Chosen());
 }
 
 void ItemDetailWindowScreen::OnDismantleButtonClick() {

@@ -34,7 +34,8 @@ public:
     void OnUseButtonClick() { Do(Use()); }
     void OnClaimButtonClick();
     void OnSellButtonClick();
-    void OnDismantleButtonClick();
+    void OnDismantleOneButtonClick();
+    void OnDismantleButtonClick();  // many
     void PlayGemStoneAddingAnimation(int slotIndex) { StartTask(ExecuteAddingAnim(slotIndex)); }
 
 private:

@@ -8,7 +8,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(DismantleConfirmationScreen, BenchScreen, pieceSlot)
-CALLS(DismantleConfirmationScreen, OnYesButtonClick, OnNoButtonClick)
+CALLS(DismantleConfirmationScreen, OnYesButtonClick, OnNoButtonClick, OnSeveralButtonClick)
 FIELDS(DismantleObtainScreen, ActiveScreen, outputSprite, outputSpriteLabel, outputAmountLabel)
 CALLS(DismantleObtainScreen, OnCloseButtonClick)
 
@@ -20,6 +20,11 @@ void DismantleConfirmationScreen::Redraw() { pieceSlot->Show(Current()); }
 
 void DismantleConfirmationScreen::OnYesButtonClick() {
     if (Current()) StartTask(Work(DismantleEquipment()));
+}
+
+void DismantleConfirmationScreen::OnSeveralButtonClick() {
+    Manager().Tell("ItemDetailWindowPanel", "OnDismantleButtonClick");
+    OnBack();
 }
 
 Task DismantleConfirmationScreen::DismantleEquipment() {

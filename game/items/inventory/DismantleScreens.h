@@ -10,6 +10,7 @@ public:
 
     void OnYesButtonClick();
     void OnNoButtonClick() { OnBackButtonClick(); }
+    void OnSeveralButtonClick();
     void Redraw() override;
 
 private:
