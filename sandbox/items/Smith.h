@@ -11,6 +11,8 @@ struct Smith {
     enum Process { LimitBreak, Fusion, Reforge, Transcendence };
     // `equipment`: 1 weapon, 2 armour, for limit breaks only; `step`: grade, level, or tier and star.
     static Stone Needs(int equipment, Process process, int step, int position);
+    static constexpr int mostLines = 6;
+    static void OpenLine(Deal& deal, OwnedPiece& piece, int number);  // an option that it doesn't have yet
     static std::int64_t Price(const Deal& deal, double base);  // 4 % less for each level of the skill
 };
 

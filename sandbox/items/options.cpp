@@ -1,7 +1,7 @@
 // The extra lines of weapons and armour from level 75 on: opened, exchanged, weighed anew, grown.
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Deal.h"
+#include "sandbox/items/Smith.h"
 
 namespace sandbox {
 
@@ -35,22 +35,26 @@ static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // one that
     Weigh(deal, line);
 }
 
+void Smith::OpenLine(Deal& deal, OwnedPiece& piece, int number) {
+    Line opened{.number = number};
+    Draw(deal, piece, opened);
+    piece.lines.push_back(opened);
+}
+
 static void Do(ScriptCall& call, Work work) {
-    constexpr int firstTier = 75, most = 6, highest = 10;
+    constexpr int firstTier = 75, highest = 10;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main_inventoryID");
     int number = call.Number("optionslot");
     if (Catalogue::Find(Catalogue::Pieces(), piece.kind)->level < firstTier) call.Refuse(tooLow);
-    if (number < 1 || number > most) call.Refuse(wrongRequest);
+    if (number < 1 || number > Smith::mostLines) call.Refuse(wrongRequest);
     auto line = std::find_if(piece.lines.begin(), piece.lines.end(), [&](auto& one) { return one.number == number; });
     bool exists = line != piece.lines.end();
     if (exists == (work == Unlock)) call.Refuse(exists ? isOpen : isClosed);
     if (work == LevelUp && line->level >= highest) call.Refuse(isHighest);
     UseStone(deal, work, exists ? line->level : 1);
     if (work == Unlock) {
-        Line opened{.number = number};
-        Draw(deal, piece, opened);
-        piece.lines.push_back(opened);
+        Smith::OpenLine(deal, piece, number);
     } else if (work == Change) {
         Draw(deal, piece, *line);
     } else {

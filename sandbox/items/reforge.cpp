@@ -163,15 +163,10 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
 
 // --- Transcendence: a reforged piece gains a star, and its options grow
 
-static void OpenLine(Deal& deal, OwnedPiece& piece) {  // an option that it doesn't have yet
-    int sort = KindOf(piece).place == 1 ? 1 : 2, number = 1;
-    auto has = [&](auto fits) { return std::any_of(piece.lines.begin(), piece.lines.end(), fits); };
-    while (has([&](auto& line) { return line.number == number; })) number++;
-    std::vector<Line> choice;
-    for (auto& option : Catalogue::Options())
-        if ((option.kind == 3 || option.kind == sort) && !has([&](auto& line) { return line.type == option.type; }))
-            choice.push_back({number, option.kind, option.type, 1, option.each});
-    if (!choice.empty()) piece.lines.push_back(choice[std::size_t(deal.Pick(int(choice.size())))]);
+static void OpenLine(Deal& deal, OwnedPiece& piece) {
+    for (int number = 1; number <= Smith::mostLines; number++)
+        if (std::none_of(piece.lines.begin(), piece.lines.end(), [&](auto& line) { return line.number == number; }))
+            return Smith::OpenLine(deal, piece, number);
 }
 
 static void GainStar(Deal& deal, OwnedPiece& piece) {
