@@ -1,5 +1,6 @@
 // A stage from the world map to its reward: fought by hand, and by itself.
 #include "engine/core/Time.h"
+#include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Input.h"
 #include "game/battle/player/PlayerController.h"
@@ -88,6 +89,38 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     WaitForWave();
     EXPECT_EQ(StageAvailable, 1);
     EXPECT_EQ(Character().stamina, stamina - 1);
+}
+
+TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
+    Play();
+    auto character = Character();
+    character.stamina = PlayerStamina = 2, character.staminaAt = DateTime::UtcNow().milliseconds / 1000;
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    Scenes::Load("WorldMap");
+    WaitForScene("WorldMap");
+    Tap("AutoButton"), Tap("YesButton");
+    for (int stage : {0, 1}) {
+        WaitForWave();
+        EXPECT_EQ(StageAvailable, stage);
+        CurHp = MaxHp = 1e7;
+        WinByItself();
+        WaitFor("the end of the stage", [] { return Scenes::Active() != "Forest"; });
+    }
+    WaitForScene("Lobby");
+    WaitToSee("DynamicYesPopUpPanel");  // it says why
+    EXPECT_FALSE(IsCharging);
+    EXPECT_EQ(Character().stage, 2);
+    EXPECT_EQ(Character().stamina, 0);
+}
+
+TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
+    Enter();
+    servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, R"({"DropZone":{"retCode":-10}})"}};
+    WinByItself();
+    Tap("OkayButton");
+    WaitToSee("stageClearButtonContainer");
+    Tap("Village");
+    WaitForScene("Lobby");
 }
 
 TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
