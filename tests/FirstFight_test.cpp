@@ -11,6 +11,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -83,6 +84,12 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     EXPECT_EQ(Character().stage, 1);
     EXPECT_EQ(PlayerLevel, Character().level);
     EXPECT_EQ(playerGold, Character().gold);
+    Tap("Bag");
+    WaitFor("the new sword in the bag", [] {
+        auto& weapons = InventoryDataHandler::Instance().weaponInventorySlot;
+        return weapons.Count() > 1 && weapons[1]->slotState == WeaponItem::SlotState::FULL;
+    });
+    Tap("backButton");
     int stamina = Character().stamina;
     Tap("Next");
     Tap("startObject");  // over the map, where it opens by itself

@@ -24,6 +24,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
@@ -97,6 +99,14 @@ Task renewForest::SetRequiredStamina() {
 namespace {
 int partyCount() { return PartyLink::memberCount ? std::max(PartyLink::memberCount(), 1) : 1; }
 
+// The bag that a thing went into has to be read again.
+void MakeStale(int assetType) {
+    using Bags = renewInventory;
+    constexpr int bags[] = {0, Bags::Weapons, Bags::Armor | Bags::Costumes, InventoryDataHandler::companions,
+                            Bags::Consumables, Bags::Materials};
+    if (assetType > 0 && assetType < int(std::size(bags))) InventoryDataHandler::Instance().MakeStale(bags[assetType]);
+}
+
 List<DropItem> ReadDrops(const JSONNode& data) {
     List<DropItem> drops;
     const JSONNode rows = data["StringClientDisplay"];
@@ -108,6 +118,7 @@ List<DropItem> ReadDrops(const JSONNode& data) {
             drop.requiredLevel = row["ItemRequiredLevel"].AsInt();
         else
             drop.itemCount = row[drop.assetType == DropItem::Currency ? "goldDropCounter" : "ItemCount"].AsLong();
+        MakeStale(drop.assetType);
         drops.Add(std::move(drop));
     }
     return drops;
