@@ -195,6 +195,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
             if (Node::FindActive(answer)) Tap(answer);
         for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2", "LoadingWindowPanel3"})
             EXPECT_FALSE(Node::FindActive(window)) << window;
+        if (auto team = UIScreenManager::Instance()->GetActiveScreen("CompanionPVEEquipPanel")) team->OnBack();
         Loop::Run(20);
     }
     Tap("InfoButton");

@@ -137,23 +137,6 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
             top.x, top.y + 8);
 }
 
-// Friends of the players wear a red scarf.
-void Scarf(Builder& b, const Kind& kind, int neck, float x, float y) {
-    if (!kind.friendly) return;
-    b.Slot(
-        "scarf", neck,
-        Part("scarf", 50, 54,
-             [](Picture& p) {
-                 Blob(
-                     p,
-                     [](Vec2 at) {
-                         return std::min(shape::Line(at, {16, 8}, {34, 40}, 11), shape::Line(at, {16, 12}, {8, 40}, 9));
-                     },
-                     Color::Hex(0xD24B43));
-             }),
-        x, y);
-}
-
 void Beast(Builder& b, const Kind& kind) {
     Color fur = kind.skin, belly = Lighter(fur, .45f);
     bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly;
@@ -231,7 +214,6 @@ void Beast(Builder& b, const Kind& kind) {
     if (kind.Has("heads"))  // one more at each side
         b.Slot("head2", head, face, -4, 34, 24), b.Slot("head3", head, face, 22, -12, -16);
     b.Slot("face", head, face);
-    Scarf(b, kind, body, 26, 12);
     Adorn(b, kind, head, {-4, 34});
 }
 
@@ -488,7 +470,6 @@ void Golem(Builder& b, const Kind& kind) {
                     }),
                0, 52);
     arm("armFront", armFront, stone);
-    if (knight) Scarf(b, kind, body, 28, 36);
     Adorn(b, kind, head, {0, knight ? 44.f : 22.f});
 }
 
@@ -602,7 +583,6 @@ void Robed(Builder& b, const Kind& kind) {
                 }),
            0, 34);
     b.Slot("armFront", armFront, Limb(24, 44, Lighter(robe, .06f)), 0, -14);
-    Scarf(b, kind, body, 2, 46);
     Adorn(b, kind, head, {0, 46});
 }
 

@@ -76,9 +76,9 @@ static void TellCompanions(Json& tables) {
                                           "Fighter", "Mage",     "SupportDeBuff"};
     for (auto& kind : Catalogue::Companions()) {
         int type = int(std::find(std::begin(types), std::end(types), kind.type) - types);
-        constexpr int upgrades = 5;
+        constexpr int upgrades = 5, highest = 115;
         OwnedCompanion first, last;
-        first.kind = last.kind = kind.id, last.upgrade = upgrades;
+        first.kind = last.kind = kind.id, last.upgrade = upgrades, last.level = highest;
         CompanionPower least = Belongings::PowerOf(first), most = Belongings::PowerOf(last);
         Json book, stat, typeData, detail;
         book["Equipment_CompanionID"] = kind.id, book["StarGrade_ID"] = kind.grade;

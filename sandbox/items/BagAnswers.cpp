@@ -4,6 +4,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Runes.h"
 
 namespace sandbox {
 
@@ -312,11 +313,21 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
     if (Json* bag = open(CompanionBag, "Companion_Inventory")) TellCompanions(*bag);
 }
 
+static Json TellRaised(const OwnedCompanion& companion) {
+    constexpr const char* keys[] = {"ATK", "DEF", "CRIT_DMG", "CRIT_RATE"};
+    constexpr double each = 2;  // percent a level
+    Json row;
+    row["CompanionID"] = companion.id;
+    for (std::size_t i = 0; i < std::size(keys); i++)
+        row[keys[i]] = i < companion.raised.size() ? each * companion.raised[i] : 0;
+    return row;
+}
+
 void Belongings::TellCompanions(Json& answer) const {
     Json rows = Json::Array(), upgrades = Json::Array(), runes = Json::Array(), worn = Json::Array();
     Each(companions, Catalogue::Companions(), [&](auto& companion, auto& kind) {
         rows.Add(TellCompanion(companion, kind, false));
-        upgrades.Add(Json::Object()), runes.Add(Json::Object());
+        upgrades.Add(TellRaised(companion)), runes.Add(TellRuneGains(companion));
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
         if (one.holder) worn.Add(TellAccessory(one, kind, true));
@@ -368,6 +379,7 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
     Json items = Json::Array(), gems = Json::Array(), worn = Json::Array(), pets = Json::Array(),
          petsWorn = Json::Array();
     Json drinks = Json::Array(), dress = Json::Array(), bonuses = Json::Array(), next = Json::Array();
+    Json raised = Json::Array(), runes = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (piece.place) items.Add(TellPiece(piece, kind, true)), TellGems(gems, piece, kind, true);
     });
@@ -385,7 +397,9 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
     constexpr int team = 4;
     for (int place = 1; place <= team; place++)  // the game fills its team in this order
         Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
-            if (one.place == place) pets.Add(TellCompanion(one, kind, true));
+            if (one.place != place) return;
+            pets.Add(TellCompanion(one, kind, true));
+            raised.Add(TellRaised(one)), runes.Add(TellRuneGains(one));
         });
     answer["Equipped_Items"] = std::move(items), answer["Equipped_Gemstons"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(worn), answer["EquippedPotions"] = std::move(drinks);
@@ -394,7 +408,27 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
     answer["Equipped_Costume_NextStat_Items"] = std::move(next);
     answer["Inventory"] = Bags(everything, character);
     answer["EquippedCompanions"] = std::move(pets), answer["EquippedCompanions_Accssorys"] = std::move(petsWorn);
+    answer["companionUpgradeStatData"] = std::move(raised), answer["companionRuneApplycationStat"] = std::move(runes);
     TellSkills(answer, skills);
+}
+
+Json Belongings::TeamGains() const {
+    constexpr std::pair<const char*, const char*> runes[] = {{"ATK", "runeATK"},          {"ATKLineValue", "runeATKLine"},
+                                                             {"DEF", "runeDEF"},          {"DEFLineValue", "runeDEFLine"},
+                                                             {"HP", "runeHP"},            {"HPLineValue", "runeHPLine"}};
+    constexpr int team = 4;
+    Json all = Json::Array();
+    for (int place = 1; place <= team; place++) {  // by place
+        Json row = Json::Object();
+        for (auto& one : companions)
+            if (one.place == place) {
+                row = TellRaised(one);
+                Json gains = TellRuneGains(one);
+                for (auto& [key, told] : runes) row[told] = gains[key];
+            }
+        all.Add(std::move(row));
+    }
+    return all;
 }
 
 Json Belongings::Team() const {
@@ -461,7 +495,8 @@ void Belongings::TellWorn(Json& answer) const {
 
 SCRIPT("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", "allyEquipped") {
     Character character = Players::AskedFor(call, "chnum");
-    call.answer["craftingEvoStone_Data"] = Belongings::Of(call.store, character).Team();
+    Belongings things = Belongings::Of(call.store, character);
+    call.answer["craftingEvoStone_Data"] = things.Team(), call.answer["companionUpgradeStatData"] = things.TeamGains();
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Items") {

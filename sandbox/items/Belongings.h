@@ -77,6 +77,7 @@ struct Belongings {
     Json Options(int bags = PieceBags) const;  // the option lines of these pieces
     void TellCompanions(Json& answer) const;
     Json Team() const;                  // the companions along, for whoever asks about a character
+    Json TeamGains() const;             // what was raised, and their runes
     void TellWorn(Json& answer) const;  // as others see it
 
 private:

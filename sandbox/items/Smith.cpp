@@ -22,4 +22,18 @@ std::int64_t Smith::Price(const Deal& deal, double base) {
     return std::int64_t(std::nearbyint(std::nearbyint(base) * (1 - .04 * level)));
 }
 
+static void Serve(ScriptCall& call, const Smith::ForKind& kinds) {
+    constexpr int wrongRequest = -10;
+    auto found = kinds.find(call.Number("inventoryType"));
+    if (found == kinds.end()) call.Refuse(wrongRequest);
+    found->second(call);
+}
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_UpgradingEquipment",
+       "upgradEquipment") {
+    Serve(call, Smith::strengthens);
+}
+SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/OneTouchUpgrade", "OneTouchUpgrade") {
+    Serve(call, Smith::oneTouches);
+}
+
 }  // namespace sandbox

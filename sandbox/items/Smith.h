@@ -1,5 +1,7 @@
 // What every smith asks for: stones by the game's own table, and gold.
 #pragma once
+#include <map>
+
 #include "sandbox/items/Deal.h"
 
 namespace sandbox {
@@ -14,6 +16,10 @@ struct Smith {
     static constexpr int mostLines = 6;
     static void OpenLine(Deal& deal, OwnedPiece& piece, int number);  // an option that it doesn't have yet
     static std::int64_t Price(const Deal& deal, double base);  // 4 % less for each level of the skill
+
+    // Scripts that serve several kinds of things: 1 weapons, 2 armour, 3 companions. Each kind's folder adds its own.
+    using ForKind = std::map<int, void (*)(ScriptCall& call)>;
+    static inline ForKind strengthens, oneTouches, copies;  // the latter: of other things than pieces
 };
 
 }  // namespace sandbox

@@ -42,8 +42,7 @@ static void TellStrength(Json& answer, const char* when, const OwnedPiece& piece
         answer[key + "_def"].Add(piece.strength);
 }
 
-SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_UpgradingEquipment",
-       "upgradEquipment") {
+static void Strengthen(ScriptCall& call) {
     enum Made { NoGold, Tried, WasFull };
     constexpr int highestLevel = 70, highestMaterialLevel = 74, goldLack = -16;
     Deal deal(call);
@@ -76,7 +75,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     deal.Tell(BagOf(piece));
 }
 
-SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/OneTouchUpgrade", "OneTouchUpgrade") {
+static void OneTouch(ScriptCall& call) {
     constexpr int each = 5;
     Deal deal(call);
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
@@ -94,6 +93,9 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/OneTouchUpgrade", "OneTouch
     result["Upgrade_Level"] = piece.upgrade, result["playerDia"] = deal.character.gems;
     if (!isQuestion) deal.Tell(BagOf(piece));
 }
+
+static const bool served = (Smith::strengthens[1] = Smith::strengthens[2] = Strengthen,
+                            Smith::oneTouches[1] = Smith::oneTouches[2] = OneTouch, true);
 
 // --- Another star
 
@@ -176,6 +178,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "EquipmentReplication") {
     constexpr int each = 50;
+    if (auto other = Smith::copies.find(call.Number("inventoryType")); other != Smith::copies.end())
+        return other->second(call);
     Deal deal(call);
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
     int price = each * piece.grade * piece.grade;

@@ -1,5 +1,8 @@
 // The character's companions: who goes along, and in which position.
+#include <map>
+
 #include "engine/data/Format.h"
+#include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 
 namespace sandbox {
@@ -29,6 +32,68 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
         one.place = place, one.position = position;
     }
     deal.Tell();
+}
+
+// "Companion:12+Amulet:34+AmuletStatus:CEQUIPPED+Ring1:+Ring1Status:+...": a row without a number stays as it is.
+SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_Inventory_Status",
+       "SaveCompanionAccessoryEquipment") {
+    constexpr int ring = 3, amulet = 4;
+    Deal deal(call);
+    std::map<std::string, std::string> told;
+    for (auto& part : engine::Split(call.Field("data"), '+'))
+        if (auto sign = part.find(':'); sign != part.npos) told[part.substr(0, sign)] = part.substr(sign + 1);
+    OwnedCompanion& one = deal.Find(deal.own.companions, engine::ToIntOr0(told["Companion"]));
+    const char* places[] = {"Amulet", "Ring1", "Ring2"};
+    for (int place = 1; place <= 3; place++) {
+        std::string name = places[place - 1];
+        if (told[name].empty()) continue;
+        OwnedAccessory& accessory = deal.Find(deal.own.accessories, engine::ToIntOr0(told[name]));
+        int type = Catalogue::Find(Catalogue::Accessories(), accessory.kind)->type;
+        bool takesOff = told[name + "Status"] == "UNCEQUIPPED";
+        if (takesOff ? accessory.holder != one.id : accessory.place || type != (place == 1 ? amulet : ring))
+            call.Refuse(notPossible);
+        for (auto& worn : deal.own.accessories)
+            if (worn.holder == one.id && worn.place == place) worn.holder = worn.place = 0;
+        if (!takesOff) accessory.holder = one.id, accessory.place = place;
+    }
+    deal.Tell(AccessoryBag | CompanionBag);
+}
+
+// --- Four stats that rise for good
+
+static double Raised(int level) { return 2. * level; }  // percent
+static int Snacks(int level) { return 2 * (level + 1); }
+constexpr int mostRaised = 20, snack = 641, stats = 4;
+
+SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companionStat") {
+    Deal deal(call);
+    OwnedCompanion& one = deal.Companion("companionID");
+    Json& answer = call.answer;
+    answer["retCode"] = 1;  // read by their order
+    auto each = [&](const char* name, auto value) {
+        for (int i = 0; i < stats; i++) answer[name + std::to_string(i + 1)] = value(one.raised.at(std::size_t(i)));
+    };
+    each("level", [](int level) { return level < mostRaised ? level : -1; });
+    each("need", [](int level) { return Snacks(level); });
+    each("material", [](int) { return "Companion Snack"; });
+    each("owned", [&](int) { return deal.Held(snack); });
+    each("now", [](int level) { return Raised(level); });
+    each("next", [](int level) { return Raised(level + 1); });
+}
+
+SCRIPT("LoadPlayerData_SP/Player_Companion/companionUpgrade", "companionUpgrade") {
+    Deal deal(call);
+    OwnedCompanion& one = deal.Companion("companionID");
+    int stat = call.Number("statType");
+    if (stat < 1 || stat > stats) call.Refuse(notPossible);
+    int& level = one.raised.at(std::size_t(stat - 1));
+    if (level >= mostRaised) call.Refuse(notPossible);
+    deal.Use(snack, Snacks(level++));
+    call.answer["level"] = level < mostRaised ? level : -1;
+    call.answer["now_value"] = Raised(level), call.answer["next_value"] = Raised(level + 1);
+    call.answer["materialCount"] = deal.Held(snack), call.answer["nextMaterial"] = Snacks(level);
+    call.answer["name"] = "Companion Snack";
+    deal.Tell(MaterialBag);
 }
 
 }  // namespace sandbox

@@ -15,7 +15,7 @@ struct ViewedPlayer {
     }
     static void End() {
         who.reset();
-        otherPlayerInfoClicked = otherPlayerPetClicked = otherPlayerRankingClicked = false;
+        otherPlayerInfoClicked = otherPlayerPetClicked = otherPlayerRankingClicked = otherPlayerSetGuildMember = false;
     }
 
     // What of theirs is looked at.
@@ -24,4 +24,6 @@ struct ViewedPlayer {
     static inline std::string otherPlayerRankingName, otherPlayerRankingIdNumber, otherPlayerRankingGender,
         otherPlayerPower;
     static inline int otherPlayerLevel = 0, hair = 0, face = 0;
+    static inline bool otherPlayerSetGuildMember = false;  // of the own guild, whose officer looks
+    static inline int otherPlayerGuildGrade = 0;
 };

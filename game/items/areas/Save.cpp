@@ -4,6 +4,8 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -34,7 +36,8 @@ TaskOf<Answer> Save_Instance::SaveCompanionAccessory(std::string CompanionData) 
     return Ask({.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_Inventory_Status",
                 .root = "SaveCompanionAccessoryEquipment",
                 .form = {{"data", std::move(CompanionData)}},
-                .quiet = true,
+                .bags = InventoryDataHandler::Instance().BagOf(ItemSlot::Accessory).bit |
+                        InventoryDataHandler::Instance().BagOf(ItemSlot::Companion).bit,
                 .take = [](const JSONNode&) { BuffManager::CallPower(); }});
 }
 

@@ -41,6 +41,7 @@ bool CompanionTeam::Join(int itemID) {
               .slotIndex = pet->slotIndex,
               .petItemData = pet};
     if (pet->petBuff > 0) BuffManager::Instance().AddBuff(pet->petBuff, true);
+    if (onChanged) onChanged();
     return true;
 }
 
@@ -61,6 +62,7 @@ void CompanionTeam::Leave(int itemID) {
         Team()[i] = stay[i];
         Team()[i].nMySlotIndex = i;
     }
+    if (onChanged) onChanged();
 }
 
 void CompanionTeam::NextPosition(PetItem& pet) {

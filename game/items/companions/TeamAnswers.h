@@ -16,5 +16,6 @@ struct CompanionTeam {
     static void NextPosition(PetItem& pet);  // in battle: of the four the next that fewer than two hold
     static void Save();                      // if it is another one than before
     static std::string LineUp();             // "101,205+0,2+1,3": who, in which place, in which position
+    static inline void (*onChanged)() = nullptr;  // the village shows who goes along
     static inline std::string saved;         // as the server knows it; "" if that is not known
 };

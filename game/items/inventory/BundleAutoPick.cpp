@@ -1,5 +1,6 @@
 #include "game/items/inventory/BundleAutoPick.h"
 
+#include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
@@ -29,7 +30,13 @@ static std::string GradeText(int option) {
 static std::string TierText(int option) { return Translated("Tier") + " " + std::to_string(option + 1); }
 static int OpenTab() {
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
-    return bag ? bag->Tab() : int(ItemSlot::Empty);
+    if (bag) return bag->Tab();
+    bool companions = UIScreenManager::Instance()->IsVisible("CompanionInventoryPanel");
+    return companions ? int(ItemSlot::Companion) : int(ItemSlot::Empty);
+}
+static int& GradeOption() {
+    return OpenTab() == ItemSlot::Companion ? Saved().CompanionAutoPickGradeOptionIndex
+                                            : Saved().InventoryAutoPickGradeOptionIndex;
 }
 static bool IsPiece(int kind) { return kind == ItemSlot::Weapon || kind == ItemSlot::Armor; }
 
@@ -56,6 +63,25 @@ static bool IsLowEnough(const EquipmentItem& piece) {
     return piece.itemLevel <= 75 + 5 * saved.InventotyAutoPickTierOptionIndex;
 }
 
+// The least of them first.
+static List<Thing> PlainCompanions() {
+    List<Thing> fitting;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion)) {
+        auto& pet = *thing.petItemData;
+        float grown = std::abs(pet.petBonusAttack) + std::abs(pet.petBonusDefense) + std::abs(pet.petBonusCriticalRate) +
+                      std::abs(pet.petBonusCriticalDamage) + pet.petRuneAttack1 + pet.petRuneDefense1 + pet.petRuneHP1;
+        bool dressed = false;
+        for (auto* worn : pet.Accessories()) dressed |= bool(Thing::Of(*worn));
+        if (!thing.IsWorn() && !dressed && grown == 0 && pet.petStrengthenLevel < 1 &&
+            int(pet.petGrade) <= Saved().CompanionAutoPickGradeOptionIndex + 1)
+            fitting.Add(thing);
+    }
+    std::stable_sort(fitting.begin(), fitting.end(), [](const Thing& a, const Thing& b) {
+        return std::pair(a.petItemData->petGrade, a.Id()) < std::pair(b.petItemData->petGrade, b.Id());
+    });
+    return fitting;
+}
+
 List<Thing> BundleAutoPick::Fitting() const {
     int tab = OpenTab();
     List<Thing> fitting;
@@ -65,6 +91,7 @@ List<Thing> BundleAutoPick::Fitting() const {
             if (!thing.IsWorn() && (thing.Name() == size + " HP Potion" || thing.Name() == size + " MP Potion"))
                 fitting.Add(thing);
     }
+    if (tab == ItemSlot::Companion) return PlainCompanions();
     if (!IsPiece(tab)) return fitting;
     for (auto& thing : InventoryDataHandler::Instance().Things(tab))
         if (!thing.IsWorn() && IsUntouched(*thing.Piece()) && IsLowEnough(*thing.Piece())) fitting.Add(thing);
@@ -86,9 +113,14 @@ void BundleAutoPick::OnAutoPickEquipment() {
 
 void BundleAutoPick::Redraw() {
     int tab = OpenTab();
-    bool forPotions = tab == ItemSlot::Consumable;
-    autoPickControls->SetActive(forPotions || IsPiece(tab));
+    bool forPotions = tab == ItemSlot::Consumable, forCompanions = tab == ItemSlot::Companion;
+    autoPickControls->SetActive(forPotions || forCompanions || IsPiece(tab));
     auto& saved = Saved();
+    if (forCompanions) {
+        selectedOptionText->text =
+            Format(Translated("Less than {0} star"), saved.CompanionAutoPickGradeOptionIndex + 1);
+        return;
+    }
     selectedOptionText->text = forPotions
                                    ? Translated(sizeNames[std::clamp(saved.InventoryAutoPickPotionOptionIndex, 0, 2)])
                                : saved.GradeSelecteIndex == ByTier ? TierText(saved.InventotyAutoPickTierOptionIndex)
@@ -96,11 +128,14 @@ void BundleAutoPick::Redraw() {
 }
 
 void BundleAutoPick::ShowRows() {
-    bool forPotions = OpenTab() == ItemSlot::Consumable;
+    bool forPotions = OpenTab() == ItemSlot::Consumable, forCompanions = OpenTab() == ItemSlot::Companion;
+    bool byGrade = forCompanions || Saved().GradeSelecteIndex == ByGrade;
     equipmentRows->SetActive(!forPotions), potionRow->SetActive(forPotions);
-    gradeRow->SetActive(Saved().GradeSelecteIndex == ByGrade), tierRow->SetActive(Saved().GradeSelecteIndex == ByTier);
-    settingTitleText->text =
-        Translated(forPotions ? "Automatically select potion" : "Automatic selection of equipment");
+    settingItemNameDropdown->node->Parent()->SetActive(!forCompanions);
+    gradeRow->SetActive(byGrade), tierRow->SetActive(!byGrade);
+    settingTitleText->text = Translated(forPotions      ? "Automatically select potion"
+                                        : forCompanions ? "Automatic selection of companions"
+                                                        : "Automatic selection of equipment");
 }
 
 void BundleAutoPick::OnSetting() {
@@ -108,7 +143,7 @@ void BundleAutoPick::OnSetting() {
     auto known = [](int& option, int count) { return option >= 0 && option < count ? option : option = 0; };
     auto& saved = Saved();
     settingItemNameDropdown->value = known(saved.GradeSelecteIndex, 2);
-    settingGradeDropdown->value = known(saved.InventoryAutoPickGradeOptionIndex, grades);
+    settingGradeDropdown->value = known(GradeOption(), grades);
     settingTierDropdown->value = known(saved.InventotyAutoPickTierOptionIndex, tiers);
     settingPotionDropdown->value = known(saved.InventoryAutoPickPotionOptionIndex, 3);
     ShowRows();
@@ -117,7 +152,7 @@ void BundleAutoPick::OnSetting() {
 
 void BundleAutoPick::OnSettingCheck() {
     auto& saved = Saved();
-    saved.InventoryAutoPickGradeOptionIndex = settingGradeDropdown->value;
+    GradeOption() = settingGradeDropdown->value;
     saved.InventotyAutoPickTierOptionIndex = settingTierDropdown->value;
     saved.InventoryAutoPickPotionOptionIndex = settingPotionDropdown->value;
     PlayerSaveData::Save();

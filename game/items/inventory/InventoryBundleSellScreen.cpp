@@ -28,6 +28,7 @@ void InventoryBundleSellScreen::OnCreated() {
 
 void InventoryBundleSellScreen::Init(bool isSell) {
     picks.clear();
+    tab_sell_button->node->Parent()->SetActive(!onlySells);
     CloseResult();
     SetActiveTabs(isSell);
 }
@@ -80,6 +81,9 @@ static bool IsLastWeapon(const Thing& thing) {  // and the hand is empty
 // Why it cannot go; empty if it can.
 static const char* Obstacle(const Thing& thing, bool toSell) {
     if (thing.materialItemData && thing.Name() == "Key") return "Stemina can't be sold.";
+    if (auto& pet = thing.petItemData; pet && thing.IsWorn())
+        return pet->petEquipStatusPVE == ItemStatus::EQUIPPED ? "Please unequip companion first"
+                                                              : "Please remove companion from team";
     if (thing.IsWorn()) return "This item is being equipped";
     if (IsLastWeapon(thing)) return "You can't trade your last weapon";
     if (!toSell && (thing.Kind() == ItemSlot::Accessory || thing.Kind() == ItemSlot::Costume))
@@ -89,6 +93,19 @@ static const char* Obstacle(const Thing& thing, bool toSell) {
 
 // What has been put into it, as a question; empty if nothing has.
 static const char* Doubt(const Thing& thing) {
+    if (auto& pet = thing.petItemData) {
+        bool runes = pet->petRuneAttack1 != 0 || pet->petRuneDefense1 != 0 || pet->petRuneHP1 != 0;
+        if (runes && int(pet->petGrade) > 4)
+            return "A colleague equipped with a rune. Would you like to put it on the sales list?";
+        if (pet->petBonusAttack != 0 || pet->petBonusDefense != 0 || pet->petBonusCriticalDamage != 0 ||
+            pet->petBonusCriticalRate != 0)
+            return "Colleagues with peer growth applied. Would you like to put it on the sales list?";
+        if (pet->petStrengthenLevel > 0)
+            return "Companion is strengthened. Would you like to put it on the sales list?";
+        for (auto* worn : pet->Accessories())
+            if (Thing::Of(*worn)) return "It's equipped with accessories. Would you like to put it on the sales list?";
+        return "";
+    }
     constexpr const char* strengthened = "The equipment is strengthened. Would you like to put it on the sales list?";
     auto piece = thing.Piece();
     if (!piece) return "";

@@ -3,10 +3,14 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/text/Localization.h"
 #include "game/items/BenchScreen.h"
+#include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/CompanionFigure.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/ui/CustomColor.h"
+#include "game/ui/UIScreenManager.h"
 
 FIELDS(InventorySlot, ItemSlot, equippedLabel, cancelLabel, blackOverlaySprite, checkMark, comparedSign, newSign)
-FIELDS(PetInventorySlot, InventorySlot, petNameLabel)
+FIELDS(PetInventorySlot, InventorySlot, petNameLabel, typeImage, chosenFrame)
 
 void InventorySlot::Show(const Thing& shown) {
     ItemSlot::Show(shown);
@@ -28,7 +32,25 @@ void InventorySlot::SetSigns(int compared, bool isNew) {
     comparedSign->color = compared > 0 ? CustomColor::green : CustomColor::half;
 }
 
+static std::string PlaceInTeam(int id) {
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        if (slot.petItemData->itemID == id) return std::to_string(slot.nMySlotIndex + 1);
+    return "E";
+}
+
 void PetInventorySlot::Show(const Thing& shown) {
     InventorySlot::Show(shown);
     if (petNameLabel) petNameLabel->text = Localization::Localize(thing.Name());
+    auto screens = UIScreenManager::Instance();
+    if (thing.IsWorn() && equippedLabel) {
+        bool counts = !screens->IsVisible("CompanionDetailPanel");
+        equippedLabel->text = counts ? PlaceInTeam(thing.Id()) : Localization::Localize("Party");
+    }
+    if (typeImage) {
+        typeImage->node->SetActive(bool(thing));
+        if (thing) typeImage->sprite = CompanionFigure::ClassIcon(thing.petItemData->petType);
+    }
+    if (chosenFrame)
+        chosenFrame->SetActive(thing && screens->IsVisible("CompanionDetailPanel") &&
+                               thing.Id() == CompanionDetailScreen::selected);
 }

@@ -21,5 +21,7 @@ public:
 class PetInventorySlot : public InventorySlot {
 public:
     Ref<Text> petNameLabel;
+    Ref<Image> typeImage;   // of its class
+    Ref<Node> chosenFrame;  // its details are shown
     void Show(const Thing& thing) override;
 };

@@ -7,7 +7,7 @@
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/companions/LobbyPetClick.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
-#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
 void LobbyGenerator::ShowCompanion(Node& object, const std::string& petName) {
@@ -54,10 +54,16 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
     pet->SetLocalPosition({at.x, at.y, 0});
 }
 
-static const bool summons = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+static void SummonTeam() {
     Ref<LobbyGenerator> hub = LobbyGenerator::instance;
-    if (!hub || GameInformation::SceneName != "Lobby") return;
-    hub->petLobbyEquipped.clear();
+    if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player")) return;
+    for (auto& pet : std::exchange(hub->petLobbyEquipped, {})) {
+        if (!pet) continue;
+        if (auto view = pet->Get<NetworkView>(); view && view->client)
+            view->client->Destroy(pet);
+        else
+            pet->Destroy();
+    }
     int index = 0;
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
         if (slot.petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
@@ -65,8 +71,15 @@ static const bool summons = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<No
         hub->PetSummon(pet.petName, pet.PetMovementSpeedLobby, pet.PetMovementSpeedTimescaleLobby, pet.itemID, index++,
                        false);
     }
+}
+
+static const bool summons = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+    Ref<LobbyGenerator> hub = LobbyGenerator::instance;
+    if (!hub || GameInformation::SceneName != "Lobby") return;
+    hub->petLobbyEquipped.clear();
+    SummonTeam();
     constexpr float followerSpeed = .07f;
     auto& follower = *EquipmentDataHandlerVer2::Instance().followerSlot.followerItemData;
     if (!follower.itemName.empty()) hub->PetSummon(follower.itemName, followerSpeed, 1, follower.itemID, 0, true);
 }),
-                             true);
+                             CompanionTeam::onChanged = SummonTeam, true);

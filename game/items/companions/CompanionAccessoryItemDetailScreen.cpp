@@ -1,0 +1,58 @@
+#include "game/items/companions/CompanionAccessoryItemDetailScreen.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CompanionAccessoryItemDetailScreen, BenchScreen, itemSlot, ItemName, ItemMainOptionText, ItemOptionsText)
+CALLS(CompanionAccessoryItemDetailScreen, OnUnEquipButtonClick)
+
+void CompanionAccessoryItemDetailScreen::Receive(const Thing& thing) {
+    id = thing.Id();
+    UIScreenManager::Redraw();
+}
+
+int CompanionAccessoryItemDetailScreen::Place(int& companion) const {
+    for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray) {
+        companion = pet->itemID;
+        auto worn = pet->Accessories();
+        for (std::size_t i = 0; i < worn.size(); i++)
+            if (Thing thing = Thing::Of(*worn[i]); thing && thing.Id() == id) return int(i) + 1;
+    }
+    return 0;
+}
+
+void CompanionAccessoryItemDetailScreen::Redraw() {
+    Thing thing = Thing::Find(ItemSlot::Accessory, id);
+    itemSlot->Show(thing);
+    if (!thing) return;
+    const AccessoryItem& one = *thing.accessoryData;
+    ItemName->text = Localization::Localize(one.ItemName) + "  [" +
+                     Localization::Localize(std::string(EnumName(one.Grade))) + "]";
+    ItemMainOptionText->text = one.MainOptionContents(one.MainOption.OptionKinds, one.MainOption.Value);
+    for (int i = 0; i < ItemOptionsText.Count(); i++)
+        ItemOptionsText[i]->text =
+            i < one.SubOptions.Count()
+                ? one.SubOptionContents(one.SubOptions[i].OptionKinds, one.SubOptions[i].Value)
+                : "";
+}
+
+void CompanionAccessoryItemDetailScreen::OnUnEquipButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::ACCESSORY))
+        StartTask(Work(TakeOff()));
+}
+
+Task CompanionAccessoryItemDetailScreen::TakeOff() {
+    int companion = 0, place = Place(companion);
+    if (place && !co_await CompanionWear::TakeOff(companion, id, place)) co_return;
+    busy = false;
+    OnBack();
+}

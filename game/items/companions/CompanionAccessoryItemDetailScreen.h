@@ -1,0 +1,21 @@
+// What a companion wears, and taking it off.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class ItemSlot;
+
+class CompanionAccessoryItemDetailScreen : public BenchScreen {
+public:
+    Ref<ItemSlot> itemSlot;
+    Ref<Text> ItemName, ItemMainOptionText;
+    List<Ref<Text>> ItemOptionsText;
+
+    void OnUnEquipButtonClick();
+    void Receive(const Thing& thing) override;
+    void Redraw() override;
+
+private:
+    int Place(int& companion) const;  // from 1; 0 if nobody wears it any more
+    Task TakeOff();
+    int id = 0;
+};

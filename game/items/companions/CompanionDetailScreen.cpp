@@ -1,0 +1,198 @@
+#include "game/items/companions/CompanionDetailScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/ViewedPlayer.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Companions.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/Save.h"
+#include "game/items/companions/CompanionFigure.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/PlaceSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, typeImage,
+       skillIconSprite, petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel, skillDescriptionLabel,
+       petGradeIconList, statNames, statValues, accessorySlots, strengthenButton, evolveButton, sellButton)
+CALLS(CompanionDetailScreen, OnStrengthenButtonClick, OnEvolveButtonClick, OnSellButtonClick, OnButtonOrganization,
+      OnEquipOrganizeButtonClick, ShowCompanion, HideCompanion)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static bool IsDressing() { return Manager().IsVisible("InventorySystemPanel"); }
+
+// --- Who is shown
+
+Shared<PetItem> CompanionDetailScreen::Selected() {
+    auto& all = PetInventoryDataHandler::Instance();
+    if (auto pet = selected ? all.Find(selected) : Shared<PetItem>()) return pet;
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
+        if (ViewedPlayer::who && selected && slot.petItemData->itemID == selected) return slot.petItemData;
+    for (auto& pet : all.petInventorySlotArray)
+        if (pet->itemID) return pet;
+    return {};
+}
+
+void CompanionDetailScreen::OnCreated() {
+    for (auto& slot : accessorySlots)
+        slot->SetClickEvent([this, slot] {
+            if (busy || ViewedPlayer::who) return;
+            if (!slot->thing) return OnEquipOrganizeButtonClick();
+            SoundManager::PlayButtonTapSFX();
+            OpenWith("CompanionAccessoryItemDetailPanel", slot->thing);
+        });
+}
+
+bool CompanionDetailScreen::Take(const Thing& thing) {
+    if (thing.accessoryData && IsDressing() && thing.accessoryData->AccessoryType >= 3) {
+        StartTask(Work(PutOn(thing)));
+        return true;
+    }
+    if (!thing.petItemData) return false;
+    selected = thing.Id();
+    UIScreenManager::Redraw();
+    return true;
+}
+
+int CompanionDetailScreen::Tabs() const {
+    return IsDressing() ? InventoryDataHandler::Instance().BagOf(ItemSlot::Accessory).bit : ~0;
+}
+
+// --- Drawing
+
+void CompanionDetailScreen::Redraw() {
+    auto pet = Selected();
+    selected = pet ? pet->itemID : 0;
+    if (std::exchange(marked, selected) != selected)
+        UIScreenManager::Redraw();  // the list marks who it is
+    bool own = !ViewedPlayer::who;
+    topButtons->SetActive(own), buttons->SetActive(own && pet), hint->SetActive(IsDressing());
+    PetItem none;
+    const PetItem& shown = pet ? *pet : none;
+    CompanionFigure::Show(*petSpawner, shown.petName);
+    petNameLabel->text = Localization::Localize(shown.petName);
+    levelLabel->text = pet ? Localization::Localize("Lv.") + " " + std::to_string(shown.petLevel) : "";
+    bool full = shown.petMaxStrengthenLevel > 0 && shown.petStrengthenLevel >= shown.petMaxStrengthenLevel;
+    strengthenLevelValueLabel->text = full                       ? Localization::Localize("Max")
+                                      : shown.petStrengthenLevel ? "+" + std::to_string(shown.petStrengthenLevel)
+                                                                 : "";
+    typeImage->node->SetActive(bool(pet));
+    typeImage->sprite = CompanionFigure::ClassIcon(shown.petType);
+    for (int i = 0; i < petGradeIconList.Count(); i++) petGradeIconList[i]->SetActive(i < int(shown.petGrade));
+
+    skillNameLabel->text = Localization::Localize(shown.petSkillName);
+    skillDescriptionLabel->text = CompanionFigure::SkillText(shown.petName);
+    Sprite skill = Sprites::Find("petskill1bundle", shown.petSkillName);
+    skillIconSprite->node->SetActive(bool(pet));
+    skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Death Dance");
+
+    auto lines = pet ? CompanionFigure::Numbers(shown) : List<CompanionFigure::Line>();
+    for (int i = 0; i < statNames.Count(); i++) {
+        statNames[i]->text = i < lines.Count() ? lines[i].name : "";
+        statValues[i]->text = i < lines.Count() ? lines[i].value : "";
+    }
+    for (int i = 0; i < accessorySlots.Count(); i++)
+        accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
+    strengthenButton->node->SetActive(!full), evolveButton->node->SetActive(full);
+}
+
+// --- The ways on
+
+bool CompanionDetailScreen::CanEvolve(const PetItem& pet) {
+    constexpr int free = 2, last = 4;
+    if (pet.petStrengthenLevel < pet.petMaxStrengthenLevel || int(pet.petGrade) > last) return false;
+    if (int(pet.petGrade) <= free) return true;
+    int kind = -1;
+    for (auto& info : GameDictionary::companionInfoList)
+        if (kind < 0 && info.Companion_Name == pet.petName) kind = info.Companion_ID;
+    return std::any_of(GameDictionary::companionEvolveInfoList.begin(), GameDictionary::companionEvolveInfoList.end(),
+                       [&](auto& step) { return step.Pet_Evolve_ReqPetID == kind; });
+}
+
+void CompanionDetailScreen::OpenFor(const char* panel) { OpenWith(panel, Thing::Of(Selected())); }
+
+void CompanionDetailScreen::OnStrengthenButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    auto pet = Selected();
+    if (busy || !pet) return;
+    if (pet->petStrengthenLevel >= pet->petMaxStrengthenLevel)
+        return void(DynamicErrorScreen::Say("Companion has reached maximum strengthening level."));
+    OpenFor("CompanionStrengthenPanel");
+}
+
+void CompanionDetailScreen::OnEvolveButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    auto pet = Selected();
+    if (busy || !pet) return;
+    if (pet->petStrengthenLevel < pet->petMaxStrengthenLevel)
+        return void(DynamicErrorScreen::Say("Pet must be fully strengthened."));
+    if (!CanEvolve(*pet)) return void(DynamicErrorScreen::Say("Companion cannot be evolved any further."));
+    OpenFor("CompanionEvolvePanel");
+}
+
+void CompanionDetailScreen::OnSellButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy) Manager().Tell("CompanionInventoryPanel", "ShowBundleSellScreen");
+}
+
+void CompanionDetailScreen::OnButtonOrganization() {
+    if (busy || IsDressing()) return;
+    SoundManager::PlayButtonTapSFX();
+    Manager().ForceHide(ScreenName());
+    Manager().Show("CompanionPVEEquipPanel");
+    UIScreenManager::Redraw();
+}
+
+void CompanionDetailScreen::OnBack() {
+    if (busy) return;
+    if (IsDressing()) return Manager().ForceHide("InventorySystemPanel"), UIScreenManager::Redraw();
+    Manager().ForceHide("CompanionInventoryPanel");
+    BenchScreen::OnBack();
+}
+
+// --- What it wears
+
+void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
+    if (busy || !Selected()) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!IsDressing()) Manager().Show("InventorySystemPanel");
+    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) {
+        bag->OpenTab(ItemSlot::Accessory);
+        bag->backButton->SetActive(false), bag->mainTitle->SetActive(false);  // this panel's leads back
+    }
+    Manager().Show(ScreenName());  // above its ground
+    UIScreenManager::Redraw();
+}
+
+Task CompanionDetailScreen::PutOn(Thing accessory) {
+    auto pet = Selected();
+    constexpr int amulet = 4;
+    int place = 1;
+    if (accessory.accessoryData->AccessoryType != amulet) {
+        bool one = bool(Thing::Of(pet->Ring1Data)), other = bool(Thing::Of(pet->Ring2Data));
+        place = !one ? 2 : !other ? 3 : ringSlot ? 3 : 2;
+        ringSlot = place == 2;
+    }
+    co_await CompanionWear::PutOn(pet->itemID, accessory.Id(), place);
+}
+
+static TaskOf<bool> Change(int companion, int accessory, int place, const char* status) {
+    std::string text = Format("Companion:{0}", companion);
+    const char* names[] = {"Amulet", "Ring1", "Ring2"};
+    for (int i = 0; i < 3; i++)
+        text += Format("+{0}:{1}+{0}Status:{2}", names[i], i == place - 1 ? std::to_string(accessory) : "",
+                       i == place - 1 ? status : "");
+    Answer answer = co_await ServerFunction::Save().SaveCompanionAccessory(text);
+    co_return bool(answer);
+}
+TaskOf<bool> CompanionWear::PutOn(int companion, int accessory, int place) {
+    return Change(companion, accessory, place, "CEQUIPPED");
+}
+TaskOf<bool> CompanionWear::TakeOff(int companion, int accessory, int place) {
+    return Change(companion, accessory, place, "UNCEQUIPPED");
+}

@@ -1,0 +1,47 @@
+// One companion: who it is, how strong, what its skill does, what it wears, and the ways to make it better. It stands to
+// the left of the list, and shows whoever is tapped there.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class PetMaterialSlot;
+
+class CompanionDetailScreen : public BenchScreen {
+public:
+    static inline int selected = 0;  // its id
+    static Shared<PetItem> Selected();  // as it is now, also another player's; the first of all if it is gone
+    static bool CanEvolve(const PetItem& pet);
+
+    Ref<Node> petSpawner, topButtons, buttons, backButton, hint;
+    Ref<Image> typeImage, skillIconSprite;
+    Ref<Text> petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel, skillDescriptionLabel;
+    List<Ref<Node>> petGradeIconList;
+    List<Ref<Text>> statNames, statValues;
+    List<Ref<PetMaterialSlot>> accessorySlots;  // amulet, ring, ring
+    Ref<Button> strengthenButton, evolveButton, sellButton;
+
+    void OnStrengthenButtonClick();
+    void OnEvolveButtonClick();
+    void OnSellButtonClick();
+    void OnButtonOrganization();  // to the team
+    void OnEquipOrganizeButtonClick();  // the bag opens beside it; what is tapped there is put on
+    void ShowCompanion() { petSpawner->SetActive(true); }
+    void HideCompanion() { petSpawner->SetActive(false); }
+
+    bool Take(const Thing& thing) override;
+    int Tabs() const override;
+    void OnCreated() override;
+    void Redraw() override;
+    void OnBack() override;
+
+private:
+    void OpenFor(const char* panel);
+    Task PutOn(Thing accessory);
+    int marked = 0;
+    bool ringSlot = false;  // the ring that the next one replaces
+};
+
+// What a companion wears: 1 amulet, 2 and 3 rings.
+struct CompanionWear {
+    static TaskOf<bool> PutOn(int companion, int accessory, int place);
+    static TaskOf<bool> TakeOff(int companion, int accessory, int place);
+};

@@ -1,0 +1,65 @@
+#include "game/items/companions/CompanionFigure.h"
+
+#include "engine/data/Format.h"
+#include "game/battle/rules/Pool.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/tables/Companions.h"
+#include "game/core/text/Localization.h"
+
+Ref<SkeletonAnimation> CompanionFigure::Show(Node& spawner, const std::string& petName, const char* kind) {
+    std::string name = petName + kind + "(Clone)";
+    bool there = spawner.ChildCount() && spawner.Child(0)->name == name;
+    while (!there && spawner.ChildCount()) spawner.Child(0)->DestroyNow();
+    if (petName.empty()) return {};
+    if (!there) {
+        Ref<Node> shown = MakeNamed(petName + kind);
+        if (!shown) return {};
+        shown->SetParent(&spawner, false);
+        auto figure = shown->GetInChildren<SkeletonAnimation>(true);
+        if (figure->skeleton.empty()) figure->skeleton = petName + "Lobby", figure->Initialize(true);
+        shown->SetActive(true);
+    }
+    return spawner.Child(0)->GetInChildren<SkeletonAnimation>(true);
+}
+
+Sprite CompanionFigure::ClassIcon(const std::string& petType) {
+    static const Dict<std::string, std::string> icons = {
+        {"Fighter", "fighter icon"}, {"Tanker", "tanker icon"},     {"Assassin", "assassin icon"},
+        {"Archer", "archer icon"},   {"Mage", "mage icon"},         {"SupportBuff", "support icon"},
+        {"SupportDeBuff", "support icon"}};
+    std::string icon = icons.Get(petType, "");
+    return icon.empty() ? Sprite() : Sprites::Find("iconbundle", icon);
+}
+
+std::string CompanionFigure::SkillText(const std::string& petName) {
+    for (auto& info : GameDictionary::companionInfoList)
+        if (info.Companion_Name == petName) return Localization::Localize(info.Skill_Desc);
+    return "";
+}
+
+List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    auto percent = [](double value) { return Format("{0}%", std::round(value * 100) / 100); };
+    List<Line> lines;
+    auto add = [&](const char* key, std::string value) {
+        lines.Add({Localization::Localize(key), std::move(value)});
+    };
+    bool fights = pet.petType != "SupportBuff", brings = pet.petName.find("Dina") != std::string::npos;
+    if (fights) add("Damage", big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()));
+    add("HP", big(pet.MaxHP()));
+    add("Defense", big(pet.Defense()));
+    if (fights) {
+        add("Critical rate", percent(pet.CritRate()));
+        add("Critical damage", percent(pet.CritDamage() + 125));
+    }
+    if (brings) {
+        const char* more = pet.petGrade == PetItem::PetGrade::FIVESTAR ? "10%" : "50%";
+        add("Bonus Exp Up", more), add("Gold Drop Count UP", more);
+    } else if (fights) {
+        add("HitRate", percent(pet.HitRate()));
+        add("SkillATK", percent(pet.SkillDamage()));
+    }
+    add("Dodge", percent(pet.Dodge()));
+    add("DamageReflex", percent(pet.ReturnDamage()));
+    return lines;
+}

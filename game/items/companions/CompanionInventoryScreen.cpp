@@ -1,0 +1,135 @@
+#include "game/items/companions/CompanionInventoryScreen.h"
+
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/items/blacksmith/NominationScreen.h"
+#include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/inventory/InventoryBundleSellScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/BagSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CompanionInventoryScreen, BenchScreen, restOfGround, backButton, pageNumeratorLabel, pageDenominatorLabel,
+       countLabel, emptyLabel, leftArrowButton, rightArrowButton, petInventorySlotList, companionBundleSellScreen)
+CALLS(CompanionInventoryScreen, OnLeftArrowButtonClick, OnRightArrowButtonClick, OnShowInventoryShop, ShowNomination,
+      ShowBundleSellScreen)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Instance(); }
+constexpr int pageSize = 9;
+
+void CompanionInventoryScreen::OnCreated() {
+    for (auto& slot : petInventorySlotList) slot->SetClickEvent([this, slot] { Tap(slot->thing); });
+}
+
+static Ref<ActiveScreen> Partner() {
+    for (const char* panel :
+         {"CompanionStrengthenPanel", "CompanionEvolvePanel", "CompanionReinforceScreen", "CompanionDetailPanel",
+          "CompanionPVEEquipPanel"})
+        if (auto open = Manager().GetActiveScreen(panel)) return open;
+    return {};
+}
+
+// Both go together; who stands beside it knows what must be kept.
+void CompanionInventoryScreen::OnBack() {
+    if (auto partner = Partner()) return partner->OnBack();
+    BenchScreen::OnBack();
+}
+
+void CompanionInventoryScreen::OnFrame() {
+    bool alone = !Partner();
+    restOfGround->SetActive(alone || companionBundleSellScreen->node->Active()), backButton->SetActive(alone);
+}
+
+// --- Pages
+
+int CompanionInventoryScreen::Pages() const {
+    return std::max(1, (All().petInventorySlotArray.Count() + pageSize - 1) / pageSize);
+}
+
+void CompanionInventoryScreen::TurnTo(int page) {
+    SoundManager::PlayButtonTapSFX();
+    if (page < 1 || page > Pages()) return;
+    pageCounter = page;
+    isOld = true;
+}
+
+void CompanionInventoryScreen::TurnToCompanion(int itemID) {
+    if (auto pet = All().Find(itemID); pet && itemID) pageCounter = pet->slotIndex / pageSize + 1;
+    isOld = true;
+}
+
+void CompanionInventoryScreen::OnShowInventoryShop() {
+    SoundManager::PlayButtonTapSFX();
+    Manager().Show("InventoryExpansionPanel");
+}
+
+// --- Drawing
+
+void CompanionInventoryScreen::LoadWhatIsStale() {
+    if (All().isFirstLoadPetInventory) hasTried = false;
+    if (All().isFirstLoadPetInventory || ViewedPlayer::who || std::exchange(hasTried, true)) return;
+    int companions = InventoryDataHandler::Instance().BagOf(ItemSlot::Companion).bit;
+    CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData(companions));
+}
+
+void CompanionInventoryScreen::Redraw() {
+    LoadWhatIsStale();
+    bool sells = companionBundleSellScreen->node->Active();
+    if (auto details = Manager().GetActiveScreen("CompanionDetailPanel")) details->node->SetActive(!sells);
+    auto& list = All().petInventorySlotArray;
+    pageCounter = std::min(pageCounter, Pages());
+    int place = (pageCounter - 1) * pageSize, count = 0;
+    for (auto& slot : petInventorySlotList) {
+        slot->Show(place < list.Count() ? Thing::Of(list[place]) : Thing());
+        if (slot->thing) slot->SetMark(sells ? companionBundleSellScreen->MarkOf(slot->thing) : Mark(slot->thing));
+        place++;
+    }
+    for (auto& pet : list) count += pet->itemID != 0;
+    emptyLabel->node->SetActive(!count);
+    countLabel->text = std::to_string(count) + "/" + std::to_string(list.Count());
+    pageNumeratorLabel->text = std::to_string(pageCounter), pageDenominatorLabel->text = std::to_string(Pages());
+    leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < Pages();
+    if (sells) companionBundleSellScreen->Redraw();
+}
+
+// --- Taps
+
+void CompanionInventoryScreen::Tap(const Thing& thing) {
+    if (GameManager::g_fClickCoolTime != 0) return;
+    GameManager::Instance()->ClickCoolTime();
+    SoundManager::PlayButtonTapSFX();
+    if (!thing) return;
+    if (companionBundleSellScreen->node->Active()) return companionBundleSellScreen->RegisterItem(thing);
+    if (!Offer(thing)) OpenWith("CompanionDetailPanel", thing);
+}
+
+void CompanionInventoryScreen::ShowBundleSellScreen() {
+    companionBundleSellScreen->node->SetActive(true);
+    companionBundleSellScreen->Init(true);
+}
+
+// --- Who could be better
+
+void CompanionInventoryScreen::ShowNomination(int type) {
+    auto fits = [type](const Thing& thing) {
+        auto& pet = *thing.petItemData;
+        return type ? CompanionDetailScreen::CanEvolve(pet) : pet.petStrengthenLevel < pet.petMaxStrengthenLevel;
+    };
+    auto rows = BestCompanions(fits);
+    if (std::none_of(rows.begin(), rows.end(), [](auto& row) { return bool(row.thing); }))
+        return void(DynamicErrorScreen::Say("No targets are available for selection."));
+    Recommend(rows, [type](const Thing& thing) {
+        if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
+            list->TurnToCompanion(thing.Id());
+        CompanionDetailScreen::selected = thing.Id();
+        OpenWith("CompanionDetailPanel", thing);
+        OpenWith(type ? "CompanionEvolvePanel" : "CompanionStrengthenPanel", thing);
+    });
+}

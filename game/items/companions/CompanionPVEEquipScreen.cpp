@@ -1,0 +1,155 @@
+#include "game/items/companions/CompanionPVEEquipScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/CompanionFigure.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/slots/PlaceSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CompanionPVEEquipScreen, BenchScreen, petSpawner, topButtons, backButton, noPetEquippedWindow, who, field, PlayerName,
+       petNameLevelLabel, skillName, skillDescriptionLabel, damageValueLabel, hpValueLabel, defValuveLabel,
+       skillIconSprite, petGradeList, petEquipmentSlotList, positionButtons, slot1PositionButton, marks, guildButtons)
+CALLS(CompanionPVEEquipScreen, OnPositionButtonClick, OnTopButtonClick, OnGuildTopButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static List<PetEquipmentSlotData>& Team() {
+    auto& all = PetPVEEquipmentDataHandler::Instance();
+    return ViewedPlayer::who ? all.petOtherEquipSlotArray : all.petEquipSlotArray;
+}
+static bool IsTaken(const PetEquipmentSlotData& slot) {
+    return slot.petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED;
+}
+
+void CompanionPVEEquipScreen::OnCreated() {
+    for (auto& slot : petEquipmentSlotList)
+        slot->SetClickEvent([this, slot] {
+            if (!slot->thing) return;
+            SoundManager::PlayButtonTapSFX();
+            if (!ViewedPlayer::who) return Leave(slot->thing.Id());
+            if (auto equipment = Manager().GetActiveScreen("EquipmentPanel")) equipment->node->SetActive(false);
+            OpenWith("CompanionDetailPanel", slot->thing);
+        });
+}
+
+void CompanionPVEEquipScreen::Show() {
+    BenchScreen::Show();
+    node->Get<Image>()->SetEnabled(bool(ViewedPlayer::who));
+    if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+}
+
+// --- In and out
+
+bool CompanionPVEEquipScreen::Take(const Thing& thing) {
+    if (!thing.petItemData) return false;
+    if (ViewedPlayer::who) return true;
+    int id = thing.Id();
+    for (auto& slot : Team())
+        if (IsTaken(slot) && slot.petItemData->itemID == id) return Leave(id), true;
+    if (!CompanionTeam::Join(id)) return DynamicErrorScreen::Say("Pet Equipment Slot is full."), true;
+    SoundManager::PlaySFX("SkillEquip");
+    shown = id;
+    UIScreenManager::Redraw();
+    return true;
+}
+
+void CompanionPVEEquipScreen::Leave(int itemID) {
+    SoundManager::PlaySFX("SkillEquip");
+    CompanionTeam::Leave(itemID);
+    UIScreenManager::Redraw();
+}
+
+void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
+    if (!IsTaken(Team()[place])) return;
+    SoundManager::PlayButtonTapSFX();
+    if (ViewedPlayer::who) return;
+    CompanionTeam::NextPosition(*Team()[place].petItemData);
+    UIScreenManager::Redraw();
+}
+
+// --- Drawing
+
+void CompanionPVEEquipScreen::Redraw() {
+    static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
+    constexpr float columns[] = {208, 96, -96, -208}, rows[] = {24, -24};
+    bool own = !ViewedPlayer::who;
+    PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
+    topButtons->SetActive(own);
+    guildButtons->SetActive(ViewedPlayer::otherPlayerSetGuildMember);
+
+    int standing[4] = {};
+    Shared<PetItem> selected;
+    for (int i = 0; i < petEquipmentSlotList.Count(); i++) {
+        bool taken = i < Team().Count() && IsTaken(Team()[i]);
+        auto pet = taken ? Team()[i].petItemData : Shared<PetItem>();
+        petEquipmentSlotList[i]->Show(Thing::Of(pet));
+        positionButtons[i]->node->SetActive(taken), marks[i]->node->SetActive(taken);
+        if (!taken) continue;
+        int position = std::clamp(pet->petPositionIndex, 1, 4) - 1;
+        positionButtons[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[position]);
+        marks[i]->sprite = Sprites::Find("peticonbundle", pet->petName);
+        marks[i]->node->SetAnchoredPosition({columns[position], rows[std::min(standing[position]++, 1)]});
+        if (!selected || pet->itemID == shown) selected = pet;
+    }
+    noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
+    ShowSelected(selected ? *selected : PetItem());
+}
+
+void CompanionPVEEquipScreen::ShowSelected(const PetItem& pet) {
+    shown = pet.itemID;
+    bool some = !pet.petName.empty();
+    auto big = [&](double value) { return some ? GameFormulas::DetailWindowDamageViewType(value, true) : ""; };
+    CompanionFigure::Show(*petSpawner, pet.petName);
+    petNameLevelLabel->text = Localization::Localize(pet.petName);
+    for (int i = 0; i < petGradeList.Count(); i++) petGradeList[i]->SetActive(i < int(pet.petGrade));
+    damageValueLabel->text = some ? big(pet.petAttackMin) + " - " + big(pet.petAttackMax) : "";
+    hpValueLabel->text = big(pet.petMaxHP), defValuveLabel->text = big(pet.petDefense);
+    skillName->text = Localization::Localize(pet.petSkillName);
+    skillDescriptionLabel->text = CompanionFigure::SkillText(pet.petName);
+    skillIconSprite->node->SetActive(some);
+    skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet.petSkillName);
+}
+
+// --- The ways on
+
+void CompanionPVEEquipScreen::Keep() {
+    if (!ViewedPlayer::who && GameInformation::TutorialDone()) CompanionTeam::Save();
+}
+
+void CompanionPVEEquipScreen::OnTopButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Keep();
+    Manager().ForceHide(ScreenName());
+    OpenWith("CompanionDetailPanel", Thing::Find(ItemSlot::Companion, shown));
+}
+
+void CompanionPVEEquipScreen::OnBack() {
+    Keep();
+    for (const char* beside : {"CompanionInventoryPanel", "EquipmentPanel"}) Manager().ForceHide(beside);
+    if (ViewedPlayer::who) {
+        ViewedPlayer::End();
+        PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // it may hold theirs
+    }
+    BenchScreen::OnBack();
+}
+
+void CompanionPVEEquipScreen::OnGuildTopButtonClick(int index) {
+    static constexpr const char* actions[] = {"Mandate", "Promote", "demotion", "exile"};
+    SoundManager::PlayButtonTapSFX();
+    if (!Manager().IsVisible("GuildSettingPanel") || index < 0 || index > 3) return;
+    DynamicYesNoConfirmationScreen::Ask(
+        Format(Localization::Localize("{0}\n Do you want to{1}"), ViewedPlayer::otherPlayerName,
+               Localization::Localize(actions[index])),
+        [index] {
+            Manager().Tell("GuildSettingPanel", "ChangeMemberGrade",
+                           {index, ToIntOr0(ViewedPlayer::otherPlayerPetName),
+                            ToIntOr0(ViewedPlayer::otherPlayerPetGender), ViewedPlayer::otherPlayerGuildGrade});
+        });
+}

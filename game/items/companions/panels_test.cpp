@@ -1,0 +1,206 @@
+// Companions as the player keeps them: who goes along, what they wear, and how they become better.
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/items/Things_test.h"
+#include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/growth/CollectionScreen.h"
+#include "game/items/growth/CompanionStrengthenScreen.h"
+#include "sandbox/items/Catalogue.h"
+
+using namespace Hands;
+using sandbox::Catalogue;
+using sandbox::Fault;
+using sandbox::OwnedCompanion;
+
+struct Keeping : WithThings {
+    int first = 0, other = 0, third = 0;
+
+    OwnedCompanion NewCompanion(int grade, int upgrade = 0) {
+        for (auto& kind : Catalogue::Companions())
+            if (kind.grade == grade) {
+                auto one = sandbox::Belongings::New<OwnedCompanion>(servers.store, kind.id);
+                one.upgrade = upgrade, one.raised = {0, 0, 0, 0};
+                return one;
+            }
+        return {};
+    }
+    void Have(std::vector<OwnedCompanion> companions) {
+        first = companions[0].id, other = companions[1].id, third = companions.size() > 2 ? companions[2].id : 0;
+        Own([&](auto& character, sandbox::Belongings& own) {
+            character.gold = 1'000'000;
+            own.companions = companions;
+            for (auto& accessory : own.accessories)
+                if (accessory.holder) accessory.holder = accessory.place = 0;
+        });
+        PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
+        CompanionTeam::saved.clear();
+        Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
+    }
+    const OwnedCompanion* Companion(int id) {
+        static sandbox::Belongings own;
+        own = Owned();
+        for (auto& one : own.companions)
+            if (one.id == id) return &one;
+        return nullptr;
+    }
+    void OpenDetails() {
+        Press("Companions");
+        WaitToSee("CompanionDetailPanel");
+        WaitToSee("CompanionInventoryPanel");
+        Loop::Run(3);
+    }
+    void TapCompanion(int id) {
+        int place = PetInventoryDataHandler::Instance().Find(id)->slotIndex + 1;
+        Press("CompanionInventoryPanel/Window/Page/PetSlot" + std::to_string(place));
+        Loop::Run(3);
+    }
+    void PassResults(const char* panel, const char* button) {  // the light, the outcome, OK
+        WaitFor(panel, [&] { return Screens().IsVisible(panel); });
+        WaitFor("the end of the show", [&] {
+            Screens().Tell(panel, "Skip");
+            auto end = Node::FindActive(button);
+            return bool(end);
+        });
+        Press(button);
+    }
+};
+
+TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
+    Have({NewCompanion(3), NewCompanion(2)});
+    OpenDetails();
+    Press("TeamTab");
+    WaitToSee("CompanionPVEEquipPanel");
+    TapCompanion(other);
+    TapCompanion(first);
+    Press("CompanionPVEEquipPanel/Team/Places/Place1/Position");
+    TapCompanion(other);  // leaves again; the other one closes up
+    Screens().GetActiveScreen("CompanionPVEEquipPanel")->OnBack();
+    WaitFor("the server's team", [&] { return Companion(first)->place == 1; });
+    EXPECT_EQ(Companion(other)->place, 0);
+    EXPECT_EQ(Companion(first)->position, 2);
+    EXPECT_FALSE(Screens().IsVisible("CompanionInventoryPanel"));
+    EXPECT_EQ(LobbyGenerator::instance->petLobbyEquipped.size(), 1u);
+
+    Wait(CompanionTeam::Load());  // as after signing in
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    EXPECT_EQ(team[0].petItemData->itemID, first);
+    EXPECT_EQ(team[1].petItemData->itemID, 0);
+}
+
+TEST_F(Keeping, AnAccessoryIsWornOnceTheServerHasIt) {
+    Have({NewCompanion(3), NewCompanion(2)});
+    int ring = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        for (auto& kind : Catalogue::Accessories())
+            if (kind.type == 3 && !ring) {
+                own.accessories = {sandbox::Belongings::New<sandbox::OwnedAccessory>(servers.store, kind.id)};
+                ring = own.accessories[0].id;
+            }
+    });
+    OpenDetails();
+    Press("CompanionDetailPanel/Window/Wear/Ring1Place");
+    WaitToSee("InventorySystemPanel");
+    auto worn = [&] {
+        auto& data = CompanionDetailScreen::Selected()->Ring1Data;
+        return data ? Thing::Of(data).Id() : 0;
+    };
+    servers.game.troubles = {{"renew_Saving_Companion_Equipment_Inventory_Status", Fault::None, 200,
+                              R"({"SaveCompanionAccessoryEquipment":{"retCode":-10}})"}};
+    TapThing(ring);
+    Message();
+    Tap("OkayButton");
+    EXPECT_EQ(worn(), 0) << "refused";
+    TapThing(ring);
+    WaitFor("the ring on the companion", [&] { return worn() == ring; });
+    EXPECT_EQ(Owned().accessories[0].holder, CompanionDetailScreen::selected);
+}
+
+TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
+    Have({NewCompanion(3), NewCompanion(2), NewCompanion(1)});
+    OpenDetails();
+    TapCompanion(first);
+    for (int fate : {-1, 1}) {
+        sandbox::Deal::fate = fate;
+        Press("CompanionDetailPanel/Window/buttons/strengthenButton");
+        WaitToSee("CompanionStrengthenPanel");
+        TapCompanion(fate < 0 ? third : other);
+        auto gold = Character().gold;
+        Press("StrengthenButton");
+        PassResults("UpgradeSucessPanel", "close");
+        WaitFor("the end of the work", [&] { return !Companion(fate < 0 ? third : other); });
+        EXPECT_EQ(Companion(first)->upgrade, fate > 0);
+        EXPECT_EQ(Character().gold, gold - CompanionStrengthenScreen::GetStrengthenGold(3, 0));
+        Screens().GetActiveScreen("CompanionStrengthenPanel")->OnBack();
+    }
+}
+
+TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
+    constexpr int full = 5;
+    for (int grade : {1, 3}) {
+        Have({NewCompanion(grade, full), NewCompanion(grade, full)});
+        sandbox::Deal::fate = grade == 1 ? 1 : -1;
+        if (grade == 1) CompanionTeam::Join(first);
+        OpenDetails();
+        TapCompanion(first);
+        Press("CompanionDetailPanel/Window/buttons/evolveButton");
+        WaitToSee("CompanionEvolvePanel");
+        TapCompanion(other);
+        Press("EvolveButton");
+        PassResults("CompanionEvolveConfirmPanel", "closeButton");
+        if (grade == 1) {
+            EXPECT_FALSE(Companion(first) || Companion(other));
+            ASSERT_EQ(Owned().companions.size(), 1u);
+            EXPECT_EQ(int(CompanionDetailScreen::Selected()->petGrade), 2);
+            EXPECT_EQ(PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData->itemID, 0);
+        } else
+            EXPECT_TRUE(Companion(first) && Companion(other));
+        Screens().AllBack();
+        Loop::Run(20);
+    }
+}
+
+TEST_F(Keeping, RunesInALineGiveMore) {
+    constexpr int rune = 747;  // the least for attack
+    Have({NewCompanion(5), NewCompanion(2)});
+    Own([&](auto& character, sandbox::Belongings& own) {
+        character.gems = 1000;
+        own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, rune)};
+        own.materials[0].count = 4;
+    });
+    Screens().Show("CompanionRuneScreen");
+    auto places = [&] { return Companion(first)->runes; };
+    auto pet = [&] { return PetInventoryDataHandler::Instance().Find(first); };
+    Loop::Run(60);
+    Press("CompanionRuneScreen/Runes/runeList/List/" + InventoryDataHandler::Instance().Things(ItemSlot::Material)[0].Name());
+    for (int place : {0, 2}) {
+        Press("Place" + std::to_string(place));
+        WaitFor("the rune", [&] { return places()[std::size_t(place)] == rune; });
+        Loop::Run(60);
+    }
+    EXPECT_EQ(pet()->petRuneAttack2, 0);
+    Press("Place1");  // locked
+    WaitToSee("DynamicYesNoConfirmationPanel");
+    Press("YesButton");
+    WaitFor("the place and the rune in it", [&] { return places()[1] == rune; });
+    WaitFor("what a line gives", [&] { return pet()->petRuneAttack2 > 0; });
+    EXPECT_EQ(Character().gems, 900);
+}
+
+TEST(CompanionBook, TheGreatestComeFirstAmongThemThoseThatAreThere) {
+    auto& list = PetInventoryDataHandler::Instance().petInventorySlotArray;
+    for (const char* name : {"E", "C", "C"}) {
+        list.Add(std::make_shared<PetItem>());
+        list.back()->itemID = list.Count(), list.back()->petName = name;
+    }
+    auto book = CollectionScreen::Read(JSONNode::Parse(
+        R"({"Pet_Name":"A,B,C,D,E","Pet_Grade":"3,3,3,7,3","Value":"12,0,0,0,0","Navigation":"1,1,1,4,1",
+            "Pet_type":"1,2,3,4,5","Main":"D,D","Required":"A,B","Gemstone":"Moon Stone,X","Required_EvoStone_Count":"30,1"})"));
+    std::string order;
+    for (auto& one : book) order += one.name;
+    EXPECT_EQ(order, "DCEAB");
+    EXPECT_EQ(book[0].required, "A");
+    EXPECT_EQ(book[0].stones, 30);
+    EXPECT_EQ(book[1].owned, 2);
+    list.clear();
+}

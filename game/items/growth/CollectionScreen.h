@@ -1,0 +1,78 @@
+// The book of all companions: five at a time, the greatest first, those the player has before the others. For the one
+// that is chosen it tells what it evolves from and where it is found, and leads there.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class MaterialItemSlot;
+class ItemSlot;
+
+struct BookCompanion {
+    std::string name;
+    int grade = 0, type = 0, way = 0, owned = 0;
+    List<int> stages;  // from 1 on
+    std::string required = "None", stone = "None";
+    int stones = 0;
+
+    enum Way { FromStore = 4, FromEvents = 10 };  // any other: by its grade
+    static constexpr int greatest = 7;
+};
+
+class BookCard : public Component {
+public:
+    Ref<Node> companionParent, companionSelectAnim;
+    Ref<Image> dimmed, companionType;
+    Ref<Text> companionName, companionAmountLabel;
+    List<Ref<Node>> companionGrade;
+    void Show(const BookCompanion& companion, bool isSelected);
+};
+
+// All that is known about a kind, over the book.
+class DictionaryCompanionScreen : public Component {
+public:
+    Ref<Node> petSpawner;
+    Ref<Text> petNameLabel, skillNameLabel, skillDescriptionLabel, dropDescriptionLabel;
+    Ref<Image> skillIconSprite;
+    List<Ref<Node>> petGradeIconList;
+    List<Ref<Text>> statNames, statValues;
+    void ShowInfo(const std::string& name);
+    static std::string DropDescription(int kind);
+};
+
+class CollectionScreen : public ActiveScreen {
+public:
+    bool onlyStore = false;  // the premium ones
+    List<Ref<BookCard>> cards;
+    List<Ref<Button>> starButtons;
+    Ref<Node> totalCompObtained, companionReqArea, plusImage, equalImage, requirement, material, previewButton;
+    Ref<ItemSlot> required, stone, result;
+    Ref<Text> requiredCount, stoneCount, bottomEvolveDesc;
+    Ref<Button> goButton;
+    Ref<DictionaryCompanionScreen> dictionaryCompanionScreen;
+
+    void Turn(int by);
+    void SelectStarButtonClick(int star);
+    void OnCardClick(int card);
+    void OnRequirementClick();  // to the companion that this one evolves from, or to the ways to get one
+    void OnStoneClick();
+    void OnGoButtonClick();
+    void OnShowCompanionInfoScreen();
+    void OnPremiumCompanionSkillPreview();
+    void CloseInfoScreen();
+    void OnPremiumButtonClick();
+    void OnCollectionButtonClick();
+
+    void OnFirstFrame() override;
+    void Redraw() override;
+    void OnBack() override;
+
+    static List<BookCompanion> Read(const JSONNode& answer);  // in the order of the book
+    static int StageFor(const BookCompanion& companion);      // the last that is open, else the first; 0: none
+
+private:
+    Task Load();
+    const BookCompanion* Selected() const;
+    void ShowRequirement(const BookCompanion& companion);
+    int Place(const std::string& name) const;
+    List<BookCompanion> book;
+    int shownFirst = 0, selected = 0;  // places in the book
+};

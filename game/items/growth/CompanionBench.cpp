@@ -1,0 +1,63 @@
+#include "game/items/growth/CompanionBench.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/CompanionFigure.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CompanionBench, BenchScreen, petSpawner, petNameLabel, strengthenLevelValueLabel, goldLabel, petGradeList)
+
+Shared<PetItem> CompanionBench::Main() const { return id ? PetInventoryDataHandler::Instance().Find(id) : nullptr; }
+
+void CompanionBench::Receive(const Thing& thing) {
+    id = thing.Id();
+    UIScreenManager::Redraw();
+}
+
+bool CompanionBench::Take(const Thing& thing) {
+    if (!thing.petItemData) return false;
+    SoundManager::PlayButtonTapSFX();
+    if (thing.Id() == id)
+        OnBack();
+    else
+        TakeMaterial(*thing.petItemData);
+    UIScreenManager::Redraw();
+    return true;
+}
+
+BagMark CompanionBench::MarkOf(const Thing& thing) const {
+    return thing.petItemData && IsMaterial(thing.Id()) ? BagMark::Selected : BagMark::None;
+}
+
+bool CompanionBench::MayGo(const PetItem& pet) const {
+    const char* why =
+        pet.petEquipStatusPVE == ItemStatus::EQUIPPED   ? "Summoned Companions cannot be used as materials."
+        : pet.petEquipStatusPVP == ItemStatus::EQUIPPED ? "Companions that are part of your PVP Team cannot be used as "
+                                                          "materials."
+                                                        : nullptr;
+    if (why) DynamicErrorScreen::Say(why);
+    return !why;
+}
+
+void CompanionBench::Redraw() {
+    auto pet = Main();
+    if (!pet) return;
+    CompanionFigure::Show(*petSpawner, pet->petName);
+    petNameLabel->text = Localization::Localize(pet->petName);
+    bool isFull = pet->petStrengthenLevel >= pet->petMaxStrengthenLevel;
+    if (strengthenLevelValueLabel)
+        strengthenLevelValueLabel->text = isFull                    ? Localization::Localize("Max")
+                                          : pet->petStrengthenLevel ? "+" + std::to_string(pet->petStrengthenLevel)
+                                                                    : "";
+    for (int i = 0; i < petGradeList.Count(); i++) petGradeList[i]->SetActive(i < int(pet->petGrade));
+    Draw(*pet);
+    if (!goldLabel) return;
+    goldLabel->text = Format("{0:n0}", price);
+    goldLabel->color = price > GameInformation::PlayerGold() ? CustomColor::red : White;
+}

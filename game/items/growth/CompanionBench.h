@@ -1,0 +1,25 @@
+// A panel that makes one companion better, in the place of its details. What is used up is tapped in the list beside it.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class CompanionBench : public BenchScreen {
+public:
+    Ref<Node> petSpawner;
+    Ref<Text> petNameLabel, strengthenLevelValueLabel, goldLabel;  // the latter: `price`
+    List<Ref<Node>> petGradeList;
+
+    bool Take(const Thing& thing) override;  // the companion itself: back to its details
+    void Receive(const Thing& thing) override;
+    BagMark MarkOf(const Thing& thing) const override;
+    void Redraw() override;
+
+protected:
+    Shared<PetItem> Main() const;
+    virtual void TakeMaterial(const PetItem& pet) = 0;  // again: takes it away
+    virtual bool IsMaterial(int itemID) const = 0;
+    virtual void Draw(const PetItem& pet) = 0;  // and sets `price`
+    bool MayGo(const PetItem& pet) const;       // not from a team; tells so
+
+    int id = 0;
+    std::int64_t price = 0;
+};

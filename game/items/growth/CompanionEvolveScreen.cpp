@@ -1,0 +1,192 @@
+#include "game/items/growth/CompanionEvolveScreen.h"
+
+#include "engine/ui/Controls.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Companions.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/items/buying/Need.h"
+#include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/CompanionFigure.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, stones, materialPetGrade,
+       evolutionStoneRequirement)
+CALLS(CompanionEvolveScreen, OnMaterialPetButtonClick, OnBuyEvolutionStoneButtonClick, OnEvolveButtonClick,
+      ShowShieldRequirement)
+FIELDS(CompanionEvolveConfirmScreen, ActiveScreen, light, outcome, petSpawner, closeButton, goButton, succeeded, failed,
+       petNameLabel, companionEvolveStarGrade)
+CALLS(CompanionEvolveConfirmScreen, Skip, OnGoStrengthButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Instance(); }
+
+void CompanionEvolveScreen::OnCreated() {
+    evolutionStoneRequirement->SetClickEvent([this] { OnBuyEvolutionStoneButtonClick(); });
+}
+
+// --- The other one
+
+bool CompanionEvolveScreen::Fits(const PetItem& pet) const {
+    auto main = Main();
+    return main && pet.itemID != id && pet.petName == main->petName && pet.petGrade == main->petGrade &&
+           pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
+}
+
+void CompanionEvolveScreen::TakeMaterial(const PetItem& pet) {
+    if (pet.itemID == material)
+        material = 0;
+    else if (!Fits(pet))
+        DynamicErrorScreen::Say("Choose another one of the same name and grade, fully strengthened.");
+    else if (MayGo(pet))
+        material = pet.itemID;
+}
+
+void CompanionEvolveScreen::OnMaterialPetButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (material)
+        material = 0, UIScreenManager::Redraw();
+    else
+        OpenWith("BlacksmithDuplicateMaterialPanel", Thing::Of(Main()));
+}
+
+// --- The stones
+
+static DictionaryCompanionEvolveInfo StepOf(const PetItem& pet) {
+    constexpr int stonesFrom = 4;
+    if (int(pet.petGrade) < stonesFrom) return {};
+    for (auto& kind : GameDictionary::companionInfoList)
+        if (kind.Companion_Name == pet.petName)
+            for (auto& step : GameDictionary::companionEvolveInfoList)
+                if (step.Pet_Evolve_ReqPetID == kind.Companion_ID) return step;
+    return {};
+}
+
+static int MaterialKind(const std::string& name) {
+    for (auto& info : GameDictionary::equipmentInfoList)
+        if (info.Inventory_Type_ID == ItemSlot::Material && info.Equipment_Name == name) return info.Equipment_ID;
+    return 0;
+}
+
+void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
+    auto main = Main();
+    if (busy || !main || evolutionStoneRequirement->Enough()) return;
+    SoundManager::PlayButtonTapSFX();
+    auto step = StepOf(*main);
+    int missing = step.Pet_Evolve_ReqItem_Count - evolutionStoneRequirement->UseCount();
+    OfferMissing({{evolutionStoneRequirement->EquipmentId(), missing, step.Pet_Evolve_ProdID,
+                   step.Pet_Evolve_ReqItem_Name}},
+                 [] { UIScreenManager::Redraw(); });
+}
+
+void CompanionEvolveScreen::Draw(const PetItem& pet) {
+    auto other = material ? All().Find(material) : nullptr;
+    if (!other || !Fits(*other)) material = 0, other = nullptr;
+    CompanionFigure::Show(*MaterialSpawner, other ? other->petName : "");
+    MaterialPlusObj->SetActive(!other);
+    for (int i = 0; i < materialPetGrade.Count(); i++)
+        materialPetGrade[i]->SetActive(other && i < int(other->petGrade));
+    auto step = StepOf(pet);
+    stones->SetActive(step.Pet_Evolve_ReqItem_Count > 0);
+    if (step.Pet_Evolve_ReqItem_Count)
+        evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name),
+                                        step.Pet_Evolve_ReqItem_Name, step.Pet_Evolve_ReqItem_Count);
+    int grade = int(pet.petGrade);
+    price = grade && grade <= GameDictionary::companionEvolveGoldPrice.Count()
+                ? GameDictionary::companionEvolveGoldPrice[grade - 1]
+                : 0;
+}
+
+// --- The work
+
+void CompanionEvolveScreen::OnEvolveButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (busy || !Main()) return;
+    if (!material) return void(DynamicErrorScreen::Say("Select Companion Material."));
+    if (stones->ActiveSelf() && !evolutionStoneRequirement->Enough())
+        return void(DynamicErrorScreen::Say("Insufficient Evolution Stones."));
+    if (price > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
+    StartTask(Work(Evolve()));
+}
+
+Task CompanionEvolveScreen::Evolve() {
+    constexpr int failedByChance = -69, everything = 16 | 32 | 64;  // materials, accessories, companions
+    int before = id;
+    PetItem old = *Main();
+    Answer answer = co_await Ask({.script = "Generate_Items/CompanionEvolve/renew_Evolving_Companion2",
+                                  .root = "evolving_companion",
+                                  .form = {{"main_inventID", std::to_string(id)},
+                                           {"recipe_inventID", std::to_string(material)},
+                                           {"isShield", "0"}},
+                                  .bags = everything,
+                                  .failures = {failedByChance}});
+    if (!answer && answer.code != failedByChance) co_return;
+    bool isSuccess = bool(answer);
+    if (isSuccess) {
+        GameInformation::IsCompanionEvolutionDone = true;
+        CompanionTeam::Leave(before);
+        CompanionTeam::Save();
+        id = answer.data["ID"].AsInt();
+        CompanionDetailScreen::selected = id;
+    }
+    PetItem shown = Main() ? *Main() : old;
+    if (auto screen = Manager().Show("CompanionEvolveConfirmPanel").As<CompanionEvolveConfirmScreen>())
+        CoroutineHandler::Instance()->RunCoroutine(screen->Play(shown, isSuccess));
+    if (isSuccess) Manager().ForceHide(ScreenName());
+}
+
+// --- What came of it
+
+Task CompanionEvolveConfirmScreen::Run(Node& part, const char* clip) {
+    part.SetActive(true);
+    auto player = part.Get<ClipPlayer>();
+    if (!player->HasClip(clip)) player->AddClip(clip, Clips::Find(clip));
+    player->Play(clip);
+    Ref<CompanionEvolveConfirmScreen> screen(this);
+    co_await Until([screen, player] { return !screen || screen->skipped || !player->IsPlaying(); });
+    if (screen) player->SetTime(player->Length(clip));
+}
+
+Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
+    Ref<CompanionEvolveConfirmScreen> screen(this);
+    nResultID = pet.itemID;
+    CompanionFigure::Show(*petSpawner, pet.petName);
+    petNameLabel->text = Localization::Localize(pet.petName);
+    for (int i = 0; i < companionEvolveStarGrade.Count(); i++)
+        companionEvolveStarGrade[i]->SetActive(i < int(pet.petGrade));
+    succeeded->SetActive(isSuccess), failed->SetActive(!isSuccess);
+    SoundManager::PlaySFX("CompanionEvolution");
+    co_await Run(*light, "ResultLight");
+    if (!screen) co_return;
+    light->SetActive(false);
+    skipped = false;
+    SoundManager::PlaySFX(isSuccess ? AudioNames::UPGRADE_SUCCESS_SFX : AudioNames::UPGRADE_FAIL_SFX);
+    co_await Run(*outcome, isSuccess ? "ResultSuccess" : "ResultFailure");
+    if (!screen) co_return;
+    ended = true;
+    closeButton->SetActive(true), goButton->SetActive(isSuccess);
+}
+
+void CompanionEvolveConfirmScreen::OnBack() {
+    if (!ended) return Skip();
+    SoundManager::PlayButtonTapSFX();
+    Manager().ForceHide(ScreenName());
+    UIScreenManager::Redraw();
+}
+
+void CompanionEvolveConfirmScreen::OnGoStrengthButtonClick() {
+    int made = nResultID;
+    OnBack();
+    BenchScreen::OpenWith("CompanionStrengthenPanel", Thing::Find(ItemSlot::Companion, made));
+}

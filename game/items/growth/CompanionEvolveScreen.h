@@ -1,0 +1,47 @@
+// Two fully strengthened companions of a kind become one of the next grade. From four stars on that takes stones, too.
+#pragma once
+#include "game/items/growth/CompanionBench.h"
+
+class MaterialItemSlot;
+
+class CompanionEvolveScreen : public CompanionBench {
+public:
+    Ref<Node> MaterialSpawner, MaterialPlusObj, stones;
+    List<Ref<Node>> materialPetGrade;
+    Ref<MaterialItemSlot> evolutionStoneRequirement;
+
+    void OnMaterialPetButtonClick();
+    void OnBuyEvolutionStoneButtonClick();
+    void OnEvolveButtonClick();
+    void ShowShieldRequirement(int) {}  // no shield helps here
+
+    void OnCreated() override;
+
+protected:
+    void TakeMaterial(const PetItem& pet) override;
+    bool IsMaterial(int itemID) const override { return itemID && itemID == material; }
+    void Draw(const PetItem& pet) override;
+
+private:
+    bool Fits(const PetItem& pet) const;
+    Task Evolve();
+    int material = 0;
+};
+
+// What came of it: the new companion, or the old ones.
+class CompanionEvolveConfirmScreen : public ActiveScreen {
+public:
+    Ref<Node> light, outcome, petSpawner, closeButton, goButton, succeeded, failed;
+    Ref<Text> petNameLabel;
+    List<Ref<Node>> companionEvolveStarGrade;
+
+    Task Play(PetItem pet, bool isSuccess);
+    void Skip() { skipped = true; }
+    void OnGoStrengthButtonClick();
+    void OnBack() override;
+
+private:
+    Task Run(Node& part, const char* clip);
+    int nResultID = 0;
+    bool skipped = false, ended = false;
+};

@@ -1,0 +1,136 @@
+#include "game/items/growth/CompanionReinforceScreen.h"
+
+#include "engine/data/Format.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/reinforce/CharacterReinforceSlot.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/net/Ask.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CompanionReinforceScreen, CompanionBench, values, statUpSlots)
+CALLS(CompanionReinforceScreen, OnStatUpButtonClick)
+FIELDS(SelectCompanionGrowthPanel, ActiveScreen)
+CALLS(SelectCompanionGrowthPanel, OnRuneScreenButtonClick, OnCompanionReinforceButtonClick, OnBackButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+// --- Which companion
+
+void CompanionReinforceScreen::OnFirstFrame() {
+    CompanionBench::OnFirstFrame();
+    if (!Manager().IsVisible("CompanionInventoryPanel")) Manager().Show("CompanionInventoryPanel");
+    auto& all = PetInventoryDataHandler::Instance().petInventorySlotArray;
+    if (!id && !all.empty() && all[0]->itemID) Receive(Thing::Of(all[0]));
+}
+
+void CompanionReinforceScreen::Receive(const Thing& thing) {
+    CompanionBench::Receive(thing);
+    StartTask(Load());
+}
+
+bool CompanionReinforceScreen::Take(const Thing& thing) {
+    if (!thing.petItemData) return false;
+    if (thing.Id() == id) return true;
+    SoundManager::PlayButtonTapSFX();
+    Receive(thing);
+    return true;
+}
+
+Task CompanionReinforceScreen::Load() {
+    int asked = id;
+    Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat",
+                                  .root = "companionStat",
+                                  .form = {{"companionID", std::to_string(asked)}}});
+    if (!answer || asked != id) co_return;
+    for (int i = 0; i < stats; i++) {  // by their order
+        auto at = [&](int block) { return answer.data[1 + block * stats + i]; };
+        known[std::size_t(i)] = {.level = at(0).AsInt(),
+                                 .needed = at(1).AsInt(),
+                                 .owned = at(3).AsInt(),
+                                 .material = at(2).AsText(),
+                                 .now = at(4).AsDouble(),
+                                 .next = at(5).AsDouble()};
+    }
+    knownOf = asked;
+    isOld = true;
+}
+
+// --- Drawing
+
+void CompanionReinforceScreen::Draw(const PetItem& pet) {
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    bool fights = pet.petType != "SupportBuff";
+    const std::string texts[] = {fights ? big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()) : "-",
+                                 big(pet.Defense()), fights ? Format("{0}%", int(pet.CritDamage() + 125)) : "-",
+                                 fights ? Format("{0}%", int(pet.CritRate())) : "-"};
+    for (int i = 0; i < stats; i++) {
+        values[i]->text = texts[i];
+        CharacterReinforceSlot& slot = *statUpSlots[i];
+        const Stat& stat = known[std::size_t(i)];
+        bool isKnown = knownOf == id, isFull = isKnown && stat.level < 0, isEnough = stat.owned >= stat.needed;
+        slot.dimObj->SetActive(!fights && i != 1);
+        slot.slotImage->sprite = Sprites::Find("renewuiresource", isFull ? "window_MaxSlot" : "window_GrayEdge");
+        slot.statLevelContainer->sprite =
+            Sprites::Find("renewuiresource", isFull ? "window_GoldenBar" : "button_BlueGreen");
+        slot.statLevelLabel->text = isFull ? "Level MAX" : Format("Level {0}", isKnown ? stat.level : 0);
+        slot.currentValueLabel->text = "Now +" + GameFormulas::DamageViewType(isKnown ? stat.now : 0) + "%";
+        slot.nextValueLabel->text =
+            isKnown && !isFull ? "(Next +" + GameFormulas::DamageViewType(stat.next) + "%)" : "";
+        slot.materialLabel->text = isKnown && !isFull ? Localization::Localize(stat.material) : "";
+        slot.statUpMaterialImage->node->SetActive(isKnown && !isFull);
+        slot.statUpMaterialImage->sprite = Sprites::Find("materialbundle", stat.material);
+        slot.statUpPrice->text = isKnown && !isFull ? Format("{0}/{1}", stat.owned, stat.needed) : "";
+        slot.statUpPrice->color = isEnough ? White : CustomColor::red;
+        slot.upButton->node->SetActive(!isFull), slot.upButton->interactable = isKnown;
+        slot.maxText->SetActive(isFull);
+    }
+}
+
+// --- The work
+
+void CompanionReinforceScreen::OnStatUpButtonClick(int statNum) {
+    if (busy || knownOf != id) return;
+    const Stat& stat = known[std::size_t(statNum - 1)];
+    if (stat.owned < stat.needed) {
+        SoundManager::PlayButtonTapSFX();
+        return void(DynamicErrorScreen::Say("Insufficient material."));
+    }
+    StartTask(Work(Upgrade(statNum)));
+}
+
+Task CompanionReinforceScreen::Upgrade(int statNum) {
+    constexpr int changed = 16 | 64;  // materials and companions
+    Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Player_Companion/companionUpgrade",
+                                  .root = "companionUpgrade",
+                                  .form = {{"companionID", std::to_string(id)}, {"statType", std::to_string(statNum)}},
+                                  .bags = changed});
+    if (!answer) co_return;
+    statUpSlots[statNum - 1]->StatUpAnimaion(true);
+    co_await Load();  // the same material is used by all four
+}
+
+void CompanionReinforceScreen::OnBack() {
+    Manager().ForceHide("CompanionInventoryPanel");
+    CompanionBench::OnBack();
+}
+
+// --- The choice
+
+void SelectCompanionGrowthPanel::OnRuneScreenButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+    Manager().Show("CompanionRuneScreen");
+}
+void SelectCompanionGrowthPanel::OnCompanionReinforceButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+    Manager().Show("CompanionReinforceScreen");
+}
+void SelectCompanionGrowthPanel::OnBackButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}

@@ -1,0 +1,43 @@
+// Raises four stats of a companion for good, level by level. The server says what each takes and gives.
+#pragma once
+#include "game/items/growth/CompanionBench.h"
+
+class CharacterReinforceSlot;
+
+class CompanionReinforceScreen : public CompanionBench {
+public:
+    static constexpr int stats = 4;  // attack, defence, critical damage, critical rate
+    List<Ref<Text>> values;
+    List<Ref<CharacterReinforceSlot>> statUpSlots;
+
+    void OnStatUpButtonClick(int statNum);  // from 1 on
+
+    bool Take(const Thing& thing) override;  // another companion
+    void Receive(const Thing& thing) override;
+    void OnFirstFrame() override;
+    void OnBack() override;
+
+protected:
+    void TakeMaterial(const PetItem&) override {}
+    bool IsMaterial(int itemID) const override { return itemID == id; }
+    void Draw(const PetItem& pet) override;
+
+private:
+    struct Stat {
+        int level = 0, needed = 0, owned = 0;  // below 0: it rises no more
+        std::string material;
+        double now = 0, next = 0;
+    };
+    Task Load();
+    Task Upgrade(int statNum);
+    std::array<Stat, stats> known;
+    int knownOf = 0;
+};
+
+// The two ways on: runes or stats.
+class SelectCompanionGrowthPanel : public ActiveScreen {
+public:
+    void OnRuneScreenButtonClick();
+    void OnCompanionReinforceButtonClick();
+    void OnBackButtonClick();
+};

@@ -1,0 +1,290 @@
+#include "game/items/growth/CompanionRuneScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemViewer.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(EquippedRuneSlot, Component, backgroundImage, runeItemImage, lockImage, gradeText)
+FIELDS(CompanionRuneScreen, CompanionBench, runeTypeButtonImages, normalRuneSlots, bingoLine, lineBonusSlots,
+       lineBonusValues, descriptionText, runeName, runeDescription, runeList, combineButton, runeEquipmentEffect,
+       nobody)
+CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineButtonClick, OnNextCompanionClick)
+FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescriptionText)
+CALLS(RuneInformationPanel, OnBackButtonClick)
+
+constexpr int first = 747, grades = 6, alwaysOpen = 4, materials = 16, companions = 64;
+static const std::map<int, std::string> refusals{
+    {-400, "Insufficient Item."},
+    {-402, "It is rated lower than the rune fitted."},
+    {-403, "The run can no longer be reinforced or replaced."},
+    {-405, "Can be reinforced with runes of the same grade."}};
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static int KindOf(const Thing& rune) { return rune.materialItemData->material_EquipmentID; }
+static Sprite Look(const char* name) { return Sprites::Find("renewuiresource", name); }
+
+// --- Who bears runes
+
+List<Shared<PetItem>> CompanionRuneScreen::Bearers() const {
+    List<Shared<PetItem>> great;
+    for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
+        if (pet->itemID && pet->petGrade >= PetItem::PetGrade::FIVESTAR) great.Add(pet);
+    return great;
+}
+
+void CompanionRuneScreen::OnCreated() {
+    runeList->onTap = [this](const Thing& rune) {
+        if (busy) return;
+        SoundManager::PlayButtonTapSFX();
+        chosen = chosen == KindOf(rune) ? 0 : KindOf(rune);
+        isOld = true;
+    };
+    runeList->markOf = [this](const Thing& rune) {
+        return KindOf(rune) == chosen ? ItemSlotForDim::DimType::SELECT : ItemSlotForDim::DimType::NONE;
+    };
+}
+
+void CompanionRuneScreen::OnFirstFrame() {
+    CompanionBench::OnFirstFrame();
+    if (auto great = Bearers(); !id && !great.empty()) id = great[0]->itemID;
+    isOld = true;
+    StartTask(Work(Load()));
+}
+
+void CompanionRuneScreen::OnNextCompanionClick(int step) {
+    SoundManager::PlayButtonTapSFX();
+    auto great = Bearers();
+    if (busy || great.empty()) return;
+    int now = 0, count = great.Count();
+    for (int i = 0; i < count; i++)
+        if (great[i]->itemID == id) now = i;
+    id = great[(now + step + count) % count]->itemID;
+    isOld = true;
+}
+
+void CompanionRuneScreen::OnRuneTypeButtonClick(int type) {
+    SoundManager::PlayButtonTapSFX();
+    if (busy) return;
+    group = type, chosen = 0;
+    isOld = true;
+}
+
+// --- What the server knows
+
+CompanionRuneScreen::Board CompanionRuneScreen::ReadBoard(const JSONNode& row) {
+    constexpr int locked = -1;
+    Board board;
+    for (int place = 0; place < int(board.size()); place++) {
+        JSONNode rune = row[place];
+        if (int kind = rune["runeEquipment_Id"].AsInt(); kind == locked)
+            board[std::size_t(place)].isLock = true;
+        else if (kind)
+            board[std::size_t(place)] = {.runeName = rune["runeName"].AsText(),
+                                         .runeDescription = rune["optionDesc"].AsText(),
+                                         .runeGrade = rune["grade"].AsInt()};
+    }
+    return board;
+}
+
+Task CompanionRuneScreen::Load() {
+    Answer answer = co_await Ask({.script = "Rune/Companion_GetRuneInfo", .root = "runeInfo"});
+    if (!answer) co_return;
+    unlockPrices.clear();
+    for (int i = 0; i < answer.data["runeUnlockDia"].Count(); i++)
+        unlockPrices.Add(answer.data["runeUnlockDia"][i].AsInt());
+    constexpr const char* gains[] = {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"};
+    constexpr const char* keys[] = {"Rune_Attack", "Rune_Defense", "Rune_HP"};
+    for (std::size_t g = 0; g < 3; g++) {
+        lineGains[g].clear();
+        for (int i = 0; i < answer.data[gains[g]].Count(); i++) lineGains[g].Add(answer.data[gains[g]][i].AsDouble());
+    }
+    boards.clear();
+    JSONNode list = answer.data["list"];
+    for (int i = 0; i < list.Count(); i++)
+        for (std::size_t g = 0; g < 3; g++)
+            boards[list[i]["inventory_Companion_ItemID"].AsInt()][g] = ReadBoard(list[i][keys[g]]);
+}
+
+// --- Drawing
+
+Thing CompanionRuneScreen::Chosen() const {
+    for (auto& rune : InventoryDataHandler::Instance().Things(ItemSlot::Material))
+        if (chosen && KindOf(rune) == chosen) return rune;
+    return {};
+}
+
+void CompanionRuneScreen::Redraw() {
+    nobody->SetActive(Bearers().empty());
+    for (int i = 0; i < runeTypeButtonImages.Count(); i++)
+        runeTypeButtonImages[i]->node->Get<Image>()->sprite =
+            Look(i == group ? "button_Selected" : "button_SkyBlueEdge");
+    int from = first + group * grades;
+    runeList->Show({{.title = "",
+                     .things = InventoryDataHandler::Instance().Things(ItemSlot::Material),
+                     .fits = [from](const Thing& rune) { return KindOf(rune) >= from && KindOf(rune) < from + grades; },
+                     .isBefore = [](const Thing& one, const Thing& other) { return KindOf(one) > KindOf(other); }}});
+    Thing rune = Chosen();
+    runeName->text = rune ? Localization::Localize(rune.Name()) : "";
+    runeDescription->text = Localization::Localize(rune ? rune.materialItemData->materialDescription
+                                                        : "Tap a rune, then the place it shall have.");
+    combineButton->node->SetActive(rune && (rune.Count() > 1 || chosen < from + grades - 1));
+    combineButton->interactable = rune && rune.Count() > 1;
+    CompanionBench::Redraw();
+}
+
+void CompanionRuneScreen::Draw(const PetItem& pet) {
+    const Board& board = boards[pet.itemID][std::size_t(group)];
+    for (int i = 0; i < normalRuneSlots.Count(); i++) {
+        EquippedRuneSlot& slot = *normalRuneSlots[i];
+        const RuneEquipment& rune = board[std::size_t(i)];
+        bool isFilled = !rune.runeName.empty();
+        slot.lockImage->SetActive(rune.isLock);
+        slot.runeItemImage->node->SetActive(isFilled);
+        slot.runeItemImage->sprite = Sprites::Find("materialbundle", rune.runeName);
+        slot.backgroundImage->sprite = Look(isFilled ? "window_EquippedRuneSlot" : "window_EmptyRuneSlot");
+        slot.gradeText->text = isFilled ? std::to_string(rune.runeGrade) : "";
+    }
+    int full = 0;
+    for (int i = 0; i < 8; i++) {
+        bool isFull = std::all_of(std::begin(lines[i]), std::end(lines[i]),
+                                  [&](int place) { return !board[std::size_t(place)].runeName.empty(); });
+        bingoLine[i]->SetActive(isFull);
+        full += isFull;
+    }
+    auto& gains = lineGains[std::size_t(group)];
+    for (int i = 0; i < lineBonusValues.Count(); i++) {
+        lineBonusSlots[i]->sprite = Look(i == full - 1 ? "window_OrangeEdge" : "window_Background5");
+        lineBonusValues[i]->text = i < gains.Count() ? Format("{0}: +{1}%", i + 1, gains[i]) : "";
+    }
+    float sums[] = {pet.petRuneAttack1, pet.petRuneDefense1, pet.petRuneHP1};
+    float bonuses[] = {pet.petRuneAttack2, pet.petRuneDefense2, pet.petRuneHP2};
+    float sum = sums[group], bonus = bonuses[group], all = ((1 + sum * .01f) * (1 + bonus * .01f) - 1) * 100;
+    auto line = [](const char* name, float value) {
+        return Localization::Localize(name) + " : <color=#15BAA8>+" +
+               GameFormulas::DetailWindowDamageViewType(value, true) + "%</color>";
+    };
+    descriptionText->text =
+        line("Sum of Rune Placed", sum) + "\n" + line("Line Bonus", bonus) + "\n" + line("Final Results", all);
+}
+
+// --- The work
+
+void CompanionRuneScreen::OnBoardSlotClick(int place) {
+    auto pet = Main();
+    if (busy || !pet || !boards.contains(id)) return;
+    SoundManager::PlayButtonTapSFX();
+    const Board& board = boards[id][std::size_t(group)];
+    const RuneEquipment& rune = board[std::size_t(place)];
+    if (rune.isLock) {
+        int open = int(std::count_if(board.begin(), board.end(), [](auto& each) { return !each.isLock; }));
+        int price = unlockPrices[std::clamp(open - alwaysOpen, 0, unlockPrices.Count() - 1)];
+        Ref<CompanionRuneScreen> screen(this);
+        DynamicYesNoConfirmationScreen::Ask(
+            Format(Localization::Localize("Are you sure you want to use the {0} Diamond to release the rune slot?"), price),
+            [screen, place, price, asked = id, inGroup = group] {
+                if (!screen || screen->id != asked || screen->group != inGroup) return;
+                if (GameInformation::PlayerGem() < price) return ServerFunction::Error::DiamondErrorPopup();
+                screen->StartTask(screen->Work(screen->Unlock(place)));
+            });
+    } else if (Chosen()) {
+        StartTask(Work(Insert(place)));
+    } else if (auto panel = rune.runeName.empty() ? nullptr
+                                                  : Manager().Show("RuneInformationPanel").As<RuneInformationPanel>()) {
+        panel->runeImage->sprite = Sprites::Find("materialbundle", rune.runeName);
+        panel->runeNameText->text = Localization::Localize(rune.runeName);
+        panel->runeDescriptionText->text = Localization::Localize(rune.runeDescription);
+    }
+}
+
+// A rune that was chosen goes there at once.
+Task CompanionRuneScreen::Unlock(int place) {
+    Answer answer = co_await Ask({.script = "Rune/Companion_RuneUnlockSlot",
+                                  .root = "unlockSlot",
+                                  .form = {{"inventory_Companion_Id", std::to_string(id)},
+                                           {"runeGroup", std::to_string(group + 1)},
+                                           {"slot", std::to_string(place + 1)}}});
+    if (!answer) co_return;
+    GameInformation::SetPlayerGem(answer.data["dia"].AsInt());
+    boards[id][std::size_t(group)][std::size_t(place)].isLock = false;
+    if (Chosen()) co_await Insert(place);
+}
+
+Task CompanionRuneScreen::Insert(int place) {
+    enum { Failed, Placed };
+    Answer answer = co_await Ask({.script = "Rune/Companion_InsertRune",
+                                  .root = "insertRune",
+                                  .form = {{"inventory_Companion_Id", std::to_string(id)},
+                                           {"inventory_Material_Id", std::to_string(Chosen().Id())},
+                                           {"slot", std::to_string(place + 1)}},
+                                  .bags = materials | companions,
+                                  .words = refusals});
+    if (!answer) co_return;
+    Board before = std::exchange(boards[answer.data["list"]["inventory_Companion_ItemID"].AsInt()][std::size_t(group)],
+                                 ReadBoard(answer.data["list"]["runeInfo"]));
+    int outcome = answer.data["successOrFail"].AsInt();
+    if (outcome == Placed) co_return co_await BlastAll(before, place);
+    SoundManager::PlaySFX(outcome == Failed ? "RuneFail" : "RuneSuccess");
+    Blast(*normalRuneSlots[place]->node, outcome == Failed ? "RuneFailed" : "RuneSuccess");
+}
+
+void CompanionRuneScreen::Blast(Node& at, const char* clip) {
+    runeEquipmentEffect->node->SetPosition(at.Position());
+    if (!runeEquipmentEffect->HasClip(clip)) runeEquipmentEffect->AddClip(clip, Clips::Find(clip));
+    runeEquipmentEffect->Play(clip);
+}
+
+// Along each line that the new rune has filled: its row, its column, then the diagonals.
+Task CompanionRuneScreen::BlastAll(Board before, int place) {
+    constexpr float each = .3f;
+    const Board now = boards[id][std::size_t(group)];
+    auto isFull = [](const Board& board, const int (&line)[3]) {
+        return std::all_of(std::begin(line), std::end(line),
+                           [&](int at) { return !board[std::size_t(at)].runeName.empty(); });
+    };
+    List<int> places;
+    for (int line : {3 + place / 3, place % 3, 6, 7})
+        if (!isFull(before, lines[line]) && isFull(now, lines[line]))
+            places.insert(places.end(), std::begin(lines[line]), std::end(lines[line]));
+    if (places.empty()) places.Add(place);
+    for (int at : places) {
+        SoundManager::PlaySFX("RuneEquip");
+        Blast(*normalRuneSlots[at]->node, "RuneBlast");
+        if (places.Count() > 1) co_await Seconds(each);
+    }
+}
+
+void CompanionRuneScreen::OnCombineButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy && Chosen().Count() > 1) StartTask(Work(Combine()));
+}
+
+Task CompanionRuneScreen::Combine() {
+    std::string rune = std::to_string(Chosen().Id());
+    Answer answer = co_await Ask({.script = "Rune/Companion_UpgradeRuneInventory",
+                                  .root = "upgradeRune",
+                                  .form = {{"inventory_Material_Id_1", rune}, {"inventory_Material_Id_2", rune}},
+                                  .bags = materials,
+                                  .words = refusals});
+    if (!answer) co_return;
+    bool success = answer.data["successOrFail"].AsInt() == 1;
+    SoundManager::PlaySFX(success ? "RuneSuccess" : "RuneFail");
+    if (success) chosen++;
+    Blast(*runeName->node, success ? "RuneSuccess" : "RuneFailed");
+}
+
+void RuneInformationPanel::OnBackButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}

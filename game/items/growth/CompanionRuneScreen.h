@@ -1,0 +1,75 @@
+// The runes of a great companion: a board of nine places for attack, one for defence, one for health. A rune is tapped
+// in the list, then the place it shall have. Three in a line give more.
+#pragma once
+#include "engine/world/ClipPlayer.h"
+#include "game/items/growth/CompanionBench.h"
+
+class ItemViewer;
+
+class EquippedRuneSlot : public Component {  // a place of the board
+public:
+    Ref<Image> backgroundImage, runeItemImage;
+    Ref<Node> lockImage;
+    Ref<Text> gradeText;
+};
+
+class CompanionRuneScreen : public CompanionBench {
+public:
+    enum Group { Attack, Defense, HP };
+    struct RuneEquipment {
+        std::string runeName, runeDescription;
+        int runeGrade = 0;
+        bool isLock = false;
+    };
+    using Board = std::array<RuneEquipment, 9>;
+    static constexpr int lines[8][3] = {{0, 3, 6}, {1, 4, 7}, {2, 5, 8}, {0, 1, 2},
+                                        {3, 4, 5}, {6, 7, 8}, {0, 4, 8}, {2, 4, 6}};
+
+    List<Ref<Button>> runeTypeButtonImages;
+    List<Ref<EquippedRuneSlot>> normalRuneSlots;
+    List<Ref<Node>> bingoLine;
+    List<Ref<Image>> lineBonusSlots;
+    List<Ref<Text>> lineBonusValues;
+    Ref<Text> descriptionText, runeName, runeDescription;
+    Ref<ItemViewer> runeList;
+    Ref<Button> combineButton;
+    Ref<ClipPlayer> runeEquipmentEffect;
+    Ref<Node> nobody;
+
+    void OnRuneTypeButtonClick(int type);
+    void OnBoardSlotClick(int place);
+    void OnCombineButtonClick();
+    void OnNextCompanionClick(int step);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void Redraw() override;
+
+protected:
+    void TakeMaterial(const PetItem&) override {}
+    bool IsMaterial(int) const override { return false; }
+    void Draw(const PetItem& pet) override;
+
+private:
+    List<Shared<PetItem>> Bearers() const;
+    Thing Chosen() const;
+    Task Load();
+    Task Unlock(int place);
+    Task Insert(int place);
+    Task Combine();
+    void Blast(Node& at, const char* clip);
+    Task BlastAll(Board before, int place);  // the lines that are full now
+    static Board ReadBoard(const JSONNode& row);
+
+    std::map<int, std::array<Board, 3>> boards;  // by companion
+    List<int> unlockPrices;                      // from the fifth open place on
+    std::array<List<double>, 3> lineGains;       // for one full line, two...
+    int group = Attack, chosen = 0;              // its kind
+};
+
+class RuneInformationPanel : public ActiveScreen {
+public:
+    Ref<Image> runeImage;
+    Ref<Text> runeNameText, runeDescriptionText;
+    void OnBackButtonClick();
+};

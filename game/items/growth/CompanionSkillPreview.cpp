@@ -1,0 +1,76 @@
+#include "game/items/growth/CompanionSkillPreview.h"
+
+#include "engine/ui/Controls.h"
+#include "game/core/records/XmlManager.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/CompanionFigure.h"
+
+FIELDS(CompanionExplanScreen, Component, m_pHeader, m_pTypeContents, m_pCharacteristicContents,
+       m_pSkillCharacterContents, m_pPreferredPositionContents, m_pPerGradeContainer)
+FIELDS(CollectionCompanionSkillPreview, ActiveScreen, companion, darkPanel, attackButton, skillButton, explanation)
+CALLS(CollectionCompanionSkillPreview, OnSkillClick, OnAttackClick)
+
+void CompanionExplanScreen::Describe(const std::string& companion, int stars) {
+    using Info = XmlCompanionInfoIllustrated;
+    auto info = XmlManager::GetXmlData<Info>("CompanionInfo.xml", companion, Info::INFO_END);
+    auto text = [&](int which) {
+        return info ? Localization::Localize(info->m_arrContents[std::size_t(which)]) : std::string();
+    };
+    m_pHeader->text = Localization::Localize(companion);
+    for (int i = 0; i < m_pPerGradeContainer.Count(); i++) m_pPerGradeContainer[i]->SetActive(i < stars);
+    m_pTypeContents->text = text(Info::INFO_TYPE);
+    m_pCharacteristicContents->text = text(Info::INFO_CHARACTERISTIC);
+    m_pSkillCharacterContents->text = text(Info::INFO_SKILLCHARACTER);
+    m_pPreferredPositionContents->text = text(Info::INFO_PREFERREDPOSITION);
+}
+
+void CollectionCompanionSkillPreview::SetCompanion(const std::string& companionObjectName, bool hasAttack, int stars) {
+    name = companionObjectName;
+    CompanionFigure::Show(*companion, name, "Collection");
+    attackButton->node->SetActive(hasAttack);
+    explanation->Describe(name, stars);
+}
+
+void CollectionCompanionSkillPreview::SetSkillButtonsInteractable(bool on) {
+    skillButton->interactable = attackButton->interactable = on;
+}
+
+void CollectionCompanionSkillPreview::OnSkillClick() {
+    SoundManager::PlayButtonTapSFX();
+    darkPanel->SetActive(true);
+    StartTask(Demonstrate({"Skill"}));
+}
+
+void CollectionCompanionSkillPreview::OnAttackClick() {
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Demonstrate({"Attack1", "Attack2"}));
+}
+
+Task CollectionCompanionSkillPreview::Demonstrate(List<std::string> motions) {
+    constexpr float between = 1;
+    auto figure = companion->GetInChildren<SkeletonAnimation>(true);
+    if (!figure) co_return;
+    SetSkillButtonsInteractable(false);
+    figure->loop = false;
+    for (int i = 0; i < motions.Count(); i++) {
+        float length = figure->Duration(motions[i]);
+        if (length <= 0) continue;
+        if (i) {
+            figure->SetAnimationName("Idle");
+            co_await Seconds(between);
+        }
+        SoundManager::PlaySFX(name + "_" + motions[i]);
+        figure->SetAnimationName(motions[i]);
+        co_await Seconds(length);
+    }
+    figure->loop = true;
+    figure->SetAnimationName("Idle");
+    darkPanel->SetActive(false);
+    SetSkillButtonsInteractable(true);
+}
+
+void CollectionCompanionSkillPreview::OnBack() {
+    SoundManager::PlayButtonTapSFX();
+    ActiveScreen::OnBack();
+}

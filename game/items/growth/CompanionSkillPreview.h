@@ -1,0 +1,28 @@
+// A companion of the book shows what it can do, and who it is.
+#pragma once
+#include "game/ui/ActiveScreen.h"
+
+class CompanionExplanScreen : public Component {  // how it is described
+public:
+    Ref<Text> m_pHeader, m_pTypeContents, m_pCharacteristicContents, m_pSkillCharacterContents,
+        m_pPreferredPositionContents;
+    List<Ref<Node>> m_pPerGradeContainer;
+    void Describe(const std::string& companion, int stars);
+};
+
+class CollectionCompanionSkillPreview : public ActiveScreen {
+public:
+    Ref<Node> companion, darkPanel;
+    Ref<Button> attackButton, skillButton;
+    Ref<CompanionExplanScreen> explanation;
+
+    void SetCompanion(const std::string& name, bool hasAttack, int stars);
+    void OnSkillClick();
+    void OnAttackClick();
+    void OnBack() override;
+
+private:
+    Task Demonstrate(List<std::string> motions);
+    void SetSkillButtonsInteractable(bool on);
+    std::string name;
+};

@@ -1,0 +1,237 @@
+#include "game/items/growth/CompanionStrengthenScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/BlackSmith.h"
+#include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/results/Result.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(CompanionStrengthenScreen, CompanionBench, valueNames, values, gains, petMaterialSlotList,
+       petStrengthenProbabilityList)
+CALLS(CompanionStrengthenScreen, OnAutoButtonClick, OnStrengthenButtonClick, OnOneTouchMaxButtonClick,
+      OnQuestionDeclined)
+
+constexpr int most = 5;
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Instance(); }
+
+void CompanionStrengthenScreen::OnCreated() {
+    for (auto& slot : petMaterialSlotList)
+        slot->SetClickEvent([this, slot] {
+            if (slot->thing && !busy) Take(Thing(slot->thing));
+        });
+}
+
+std::int64_t CompanionStrengthenScreen::GetStrengthenGold(int rank, int upgrade) {
+    constexpr int each[] = {0, 1000, 2500, 5000, 5000, 7500};
+    if (rank == 6) return 30000 * rank + 713400LL * upgrade + 683400;
+    return rank > 0 && rank < int(std::size(each)) ? std::int64_t(rank + upgrade) * each[rank] : 0;
+}
+
+int CompanionStrengthenScreen::Chance(int grade, int material) {
+    constexpr int chances[] = {100, 50, 25, 15, 10, 5};
+    return chances[std::clamp(grade - material, 0, int(std::size(chances)) - 1)];
+}
+
+// --- What is used up
+
+static bool HasGrown(const PetItem& pet) {
+    return pet.petBonusAttack != 0 || pet.petBonusDefense != 0 || pet.petBonusCriticalDamage != 0 ||
+           pet.petBonusCriticalRate != 0;
+}
+static bool HasRunes(const PetItem& pet) {
+    return pet.petRuneAttack1 != 0 || pet.petRuneDefense1 != 0 || pet.petRuneHP1 != 0;
+}
+
+void CompanionStrengthenScreen::TakeMaterial(const PetItem& pet) {
+    if (IsMaterial(pet.itemID))
+        materials.Remove(pet.itemID);
+    else if (materials.Count() >= most)
+        DynamicErrorScreen::Say("Material slot is full.");
+    else if (MayGo(pet))
+        Add({pet.itemID});
+}
+
+void CompanionStrengthenScreen::Add(List<int> chosen) {
+    bool isHigh = false, isUpgraded = false, hasGrown = false, hasRunes = false;
+    for (int material : chosen) {
+        auto pet = All().Find(material);
+        isHigh |= pet->petGrade > Main()->petGrade, isUpgraded |= pet->petStrengthenLevel > 0;
+        hasGrown |= HasGrown(*pet), hasRunes |= HasRunes(*pet);
+    }
+    std::string warnings;
+    for (auto& [holds, word] : {std::pair(isHigh, "High Grade"),
+                                {isUpgraded, "Upgrade"},
+                                {hasGrown, "Peer Growth"},
+                                {hasRunes, "RuneStone"}})
+        if (holds)
+            warnings += (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
+    Ref<CompanionStrengthenScreen> screen(this);
+    auto add = [screen, chosen, main = id] {
+        if (!screen || screen->id != main || screen->busy) return;
+        for (int material : chosen)
+            if (screen->materials.Count() < most && !screen->IsMaterial(material) && All().Find(material))
+                screen->materials.Add(material);
+        UIScreenManager::Redraw();
+    };
+    if (warnings.empty()) return add();
+    DynamicYesNoConfirmationScreen::Ask("", add)->messageLabel->text =
+        warnings + "\n" +
+        Localization::Localize("You have a colleague with that condition. Do you want to use it as a material?");
+}
+
+// Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least.
+void CompanionStrengthenScreen::OnAutoButtonClick() {
+    auto main = Main();
+    SoundManager::PlayButtonTapSFX();
+    if (busy || !main || materials.Count() >= most) return;
+    List<Shared<PetItem>> others;
+    for (auto& pet : All().petInventorySlotArray)
+        if (pet->itemID && pet->itemID != id && !IsMaterial(pet->itemID) &&
+            pet->petEquipStatusPVE != ItemStatus::EQUIPPED && pet->petEquipStatusPVP != ItemStatus::EQUIPPED)
+            others.Add(pet);
+    if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
+    auto rank = [&](const PetItem& pet) {
+        bool isHigh = pet.petGrade > main->petGrade, grown = HasGrown(pet), runes = HasRunes(pet);
+        int grade = int(pet.petGrade);
+        return std::tuple(isHigh, pet.petStrengthenLevel > 0 || grown || runes, isHigh ? grade : -grade,
+                          pet.petStrengthenLevel, grown, runes);
+    };
+    std::stable_sort(others.begin(), others.end(), [&](auto& one, auto& other) { return rank(*one) < rank(*other); });
+    List<int> chosen;
+    for (auto& pet : others)
+        if (chosen.Count() < most - materials.Count()) chosen.Add(pet->itemID);
+    Add(chosen);
+}
+
+// --- Drawing
+
+namespace {
+struct Gain {
+    const char* type;
+    float hp, defense, attack;
+};
+}  // namespace
+constexpr Gain gainsOf[] = {{"Archer", .02f, .01f, .11f},      {"Assassin", .03f, .015f, .11f},
+                            {"Fighter", .04f, .04f, .08f},     {"Tanker", .08f, .08f, .05f},
+                            {"Mage", .03f, .03f, .12f},        {"SupportBuff", .05f, .03f, .03f},
+                            {"SupportDeBuff", .05f, .03f, .03f}};
+
+void CompanionStrengthenScreen::Draw(const PetItem& pet) {
+    std::erase_if(materials, [&](int material) { return !All().Find(material); });
+    for (int i = 0; i < petMaterialSlotList.Count(); i++) {
+        auto material = i < materials.Count() ? All().Find(materials[i]) : nullptr;
+        petMaterialSlotList[i]->Show(Thing::Of(material));
+        petStrengthenProbabilityList[i]->text =
+            material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
+    }
+    price = GetStrengthenGold(int(pet.petGrade), pet.petStrengthenLevel);
+
+    Gain gain{};
+    for (auto& each : gainsOf)
+        if (pet.petType == each.type) gain = each;
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    auto more = [&](double value) { return "+ " + big(std::nearbyint(value)); };
+    struct Line {
+        const char* name;
+        std::string value, gain;
+    };
+    List<Line> lines{{"HP", big(pet.MaxHP()), more(pet.petMaxHP * gain.hp)},
+                     {"Defense", big(pet.Defense()), more(pet.petDefense * gain.defense)}};
+    if (pet.petType != "SupportBuff") {
+        lines.Add({"Damage", big(pet.AttackMin()) + "-" + big(pet.AttackMax()), more(pet.petAttackMax * gain.attack)});
+        lines.Add({"Critical rate", Format("{0:0.00}", pet.CritRate()), Format("+ {0:0.00}", pet.petCritRate * .01f)});
+        lines.Add({"Critical damage", Format("{0:0.00}", pet.CritDamage()),
+                   Format("+ {0:0.00}", pet.petCritDamageMultiplier * .01f)});
+    }
+    for (int i = 0; i < values.Count(); i++) {
+        bool used = i < lines.Count();
+        valueNames[i]->text = used ? Localization::Localize(lines[i].name) : "";
+        values[i]->text = used ? lines[i].value : "";
+        gains[i]->text = used ? lines[i].gain : "";
+    }
+    bool isFull = pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
+    if (!std::exchange(wasFull, isFull) && isFull && !busy) TellHighest();
+}
+
+// --- The work
+
+void CompanionStrengthenScreen::OnStrengthenButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (busy || !Main()) return;
+    if (materials.empty()) return void(DynamicErrorScreen::Say("Select companion materials for strengthening."));
+    if (price > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
+    StartTask(Work(Strengthen()));
+}
+
+// Each material is a try of its own, shown one after the other as the server tells them.
+Task CompanionStrengthenScreen::Strengthen() {
+    enum { tooPoor, made, highest };
+    Thing pet = Thing::Of(Main()).Copy();
+    GameInformation::IsCompanionStrengthenDone = true;
+    Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
+    if (!answer) co_return;
+    JSONNode tries = answer.data;
+    int last = -1, state = made;
+    for (int i = 0; i < tries["disp_chance"].Count(); i++)
+        tries["disp_isOk"][i].AsInt() == made ? last = i : state = tries["disp_isOk"][i].AsInt();
+    bool fights = pet.petItemData->petType != "SupportBuff";
+    auto strength = [&](const char* when, int i) {
+        auto value = [&](const char* name) {
+            return GameFormulas::DetailWindowDamageViewType(tries[Format("disp_{0}_{1}", when, name)][i].AsDouble());
+        };
+        return fights ? value("atkmin") + "~" + value("atkmax") : Localization::Localize("HP") + " " + value("hp");
+    };
+    for (int i = 0; i <= last; i++) {
+        if (tries["disp_isOk"][i].AsInt() != made) continue;
+        Thing before = pet.Copy();
+        bool success = tries["SuccOrFail"][i].AsInt() == 0;
+        if (success) pet.petItemData->petStrengthenLevel++;
+        co_await ShowResult("UpgradeSucessPanel",
+                            {.success = success,
+                             .before = before,
+                             .after = success ? pet.Copy() : Thing(),
+                             .beforeText = strength("base", i),
+                             .afterText = success ? strength("up", i) : Localization::Localize("StrengthenFailReward"),
+                             .more = i < last});
+    }
+    if (state == tooPoor) ServerFunction::Error::GoldErrorPopup();
+    if (state == highest) DynamicErrorScreen::Say("Companion has reached maximum strengthening level.");
+}
+
+void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (auto main = Main(); main && !busy) OpenWith("OneTouchMaxUIPanel", Thing::Of(main));
+}
+
+// --- At the highest
+
+void CompanionStrengthenScreen::TellHighest() {
+    Ref<CompanionStrengthenScreen> screen(this);
+    auto leave = [screen] {
+        if (screen) screen->OnBack();
+    };
+    if (!CompanionDetailScreen::CanEvolve(*Main())) {
+        leave();
+        return void(DynamicErrorScreen::Say("Successfully reinforced"));
+    }
+    offersEvolution = true;
+    DynamicYesNoConfirmationScreen::Ask("The Succeeded in strengthening it. Do you want to go to Evolution?", [leave] {
+        leave();
+        Manager().Tell("CompanionDetailPanel", "OnEvolveButtonClick");
+    });
+}
+
+void CompanionStrengthenScreen::OnQuestionDeclined() {
+    if (std::exchange(offersEvolution, false)) OnBack();
+}

@@ -1,0 +1,34 @@
+// Makes a companion stronger by using up to five others, each with a chance of its own.
+#pragma once
+#include "game/items/growth/CompanionBench.h"
+
+class MaterialSlot;
+
+class CompanionStrengthenScreen : public CompanionBench {
+public:
+    List<Ref<Text>> valueNames, values, gains;
+    List<Ref<MaterialSlot>> petMaterialSlotList;
+    List<Ref<Text>> petStrengthenProbabilityList;
+
+    void OnAutoButtonClick();
+    void OnStrengthenButtonClick();
+    void OnOneTouchMaxButtonClick();
+    void OnQuestionDeclined();  // whatever was asked meanwhile
+
+    static std::int64_t GetStrengthenGold(int rank, int upgrade);
+    static int Chance(int grade, int material);  // in percent
+
+    void OnCreated() override;
+
+protected:
+    void TakeMaterial(const PetItem& pet) override;
+    bool IsMaterial(int itemID) const override { return materials.Contains(itemID); }
+    void Draw(const PetItem& pet) override;
+
+private:
+    void Add(List<int> chosen);  // after a question, if one of them is worth more than usual
+    Task Strengthen();
+    void TellHighest();
+    List<int> materials;
+    bool wasFull = false, offersEvolution = false;
+};

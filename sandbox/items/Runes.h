@@ -1,0 +1,8 @@
+// What a companion's runes add, in percent, as lists and team tell it.
+#pragma once
+#include "sandbox/Json.h"
+#include "sandbox/items/Owned.h"
+
+namespace sandbox {
+Json TellRuneGains(const OwnedCompanion& companion);
+}

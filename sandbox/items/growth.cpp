@@ -1,0 +1,200 @@
+// Companions become stronger by others, two of a kind become one of the next grade, and the book tells of them all.
+#include <cmath>
+
+#include "sandbox/core/Tables.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/items/Smith.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10, mostUpgrades = 5, lifeFragment = 720;
+
+static const CompanionKind& KindOf(const OwnedCompanion& one) {
+    return *Catalogue::Find(Catalogue::Companions(), one.kind);
+}
+
+// --- Strengthening: each material is a try of its own
+
+static std::int64_t StepPrice(int grade, int upgrade) {
+    constexpr int each[] = {0, 1000, 2500, 5000, 5000, 7500};
+    if (grade == 6) return 30000 * grade + 713400LL * upgrade + 683400;
+    return grade < int(std::size(each)) ? std::int64_t(grade + upgrade) * each[grade] : 0;
+}
+
+static void Strengthen(ScriptCall& call) {
+    enum { TooPoor, Done, Highest };
+    constexpr double chances[] = {1, .5, .25, .15, .1, .05, .05};
+    constexpr int materials = 5;
+    Deal deal(call);
+    OwnedCompanion& one = deal.Companion("main");
+    if (one.upgrade >= mostUpgrades) call.Refuse(wrongRequest);
+    Json& answer = call.answer;
+    answer["disp_curGold"].Add(deal.character.gold);
+    int tries = 0, fragments = 0;
+    for (int i = 1; i <= materials; i++) {
+        int id = call.Number("mat" + std::to_string(i));
+        if (!id) continue;
+        std::int64_t price = StepPrice(KindOf(one).grade, one.upgrade);
+        int state = one.upgrade >= mostUpgrades ? Highest : deal.character.gold < price ? TooPoor : Done;
+        CompanionPower before = Belongings::PowerOf(one);
+        bool success = false;
+        if (state == Done) {
+            int below = std::max(0, KindOf(one).grade - KindOf(deal.UseUp(deal.own.companions, id)).grade);
+            success = deal.Luck(chances[below]);
+            deal.Pay(price);
+            success ? one.upgrade++ : fragments++;
+        }
+        CompanionPower after = Belongings::PowerOf(one);
+        tries++;
+        answer["disp_chance"].Add(1), answer["disp_isOk"].Add(state), answer["SuccOrFail"].Add(success ? 0 : 1);
+        answer["disp_price"].Add(price), answer["disp_curGold"].Add(deal.character.gold);
+        answer["disp_base_hp"].Add(before.hp), answer["disp_up_hp"].Add(after.hp);
+        answer["disp_base_def"].Add(before.defense), answer["disp_up_def"].Add(after.defense);
+        answer["disp_base_atkmin"].Add(before.attackMin), answer["disp_up_atkmin"].Add(after.attackMin);
+        answer["disp_base_atkmax"].Add(before.attackMax), answer["disp_up_atkmax"].Add(after.attackMax);
+        answer["disp_up_pvp_atkmin"].Add(after.attackMin / 2), answer["disp_up_pvp_atkmax"].Add(after.attackMax / 2);
+        answer["disp_base_critrate"].Add(5), answer["disp_up_critrate"].Add(5);
+    }
+    if (!tries) call.Refuse(wrongRequest);
+    if (fragments) deal.Give(lifeFragment, fragments);
+    deal.Tell(CompanionBag | AccessoryBag | MaterialBag);
+}
+
+static void OneTouch(ScriptCall& call) {
+    constexpr int each = 60;  // diamonds for a grade's step
+    Deal deal(call);
+    OwnedCompanion& one = deal.Companion("inventoryId");
+    int price = each * KindOf(one).grade * std::max(0, mostUpgrades - one.upgrade);
+    if (!price) call.Refuse(wrongRequest);
+    one.upgrade = mostUpgrades;
+    CompanionPower power = Belongings::PowerOf(one);
+    Json& result = call.answer["result"];
+    result["Attack_Min"] = power.attackMin, result["Attack_Max"] = power.attackMax;
+    result["PvP_ATK_MIN"] = power.attackMin / 2, result["PvP_ATK_MAX"] = power.attackMax / 2;
+    result["Defense"] = power.defense, result["HP"] = power.hp, result["Crit_Rate"] = 5;
+    result["Upgrade_Level"] = one.upgrade;
+    call.answer["needDia"] = price;
+    if (call.Number("need")) return;
+    deal.Pay(0, price);
+    deal.Tell(CompanionBag);
+    result["playerDia"] = deal.character.gems;
+}
+
+static void Copy(ScriptCall& call) {
+    constexpr int each = 60;
+    Deal deal(call);
+    OwnedCompanion& one = deal.Companion("inventoryId");
+    int price = each * KindOf(one).grade * KindOf(one).grade;
+    call.answer["needDia"] = price;
+    if (call.Number("need") == 1) return;
+    deal.Pay(0, price);
+    OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, one.kind);
+    copy.level = one.level, copy.upgrade = one.upgrade, copy.raised = {0, 0, 0, 0};
+    deal.own.companions.push_back(copy);
+    call.answer["replicationId"] = copy.id, call.answer["dia"] = deal.character.gems;
+    deal.Tell(CompanionBag);
+}
+
+static const bool served = (Smith::strengthens[3] = Strengthen, Smith::oneTouches[3] = OneTouch,
+                            Smith::copies[3] = Copy, true);
+
+// --- Evolution
+
+namespace {
+struct Step {
+    int into = 0, stones = 0;
+    std::string stone;
+};
+}  // namespace
+static Step NextOf(const CompanionKind& kind) {
+    static const auto rows = ReadTopic("companions")["Companion_EvolveHighGrade"];
+    for (int i = 1; i < rows.Count(); i++)
+        if (rows[i][2].AsInt() == kind.id) return {rows[i][0].AsInt(), rows[i][5].AsInt(), rows[i][4].AsText()};
+    return {};
+}
+
+SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_companion") {
+    constexpr int failed = -69, stonesFrom = 4, materialLack = -22;
+    constexpr double chances[] = {0, 1, 1, .8, .6};
+    static const auto prices = ReadTopic("companions")["Companion_EvolveGoldInfo"];
+    Deal deal(call);
+    OwnedCompanion& one = deal.Companion("main_inventID");
+    OwnedCompanion other = deal.UseUp(deal.own.companions, call.Number("recipe_inventID"));
+    const CompanionKind& kind = KindOf(one);
+    if (other.kind != one.kind || one.upgrade < mostUpgrades || other.upgrade < mostUpgrades || kind.grade > stonesFrom)
+        call.Refuse(wrongRequest);
+    Step next = NextOf(kind);
+    if (kind.grade == 1) {
+        std::vector<int> some;
+        for (auto& each : Catalogue::Companions())
+            if (each.grade == 2) some.push_back(each.id);
+        next.into = some[std::size_t(deal.Pick(int(some.size())))];
+    }
+    if (!next.into) call.Refuse(wrongRequest);
+    deal.Pay(prices[kind.grade][0].AsLong());  // the first row names the column
+    if (kind.grade >= stonesFrom)
+        for (auto& material : Catalogue::Materials())
+            if (material.name == next.stone) {
+                if (deal.Held(material.id) < next.stones) call.Refuse(materialLack);
+                deal.Use(material.id, next.stones);
+            }
+    if (!deal.Luck(chances[kind.grade])) {  // both stay
+        Deal again(call);
+        again.character = deal.character, again.own.materials = deal.own.materials;
+        call.answer["retCode"] = failed;
+        return again.Tell(MaterialBag);
+    }
+    OwnedCompanion made = Belongings::New<OwnedCompanion>(call.store, next.into);
+    made.level = one.level, made.raised = one.raised;
+    for (auto& accessory : deal.own.accessories)
+        if (accessory.holder == one.id) accessory.holder = accessory.place = 0;
+    one = made;
+    call.answer["Name"] = KindOf(made).name, call.answer["ID"] = made.id;
+    deal.Tell(CompanionBag | AccessoryBag | MaterialBag);
+}
+
+// --- The book
+
+static std::string Stages(int kind, const char* between) {
+    static const auto drops = ReadTopic("companions")["Stage_Drop"];
+    std::string all;
+    for (int i = 1; i < drops.Count(); i++)
+        if (drops[i][0].AsInt() == kind) all += (all.empty() ? "" : between) + std::to_string(drops[i][1].AsInt());
+    return all.empty() ? "0" : all;
+}
+static int Navigation(int kind) {
+    static const auto rows = ReadTopic("companions")["Companion_NavigationData"];
+    for (int i = 1; i < rows.Count(); i++)
+        if (rows[i][0].AsInt() == kind) return rows[i][1].AsInt();
+    return 0;
+}
+static int TypeNumber(std::string_view type) {
+    constexpr const char* types[] = {"Assassin", "Tanker", "Archer", "SupportBuff", "Fighter", "Mage", "SupportDeBuff"};
+    return int(std::find(std::begin(types), std::end(types), type) - std::begin(types)) + 1;
+}
+
+SCRIPT("Collectibles/renew_Companion", "companion") {
+    static const auto rules = ReadTopic("companions")["Companion_EvolveHighGrade"];
+    std::map<std::string, std::string> texts;
+    auto add = [&](const char* key, const std::string& value) {
+        auto [text, isNew] = texts.emplace(key, value);
+        if (!isNew) text->second += "," + value;
+    };
+    for (auto& kind : Catalogue::Companions()) {
+        add("Pet_Name", kind.name), add("Pet_Grade", std::to_string(kind.grade));
+        std::string stages = Stages(kind.id, "/");
+        add("Value", stages.substr(0, stages.find('/')));
+        add("Navigation", std::to_string(Navigation(kind.id))), add("Pet_type", std::to_string(TypeNumber(kind.type)));
+    }
+    for (int i = 1; i < rules.Count(); i++) {
+        add("Main", Catalogue::Find(Catalogue::Companions(), rules[i][0].AsInt())->name);
+        add("Required", Catalogue::Find(Catalogue::Companions(), rules[i][2].AsInt())->name);
+        add("Gemstone", rules[i][4].AsText()), add("Required_EvoStone_Count", std::to_string(rules[i][5].AsInt()));
+        add("Stage", "0");
+    }
+    for (auto& [key, text] : texts) call.answer[key] = text;
+}
+
+
+}  // namespace sandbox

@@ -1,0 +1,143 @@
+// The runes of great companions: three boards of nine places each, for attack, defence and health.
+#include "sandbox/items/Runes.h"
+
+#include <array>
+
+#include "sandbox/economy/Offers.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+constexpr int wrongRequest = -10, materialLack = -400, lowerGrade = -402, fullGrade = -403, otherGrade = -405;
+constexpr int groups = 3, places = 9, grades = 6, firstRune = 747, leastStars = 5, alwaysOpen = 4;
+constexpr int prices[] = {100, 200, 300, 500, 800};
+constexpr std::array lineGains{3, 6, 10, 15, 21, 28, 36, 45};
+constexpr const char* names[groups] = {"Attack", "Defense", "HP"};
+
+static int GroupOf(int rune) { return (rune - firstRune) / grades; }
+static int GradeOf(int rune) { return (rune - firstRune) % grades + 1; }
+static bool IsRune(int kind) { return kind >= firstRune && kind < firstRune + groups * grades; }
+
+// Every second place is open from the first: the corners and... the middle stays for later.
+static void Lay(OwnedCompanion& one) {
+    if (one.runes.size() == groups * places) return;
+    one.runes.assign(groups * places, -1);
+    for (int group = 0; group < groups; group++)
+        for (int place : {0, 2, 4, 8}) one.runes[std::size_t(group * places + place)] = 0;
+}
+
+static int& At(OwnedCompanion& one, int group, int place) { return one.runes.at(std::size_t(group * places + place)); }
+
+static Json TellBoard(OwnedCompanion& one, int group) {
+    Json board = Json::Array();
+    for (int place = 0; place < places; place++) {
+        int rune = At(one, group, place);
+        auto* kind = rune > 0 ? Catalogue::Find(Catalogue::Materials(), rune) : nullptr;
+        Json row;
+        row["runeEquipment_Id"] = rune, row["runeName"] = kind ? kind->name : "";
+        row["grade"] = kind ? GradeOf(rune) : 0, row["optionDesc"] = kind ? kind->description : "";
+        board.Add(std::move(row));
+    }
+    return board;
+}
+
+Json TellRuneGains(const OwnedCompanion& companion) {
+    constexpr int gains[] = {0, 2, 4, 7, 11, 16, 22};
+    constexpr int lines[][3] = {{0, 3, 6}, {1, 4, 7}, {2, 5, 8}, {0, 1, 2}, {3, 4, 5}, {6, 7, 8}, {0, 4, 8}, {2, 4, 6}};
+    constexpr const char* keys[groups] = {"ATK", "DEF", "HP"};
+    OwnedCompanion one = companion;
+    Lay(one);
+    Json row;
+    row["CompanionID"] = one.id;
+    for (int group = 0; group < groups; group++) {
+        int sum = 0, full = 0;
+        for (int place = 0; place < places; place++)
+            if (int rune = At(one, group, place); rune > 0) sum += gains[GradeOf(rune)];
+        for (auto& line : lines)
+            full += At(one, group, line[0]) > 0 && At(one, group, line[1]) > 0 && At(one, group, line[2]) > 0;
+        row[keys[group]] = sum;
+        row[std::string(keys[group]) + "LineValue"] = full ? lineGains[std::size_t(full - 1)] : 0;
+    }
+    return row;
+}
+
+static OwnedCompanion& Bearer(ScriptCall& call, Deal& deal) {
+    OwnedCompanion& one = deal.Companion("inventory_Companion_Id");
+    if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < leastStars) call.Refuse(wrongRequest);
+    Lay(one);
+    return one;
+}
+
+SCRIPT("Rune/Companion_GetRuneInfo", "runeInfo") {
+    Deal deal(call);
+    for (int price : prices) call.answer["runeUnlockDia"].Add(price);
+    for (const char* group : {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"})
+        for (int gain : lineGains) call.answer[group].Add(gain);
+    Json list = Json::Array();
+    for (auto& one : deal.own.companions) {
+        if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < leastStars) continue;
+        Lay(one);
+        Json row;
+        row["inventory_Companion_ItemID"] = one.id;
+        for (int group = 0; group < groups; group++)
+            row[std::string("Rune_") + names[group]] = TellBoard(one, group);
+        list.Add(std::move(row));
+    }
+    call.answer["list"] = std::move(list);
+}
+
+SCRIPT("Rune/Companion_RuneUnlockSlot", "unlockSlot") {
+    Deal deal(call);
+    OwnedCompanion& one = Bearer(call, deal);
+    int group = call.Number("runeGroup") - 1, place = call.Number("slot") - 1, open = 0;
+    if (group < 0 || group >= groups || place < 0 || place >= places || At(one, group, place) != -1)
+        call.Refuse(wrongRequest);
+    for (int i = 0; i < places; i++) open += At(one, group, i) != -1;
+    deal.Pay(0, prices[open - alwaysOpen]);
+    At(one, group, place) = 0;
+    deal.Tell();
+    call.answer["dia"] = deal.character.gems;
+    call.answer["list"]["inventory_Companion_ItemID"] = one.id;
+}
+
+static const Owned& Rune(ScriptCall& call, Deal& deal, const char* field) {
+    for (auto& stack : deal.own.materials)
+        if (stack.id == call.Number(field) && IsRune(stack.kind)) return stack;
+    call.Refuse(materialLack);
+}
+
+SCRIPT("Rune/Companion_InsertRune", "insertRune") {
+    enum { Failed, Placed, Reinforced };
+    Deal deal(call);
+    OwnedCompanion& one = Bearer(call, deal);
+    int rune = Rune(call, deal, "inventory_Material_Id").kind, place = call.Number("slot") - 1;
+    if (place < 0 || place >= places || At(one, GroupOf(rune), place) == -1) call.Refuse(wrongRequest);
+    int& fitted = At(one, GroupOf(rune), place);
+    int outcome = Placed;
+    if (fitted && GradeOf(fitted) == grades) call.Refuse(fullGrade);
+    if (fitted > rune) call.Refuse(lowerGrade);
+    if (fitted == rune) outcome = deal.Luck(.6) ? Reinforced : Failed;
+    deal.Use(rune, 1);
+    fitted = outcome == Reinforced ? fitted + 1 : outcome == Placed ? rune : fitted;
+    call.answer["successOrFail"] = outcome;
+    call.answer["list"]["inventory_Companion_ItemID"] = one.id;
+    call.answer["list"]["runeInfo"] = TellBoard(one, GroupOf(rune));
+    call.answer["companionRuneApplycationStat"].Add(TellRuneGains(one));
+    deal.Tell(MaterialBag);
+}
+
+SCRIPT("Rune/Companion_UpgradeRuneInventory", "upgradeRune") {
+    Deal deal(call);
+    int kept = Rune(call, deal, "inventory_Material_Id_1").kind, used = Rune(call, deal, "inventory_Material_Id_2").kind;
+    if (kept != used) call.Refuse(otherGrade);
+    if (GradeOf(kept) == grades) call.Refuse(fullGrade);
+    if (deal.Held(kept) < 2) call.Refuse(materialLack);
+    bool succeeds = deal.Luck(.6);
+    deal.Use(kept, succeeds ? 2 : 1);
+    if (succeeds) deal.Give(kept + 1);
+    call.answer["successOrFail"] = succeeds ? 1 : 0;
+    deal.Tell(MaterialBag);
+}
+
+}  // namespace sandbox
