@@ -2,6 +2,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/DungeonRewards.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
@@ -55,6 +56,7 @@ private:
         constexpr float start = -20;
         auto own = PlayerController::playerController();
         if (!own) return;
+        FollowLayerManager::SetPlayerLayer(own->parent, 1);
         Vec3 at = own->parent->LocalPosition();
         own->parent->SetLocalPosition({start, at.y, at.z});
     }

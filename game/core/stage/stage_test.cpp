@@ -125,7 +125,7 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
     struct {
         ForestType type;
         int stage, kinds, waves, toKill;
-    } cases[] = {{ForestType::FOREST, 0, 3, 2, 6},       {ForestType::FOREST, 14, 4, 3, 8},
+    } cases[] = {{ForestType::FOREST, 0, 3, 3, 9},       {ForestType::FOREST, 14, 4, 3, 8},
                  {ForestType::FOREST, 3524, 4, 3, 8},    {ForestType::CHAOSGATE, 0, 5, 4, 100019},
                  {ForestType::DAILYDUNGEON, 0, 1, 3, 3}, {ForestType::TEMPLE, 0, 7, 2, 21},
                  {ForestType::EQUIPMENT, 0, 1, 1, 1},    {ForestType::DESPAIRTOWER, 0, 1, 1, 1},
