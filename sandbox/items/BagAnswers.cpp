@@ -194,7 +194,7 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
 }
 
 static Json TellPotion(const Owned& potion, const PotionKind& kind, bool worn) {
-    constexpr int oneAStage = 300;
+    constexpr int oneAStage = 300, goldPotion = 350, experiencePotion = 351;
     std::string effect = kind.effect;
     Row row{worn};
     row.Put("Potion_Name", "Item", kind.name), row.Put("Poiton_ItemID", "ItemID", kind.id);
@@ -204,7 +204,9 @@ static Json TellPotion(const Owned& potion, const PotionKind& kind, bool worn) {
     row.Put(nullptr, "Desc",
             effect == "HPREGEN"   ? "Gives back health."
             : effect == "MPREGEN" ? "Gives back mana."
-                                  : "Use it when the time has come.");
+            : kind.id == goldPotion ? "Monsters leave more gold for a while."
+            : kind.id == experiencePotion ? "Fights teach more for a while."
+                                          : "Takes a character to another server.");
     row.Put(nullptr, "ItemType", "CONSUMEABLE"), row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
     return row.json;
 }

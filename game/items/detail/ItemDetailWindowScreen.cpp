@@ -24,7 +24,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ItemDetailWindowScreen, BenchScreen, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel, levelLabel,
+FIELDS(ItemDetailWindowScreen, BenchScreen, Window, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel, levelLabel,
        reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, lineNames, lineValues, m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton,
        sellButton, dismantleButton)
 CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseButtonClick, OnClaimButtonClick,
@@ -59,6 +59,8 @@ void ItemDetailWindowScreen::OnCreated() {
 void ItemDetailWindowScreen::Redraw() {
     Thing chosen = Chosen(), thing = Thing::Find(chosen.Kind(), chosen.Id());
     if (!thing) return Manager().ForceHide(ScreenName());  // used up meanwhile
+    bool isPlain = thing.itemData || thing.materialItemData, hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
+    Window->SetSize({1000, isPlain ? 420.f : hasSockets ? 640.f : 540.f});
     shownSlot->Show(thing);
     itemNameLabel->text = TitleOf(thing);
     itemsLabel->text = DescriptionOf(thing);
@@ -93,7 +95,8 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     strengthLabel->text = strength.empty() || thing.accessoryData
                               ? strength
                               : named(thing.weaponItemData ? "ATK" : "DEF", strength);
-    if (auto& armor = thing.armorItemData; armor && !strength.empty() && armor->itemLevel >= firstArmorThatStrikes)
+    if (auto& armor = thing.armorItemData; armor && !strength.empty() && armor->itemLevel >= firstArmorThatStrikes &&
+        armor->attackValue > 0)
         strengthLabel->text += "  " + named("ATK", GameFormulas::DetailWindowDamageViewType(armor->attackValue));
     auto better = thing.IsWorn() || strengthLabel->text.empty() ? std::nullopt : BetterThanWorn(thing);
     int percent = better ? int(std::lround(*better * 100)) : 0;

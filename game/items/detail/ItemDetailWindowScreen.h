@@ -16,7 +16,7 @@ public:
     Ref<Text> itemNameLabel, itemsLabel, strengthLabel, betterLabel, levelLabel, reforgedLabel;
     Ref<Slider> reforgedSlider;
     Ref<SkeletonAnimation> gemStoneAddingEffect;
-    Ref<Node> Lines;
+    Ref<Node> Window, Lines;
     List<Ref<Text>> lineNames, lineValues;
     List<Ref<FragementSlot>> m_fragementSlots;
     List<Ref<ItemOptionSlot>> m_itemOptions;

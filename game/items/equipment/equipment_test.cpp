@@ -53,12 +53,59 @@ TEST_F(Dressing, ASwordIsPutOnOnceTheServerHasIt) {
 }
 
 TEST_F(Dressing, CostumesHavePlacesOfTheirOwn) {
+    Own([&](auto&, sandbox::Belongings& own) { std::erase_if(own.costumes, [](auto& one) { return !one.place; }); });
     Press("CostumeButton");
     Loop::Run(3);
     EXPECT_EQ(bag->Tab(), ItemSlot::Costume);
-    EXPECT_TRUE(worn->isCostumeView);
+    ASSERT_EQ(Owned().costumes.size(), 4u);
+    for (auto& costume : Owned().costumes) {  // off from the panel, on again from the bag
+        SCOPED_TRACE(costume.kind);
+        Ref<EquipmentSlot> place;
+        for (auto& slot : worn->equipmentSlotList)
+            if (slot->thing.Id() == costume.id) place = slot;
+        ASSERT_TRUE(place);
+        Press(place->node->name);
+        Press("unequipButton");
+        WaitFor("an empty place", [&] { return !place->thing; });
+        TapThing(costume.id);
+        Press("equipButton");
+        WaitFor("the costume", [&] { return place->thing.Id() == costume.id; });
+    }
     Press("EquipmentButton");
     Loop::Run(3);
     EXPECT_EQ(bag->Tab(), ItemSlot::Weapon);
     EXPECT_EQ(InPlace(0), first);
+}
+
+TEST_F(Dressing, RingsTakeTurns) {
+    int rings[4] = {};
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.accessories.clear();
+        for (int& ring : rings) {
+            own.accessories.push_back(sandbox::Belongings::New<sandbox::OwnedAccessory>(servers.store, 203));
+            ring = own.accessories.back().id;
+        }
+    });
+    Press("ThirdTabButton");
+    for (int ring : rings) {
+        TapThing(ring);
+        Press("equipButton");
+        WaitFor("the ring", [&] { return InPlace(6) == ring || InPlace(7) == ring; });
+    }
+    EXPECT_EQ((std::set{InPlace(6), InPlace(7)}), (std::set{rings[2], rings[3]}));
+}
+
+TEST_F(Dressing, WithoutItsGlovesTheSwordsLinesStay) {
+    constexpr int cooldown = 8, sword = 101, gloves = 104;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.pieces = {NewPiece(sword, 6), NewPiece(gloves, 6)};
+        own.pieces[0].place = 1, own.pieces[1].place = 4;
+        own.pieces[0].lines = {{1, 1, cooldown, 3, -.03}};
+    });
+    auto sum = [] { return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, cooldown); };
+    EXPECT_FLOAT_EQ(sum(), -.03f);
+    Press("Fourth");
+    Press("unequipButton");
+    WaitFor("bare hands", [&] { return InPlace(3) <= 0; });
+    EXPECT_FLOAT_EQ(sum(), -.03f);
 }

@@ -63,6 +63,7 @@ void AddGemstoneSelectScreen::DrawClosed(const EquipmentItem& piece) {
     int gold = GemCosts::Gold(piece, gemIndex);
     moon->Need(GemCosts::IdOf("Moon Stone"), "Moon Stone", GemCosts::MoonStones(piece, gemIndex));
     sun->Need(GemCosts::IdOf("Sun Stone"), "Sun Stone", GemCosts::SunStones(piece, gemIndex));
+    sun->SetActive(GemCosts::SunStones(piece, gemIndex) > 0);
     bool isRich = GameInformation::PlayerGold() >= gold, isNext = piece.currentGemstoneSlot >= gemIndex;
     goldValue->text = Format("{0:n0}", gold), goldValue->color = isRich ? White : CustomColor::red;
     noticeText->node->SetActive(!isNext);
