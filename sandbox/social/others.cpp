@@ -1,8 +1,28 @@
-// What one player learns of another who was tapped in the village.
+// What one player learns of another who was tapped in the village, and who is the strongest.
+#include <cmath>
+
+#include "sandbox/Sandbox.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/social/Guilds.h"
 
 namespace sandbox {
+
+static double PowerOf(const Character& character) {
+    Stats stats = StatsOf(character);
+    return std::floor(stats.attackMax * 10 + stats.armor * 5 + stats.hp);
+}
+EVENT("power") {
+    auto& store = call.world.store;
+    auto owner = store.Get<NameOwner>(call.data["name"].AsText());
+    auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    if (!character) return;
+    Json answer;
+    double own = PowerOf(*character);
+    int rank = 1;
+    for (auto& other : store.All<Character>()) rank += PowerOf(other) > own;
+    answer["power"] = own, answer["rank"] = rank;
+    call.from.Emit("power", answer);
+}
 
 SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter") {
     constexpr int unknownName = -693;
@@ -13,8 +33,7 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
     auto guild = call.store.Get<GuildMember>(std::to_string(character->number));
     call.answer["isFriend"] = 0, call.answer["AtParty"] = 0;
     call.answer["AtGuild"] = guild ? 1 : 0;
-    Stats stats = StatsOf(*character);
-    call.answer["power"] = std::to_string(std::int64_t(stats.attackMax * 10 + stats.armor * 5 + stats.hp));
+    call.answer["power"] = std::to_string(std::int64_t(PowerOf(*character)));
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", "Character_InfoAndStats") {

@@ -1,4 +1,5 @@
 // What is worn, as a player changes it: beside the bag, by the thing's window.
+#include "game/core/state/Stats.h"
 #include "game/items/Things_test.h"
 #include "game/items/equipment/EquipmentScreen.h"
 #include "game/items/slots/PlaceSlots.h"
@@ -45,10 +46,13 @@ TEST_F(Dressing, ASwordIsPutOnOnceTheServerHasIt) {
     WaitFor("the other sword", [&] { return InPlace(0) == other; });
     EXPECT_EQ(Piece(first)->place, 0);
     EXPECT_EQ(Piece(other)->place, 1);
+    WaitFor("the strength with it", [] { return GameInformation::power > 0; });
+    double armed = GameInformation::power;
 
     TapThing(other);
     Press("unequipButton");
     WaitFor("an empty hand", [&] { return InPlace(0) <= 0; });
+    WaitFor("the strength without it", [&] { return GameInformation::power < armed; });
     EXPECT_EQ(Piece(other)->place, 0);
 }
 
