@@ -381,12 +381,14 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
             picture, [&](Vec2 p) { return shape::Circle(p, half, least - 8); },
             Shade(Faded(tint, .75f), Faded(tint, .35f)), 14);
         std::string more = rule.arguments.size() > 1 ? glyph : "";
+        std::string wornAs = asked;
+        if (more.starts_with('=')) wornAs = more.substr(1), more.clear();
         found = rules.glyphs.find(first);
         Picture thing(picture.width, picture.height);
         if (found != rules.glyphs.end()) {
             Glyph outline = found->second;
             for (auto& piece : outline)
-                if (!piece.worn.empty() && ArtRules::worn) piece.color = ArtRules::worn(asked, piece.worn);
+                if (!piece.worn.empty() && ArtRules::worn) piece.color = ArtRules::worn(wornAs, piece.worn);
             DrawGlyph(thing, outline, half, least * 1.7f);
         }
         Lay(picture, more == "broken" ? Broken(thing) : thing);
