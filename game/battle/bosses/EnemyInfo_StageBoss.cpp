@@ -3,6 +3,7 @@
 #include "engine/net/rooms/RoomWire.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+#include "game/battle/rules/Here.h"
 
 FIELDS(EnemyInfo_StageBoss, EnemyInfo)
 
@@ -55,7 +56,7 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
-    if (!IsSkillPlay && BossHPList.Count() == parts) LerpHp();
+    if (!IsSkillPlay && BossHPList.Count() == parts && Here::Leads()) LerpHp();  // guests are told
 }
 
 void EnemyInfo_StageBoss::ShowPart() {

@@ -4,6 +4,7 @@
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 
 class SnowLady : public EnemyControlEvent_StageBoss {
@@ -11,7 +12,7 @@ public:
     void OnFixed() override {
         EnemyControlEvent_StageBoss::OnFixed();
         bool acts = enemyBehaviourEvent != EnemyBehaviourEvent::WalkToPlayer;
-        if (std::exchange(acted, acts) && !acts) Heal();
+        if (std::exchange(acted, acts) && !acts && Here::Leads()) Heal();
     }
 
 private:

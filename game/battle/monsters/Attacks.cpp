@@ -171,6 +171,7 @@ std::string EnemyControlEvent::SoundName(std::string_view what) const {
 }
 void EnemyControlEvent::Sound(std::string_view what, float delay, float from) {
     MemoryPool_Sound::Instance()->NewItem(SoundName(what), true, false, delay, from);
+    if (m_eMonsterType != EMonsterType::NORMAL) Here::Tell(*this, "EnemyPlaySFX", {SoundName(what), 1, false, delay});
 }
 
 // --- Shots

@@ -11,15 +11,33 @@
 #include "game/battle/shots/EnemyBullet.h"
 #include "game/battle/shots/SpriteSheetAnimation.h"
 #include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/tables/Dungeons.h"
 
 using From = EnemyControlEvent::ShotsFrom;
 
-// "NagaBulletSprite_Skill" if there is such an object, else "NagaBulletSprite" or the general one.
+// Shots of newer monsters, and of bosses in late stages, can fly aslant, burst where they end, and hurt again and
+// again.
+static bool IsNewer(const std::string& monster) {
+    using namespace GameInformation;
+    constexpr int firstLateStage = 165;
+    return MonsterNames::NewMonsterList.Contains(monster) ||
+           (forestType == ForestType::FOREST && StageAvailable >= firstLateStage);
+}
+
+// "NagaBulletSprite_Skill" if there is such an object, else "NagaBulletSprite" or a general one.
 static std::string ObjectOf(const std::string& monster, const std::string& attack) {
-    std::string name = SpriteSheetAnimation::BaseName(monster) + "BulletSprite";
+    std::string base = SpriteSheetAnimation::BaseName(monster), name = base + "BulletSprite";
     for (const char* kind : {"Attack2", "Skill"})
         if (attack.find(kind) != std::string::npos && Templates::Find(name + "_" + kind)) return name + "_" + kind;
-    return name;
+    return IsNewer(monster) && !Templates::Find(name) ? base + "NewBulletSprite" : name;
+}
+
+static std::string SheetOf(std::string monster, std::string attack) {
+    if (monster == "WildMoss2") monster = "WildMoss";
+    if (monster.find("Brandberg") != std::string::npos) attack = "Attack2";
+    return monster + "_" + attack;
 }
 
 Vec3 Shots::Hand(const EnemyControlEvent& monster, const Ref<Node>& hand) {
@@ -47,10 +65,11 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     bullet->canMove = true;
 
     auto picture = shot->Get<SpriteSheetAnimation>();
-    picture->SpriteName = monster.node->name + "_" + attack;
+    picture->SpriteName = SheetOf(monster.node->name, attack);
     picture->CustomEndOfFrame = flight.endures, picture->AnimationLoop = flight.loops;
     picture->Init();
-    picture->SetFlipX(right);
+    bool oneSided = monster.node->name.find("Stag") != std::string::npos && attack == "Attack1";
+    picture->SetFlipX(right || oneSided);
     picture->StartAnim(flight.reach, bullet->bulletSpeed, attack);
     return shot;
 }
@@ -74,6 +93,8 @@ static void LaunchPlain(EnemyControlEvent& monster, const std::string& attackAni
     int shots = words.Count() > 1 ? ParseInt(words[1]) : 1;
     Flight flight{.from = Start(monster, words[0], shots), .reach = 1.2f * monster.rangeDistance1};
     if (monster.shotsFrom == From::High) flight.scale = {2.5f, 2.5f, 1}, flight.endures = true;
+    if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos)
+        flight.scale = {2, 2, 1}, flight.radius = .7f, flight.height = 3;
     Shots::Launch(monster, words[0], target, flight);
 }
 
@@ -92,7 +113,7 @@ static const bool connected = [] {
         for (auto& monster : GameInformation::MonsterNameSpawn)
             for (const char* attack : {"Attack1", "Attack2", "Skill"}) {
                 ready.Object(ObjectOf(monster, attack), atOnce);
-                for (const Sprite& picture : SpriteSheetAnimation::Sheet(monster + "_" + attack))
+                for (const Sprite& picture : SpriteSheetAnimation::Sheet(SheetOf(monster, attack)))
                     ready.Picture(picture);
             }
     });

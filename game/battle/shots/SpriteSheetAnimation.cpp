@@ -9,8 +9,10 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/shots/EnemyBullet.h"
+#include "game/core/sound/MemoryPool_Sound.h"
 
-FIELDS(SpriteSheetAnimation, Component, usingSpine, skeletonAnimName, AnimationLoop, CustomEndOfFrame)
+FIELDS(SpriteSheetAnimation, Component, usingSpine, useSpineEventSound, skeletonAnimName, AnimationLoop,
+       CustomEndOfFrame)
 
 // A long sheet holds a flight, from its 39th picture on, and an explosion from the 87th.
 constexpr int flightFrom = 39, explosionFrom = 87, neverShown = 40;
@@ -45,7 +47,13 @@ void SpriteSheetAnimation::Init() {
     playing = CheckCol = false;
     if (usingSpine) {
         auto figure = node->GetOrAdd<SkeletonAnimation>();
-        if (figure->skeleton.empty()) figure->skeleton = skeletonAnimName, figure->Initialize();
+        if (!figure->skeleton.empty()) return;
+        figure->skeleton = skeletonAnimName;
+        figure->Initialize();
+        if (useSpineEventSound)
+            figure->onEvent.Add([](const SkeletonEvent& event) {
+                if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
+            });
     } else if (!SpriteName.empty())
         sprites = &Sheet(SpriteName);
 }
@@ -63,7 +71,7 @@ void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& anim
     if (usingSpine) {
         auto figure = node->Get<SkeletonAnimation>();
         if (animName.empty()) return;
-        figure->State()->Set(0, animName, AnimationLoop, 0);
+        figure->State()->Set(0, animName, AnimationLoop || flies, 0);
         playing = !AnimationLoop;
         wait = figure->Duration(animName);
         return;

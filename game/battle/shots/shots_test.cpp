@@ -12,6 +12,7 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/shots/EnemyBullet.h"
+#include "game/core/tables/Dungeons.h"
 
 struct ShotsTest : testing::Test {
     Ref<EnemyControlEvent> monster;
@@ -69,4 +70,18 @@ TEST_F(ShotsTest, AShotEndsWithItsReach) {
     Vec3 at = shot->node->Position();
     Loop::Run(30);
     EXPECT_EQ(shot->node->Position(), at);
+}
+
+TEST_F(ShotsTest, ANewerMonstersShotBurstsWhereItEndsAndHurtsWhoStandsThere) {
+    MonsterNames::NewMonsterList.Add("Lava shaman");
+    Ref<Node> root = Here::Make("Lava shaman", {1, 100., 10., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+    root->SetPosition({8, -2.7f});
+    auto shaman = root->Child(0)->Get<EnemyControlEvent>();
+    shaman->OnFirstFrame();
+    shaman->SetEnabled(false);
+    shaman->enemy->flipX = true, shaman->rangeDistance1 = 4;  // it ends right before whom it is meant for
+    shaman->InstantiateBullet("Skill", 0, companion->node);
+    EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 5));
+    EXPECT_EQ(companion->tempPetHp, 90);
+    MonsterNames::NewMonsterList.clear();
 }

@@ -22,7 +22,7 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
         light = Node::Create(place, figure->node);
         bool inPanel = figure->node->HasRect();
         if (inPanel) light->SetRect({.sizeDelta = {10, 10}});
-        float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : 1.9f;
+        float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : 2.2f;
         light->SetLocalPosition({0, height * unit, .01f});
         light->Add<SkeletonAnimation>();
         light->Add<FigureLight>()->kind = kind;
@@ -56,6 +56,6 @@ void WeaponGlow::Wear(Ref<SkeletonAnimation> figure, std::string_view weapon) {
     for (auto& [word, color] : glows)
         if (weapon.find(word) != weapon.npos) {
             state->Repoint(slot, Sprites::Find("weapon_glow"));
-            state->SetSlotColor(slot, Color::Hex(color, .8f));
+            state->SetSlotColor(slot, Color::Hex(color));
         }
 }

@@ -171,4 +171,30 @@ TEST_F(NetworkMonsters, OnlyDamageThatCanBeReachesWhoLeads) {
     errors.clear();  // a line for the word that is no damage
 }
 
+// Its bar has five parts, and whom it calls belongs to the room.
+TEST_F(NetworkMonsters, ABossLooksTheSameToAllAndFightsOnWhenItsLeaderGoes) {
+    Meet(false);
+    Ref<Node> led = other.InstantiateRoomObject("Tren", {}, {}, Numbers());
+    Values state = State(50, {6, 0, 0}, "Idle");
+    constexpr int bar = 2, after = 3;  // a plain monster's bar, and what follows it
+    Values last(state.end() - after, state.end());
+    state.resize(state.size() - bar - after);
+    for (int part = 0; part < 5; part++)
+        for (const Value& value : Values{part == 2 ? .5f : 1.f, 0, part > 1}) state.push_back(value);
+    state.insert(state.end(), last.begin(), last.end());
+    led->Get<OtherGamesMonster>()->state = state;
+    Pass(12);
+    Ref<Node> root = RoomClient::Game().FindView(led->Get<NetworkView>()->id)->node;
+    auto& boss = *root->Child(0)->Get<EnemyControlEvent>();
+    ASSERT_EQ(boss.m_pEnemyInfo->BossHPList.Count(), 5);
+    EXPECT_FALSE(boss.m_pEnemyInfo->BossHPList[1]->node->ActiveSelf());
+    EXPECT_EQ(boss.m_pEnemyInfo->BossHPList[2]->FillAmount(), .5f);
+    other.Disconnect();
+    Pass(60 * 4);
+    EXPECT_TRUE(Here::Leads());
+    double health = boss.m_pEnemyInfo->tempEnemyHp;
+    boss.m_pEnemyInfo->TellDamage(20, 1, 0);
+    EXPECT_EQ(boss.m_pEnemyInfo->tempEnemyHp, health - 20) << "now it is this game's";
+}
+
 }  // namespace
