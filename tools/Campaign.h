@@ -18,14 +18,16 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/CharacterData.h"
+#include "game/items/blacksmith/NominationScreen.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/Ask.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
-#include "sandbox/items/Catalogue.h"
 
 class Campaign {
 public:
@@ -105,13 +107,16 @@ private:
                       .form = {{"stage", std::to_string(stage)}, {"use", "0"}}});
         co_await Ask(
             {.script = "Generate_Items/DropSystem/renew_DropZone", .root = "DropZone", .form = {{"stage", number}}});
-        co_await Ask({.script = "Achievement/Part2/renew_StageClear_Achievements",
-                      .root = "StageClear",
-                      .form = {{"stagenum", number},
-                               {"stageStar", "2stars"},
-                               {"clearTime", "50"},
-                               {"CurrentHP", "80"},
-                               {"maxHP", "100"}}});
+        co_await Ask(
+            {.script = "Achievement/Part2/renew_StageClear_Achievements",
+             .root = "StageClear",
+             .form = {{"stagenum", number},
+                      {"stageStar", "2stars"},
+                      {"clearTime", "50"},
+                      {"CurrentHP", "80"},
+                      {"maxHP", "100"}},
+             .take = [](const JSONNode& data) { GameInformation::PlayerLevel = data["Player_Level"].AsInt(); }});
+        InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything | InventoryDataHandler::companions);
     }
 
     static void BeInVillage() {
@@ -120,37 +125,31 @@ private:
                        [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
     }
 
-    // Puts on the best of what lies in the bag, and takes the strongest companions along.
+    // As players do between stages: the best of the bag goes on, the strongest companions come along.
     void Dress() {
-        using namespace sandbox;
         auto character = Character();
-        auto own = Belongings::Of(servers.store, character);
-        std::map<int, OwnedPiece*> best;
-        for (auto& piece : own.pieces) {
-            auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-            auto& worn = best[kind->place];
-            piece.place = 0;
-            if (kind->level <= character.level && (!worn || worn->strength < piece.strength)) worn = &piece;
-        }
-        for (auto& [place, piece] : best)
-            if (piece) piece->place = place;
-        std::vector<OwnedCompanion*> team;
-        for (auto& companion : own.companions) companion.place = 0, team.push_back(&companion);
-        auto strength = [](const OwnedCompanion* one) {
-            CompanionPower power = Belongings::PowerOf(*one);
-            return power.attackMin * std::sqrt(power.hp);
-        };
-        std::sort(team.begin(), team.end(), [&](auto* a, auto* b) { return strength(a) > strength(b); });
-        constexpr std::size_t together = 4;
-        for (std::size_t i = 0; i < std::min(team.size(), together); i++)
-            team[i]->place = team[i]->position = int(i) + 1;
-        own.Dress(character);
-        character.stamina = maxStamina;
-        own.Save(servers.store, character);
-        Players::Save(servers.store, Account(), character);
-
-        Wait(CharacterData::Load([](float) {}));
+        character.stamina = GameInformation::PlayerStamina = sandbox::maxStamina;
+        sandbox::Players::Save(servers.store, Account(), character);
+        Wait(PutOnTheBest());
         GameInformation::CurHp = GameInformation::MaxHp, GameInformation::CurMp = GameInformation::MaxMp;
+    }
+
+    static Task PutOnTheBest() {
+        constexpr int weaponsAndArmor = 3;
+        co_await InventoryDataHandler::Instance().LoadInventoryData(weaponsAndArmor | InventoryDataHandler::companions);
+        auto fits = [](const Thing& thing) { return thing.Piece()->requiredLevel <= GameInformation::PlayerLevel; };
+        for (auto& best : BestPieces(fits))
+            if (best.thing) co_await Wear(best.thing);
+
+        List<Shared<PetItem>> companions;
+        for (auto& one : PetInventoryDataHandler::Instance().petInventorySlotArray)
+            if (one->itemID) companions.Add(one);
+        auto strength = [](const Shared<PetItem>& one) { return one->AttackMin() * std::sqrt(one->MaxHP()); };
+        std::stable_sort(companions.begin(), companions.end(),
+                         [&](auto& a, auto& b) { return strength(a) > strength(b); });
+        for (auto& one : companions) CompanionTeam::Leave(one->itemID);
+        for (auto& one : companions) CompanionTeam::Join(one->itemID);  // as long as there is room
+        CompanionTeam::Save();
     }
 
     static void Enter(int stage) {

@@ -24,6 +24,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
@@ -149,7 +150,11 @@ Task renewForest::DropZone(ClearedStage cleared) {
                                           {"newBieCount", std::to_string(int(AmINewbie))}},
                                  .failures = fullBags});
     if (!drops && !fullBags.Contains(drops.code)) co_return;
+    InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything | InventoryDataHandler::companions);
     co_await StageClear(cleared);
+    // In the next fight companions are as strong as they are now, and the slots hold what was found.
+    PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
+    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Consumables, false);
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
     if (OnAStage()) ShowDrops(drops.data);
 }
