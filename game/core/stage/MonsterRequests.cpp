@@ -1,5 +1,7 @@
 #include "game/core/stage/MonsterRequests.h"
 
+#include <regex>
+
 #include "engine/net/events/EventClient.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Account.h"
@@ -144,7 +146,8 @@ Task TempleMonster(Action action) {
         [action, isFirst = curCooperativeDungeonData.id < 4](const std::string& text) {
             JSONNode answer = WWWUtility::Open(text, "cooperativeMissionSpawn");
             Record record = ReadStage(answer);
-            std::erase_if(record[Names], [](char c) { return c == '_' || (c >= '0' && c <= '9'); });
+            static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" is Malika, satyrs_priest itself
+            record[Names] = std::regex_replace(record[Names], number, "");
             record[Waves] = isFirst ? "2,2,2,0,0,0,1+1,1,1,1,1,1,1+0,0,0,2,2,2,1" : "2,2,2,1+2,2,2,1+2,2,2,1";
             record[Positions] = isFirst ? "5,15/6/0+1,21/16/0+7,17/12/0+0/3/5,15+0/23/1,21+0/13/7,17+14/14/14"
                                         : "5,15/5,15/5,15+1,21/1,21/1,21+7,17/7,17/7,17+14/14/14";
