@@ -77,3 +77,57 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
     EXPECT_EQ(GameInformation::PlayerGold(), gold);
     EXPECT_FLOAT_EQ(GameInformation::AttackMin, attack);
 }
+
+// Panels may be closed while they ask: by a call to a party, or a lost line.
+TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
+    constexpr int fragment = 272, moonStone = 601;
+    int sword = 0, spare = 0, old = 0;
+    Own([&](sandbox::Character& character, sandbox::Belongings& own) {
+        character.gold = 1'000'000;
+        own.pieces = {NewPiece(31, 2), NewPiece(31, 2), NewPiece(11, 1)};
+        sword = own.pieces[0].id, spare = own.pieces[1].id, old = own.pieces[2].id;
+        own.materials.clear();
+        for (int kind : {fragment, moonStone})
+            own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 50));
+    });
+    auto closeAll = [&] {
+        Screens().AllBack();
+        EXPECT_FALSE(Screens().IsVisible("InventorySystemPanel"));
+    };
+    auto mine = [&] { return Thing::Find(1, sword).Piece(); };
+    Deal::fate = 1;
+    const sandbox::GameServer::Trouble slow{"", sandbox::Fault::Slow};
+
+    Screens().Show("BlacksmithUpgradeEquipmentPanel");
+    Loop::Run(30);
+    if (Screens().IsVisible("NominationPanel")) Screens().ForceHide("NominationPanel");
+    TapThing(sword);
+    TapThing(spare);
+    servers.game.troubles = {slow};
+    Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
+    EXPECT_EQ(mine()->itemUpgradeLevel, 0) << "the answer is on its way";
+    closeAll();
+    WaitFor("the upgrade", [&] { return mine()->itemUpgradeLevel == 1; });
+    EXPECT_FALSE(Thing::Find(1, spare));
+
+    OpenBag();
+    TapThing(sword);
+    Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
+    Press("unlockButton");
+    servers.game.troubles = {slow};
+    Press("YesButton");
+    EXPECT_EQ(mine()->sockets[0].gemstoneStatus, "");
+    closeAll();
+    WaitFor("the socket", [&] { return mine()->sockets[0].gemstoneStatus == "OPENED"; });
+
+    OpenBag();
+    TapThing(old);
+    Press("sellButton");
+    TapThing(old);
+    servers.game.troubles = {slow};
+    Press("sell_button");
+    EXPECT_TRUE(Thing::Find(1, old));
+    closeAll();
+    WaitFor("the sale", [&] { return !Thing::Find(1, old); });
+    EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+}
