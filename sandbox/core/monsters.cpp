@@ -166,7 +166,11 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
     int dungeon = call.Number("idx"), kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
     double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
     Monsters monsters;
-    for (int i = 0; i + 1 < kinds; i++) monsters.push_back({Common(5 * i + dungeon), 20. + 10 * dungeon, strength});
+    auto plain = [](int number) {  // the game takes "_" for the end of a name there
+        while (Common(number).find('_') != std::string::npos) number++;
+        return Common(number);
+    };
+    for (int i = 0; i + 1 < kinds; i++) monsters.push_back({plain(5 * i + dungeon), 20. + 10 * dungeon, strength});
     monsters.push_back({Boss(dungeon), 20. + 10 * dungeon, 6 * strength, true});
     TellStage(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
     for (auto [type, value] : {std::pair(1, 30), {3, 2}, {4, 0}}) {
