@@ -31,7 +31,7 @@ void CompanionInventoryScreen::OnCreated() {
 static Ref<ActiveScreen> Partner() {
     for (const char* panel :
          {"CompanionStrengthenPanel", "CompanionEvolvePanel", "CompanionReinforceScreen", "CompanionDetailPanel",
-          "CompanionPVEEquipPanel"})
+          "CompanionPVEEquipPanel", "CompanionPVPEquipPanel"})
         if (auto open = Manager().GetActiveScreen(panel)) return open;
     return {};
 }

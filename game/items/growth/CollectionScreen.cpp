@@ -25,7 +25,7 @@ FIELDS(CollectionScreen, ActiveScreen, onlyStore, cards, starButtons, totalCompO
        goButton, previewButton, dictionaryCompanionScreen)
 CALLS(CollectionScreen, Turn, SelectStarButtonClick, OnCardClick, OnRequirementClick, OnStoneClick, OnGoButtonClick,
       OnShowCompanionInfoScreen, CloseInfoScreen, OnPremiumButtonClick, OnCollectionButtonClick,
-      OnPremiumCompanionSkillPreview)
+      OnPremiumCompanionSkillPreview, OnPlayerSkillDemoClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static const char* TypeName(int type) {
@@ -224,6 +224,11 @@ void CollectionScreen::OnPremiumButtonClick() {
     if (onlyStore) return;
     ActiveScreen::OnBack();
     Manager().Show("CollectionPremiumPanel");
+}
+void CollectionScreen::OnPlayerSkillDemoClick() {
+    SoundManager::PlayButtonTapSFX();
+    ActiveScreen::OnBack();
+    Manager().Show("PlayerSkillPreviewPanel");
 }
 void CollectionScreen::OnCollectionButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -60,6 +60,7 @@ public:
     void CloseInfoScreen();
     void OnPremiumButtonClick();
     void OnCollectionButtonClick();
+    void OnPlayerSkillDemoClick();
 
     void OnFirstFrame() override;
     void Redraw() override;

@@ -12,6 +12,7 @@
 #include "game/items/buying/Need.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionFigure.h"
+#include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/slots/SmithSlots.h"
@@ -139,6 +140,7 @@ Task CompanionEvolveScreen::Evolve() {
         CompanionTeam::Save();
         id = answer.data["ID"].AsInt();
         CompanionDetailScreen::selected = id;
+        if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel")) list->TurnToCompanion(id);
     }
     PetItem shown = Main() ? *Main() : old;
     if (auto screen = Manager().Show("CompanionEvolveConfirmPanel").As<CompanionEvolveConfirmScreen>())

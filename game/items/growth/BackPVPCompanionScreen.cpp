@@ -1,0 +1,30 @@
+// The bar over the companions of the arena, which leads back from them all.
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/ui/ActiveScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+class BackPVPCompanionScreen : public ActiveScreen {
+public:
+    Ref<Text> goldValueLabel, gemValueLabel, arenaPointsValueLabel;
+
+    void Show() override {
+        UIScreenManager::Instance()->BackLoadingScreen(2);
+        ActiveScreen::Show();
+        goldValueLabel->text = std::to_string(GameInformation::PlayerGold());
+        gemValueLabel->text = std::to_string(GameInformation::PlayerGem());
+        arenaPointsValueLabel->text = "N/A";
+    }
+    void OnBackButtonClick() {
+        for (const char* panel : {"CompanionDetailPanel", "CompanionPVPEquipPanel", "CompanionInventoryPanel"})
+            UIScreenManager::Instance()->ForceHide(panel);
+        OnBack();
+    }
+    void OnSettingsButtonClick() {
+        SoundManager::PlaySFX("ButtonTap");
+        UIScreenManager::Instance()->Show("SettingsPanel");
+    }
+};
+FIELDS(BackPVPCompanionScreen, ActiveScreen, goldValueLabel, gemValueLabel, arenaPointsValueLabel)
+CALLS(BackPVPCompanionScreen, OnBackButtonClick, OnSettingsButtonClick)
