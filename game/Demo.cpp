@@ -109,7 +109,7 @@ bool Demo::Play(const std::string& into) {
         WaitToSee("LobbyPlayerPanel");
         Shoot("player");
         Tap("InfoButton");
-        WaitToSee("OtherPlayerDetailsPanel");
+        WaitToSee("EquipmentPanel");
         Shoot("details");
         UIScreenManager::Instance()->AllBack();
         Tap("showHUDToggle");
