@@ -84,6 +84,9 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
             resident.monster->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
         Loop::Run(240);
     };
+    Loop::Run(120);
+    for (auto& guard : rooms[2]->monsters)
+        EXPECT_EQ(guard.monster->LocalPosition().x, guard.home.x) << "they wait in their room";
     int all = monsterNeedTokill;
     fell(rooms[0]);
     EXPECT_LT(monsterNeedTokill, all);

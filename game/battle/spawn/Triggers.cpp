@@ -31,6 +31,7 @@ Task EnemyIndicatorSpawner::IndicatorAction() {
 
 void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() != "DetectLayer" || forestType == ForestType::BOSSRAID || !Here::Leads()) return;
+    if (forestType == ForestType::TEMPLE) return;  // it belongs to its room
     if (forestType == ForestType::DAILYDUNGEON) {
         auto number = other.node->Get<MapNumberObject>();
         if (Here::Alone() || (number && number->MapNumberID != 2)) return other.node->SetActive(false);
