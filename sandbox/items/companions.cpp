@@ -25,9 +25,10 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
     for (int i = 0; i < who.Count(); i++) {
         OwnedCompanion& one = deal.Find(deal.own.companions, engine::ToIntOr0(who[i]));
         int place = engine::ToIntOr0(places[i]) + 1, position = engine::ToIntOr0(positions[i]);
-        bool taken = std::any_of(deal.own.companions.begin(), deal.own.companions.end(),
-                                 [&](const OwnedCompanion& other) { return other.place == place; });
-        if (place < 1 || place > teamSize || position < 1 || position > teamSize || one.place || taken)
+        int there = 0, together = 0;  // in the place; in the position, which two can share
+        for (auto& other : deal.own.companions)
+            there += other.place == place, together += other.place && other.position == position;
+        if (place < 1 || place > teamSize || position < 1 || position > teamSize || one.place || there || together > 1)
             call.Refuse(notPossible);
         one.place = place, one.position = position;
     }

@@ -41,7 +41,7 @@ void CompanionPVEEquipScreen::OnCreated() {
 
 void CompanionPVEEquipScreen::Show() {
     BenchScreen::Show();
-    node->Get<Image>()->SetEnabled(bool(ViewedPlayer::who));
+    node->Get<Image>()->SetEnabled(false);  // who shows it without the list switches it on
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
 }
 
@@ -90,6 +90,7 @@ void CompanionPVEEquipScreen::Redraw() {
         bool taken = i < Team().Count() && IsTaken(Team()[i]);
         auto pet = taken ? Team()[i].petItemData : Shared<PetItem>();
         petEquipmentSlotList[i]->Show(Thing::Of(pet));
+        petEquipmentSlotList[i]->emptyImage->node->SetActive(own);
         positionButtons[i]->node->SetActive(taken), marks[i]->node->SetActive(taken);
         if (!taken) continue;
         int position = std::clamp(pet->petPositionIndex, 1, 4) - 1;
@@ -98,6 +99,8 @@ void CompanionPVEEquipScreen::Redraw() {
         marks[i]->node->SetAnchoredPosition({columns[position], rows[std::min(standing[position]++, 1)]});
         if (!selected || pet->itemID == shown) selected = pet;
     }
+    noPetEquippedWindow->Get<Text>()->text =
+        Localization::Localize(own ? "Tap somebody in the list to take along." : "Nobody goes along.");
     noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
     ShowSelected(selected ? *selected : PetItem());
 }

@@ -172,12 +172,18 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     auto places = [&] { return Companion(first)->runes; };
     auto pet = [&] { return PetInventoryDataHandler::Instance().Find(first); };
     Loop::Run(60);
-    Press("CompanionRuneScreen/Runes/runeList/List/" + InventoryDataHandler::Instance().Things(ItemSlot::Material)[0].Name());
-    for (int place : {0, 2}) {
-        Press("Place" + std::to_string(place));
-        WaitFor("the rune", [&] { return places()[std::size_t(place)] == rune; });
-        Loop::Run(60);
-    }
+    std::string cell = "/UiRoot/CompanionRuneScreen/Runes/runeList/List/" +
+                       InventoryDataHandler::Instance().Things(ItemSlot::Material)[0].Name();
+    auto at = [](const std::string& widget) {
+        auto place = SceneView::Placement(*Node::FindActive(widget));
+        return Vec2{place.x, place.y};
+    };
+    Input::Swipe(at(cell) + Vec2{50, -50}, at("Place0"));  // dragged there
+    WaitFor("the first rune", [&] { return places()[0] == rune; });
+    Loop::Run(60);
+    Press("Place2");  // it is still chosen
+    WaitFor("the second rune", [&] { return places()[2] == rune; });
+    Loop::Run(60);
     EXPECT_EQ(pet()->petRuneAttack2, 0);
     Press("Place1");  // locked
     WaitToSee("DynamicYesNoConfirmationPanel");

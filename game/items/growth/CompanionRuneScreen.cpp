@@ -16,10 +16,11 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(EquippedRuneSlot, Component, backgroundImage, runeItemImage, lockImage, gradeText)
+FIELDS(RuneInventorySlot, Control)
+FIELDS(EquippedRuneSlot, Control, place, backgroundImage, runeItemImage, lockImage, gradeText)
 FIELDS(CompanionRuneScreen, CompanionBench, runeTypeButtonImages, normalRuneSlots, bingoLine, lineBonusSlots,
        lineBonusValues, descriptionText, runeName, runeDescription, runeList, combineButton, runeEquipmentEffect,
-       nobody)
+       draggingImage, nobody)
 CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineButtonClick, OnNextCompanionClick)
 FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescriptionText)
 CALLS(RuneInformationPanel, OnBackButtonClick)
@@ -44,7 +45,12 @@ List<Shared<PetItem>> CompanionRuneScreen::Bearers() const {
     return great;
 }
 
+void CompanionRuneScreen::Choose(const Thing& rune) {
+    if (!busy) chosen = KindOf(rune), isOld = true;
+}
+
 void CompanionRuneScreen::OnCreated() {
+    runeList->cellPattern->Add<RuneInventorySlot>();
     runeList->onTap = [this](const Thing& rune) {
         if (busy) return;
         SoundManager::PlayButtonTapSFX();
@@ -79,6 +85,27 @@ void CompanionRuneScreen::OnRuneTypeButtonClick(int type) {
     if (busy) return;
     group = type, chosen = 0;
     isOld = true;
+}
+
+// --- Dragging one to its place
+
+static CompanionRuneScreen& ScreenOf(Component& slot) { return *slot.node->GetInParents<CompanionRuneScreen>(); }
+
+void RuneInventorySlot::OnDragBegin(Pointer&) {
+    auto& screen = ScreenOf(*this);
+    auto rune = node->Get<ItemSlot>()->thing;
+    screen.Choose(rune);
+    screen.draggingImage->sprite = Sprites::Find("materialbundle", rune.Name());
+    screen.draggingImage->node->SetActive(true);
+}
+void RuneInventorySlot::OnDrag(Pointer& pointer) {
+    Vec2 at = ToLocal(pointer.screen);
+    ScreenOf(*this).draggingImage->node->SetPosition(node->ToWorld({at.x, at.y, 0}));
+}
+void RuneInventorySlot::OnDragEnd(Pointer&) { ScreenOf(*this).draggingImage->node->SetActive(false); }
+
+void EquippedRuneSlot::OnDrop(Pointer& pointer) {
+    if (pointer.dragged && pointer.dragged->Get<RuneInventorySlot>()) ScreenOf(*this).OnBoardSlotClick(place);
 }
 
 // --- What the server knows

@@ -1,16 +1,28 @@
-// The runes of a great companion: a board of nine places for attack, one for defence, one for health. A rune is tapped
-// in the list, then the place it shall have. Three in a line give more.
+// The runes of a great companion: a board of nine places for attack, one for defence, one for health. A rune is dragged
+// to its place, or tapped, and then the place. Three in a line give more.
 #pragma once
+#include "engine/ui/Control.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/items/growth/CompanionBench.h"
 
 class ItemViewer;
 
-class EquippedRuneSlot : public Component {  // a place of the board
+class EquippedRuneSlot : public Control {  // a place of the board
 public:
+    int place = 0;
+    int Handles() const override { return Drop; }
+    void OnDrop(Pointer&) override;
     Ref<Image> backgroundImage, runeItemImage;
     Ref<Node> lockImage;
     Ref<Text> gradeText;
+};
+
+class RuneInventorySlot : public Control {  // a rune of the list: it can also be dragged to its place
+public:
+    int Handles() const override { return Drag; }
+    void OnDragBegin(Pointer&) override;
+    void OnDrag(Pointer& pointer) override;
+    void OnDragEnd(Pointer&) override;
 };
 
 class CompanionRuneScreen : public CompanionBench {
@@ -34,10 +46,12 @@ public:
     Ref<ItemViewer> runeList;
     Ref<Button> combineButton;
     Ref<ClipPlayer> runeEquipmentEffect;
+    Ref<Image> draggingImage;
     Ref<Node> nobody;
 
     void OnRuneTypeButtonClick(int type);
     void OnBoardSlotClick(int place);
+    void Choose(const Thing& rune);  // for the next place that is tapped
     void OnCombineButtonClick();
     void OnNextCompanionClick(int step);
 
