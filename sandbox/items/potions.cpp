@@ -13,4 +13,9 @@ SCRIPT("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion", "GetUsePotion") {
     things.Save(call.store, character);
 }
 
+// One was drunk: how many are left comes with the slots.
+SCRIPT("UpdatePlayerData_SP/Player_UsePotions/renew_Use_Potions", "UsePotion") {
+    Players::Playing(call, Players::Of(call));
+}
+
 }  // namespace sandbox

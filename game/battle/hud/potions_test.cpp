@@ -1,0 +1,21 @@
+#include <gtest/gtest.h>
+
+#include "game/battle/hud/PotionReports.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+
+TEST(Potions, ASlotShowsWhatTheBagHolds) {
+    auto make = [](int count, float cooldown) {
+        auto potion = std::make_shared<Item>();
+        potion->itemID = 700, potion->itemCount = count, potion->itemCooldown = cooldown;
+        return potion;
+    };
+    auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotOne;
+    slot = {PotionSlotData::SlotStatus::EQUIPPED, make(1, 5)};
+    InventoryDataHandler::Instance().itemInventorySlot.Add(make(8, 0));
+    PotionReports::UpdatePotionEquippedCount();
+    EXPECT_EQ(slot.itemData->itemCount, 8);
+    EXPECT_EQ(slot.itemData->itemCooldown, 0);
+    InventoryDataHandler::Instance().itemInventorySlot.clear();
+    EquipmentDataHandlerVer2::Instance().InitializePotionSlotOne();
+}
