@@ -15,13 +15,12 @@ enum class BagMark { None, Selected, Checked };
 
 class BenchScreen : public ActiveScreen {
 public:
-    virtual bool Take(const Thing& thing) { return false; }              // tapped in the bag; false: not for this panel
-    virtual void Receive(const Thing& thing) { Take(thing); }            // by OpenWith, in the first frame: begins anew
+    virtual bool Take(const Thing& thing) { return false; }    // tapped in the bag; false: not for this panel
+    virtual void Receive(const Thing& thing) { Take(thing); }  // by OpenWith, in the first frame: begins anew
     virtual BagMark MarkOf(const Thing& thing) const { return BagMark::None; }
     virtual int Tabs() const { return ~0; }  // bits of the bags that may be opened meanwhile
 
     static void OpenWith(const std::string& panel, Thing thing);
-    
 
     // --- For the bag: what all open ones say together
     static bool Offer(const Thing& thing);  // whether one took it; while one is at work, that one waits and has it all

@@ -1,5 +1,5 @@
-// One evening with one's things: a better sword worn, made stronger and given a gem, the old one sold, and all of it found
-// again the next day.
+// One evening with one's things: a better sword worn, made stronger and given a gem, the old one sold, and all of it
+// found again the next day.
 #include "game/core/state/Stats.h"
 #include "game/items/Things_test.h"
 #include "game/items/equipment/Wearing.h"

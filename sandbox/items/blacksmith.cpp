@@ -1,5 +1,5 @@
-// The blacksmith: pieces made stronger, given another star, copied, and all at once for diamonds. Prices and chances are
-// those that the game shows before.
+// The blacksmith: pieces made stronger, given another star, copied, and all at once for diamonds. Prices and chances
+// are those that the game shows before.
 #include <cmath>
 
 #include "sandbox/items/Catalogue.h"
@@ -24,7 +24,8 @@ static void Upgrade(OwnedPiece& piece) {
 static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
     constexpr float each = 4.729f;
     int level = KindOf(piece).level, next = piece.upgrade + 1;
-    float base = float(level * piece.grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
+    float base =
+        float(level * piece.grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
     return Smith::Price(deal, double(level >= 30 ? base * 2 : base));
 }
 static double UpgradeChance(const OwnedPiece& piece, const OwnedPiece& material) {
@@ -88,7 +89,8 @@ static void OneTouch(ScriptCall& call) {
     Json& result = call.answer["result"];
     bool weapon = TypeOf(piece) == 1;
     result["Attack_Min"] = weapon ? piece.strength : 0, result["Attack_Max"] = weapon ? piece.strength * 1.4 : 0;
-    result["PVP_Attack_Min"] = weapon ? piece.strength / 2 : 0, result["PVP_Attack_Max"] = weapon ? piece.strength * .7 : 0;
+    result["PVP_Attack_Min"] = weapon ? piece.strength / 2 : 0,
+    result["PVP_Attack_Max"] = weapon ? piece.strength * .7 : 0;
     result["Defense"] = weapon ? 0 : piece.strength;
     result["Upgrade_Level"] = piece.upgrade, result["playerDia"] = deal.character.gems;
     if (!isQuestion) deal.Tell(BagOf(piece));

@@ -99,7 +99,8 @@ void BlacksmithScreen::OnTierAdvancementButtonClick() {
         if (std::any_of(things.begin(), things.end(), isReady)) return Open("BlacksmithAscensionPanel");
     }
     SoundManager::PlayButtonTapSFX();
-    DynamicErrorScreen::Say("Only equipment level 70, 6 stars, Max reinforced equipment can be promoted to tier equipment.");
+    DynamicErrorScreen::Say(
+        "Only equipment level 70, 6 stars, Max reinforced equipment can be promoted to tier equipment.");
 }
 
 void BlacksmithScreen::OnRaidProcessingButtonClick(int index) {
@@ -116,11 +117,11 @@ void BlacksmithScreen::OnAccessoryPuzzleFabrication(int puzzle, std::string titl
 
 void BlacksmithTierInformationScreen::Show() {
     ActiveScreen::Show();
-    ChangeContentsByButtonClick(Manager().IsVisible("BlacksmithReforgePanel") ||
-                                        Manager().IsVisible("DailyDungeonStartPanel")  ? 2
-                                : Manager().IsVisible("BlacksmithTranscendencePanel") ? 3
-                                : Manager().IsVisible("BlacksmithAscensionPanel")     ? 4
-                                                                                       : 0);
+    ChangeContentsByButtonClick(
+        Manager().IsVisible("BlacksmithReforgePanel") || Manager().IsVisible("DailyDungeonStartPanel") ? 2
+        : Manager().IsVisible("BlacksmithTranscendencePanel")                                          ? 3
+        : Manager().IsVisible("BlacksmithAscensionPanel")                                              ? 4
+                                                                                                       : 0);
 }
 
 void BlacksmithTierInformationScreen::ChangeContentsByButtonClick(int selectedNum) {

@@ -57,9 +57,9 @@ bool BlacksmithUpgradeEquipmentScreen::Take(const Thing& thing) {
 }
 
 const char* BlacksmithUpgradeEquipmentScreen::WhyNot(const EquipmentItem& piece) const {
-    return piece.itemLevel > highestLevel                         ? "This Equipment can no more Strengthens."
+    return piece.itemLevel > highestLevel                        ? "This Equipment can no more Strengthens."
            : piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel ? "Max Upgrade Level reached."
-                                                                  : nullptr;
+                                                                 : nullptr;
 }
 
 // --- What is used up
@@ -92,7 +92,8 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
     std::string warnings;
     for (auto& [holds, word] : {std::pair(isHighGrade, "High Grade"), {isUpgraded, "Upgrade"}, {hasGems, "GemStone"}})
         if (holds)
-            warnings += (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
+            warnings +=
+                (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
     Ref<BlacksmithUpgradeEquipmentScreen> screen(this);
     auto add = [screen, things, main] {
         if (!screen || !(screen->Main() == main)) return;
@@ -102,8 +103,7 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
     };
     if (warnings.empty()) return add();
     DynamicYesNoConfirmationScreen::Ask("", add)->messageLabel->text =
-        warnings + "\n" +
-        Localization::Localize("There is an item with that condition. Would you like to go on?");
+        warnings + "\n" + Localization::Localize("There is an item with that condition. Would you like to go on?");
 }
 
 // Clean ones first; among them those like the piece itself, then weaker ones, the best first, then better ones, the
@@ -115,9 +115,12 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const
     auto rank = [&](const Thing& thing) {
         const EquipmentItem& piece = *thing.Piece();
         int level = piece.itemLevel, grade = int(piece.itemGrade), ownGrade = int(own.itemGrade);
-        int band = level == own.itemLevel && grade == ownGrade ? 0 : level <= own.itemLevel && grade <= ownGrade ? 1 : 2;
+        int band = level == own.itemLevel && grade == ownGrade   ? 0
+                   : level <= own.itemLevel && grade <= ownGrade ? 1
+                                                                 : 2;
         int sign = band == 2 ? 1 : -1;
-        return std::tuple(piece.itemUpgradeLevel > 0 || HasGems(piece), band, sign * grade, sign * level, place(thing) != place(main), place(thing));
+        return std::tuple(piece.itemUpgradeLevel > 0 || HasGems(piece), band, sign * grade, sign * level,
+                          place(thing) != place(main), place(thing));
     };
     std::stable_sort(candidates.begin(), candidates.end(),
                      [&](auto& one, auto& other) { return rank(one) < rank(other); });
@@ -221,12 +224,11 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data) {
             piece.Piece()->itemUpgradeLevel++;
         }
         bool more = i < last;
-        co_await ShowResult("UpgradeSucessPanel",
-                            {.success = success,
-                             .before = before,
-                             .after = piece.Copy(),
-                             .next = more ? List<std::string>() : WaysOn(*piece.Piece()),
-                             .more = more});
+        co_await ShowResult("UpgradeSucessPanel", {.success = success,
+                                                   .before = before,
+                                                   .after = piece.Copy(),
+                                                   .next = more ? List<std::string>() : WaysOn(*piece.Piece()),
+                                                   .more = more});
     }
     for (int i = 0; i < tries; i++)
         if (data["disp_isOk"][i].AsInt() == noGold) co_return ServerFunction::Error::GoldErrorPopup();

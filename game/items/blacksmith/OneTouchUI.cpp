@@ -55,14 +55,16 @@ void OneTouchUI::Draw(const JSONNode& result) {
                    UpgradeSlot::Strength(best, true)});
     } else if (auto& pet = thing.petItemData) {
         bool fights = pet->petType != "SupportBuff";
-        lines.Add({"HP", DetailWindowDamageViewType(pet->MaxHP()), DetailWindowDamageViewType(result["HP"].AsDouble())});
+        lines.Add(
+            {"HP", DetailWindowDamageViewType(pet->MaxHP()), DetailWindowDamageViewType(result["HP"].AsDouble())});
         if (fights)
             lines.Add({"ATK", range(pet->AttackMin(), pet->AttackMax()),
                        range(result["Attack_Min"].AsDouble(), result["Attack_Max"].AsDouble())});
         lines.Add({"DEF", DetailWindowDamageViewType(pet->Defense()),
                    DetailWindowDamageViewType(result["Defense"].AsDouble())});
         if (fights) {
-            lines.Add({"Critical", Format("{0:N2}", pet->CritRate()), Format("{0:N2}", result["Crit_Rate"].AsDouble())});
+            lines.Add(
+                {"Critical", Format("{0:N2}", pet->CritRate()), Format("{0:N2}", result["Crit_Rate"].AsDouble())});
             lines.Add({"CRIT DMG", Format("{0:N2}", pet->CritDamage()),
                        Format("{0:N2}", result["Crit_Damage"] ? result["Crit_Damage"].AsDouble() : pet->CritDamage())});
         }
@@ -94,8 +96,7 @@ Task OneTouchUI::Upgrade() {
     auto copies = screens->Open<BlacksmithDuplicateMaterialScreen>("BlacksmithDuplicateMaterialPanel");
     screens->ForceHide(ScreenName());
     if (copies) co_return copies->HandOver(after);
-    CoroutineHandler::Instance()->RunCoroutine(
-        ShowResult("UpgradeSucessPanel", {.before = before,
-                                          .after = after,
-                                          .next = after.Piece() ? WaysOn(*after.Piece()) : List<std::string>()}));
+    CoroutineHandler::Instance()->RunCoroutine(ShowResult(
+        "UpgradeSucessPanel",
+        {.before = before, .after = after, .next = after.Piece() ? WaysOn(*after.Piece()) : List<std::string>()}));
 }

@@ -28,10 +28,9 @@ void SmithBench::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     if (Main() || !GameInformation::TutorialDone()) return;
     Ref<SmithBench> bench(this);
-    Recommend(BestPieces([this](const Thing& thing) { return !WhyNot(*thing.Piece()); }),
-              [bench](const Thing& thing) {
-                  if (bench) bench->Receive(thing);
-              });
+    Recommend(BestPieces([this](const Thing& thing) { return !WhyNot(*thing.Piece()); }), [bench](const Thing& thing) {
+        if (bench) bench->Receive(thing);
+    });
 }
 
 int SmithBench::Tabs() const {

@@ -25,7 +25,7 @@ public:
     void LetGo();            // of the piece, and all that was chosen for it
 
 protected:
-    Thing Main() const { return Thing::Find(kind, id); }  // none: nothing lies there
+    Thing Main() const { return Thing::Find(kind, id); }               // none: nothing lies there
     virtual const char* WhyNot(const EquipmentItem& piece) const = 0;  // none: it can be worked on
     virtual void TakeMaterial(const Thing& thing) = 0;                 // again: takes it away
     virtual bool IsMaterial(const Thing& thing) const = 0;

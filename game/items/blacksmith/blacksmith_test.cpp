@@ -30,7 +30,8 @@ struct Smith : WithThings {
             character.gold = 100'000'000, character.gems = 5000;
             own.pieces = {NewPiece(kind, grade, upgrade)};
             sword = own.pieces[0].id;
-            for (int& other : others) own.pieces.push_back(NewPiece(kind, grade, upgrade)), other = own.pieces.back().id;
+            for (int& other : others)
+                own.pieces.push_back(NewPiece(kind, grade, upgrade)), other = own.pieces.back().id;
             own.materials.clear();
             for (int material : {310, 741, 787})
                 own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, material, 0, 5));
@@ -146,7 +147,9 @@ TEST_F(Smith, AHandLeadsThroughTheFirstUpgradeThatAlwaysSucceeds) {
     Bring(11, 2, 0);
     GoTo("BlacksmithUpgradeEquipmentPanel");
     TapThing(sword);  // away again
-    Templates::Read("panel HandTutorialPanel +GuidingHand\n  .isModal true\n  .isSiblingsInteractable true\n  opt backScreen", "hand.ui");
+    Templates::Read(
+        "panel HandTutorialPanel +GuidingHand\n  .isModal true\n  .isSiblingsInteractable true\n  opt backScreen",
+        "hand.ui");
     GameInformation::IsUpgradeEquipmentTutorialDone = GameInformation::IsInventoryTutorialDone = false;
     Screens().Show("HandTutorialPanel");
     GuidingHand::told.clear();

@@ -25,8 +25,21 @@ static bool IsIn(std::initializer_list<std::pair<int, int>> ranges, int number) 
 }
 
 bool Boxes::IsOne(const MaterialItem& material) {
-    return IsIn({{21, 21},   {44, 45},   {92, 92},   {118, 123}, {151, 156}, {164, 165}, {170, 170}, {173, 175},
-                 {180, 180}, {182, 182}, {186, 186}, {190, 195}, {197, 198}, {203, 208}, {215, 215}},
+    return IsIn({{21, 21},
+                 {44, 45},
+                 {92, 92},
+                 {118, 123},
+                 {151, 156},
+                 {164, 165},
+                 {170, 170},
+                 {173, 175},
+                 {180, 180},
+                 {182, 182},
+                 {186, 186},
+                 {190, 195},
+                 {197, 198},
+                 {203, 208},
+                 {215, 215}},
                 material.materialType_ID);
 }
 
@@ -148,8 +161,18 @@ void Boxes::Open(Shared<MaterialItem> box) {
         count->itemMaxCount = std::min(box->materialCount, 10), count->itemMinusCount = 1;
         return count->SetStartAction([=, &ticket] { Run(OpenRewards(id, count->itemCount, &ticket)); });
     }
-    bool hasRewards = IsIn({{765, 765},   {825, 830},   {848, 853},   {887, 887},   {891, 893},   {910, 921},
-                            {936, 936},   {948, 952},   {1046, 1051}, {1091, 1093}, {1098, 1099}, {1250, 1250}},
+    bool hasRewards = IsIn({{765, 765},
+                            {825, 830},
+                            {848, 853},
+                            {887, 887},
+                            {891, 893},
+                            {910, 921},
+                            {936, 936},
+                            {948, 952},
+                            {1046, 1051},
+                            {1091, 1093},
+                            {1098, 1099},
+                            {1250, 1250}},
                            kind);
     Run(hasRewards ? OpenRewards(id, 1, nullptr) : OpenItems(id));
 }

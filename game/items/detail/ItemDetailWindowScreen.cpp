@@ -24,9 +24,9 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ItemDetailWindowScreen, BenchScreen, Window, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel, levelLabel,
-       reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, lineNames, lineValues, m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton,
-       sellButton, dismantleButton)
+FIELDS(ItemDetailWindowScreen, BenchScreen, Window, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel,
+       levelLabel, reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, lineNames, lineValues, m_fragementSlots,
+       m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton, sellButton, dismantleButton)
 CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseButtonClick, OnClaimButtonClick,
       OnSellButtonClick, OnDismantleOneButtonClick, OnDismantleButtonClick)
 
@@ -59,7 +59,8 @@ void ItemDetailWindowScreen::OnCreated() {
 void ItemDetailWindowScreen::Redraw() {
     Thing chosen = Chosen(), thing = Thing::Find(chosen.Kind(), chosen.Id());
     if (!thing) return Manager().ForceHide(ScreenName());  // used up meanwhile
-    bool isPlain = thing.itemData || thing.materialItemData, hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
+    bool isPlain = thing.itemData || thing.materialItemData,
+         hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
     Window->SetSize({1000, isPlain ? 420.f : hasSockets ? 640.f : 540.f});
     shownSlot->Show(thing);
     itemNameLabel->text = TitleOf(thing);
@@ -92,11 +93,10 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     constexpr int firstArmorThatStrikes = 120;
     auto named = [](const char* name, const std::string& value) { return Localization::Localize(name) + "  " + value; };
     std::string strength = thing.Kind() == ItemSlot::Costume ? "" : UpgradeSlot::Strength(thing);
-    strengthLabel->text = strength.empty() || thing.accessoryData
-                              ? strength
-                              : named(thing.weaponItemData ? "ATK" : "DEF", strength);
-    if (auto& armor = thing.armorItemData; armor && !strength.empty() && armor->itemLevel >= firstArmorThatStrikes &&
-        armor->attackValue > 0)
+    strengthLabel->text =
+        strength.empty() || thing.accessoryData ? strength : named(thing.weaponItemData ? "ATK" : "DEF", strength);
+    if (auto& armor = thing.armorItemData;
+        armor && !strength.empty() && armor->itemLevel >= firstArmorThatStrikes && armor->attackValue > 0)
         strengthLabel->text += "  " + named("ATK", GameFormulas::DetailWindowDamageViewType(armor->attackValue));
     auto better = thing.IsWorn() || strengthLabel->text.empty() ? std::nullopt : BetterThanWorn(thing);
     int percent = better ? int(std::lround(*better * 100)) : 0;
@@ -148,7 +148,8 @@ void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
     unequipButton->node->SetActive(worn && !(thing.weaponItemData && InFight()));
     useButton->node->SetActive(thing.itemData && thing.itemData->effectType == Item::EffectType::SPECIAL);
     claimButton->node->SetActive(thing.materialItemData && Boxes::IsOne(*thing.materialItemData));
-    sellButton->node->SetActive(!worn && CanSell(thing) && !companion && !Manager().IsVisible("BlacksmithMateriaProcessing"));
+    sellButton->node->SetActive(!worn && CanSell(thing) && !companion &&
+                                !Manager().IsVisible("BlacksmithMateriaProcessing"));
     dismantleButton->node->SetActive(!worn && !companion && piece);
 
     auto works = InFight() ? List<const ThingWork*>() : ThingWork::For(thing);
@@ -188,8 +189,7 @@ Task ItemDetailWindowScreen::Use() {
     Thing thing = Chosen();
     constexpr int otherServer = 1054;
     if (!thing.itemData || thing.itemData->itemCount < 1) co_return;
-    if (thing.itemData->equipmentId == otherServer)
-        co_return BenchScreen::OpenWith("ChangeServerSelectPanel", {});
+    if (thing.itemData->equipmentId == otherServer) co_return BenchScreen::OpenWith("ChangeServerSelectPanel", {});
     if (co_await BlessedPotionManager::UsePotion(thing.itemData->itemID, thing.itemData->itemName))
         Manager().ForceHide(ScreenName());
     else

@@ -1,4 +1,5 @@
-// One thing, large: whether it is better than what is worn, and what can be done with it. It shows what was tapped last.
+// One thing, large: whether it is better than what is worn, and what can be done with it. It shows what was tapped
+// last.
 #pragma once
 #include "game/items/BenchScreen.h"
 

@@ -61,8 +61,8 @@ List<DetailLine> LinesOf(const Thing& thing) {
 }
 
 std::string TitleOf(const Thing& thing) {
-    static constexpr const char* grades[] = {"",     "Normal",        "Rare", "Unique", "Legendary",
-                                             "Myth", "Transcendent", "Epic"};
+    static constexpr const char* grades[] = {"",          "Normal", "Rare",         "Unique",
+                                             "Legendary", "Myth",   "Transcendent", "Epic"};
     if (thing.Piece()) return Localization::LocalizeItemName(thing.Name());
     std::string name = Localization::Localize(thing.Name());
     int grade = thing.accessoryData ? int(thing.accessoryData->Grade) : 0;
@@ -71,10 +71,10 @@ std::string TitleOf(const Thing& thing) {
 }
 
 std::string DescriptionOf(const Thing& thing) {
-    std::string key = thing.itemData                            ? thing.itemData->itemDescription
-                      : thing.materialItemData                  ? thing.materialItemData->materialDescription
+    std::string key = thing.itemData                              ? thing.itemData->itemDescription
+                      : thing.materialItemData                    ? thing.materialItemData->materialDescription
                       : thing.Piece() && thing.Piece()->isCostume ? thing.Piece()->itemDescription
-                                                                : "";
+                                                                  : "";
     return key.empty() || key == "null" ? "" : Localization::Localize(key);
 }
 

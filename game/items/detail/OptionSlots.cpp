@@ -23,8 +23,12 @@ struct Process {
     TaskOf<Answer> (Area::*ask)(int invenType, int inventoryID, int slotIndex);
     bool DynamicErrorScreen::*stone;  // that the message offers when it is missing
 };
-constexpr Process unlocking{eOptionProcess::Option_Unlock, "", "Option Process", "Are you sure unlock option slot?",
-                            &Area::UnlockOption, &DynamicErrorScreen::IsLackAdditionalStone};
+constexpr Process unlocking{eOptionProcess::Option_Unlock,
+                            "",
+                            "Option Process",
+                            "Are you sure unlock option slot?",
+                            &Area::UnlockOption,
+                            &DynamicErrorScreen::IsLackAdditionalStone};
 constexpr Process processes[] = {
     {eOptionProcess::Option_LevelUp, "Option LevelUp", "Option Level Up", "Are you sure levelup item option?",
      &Area::OptionLevelUP, &DynamicErrorScreen::IsLackGrowingStone},
@@ -64,9 +68,8 @@ void ItemOptionSlot::Show(const Thing& piece) {
         m_optionNameLabel->text = Localization::Localize(forItem ? "Unlock" : "option_req_level_slot_text");
         auto* material = forItem ? MaterialFor(eOptionProcess::Option_Unlock, 1) : nullptr;
         m_optionAttLabel->text =
-            material
-                ? Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount)
-                : "";
+            material ? Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount)
+                     : "";
     }
 }
 

@@ -41,10 +41,10 @@ Task RewardSelectScreen::Claim() {
     Answer answer = co_await Ask(
         {.script = "Achievement/Version3/renew_Character_Claim_SelectFragReward",
          .root = "OpenSelectFragReward",
-         .form = Numbers(
-             {{"matinventid", box}, {"selstoneid", stones[currentSlotIndex].id}, {"selstoncount", amount}}),
+         .form = Numbers({{"matinventid", box}, {"selstoneid", stones[currentSlotIndex].id}, {"selstoncount", amount}}),
          .bags = 16});
     if (!answer) co_return;
-    for (const char* panel : {"ItemDetailWindowPanel", "RewardSelectPanel"}) UIScreenManager::Instance()->ForceHide(panel);
+    for (const char* panel : {"ItemDetailWindowPanel", "RewardSelectPanel"})
+        UIScreenManager::Instance()->ForceHide(panel);
     ShowWon({{ItemSlot::Material, answer.data["Frag"].AsText(), answer.data["FragCount"].AsLong()}});
 }

@@ -45,8 +45,8 @@ static bool IsFragment(const Thing& thing) {
 }
 
 static const char* Never(const Thing&) { return nullptr; }
-constexpr const char *full = "The enhancement is MAX and cannot be made any further.",
-                     *worn = "Take it off first.", *notMerged = "This item cannot be Combined in general.";
+constexpr const char *full = "The enhancement is MAX and cannot be made any further.", *worn = "Take it off first.",
+                     *notMerged = "This item cannot be Combined in general.";
 
 // --- The works
 
@@ -66,7 +66,9 @@ static const ThingWork works[] = {
                       : "Only equipment level 70, 6 stars, Max reinforced equipment can be promoted to tier equipment.";
      }},
     {"Reforge", "BlacksmithReforgePanel", IsTier,
-     [](const Thing& thing) { return IsReforged(*thing.Piece()) ? "It is reforged. Transcendence is next." : nullptr; }},
+     [](const Thing& thing) {
+         return IsReforged(*thing.Piece()) ? "It is reforged. Transcendence is next." : nullptr;
+     }},
     {"Transcendence", "BlacksmithTranscendencePanel", IsTier,
      [](const Thing& thing) {
          return !IsReforged(*thing.Piece()) ? "Reforge it to 100% first." : IsFull(*thing.Piece()) ? full : nullptr;
@@ -77,9 +79,9 @@ static const ThingWork works[] = {
          return IsPiece(thing) && thing.Piece()->displayType >= 1 && !isThailand;
      },
      [](const Thing& thing) {
-         return thing.IsWorn()                                ? worn
+         return thing.IsWorn()                            ? worn
                 : thing.Piece()->itemLevel < raidWithHeir ? "It has no reinforcement to pass on yet."
-                                                              : nullptr;
+                                                          : nullptr;
      }},
     {"Item extraction", "ItemExtractionPanel", IsPiece,
      [](const Thing& thing) { return thing.IsWorn() ? worn : nullptr; }},
@@ -121,8 +123,7 @@ static const ThingWork works[] = {
                 : !IsFullAccessory(thing)                      ? "The accessory Upgrade Level is not MAX."
                                                                : nullptr;
      }},
-    {"Reinforce inherit", "BlacksmithAccessoryDemise", IsAccessory,
-     [](const Thing& thing) {
+    {"Reinforce inherit", "BlacksmithAccessoryDemise", IsAccessory, [](const Thing& thing) {
          return thing.accessoryData->Grade < Grade::Myth ? "Only mythical grades or higher can be inherited."
                 : !IsUntouchedMyth(thing)                ? "Only unenhanced accessories can be inherited."
                                                          : nullptr;

@@ -5,8 +5,8 @@
 struct ThingWork {
     const char *name, *panel;
     bool (*suits)(const Thing& thing);
-    const char* (*refusal)(const Thing& thing);  // none: it can be done now
-    const char* warning = nullptr;               // to agree to first...
+    const char* (*refusal)(const Thing& thing);   // none: it can be done now
+    const char* warning = nullptr;                // to agree to first...
     bool (*warns)(const Thing& thing) = nullptr;  // ...if this holds
 
     static List<const ThingWork*> For(const Thing& thing);

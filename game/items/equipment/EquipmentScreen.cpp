@@ -61,11 +61,10 @@ void EquipmentScreen::OnBack() {
 // --- Drawing
 
 void EquipmentScreen::Redraw() {
-    static constexpr const char* signs[2][8] = {
-        {"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Gloves", "icon_Shoes", "icon_Necklace", "icon_Ring",
-         "icon_Ring"},
-        {"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Follower", "icon_Crown", "icon_Hat", "icon_Wing",
-         "icon_Star"}};
+    static constexpr const char* signs[2][8] = {{"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Gloves",
+                                                 "icon_Shoes", "icon_Necklace", "icon_Ring", "icon_Ring"},
+                                                {"icon_Sword", "icon_Shirt", "icon_Trousers", "icon_Follower",
+                                                 "icon_Crown", "icon_Hat", "icon_Wing", "icon_Star"}};
     auto bag = Bag();
     if (bag) isCostumeView = bag->Tab() == ItemSlot::Costume;
     backButton->SetActive(!bag);
@@ -78,9 +77,9 @@ void EquipmentScreen::Redraw() {
         }
     EquipmentButton->interactable = isCostumeView;
     CostumeButton->interactable = !isCostumeView && GameInformation::SceneName != "Forest";
-    playerNameLevelLabel->text = other ? ViewedPlayer::otherPlayerName
-                                       : Format("{0} (Lv.{1})", GameInformation::FinalUsername,
-                                                GameInformation::PlayerLevel);
+    playerNameLevelLabel->text =
+        other ? ViewedPlayer::otherPlayerName
+              : Format("{0} (Lv.{1})", GameInformation::FinalUsername, GameInformation::PlayerLevel);
     DrawFigure();
 }
 

@@ -50,7 +50,8 @@ void PlayerDetailsScreen::InitializeValues() {
 
 void PlayerInfoScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
-    if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->hudContainer->SetActive(true);
+    if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"))
+        hud->hudContainer->SetActive(true);
     ChatLink::hideChatUI(false);
     ActiveScreen::OnBack();
 }

@@ -44,7 +44,7 @@ const std::array<WornPlace, 16> wornPlaces{
       &Slots::otherAuraEffectCostumeSlot, 7, "Costume"}}};
 
 bool WornPlace::Fits(const Thing& thing) const {
-    int type = thing.armorItemData ? int(thing.armorItemData->itemType)
+    int type = thing.armorItemData   ? int(thing.armorItemData->itemType)
                : thing.accessoryData ? thing.accessoryData->AccessoryType
                                      : 0;
     return thing.Kind() == kind && type == itemType;
@@ -74,10 +74,11 @@ static const WornPlace* PlaceFor(const Thing& thing) {
 static TaskOf<Answer> Save(const WornPlace& place, int id, const char* status) {
     constexpr int accessories = 5;  // here alone
     if (place.kind == ItemSlot::Costume)
-        return Ask({.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Status_Costume",
-                    .root = "SavePlayerCostumeItemEquipmentStatus",
-                    .form = {{"data", "Armor:" + std::to_string(id) + "+ArmorStatus:" + status}},
-                    .bags = renewInventory::Costumes});
+        return Ask(
+            {.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Status_Costume",
+             .root = "SavePlayerCostumeItemEquipmentStatus",
+             .form = {{"data", "Armor:" + std::to_string(id) + "+ArmorStatus:" + status}},
+             .bags = renewInventory::Costumes});
     bool isAccessory = place.kind == ItemSlot::Accessory;
     return Ask({.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Real_Status",
                 .root = "SavePlayerEquipmentRealStatus",
@@ -85,7 +86,7 @@ static TaskOf<Answer> Save(const WornPlace& place, int id, const char* status) {
                          {"itemId", std::to_string(id)},
                          {"status", status},
                          {"type", place.save}},
-                .bags = isAccessory                       ? renewInventory::Accessories
+                .bags = isAccessory                      ? renewInventory::Accessories
                         : place.kind == ItemSlot::Weapon ? renewInventory::Weapons
                                                          : renewInventory::Armor});
 }
@@ -101,7 +102,8 @@ static TaskOf<bool> TakePotion(const Item& potion, bool along) {
         co_return false;
     }
     std::optional<int> id = along ? potion.itemID : 0, other;
-    Answer answer = co_await ServerFunction::Inventory().UpdatePotionStatus(isHealth ? id : other, isHealth ? other : id);
+    Answer answer =
+        co_await ServerFunction::Inventory().UpdatePotionStatus(isHealth ? id : other, isHealth ? other : id);
     if (answer) SoundManager::PlaySFX(along ? "EquipPotion" : "UnequipPotion");
     co_return bool(answer);
 }

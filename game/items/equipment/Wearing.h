@@ -1,4 +1,5 @@
-// The places where the character wears something, in one table: putting on, taking off, drawing and dressing go over it.
+// The places where the character wears something, in one table: putting on, taking off, drawing and dressing go over
+// it.
 #pragma once
 #include "game/items/Thing.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"

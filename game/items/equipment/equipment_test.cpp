@@ -32,8 +32,8 @@ TEST_F(Dressing, ASwordIsPutOnOnceTheServerHasIt) {
     ASSERT_TRUE(worn);
     EXPECT_EQ(InPlace(0), first);
     TapThing(other);
-    servers.game.troubles = {{"Equipment_Inventory_Real_Status", Fault::None, 200,
-                              R"({"SavePlayerEquipmentRealStatus":{"retCode":-10}})"}};
+    servers.game.troubles = {
+        {"Equipment_Inventory_Real_Status", Fault::None, 200, R"({"SavePlayerEquipmentRealStatus":{"retCode":-10}})"}};
     Press("equipButton");
     Message();
     Tap("OkayButton");

@@ -23,7 +23,9 @@ FIELDS(AddGemstoneSelectScreen, BenchScreen, headerLabel, goldValue, noticeText,
        unlockButton, stoneUpgradeButton, hammerButton, addGemStoneSlot)
 CALLS(AddGemstoneSelectScreen, OnUnlockButtonClick, OnUpgradeGemstoneButtonClick, OnRemoveGemstoneButtonClick)
 
-static const GemstoneSocket& SocketOf(const EquipmentItem& piece, int index) { return piece.sockets[std::size_t(index)]; }
+static const GemstoneSocket& SocketOf(const EquipmentItem& piece, int index) {
+    return piece.sockets[std::size_t(index)];
+}
 static std::string Percent(float share) { return Format("+{0:F2}%", share * 100); }
 
 // --- In the item window
@@ -154,8 +156,11 @@ void AddGemstoneSelectScreen::OnUnlockButtonClick() {
 static int GemIn(int socket) { return SocketOf(*ItemDetailWindowScreen::Chosen().Piece(), socket).gemstoneID; }
 
 void AddGemstoneSelectScreen::OnUpgradeGemstoneButtonClick() {
-    Ask("Do you wish to upgrade this fragment?",
-        [gem = GemIn(gemIndex)](int kind, int id) { return ServerFunction::gemStone().Upgrade_Gemstone(kind, id, gem); },
+    Ask(
+        "Do you wish to upgrade this fragment?",
+        [gem = GemIn(gemIndex)](int kind, int id) {
+            return ServerFunction::gemStone().Upgrade_Gemstone(kind, id, gem);
+        },
         true);
 }
 void AddGemstoneSelectScreen::OnRemoveGemstoneButtonClick() {

@@ -36,7 +36,9 @@ int GemCosts::HighestLevel(const EquipmentItem& piece) {
 float GemCosts::EachLevel(std::string_view gem) {
     auto& names = Tables().availableGemStones;
     auto found = std::find(names.begin(), names.end(), gem);
-    return found == names.end() ? 0 : float(ToDoubleOr0(Tables().availableGemStoneUpgradeIncrement[int(found - names.begin())]));
+    return found == names.end()
+               ? 0
+               : float(ToDoubleOr0(Tables().availableGemStoneUpgradeIncrement[int(found - names.begin())]));
 }
 
 int GemCosts::IdOf(std::string_view material) {

@@ -14,5 +14,7 @@ struct GemCosts {
     static float EachLevel(std::string_view gem);  // what a level adds, as a share
 
     static int IdOf(std::string_view material);  // among all items; 0 if there is none of that name
-    static std::string FragmentOf(std::string_view gem) { return std::string(gem.substr(0, gem.find(' '))) + " Fragment"; }
+    static std::string FragmentOf(std::string_view gem) {
+        return std::string(gem.substr(0, gem.find(' '))) + " Fragment";
+    }
 };

@@ -9,8 +9,8 @@
 #include "game/items/crafting/Made.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/items/sources/RequirementNavScreen.h"
 #include "game/items/slots/SmithSlots.h"
+#include "game/items/sources/RequirementNavScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -78,8 +78,8 @@ void GemStoneCreationScreen::OnCreateButtonClick() {
 
 Task GemStoneCreationScreen::Create() {
     int gem = ToIntOr0(Tables().availableGemStonesID[kind]);
-    Answer answer =
-        co_await ServerFunction::gemStone().Create_Gemstone(fragmentSlot->EquipmentId(), sandSlots[sand]->EquipmentId());
+    Answer answer = co_await ServerFunction::gemStone().Create_Gemstone(fragmentSlot->EquipmentId(),
+                                                                        sandSlots[sand]->EquipmentId());
     if (!answer) co_return;
     for (const char* panel : {"GemStoneCreationPanel", "GemStoneCreateSelectPanel"})
         UIScreenManager::Instance()->ForceHide(panel);

@@ -79,7 +79,8 @@ void GemStoneRecycleScreen::OnStartButtonClick() {
 
 Task GemStoneRecycleScreen::Recycle() {
     std::string data;
-    for (auto& [id, count] : counts) data += (data.empty() ? "" : ",") + std::to_string(id) + ":" + std::to_string(count);
+    for (auto& [id, count] : counts)
+        data += (data.empty() ? "" : ",") + std::to_string(id) + ":" + std::to_string(count);
     counts.clear();
     Answer answer = co_await Ask({.script = "Material/recyclingGemstone",
                                   .root = "recyclingGemstone",

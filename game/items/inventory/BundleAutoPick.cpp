@@ -68,8 +68,9 @@ static List<Thing> PlainCompanions() {
     List<Thing> fitting;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion)) {
         auto& pet = *thing.petItemData;
-        float grown = std::abs(pet.petBonusAttack) + std::abs(pet.petBonusDefense) + std::abs(pet.petBonusCriticalRate) +
-                      std::abs(pet.petBonusCriticalDamage) + pet.petRuneAttack1 + pet.petRuneDefense1 + pet.petRuneHP1;
+        float grown = std::abs(pet.petBonusAttack) + std::abs(pet.petBonusDefense) +
+                      std::abs(pet.petBonusCriticalRate) + std::abs(pet.petBonusCriticalDamage) + pet.petRuneAttack1 +
+                      pet.petRuneDefense1 + pet.petRuneHP1;
         bool dressed = false;
         for (auto* worn : pet.Accessories()) dressed |= bool(Thing::Of(*worn));
         if (!thing.IsWorn() && !dressed && grown == 0 && pet.petStrengthenLevel < 1 &&

@@ -1,9 +1,9 @@
-#include "game/core/runtime/Endings.h"
 #include "game/items/inventory/renewInventory.h"
 
 #include "game/core/formulas/EquipmentFormulas.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"

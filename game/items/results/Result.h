@@ -1,4 +1,5 @@
-// What came of working on a thing: first a light, then the outcome, then the buttons that lead on. A tap ends the light.
+// What came of working on a thing: first a light, then the outcome, then the buttons that lead on. A tap ends the
+// light.
 #pragma once
 #include "game/items/Thing.h"
 #include "game/ui/ActiveScreen.h"

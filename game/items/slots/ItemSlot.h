@@ -1,5 +1,5 @@
-// One thing of any kind on a screen: its picture on a frame of its grade, stars, and up to four small texts. What else a
-// screen marks on it, the cells that are built on this one do.
+// One thing of any kind on a screen: its picture on a frame of its grade, stars, and up to four small texts. What else
+// a screen marks on it, the cells that are built on this one do.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/items/Thing.h"

@@ -66,8 +66,7 @@ void ItemViewer::Draw() {
     for (int i = drawn; i < rows.Count() && rows[i].top < rows[drawn].top + height + rows[drawn].height; i++) {
         auto& block = blocks[rows[i].block];
         if (rows[i].first < 0) {
-            if (title == titles.Count())
-                titles.Add(titlePattern->Copy(node->Get<ScrollView>()->content)->Get<Text>());
+            if (title == titles.Count()) titles.Add(titlePattern->Copy(node->Get<ScrollView>()->content)->Get<Text>());
             auto& text = titles[title++];
             text->text = Localization::Localize(block.title);
             text->node->SetActive(true);

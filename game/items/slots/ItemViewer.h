@@ -10,7 +10,7 @@ public:
     struct Block {
         std::string title;
         List<Thing> things;
-        std::function<bool(const Thing&)> fits{};                               // others are left out
+        std::function<bool(const Thing&)> fits{};                              // others are left out
         std::function<bool(const Thing& one, const Thing& other)> isBefore{};  // else they stay in order
     };
     Ref<Node> cellPattern, titlePattern, emptyText;

@@ -68,14 +68,15 @@ void UpgradeSlot::Show(const Thing& shown) {
 }
 
 void UpgradeSlot::OnClick(Pointer&) {
-    UIScreenManager::Instance()->Tell("InventorySystemPanel", thing.Kind() == Armor ? "OnArmorTabButtonClick"
-                                                                                    : "OnWeaponTabButtonClick");
+    UIScreenManager::Instance()->Tell("InventorySystemPanel",
+                                      thing.Kind() == Armor ? "OnArmorTabButtonClick" : "OnWeaponTabButtonClick");
 }
 
 // --- Materials
 
 void MaterialItemSlot::Need(int material, std::string_view materialName, int count) {
-    name = materialName, equipmentId = material, needed = count, owned = InventoryDataHandler::Instance().Held(material);
+    name = materialName, equipmentId = material, needed = count,
+    owned = InventoryDataHandler::Instance().Held(material);
     SetItemImage(Material, name, 0, 1);
     SetItemImageAlpha(Enough() ? 1 : ReadOnlyValue::TRANSLUCENT.a);
     itemCountText->text = Format("{0}/{1}", owned, needed);

@@ -1,4 +1,5 @@
-// What lies on a smith's bench: the piece that is worked on, with its strength and its gems, and what is used up for it.
+// What lies on a smith's bench: the piece that is worked on, with its strength and its gems, and what is used up for
+// it.
 #pragma once
 #include "game/items/slots/ItemSlot.h"
 
@@ -12,7 +13,7 @@ public:
     int Handles() const override { return Down | Click; }
 
     static std::string Strength(const Thing& thing, bool withGems = false);  // "120~150", or a defence
-    static std::string GetStatAttribute(int bonus);   // a gem's, as a key of the texts
+    static std::string GetStatAttribute(int bonus);                          // a gem's, as a key of the texts
 };
 
 class MaterialSlot : public UpgradeSlot {

@@ -85,11 +85,11 @@ void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::st
     requirementNameLabel->text = Translated(!isAny       ? companion
                                             : stars == 2 ? "One-Star Companion"
                                                          : "Two-Star Companion");
-    requirementDescLabel->text = Translated(
-        isGachaOnlyCompanion ? "Companion can only be obtained via companion draw."
-        : stars == 2         ? "Can be randomly obtained by evolving any two of the same 1 Star companions."
-        : stars == 3         ? "Can be randomly obtained by evolving any two of the same 2 Star companions."
-                             : "");
+    requirementDescLabel->text =
+        Translated(isGachaOnlyCompanion ? "Companion can only be obtained via companion draw."
+                   : stars == 2         ? "Can be randomly obtained by evolving any two of the same 1 Star companions."
+                   : stars == 3         ? "Can be randomly obtained by evolving any two of the same 2 Star companions."
+                                        : "");
     List<Source> sources;
     for (auto& one : companionSources ? companionSources() : List<CompanionSource>())
         if (isAny ? one.stars == stars - 1 && one.stages != "-1" : one.name == companion)
@@ -119,9 +119,18 @@ void ShowCompanionSources(const std::string& companion, int stars, bool isGachaO
 // --- Its rows
 
 std::string Source::Label() const {
-    static constexpr const char* labels[] = {"",          "",       "Blacksmith", "Merchant", "Item Mall",
-                                             "Companion", "Dismantling Weapon or Armor", "Skills", "Arena",
-                                             "Friends",   "Material processing", "Create Evolution Stone"};
+    static constexpr const char* labels[] = {"",
+                                             "",
+                                             "Blacksmith",
+                                             "Merchant",
+                                             "Item Mall",
+                                             "Companion",
+                                             "Dismantling Weapon or Armor",
+                                             "Skills",
+                                             "Arena",
+                                             "Friends",
+                                             "Material processing",
+                                             "Create Evolution Stone"};
     if (type != Stage) return Translated(labels[type]);
     constexpr int stages = GameManager::MAX_STAGE;
     int map = (stage - 1) / stages;

@@ -3,8 +3,20 @@
 #include "game/ui/ActiveScreen.h"
 
 struct Source {
-    enum Type { Nowhere, Stage, Blacksmith, Merchant, ItemMall, Companions, Inventory, Skills, Arena, Friends,
-                Recipe, Smelting };  // the last two of our own: what a recipe makes, and evolution stones
+    enum Type {
+        Nowhere,
+        Stage,
+        Blacksmith,
+        Merchant,
+        ItemMall,
+        Companions,
+        Inventory,
+        Skills,
+        Arena,
+        Friends,
+        Recipe,
+        Smelting
+    };                              // the last two of our own: what a recipe makes, and evolution stones
     int type = Nowhere, stage = 0;  // from 1 on, over all maps
     std::string Label() const;
     void Go(const std::string& thing) const;
@@ -33,7 +45,7 @@ public:
 
     const std::string& Thing() const { return thing; }
 
-    struct CompanionSource {  // as the book of companions has them
+    struct CompanionSource {              // as the book of companions has them
         std::string name, types, stages;  // "1.5", "3,17"; "-1": none
         int stars = 0;
     };
