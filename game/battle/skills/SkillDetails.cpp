@@ -7,7 +7,6 @@
 #include "game/battle/skills/SkillsSlot.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
-#include "game/ui/CustomColor.h"
 
 FIELDS(SkillValueRow, Component, label, now, next)
 FIELDS(SkillDetails, Component, skillIconSprite, skillNameLabel, skillActivePassiveLabel, skillDescriptionLabel,
@@ -31,7 +30,8 @@ void SkillDetails::Show(const SkillsItem& skill) {
     skillDescriptionLabel->text = Localization::Localize(skill.skillDescription);
     bool active = skill.skillType == 1;
     skillActivePassiveLabel->text = Say(active ? "Active" : "Passive");
-    skillActivePassiveLabel->color = active ? CustomColor::red : CustomColor::blue;
+    constexpr Color warm = Color::Hex(0xFF6B5E), cool = Color::Hex(0x74B8FF);  // to be read on a dark ground
+    skillActivePassiveLabel->color = active ? warm : cool;
 
     auto level = [](int number) { return Format("{0} {1}", Localization::Localize("Lvl."), number); };
     currentSkillLevelLabel->text = learnt ? level(skill.skillLevel) + Say("(Current)") : level(1);
