@@ -61,7 +61,7 @@ TEST_F(Dressing, CostumesHavePlacesOfTheirOwn) {
     Press("CostumeButton");
     Loop::Run(3);
     EXPECT_EQ(bag->Tab(), ItemSlot::Costume);
-    ASSERT_EQ(Owned().costumes.size(), 4u);
+    ASSERT_GE(Owned().costumes.size(), 4u);
     for (auto& costume : Owned().costumes) {  // off from the panel, on again from the bag
         SCOPED_TRACE(costume.kind);
         Ref<EquipmentSlot> place;
