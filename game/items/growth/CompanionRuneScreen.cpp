@@ -21,7 +21,8 @@ FIELDS(EquippedRuneSlot, Control, place, backgroundImage, runeItemImage, lockIma
 FIELDS(CompanionRuneScreen, CompanionBench, runeTypeButtonImages, normalRuneSlots, bingoLine, lineBonusSlots,
        lineBonusValues, descriptionText, runeName, runeDescription, runeList, combineButton, runeEquipmentEffect,
        draggingImage, nobody)
-CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineButtonClick, OnNextCompanionClick)
+CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineButtonClick, OnNextCompanionClick,
+      OnHelpButtonClick)
 FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescriptionText)
 CALLS(RuneInformationPanel, OnBackButtonClick)
 
@@ -78,6 +79,11 @@ void CompanionRuneScreen::OnNextCompanionClick(int step) {
         if (great[i]->itemID == id) now = i;
     id = great[(now + step + count) % count]->itemID;
     isOld = true;
+}
+
+void CompanionRuneScreen::OnHelpButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Manager().Show("CompanionRuneHelpPanel");
 }
 
 void CompanionRuneScreen::OnRuneTypeButtonClick(int type) {

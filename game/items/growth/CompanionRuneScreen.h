@@ -54,6 +54,7 @@ public:
     void Choose(const Thing& rune);  // for the next place that is tapped
     void OnCombineButtonClick();
     void OnNextCompanionClick(int step);
+    void OnHelpButtonClick();
 
     void OnCreated() override;
     void OnFirstFrame() override;
