@@ -10,8 +10,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, startButton,
-       buyButton)
+FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, otherCharm,
+       startButton, buyButton)
 CALLS(CostumeBench, OnStartButtonClick)
 
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
@@ -54,7 +54,7 @@ void CostumeBench::Redraw() {
     for (auto& piece : pieces) chosen.Add(piece.Id());
     for (int i = 0; i < chosenSlots.Count(); i++) chosenSlots[i]->Show(i < pieces.Count() ? pieces[i] : Thing());
     nowText->text = nextText->text = chanceText->text = "";
-    if (charmSlot) charmSlot->SetActive(!pieces.empty());
+    if (charmSlot) charmSlot->SetActive(!pieces.empty()), otherCharm->SetActive(!pieces.empty());
     startButton->interactable = !busy && pieces.Count() >= Least();
     Draw(pieces);
 }

@@ -13,6 +13,7 @@ public:
     List<Ref<ItemSlot>> chosenSlots;  // as many as it takes at once
     Ref<Text> nowText, nextText, chanceText;
     Ref<MaterialItemSlot> charmSlot;
+    Ref<Node> otherCharm;
     Ref<Button> startButton, buyButton;
 
     void OnStartButtonClick();

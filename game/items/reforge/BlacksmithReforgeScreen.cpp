@@ -170,7 +170,7 @@ void BlacksmithReforgeScreen::Redraw() {
         Stone stone = Smelting(reforge, 0, i);
         needSlots[i]->node->SetActive(true);
         int owned = InventoryDataHandler::Instance().Held(stone.kind), used = counts[std::size_t(i)];
-        needSlots[i]->Need(stone.kind, stone.name, std::max(used, 1));
+        needSlots[i]->Need(stone.kind, stone.name, piece ? std::max(used, 1) : 0);
         needSlots[i]->itemCountText->text = Format("{0}/{1}", used, owned);
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
         double each = piece ? Each(*piece, i) : 0;
