@@ -100,14 +100,6 @@ Task renewForest::SetRequiredStamina() {
 namespace {
 int partyCount() { return PartyLink::memberCount ? std::max(PartyLink::memberCount(), 1) : 1; }
 
-// The bag that a thing went into has to be read again.
-void MakeStale(int assetType) {
-    using Bags = renewInventory;
-    constexpr int bags[] = {0, Bags::Weapons, Bags::Armor | Bags::Costumes, InventoryDataHandler::companions,
-                            Bags::Consumables, Bags::Materials};
-    if (assetType > 0 && assetType < int(std::size(bags))) InventoryDataHandler::Instance().MakeStale(bags[assetType]);
-}
-
 List<DropItem> ReadDrops(const JSONNode& data) {
     List<DropItem> drops;
     const JSONNode rows = data["StringClientDisplay"];
@@ -119,7 +111,6 @@ List<DropItem> ReadDrops(const JSONNode& data) {
             drop.requiredLevel = row["ItemRequiredLevel"].AsInt();
         else
             drop.itemCount = row[drop.assetType == DropItem::Currency ? "goldDropCounter" : "ItemCount"].AsLong();
-        MakeStale(drop.assetType);
         drops.Add(std::move(drop));
     }
     return drops;

@@ -29,6 +29,8 @@ void ForestGenerator::Clear() {
     ShowBattleHud(false);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(false);
     if (miniMap) miniMap->SetActive(false);
+    if (petCutSceneCanvas)  // a companion's scene has nobody left to end it
+        for (Node* scene : petCutSceneCanvas->Children()) scene->SetActive(false);
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Clear;
     IsEndTime = true;
 }
