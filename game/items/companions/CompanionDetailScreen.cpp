@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
@@ -71,7 +72,7 @@ void CompanionDetailScreen::Redraw() {
     if (std::exchange(marked, selected) != selected)
         UIScreenManager::Redraw();  // the list marks who it is
     bool own = !ViewedPlayer::who;
-    topButtons->SetActive(own), buttons->SetActive(own && pet), hint->SetActive(IsDressing());
+    topButtons->SetActive(own && GameInformation::SceneName != "Forest"), buttons->SetActive(own && pet), hint->SetActive(IsDressing());
     PetItem none;
     const PetItem& shown = pet ? *pet : none;
     CompanionFigure::Show(*petSpawner, shown.petName);
@@ -104,8 +105,12 @@ void CompanionDetailScreen::Redraw() {
 // --- The ways on
 
 bool CompanionDetailScreen::CanEvolve(const PetItem& pet) {
+    return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel && Evolves(pet);
+}
+
+bool CompanionDetailScreen::Evolves(const PetItem& pet) {
     constexpr int free = 2, last = 4;
-    if (pet.petStrengthenLevel < pet.petMaxStrengthenLevel || int(pet.petGrade) > last) return false;
+    if (int(pet.petGrade) > last) return false;
     if (int(pet.petGrade) <= free) return true;
     int kind = -1;
     for (auto& info : GameDictionary::companionInfoList)
@@ -129,9 +134,9 @@ void CompanionDetailScreen::OnEvolveButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto pet = Selected();
     if (busy || !pet) return;
+    if (!Evolves(*pet)) return void(DynamicErrorScreen::Say("Companion cannot be evolved any further."));
     if (pet->petStrengthenLevel < pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Pet must be fully strengthened."));
-    if (!CanEvolve(*pet)) return void(DynamicErrorScreen::Say("Companion cannot be evolved any further."));
     OpenFor("CompanionEvolvePanel");
 }
 

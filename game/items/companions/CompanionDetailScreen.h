@@ -9,7 +9,8 @@ class CompanionDetailScreen : public BenchScreen {
 public:
     static inline int selected = 0;  // its id
     static Shared<PetItem> Selected();  // as it is now, also another player's; the first of all if it is gone
-    static bool CanEvolve(const PetItem& pet);
+    static bool Evolves(const PetItem& pet);    // once it is fully strengthened
+    static bool CanEvolve(const PetItem& pet);  // now
 
     Ref<Node> petSpawner, topButtons, buttons, backButton, hint;
     Ref<Image> typeImage, skillIconSprite;

@@ -4,6 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
@@ -81,8 +83,11 @@ void CompanionPVEEquipScreen::Redraw() {
     constexpr float columns[] = {208, 96, -96, -208}, rows[] = {24, -24};
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
-    topButtons->SetActive(own);
-    guildButtons->SetActive(ViewedPlayer::otherPlayerSetGuildMember);
+    topButtons->SetActive(own && GameInformation::SceneName != "Forest");
+    constexpr int master = 1, subMaster = 2;
+    int rank = ViewedPlayer::otherPlayerSetGuildMember ? int(GameInformation::GuildGrade) : 0;
+    guildButtons->SetActive(rank == master || rank == subMaster);
+    for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(rank == master);  // the last one banishes
 
     int standing[4] = {};
     Shared<PetItem> selected;

@@ -193,6 +193,16 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     EXPECT_EQ(Character().gems, 900);
 }
 
+TEST_F(Keeping, TheBookIsDrawnOn) {
+    Screens().Show("CollectionPanel");
+    auto first = [] { return Node::FindActive("/UiRoot/CollectionPanel/Cards/Card0/companionName")->Get<Text>()->text; };
+    WaitFor("the book", [&] { return Node::FindActive("Card4") && !first().empty(); });
+    std::string second = Node::FindActive("/UiRoot/CollectionPanel/Cards/Card1/companionName")->Get<Text>()->text;
+    Input::Swipe(SceneView::OnScreen(*Node::FindActive("Card2")), SceneView::OnScreen(*Node::FindActive("Card1")));
+    Loop::Run(5);
+    EXPECT_EQ(first(), second);
+}
+
 TEST(CompanionBook, TheGreatestComeFirstAmongThemThoseThatAreThere) {
     auto& list = PetInventoryDataHandler::Instance().petInventorySlotArray;
     for (const char* name : {"E", "C", "C"}) {

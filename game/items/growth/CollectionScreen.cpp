@@ -18,6 +18,7 @@
 
 FIELDS(BookCard, Component, companionParent, companionSelectAnim, dimmed, companionType, companionName,
        companionAmountLabel, companionGrade)
+FIELDS(BookRing, Control, width)
 FIELDS(DictionaryCompanionScreen, Component, petSpawner, petNameLabel, skillNameLabel, skillDescriptionLabel,
        dropDescriptionLabel, skillIconSprite, petGradeIconList, statNames, statValues)
 FIELDS(CollectionScreen, ActiveScreen, onlyStore, cards, starButtons, totalCompObtained, companionReqArea, plusImage,
@@ -102,6 +103,15 @@ void CollectionScreen::Turn(int by) {
     shownFirst = (shownFirst + by + book.Count()) % book.Count();
     selected = shownFirst;
     isOld = true;
+}
+
+float BookRing::Way(const Pointer& pointer) const { return ToLocal(pointer.screen).x - ToLocal(pointer.start).x; }
+void BookRing::OnDrag(Pointer& pointer) {
+    node->SetAnchoredPosition({std::clamp(Way(pointer), -width, width), node->AnchoredPosition().y});
+}
+void BookRing::OnDragEnd(Pointer& pointer) {
+    node->SetAnchoredPosition({0, node->AnchoredPosition().y});
+    if (int by = int(std::round(Way(pointer) / width))) node->GetInParents<CollectionScreen>()->Turn(-by);
 }
 
 void CollectionScreen::SelectStarButtonClick(int star) {

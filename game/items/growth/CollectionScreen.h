@@ -1,6 +1,7 @@
 // The book of all companions: five at a time, the greatest first, those the player has before the others. For the one
 // that is chosen it tells what it evolves from and where it is found, and leads there.
 #pragma once
+#include "engine/ui/Control.h"
 #include "game/ui/ActiveScreen.h"
 
 class MaterialItemSlot;
@@ -24,6 +25,18 @@ public:
     Ref<Text> companionName, companionAmountLabel;
     List<Ref<Node>> companionGrade;
     void Show(const BookCompanion& companion, bool isSelected);
+};
+
+// The cards, which a finger can draw on.
+class BookRing : public Control {
+public:
+    float width = 222;  // of a card
+    int Handles() const override { return Drag; }
+    void OnDrag(Pointer& pointer) override;
+    void OnDragEnd(Pointer& pointer) override;
+
+private:
+    float Way(const Pointer& pointer) const;
 };
 
 // All that is known about a kind, over the book.
