@@ -131,7 +131,9 @@ void CostumStore::ChangePreview(int card) {
 
 void CostumStore::OnClickResetPreview() {
     tried.clear();
-    WornOutfit(false).Wear(Figure());
+    Outfit look = WornOutfit(false);
+    look.title.clear();
+    look.Wear(Figure());
 }
 
 Task CostumStore::AnimationLoop() {

@@ -85,6 +85,7 @@ void EquipmentScreen::Redraw() {
 
 void EquipmentScreen::DrawFigure() {
     Outfit look = WornOutfit(ShowsOther());
+    look.title.clear();  // it hangs high above the head, where the name stands here
     swordsmanMale->node->SetActive(look.gender == 0), swordsmanFemale->node->SetActive(look.gender != 0);
     if (std::exchange(dressed, look.Text()) != dressed) look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
 }
