@@ -247,7 +247,7 @@ Belongings Belongings::Much(Store& store) {
     };
     wear(all.accessories, {{216, 1}, {206, 2}, {203, 3}, {233, 1}, {225, 2}});
     wear(all.potions, {{255, 1}, {259, 2}});
-    wear(all.costumes, {{1103, 1}, {1104, 1}, {1124, 1}, {1133, 1}, {1135, 1}});
+    wear(all.costumes, {{1103, 1}, {1104, 1}, {1124, 1}, {1133, 1}, {1151, 1}});
     wear(all.companions, {{427, 1}, {428, 2}, {430, 3}, {429, 4}});
     for (auto& companion : all.companions)
         if (companion.place) companion.level = 112, companion.upgrade = 4, companion.position = companion.place;

@@ -298,7 +298,7 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
                                                  {1132, "Lantern Sprite", "FOLLOWER", 6, 2},
                                                  {1133, "Little Moon", "FOLLOWER", 3, 4},
                                                  {1134, "Clockwork Bee", "FOLLOWER", 11, 5},
-                                                 {1135, "Harvest Champion", "TITLECOSTUME", 1, 3},
+                                                 {1151, "Harvest Champion", "TITLECOSTUME", 1, 3},
                                                  {875, "Swan Shirt", "SHIRT", 11, 3},
                                                  {876, "Swan Hat", "HEAD", 5, 3},
                                                  {933, "Raven Shirt", "SHIRT", 1, 4},
