@@ -135,6 +135,22 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
     }
 }
 
+TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
+    Have({NewCompanion(2, 4), NewCompanion(2)});
+    sandbox::Deal::fate = 1;
+    OpenDetails();
+    TapCompanion(first);
+    Press("CompanionDetailPanel/Window/buttons/strengthenButton");
+    WaitToSee("CompanionStrengthenPanel");
+    TapCompanion(other);
+    Press("StrengthenButton");
+    PassResults("UpgradeSucessPanel", "close");
+    WaitToSee("DynamicYesNoConfirmationPanel");
+    Press("YesButton");
+    WaitToSee("CompanionEvolvePanel");
+    EXPECT_FALSE(Screens().IsVisible("CompanionStrengthenPanel"));
+}
+
 TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
     constexpr int full = 5;
     for (int grade : {1, 3}) {

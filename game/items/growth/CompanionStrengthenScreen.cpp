@@ -128,7 +128,7 @@ constexpr Gain gainsOf[] = {{"Archer", .02f, .01f, .11f},      {"Assassin", .03f
                             {"SupportDeBuff", .05f, .03f, .03f}};
 
 void CompanionStrengthenScreen::Draw(const PetItem& pet) {
-    std::erase_if(materials, [&](int material) { return !All().Find(material); });
+    std::erase_if(materials, [&](int material) { return material == id || !All().Find(material); });
     for (int i = 0; i < petMaterialSlotList.Count(); i++) {
         auto material = i < materials.Count() ? All().Find(materials[i]) : nullptr;
         petMaterialSlotList[i]->Show(Thing::Of(material));
@@ -150,9 +150,10 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
                      {"Defense", big(pet.Defense()), more(pet.petDefense * gain.defense)}};
     if (pet.petType != "SupportBuff") {
         lines.Add({"Damage", big(pet.AttackMin()) + "-" + big(pet.AttackMax()), more(pet.petAttackMax * gain.attack)});
-        lines.Add({"Critical rate", Format("{0:0.00}", pet.CritRate()), Format("+ {0:0.00}", pet.petCritRate * .01f)});
-        lines.Add({"Critical damage", Format("{0:0.00}", pet.CritDamage()),
-                   Format("+ {0:0.00}", pet.petCritDamageMultiplier * .01f)});
+        auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
+        lines.Add({"Critical rate", Format("{0}%", pet.CritRate()), little(pet.petCritRate * .01f)});
+        lines.Add({"Critical damage", Format("{0}%", pet.CritDamage() + 125),
+                   little(pet.petCritDamageMultiplier * .01f)});
     }
     for (int i = 0; i < values.Count(); i++) {
         bool used = i < lines.Count();
@@ -161,7 +162,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         gains[i]->text = used ? lines[i].gain : "";
     }
     bool isFull = pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
-    if (!std::exchange(wasFull, isFull) && isFull && !busy) TellHighest();
+    tellsHighest |= isLower && isFull, isLower = !isFull;
 }
 
 // --- The work
@@ -215,6 +216,12 @@ void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {
 }
 
 // --- At the highest
+
+void CompanionStrengthenScreen::OnFrame() {  // once the results are read
+    if (!tellsHighest || busy || Manager().IsVisible("UpgradeSucessPanel")) return;
+    tellsHighest = false;
+    TellHighest();
+}
 
 void CompanionStrengthenScreen::TellHighest() {
     Ref<CompanionStrengthenScreen> screen(this);

@@ -19,6 +19,7 @@ public:
     static int Chance(int grade, int material);  // in percent
 
     void OnCreated() override;
+    void OnFrame() override;
 
 protected:
     void TakeMaterial(const PetItem& pet) override;
@@ -30,5 +31,5 @@ private:
     Task Strengthen();
     void TellHighest();
     List<int> materials;
-    bool wasFull = false, offersEvolution = false;
+    bool isLower = false, tellsHighest = false, offersEvolution = false;
 };
