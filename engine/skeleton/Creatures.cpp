@@ -34,7 +34,7 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
                                 p,
                                 [=](Vec2 at) {
                                     Vec2 q{42 + (at.x - 42) * side, at.y};
-                                    return std::max(std::max(disc(q, {56, 28}, 24), -disc(q, {50, 18}, 21)), 42 - q.x);
+                                    return std::max(std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19)), 46 - q.x);
                                 },
                                 Color::Hex(0xF3E6C8));
                     }),
@@ -267,7 +267,7 @@ void Slime(Builder& b, const Kind& kind) {
 // Wings tell it: a bat's, a moth's round ones, a bird's feathers.
 void Flyer(Builder& b, const Kind& kind) {
     Color skin = kind.skin;
-    bool round = kind.Has("moth"), bird = kind.Has("bird"), angry = !kind.friendly;
+    bool round = kind.Has("moth"), bird = kind.Has("bird"), dragon = kind.Has("snout"), angry = !kind.friendly;
     int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), body = b.Bone("body", root, 0, 82),
         armBack = b.Bone("armBack", body, 6, 8), armFront = b.Bone("armFront", body, -6, 8);
     auto wing = [&](Color color) {
@@ -309,7 +309,21 @@ void Flyer(Builder& b, const Kind& kind) {
             });
     };
     b.Slot("wingBack", armBack, wing(Darker(skin, .3f)), -38, 10);
-    std::string look = round ? "moth body" : bird ? "bird" : "bat";
+    if (dragon)
+        b.Slot("tail", body,
+               Part(Named("dragon tail", {skin}), 92, 60,
+                    [=](Picture& p) {
+                        Blob(
+                            p,
+                            [](Vec2 at) {
+                                return std::min({shape::Line(at, {84, 12}, {58, 40}, 20),
+                                                 shape::Line(at, {58, 40}, {28, 34}, 11),
+                                                 shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
+                            },
+                            skin);
+                    }),
+               -44, -26);
+    std::string look = round ? "moth body" : bird ? "bird" : dragon ? "dragon" : "bat";
     b.Slot(
         "body", body,
         Part(Named(look + (angry ? "!" : ""), {skin}), 110, 92,
@@ -322,7 +336,7 @@ void Flyer(Builder& b, const Kind& kind) {
                                  return std::min(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
                              },
                              skin);
-                     else if (!bird)
+                     else if (!bird && !dragon)
                          Blob(
                              p,
                              [=](Vec2 at) {
@@ -348,11 +362,17 @@ void Flyer(Builder& b, const Kind& kind) {
                          skin);
                  Blob(
                      p,
-                     [](Vec2 at) {
-                         return disc(at, {46, 50}, 28);
+                     [=](Vec2 at) {
+                         float head = disc(at, {46, 50}, 28);
+                         return dragon ? std::min(head, shape::Line(at, {60, 58}, {80, 60}, 27)) : head;
                      },
                      skin);
-                 for (float x : {48.f, 66.f}) Eye(p, {x, 46}, 6, angry);
+                 if (dragon) {
+                     Fill(
+                         p, [](Vec2 at) { return shape::Line(at, {70, 66}, {90, 64}, 2.5f); }, ink);
+                     for (float x : {81.f, 88.f}) Fill(p, [=](Vec2 at) { return disc(at, {x, 54}, 2); }, ink);
+                 }
+                 for (float x : {48.f, 66.f}) Eye(p, {x, dragon ? 42.f : 46.f}, 6, angry);
                  for (float x : {50.f, 60.f})
                      if (!bird && !round && angry)
                          Fill(
