@@ -1,8 +1,10 @@
 // The blacksmith's works, from his menu to the server's store.
 #include "engine/template/Templates.h"
+#include "engine/ui/Input.h"
 #include "game/core/state/Tutorial.h"
 #include "game/items/Things_test.h"
 #include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
+#include "game/items/blacksmith/BlacksmithScreen.h"
 #include "game/items/slots/SmithSlots.h"
 
 using namespace Hands;
@@ -49,13 +51,32 @@ struct Smith : WithThings {
     }
 };
 
-TEST_F(Smith, HisMenuLeadsToTheBench) {
-    Bring(11, 2, 0);
-    Screens().Show("InventorySystemPanel");
-    Screens().Show("BlacksmithPanel");
-    Press("WeaponMenu");
-    Press("ChildUpgradeButton");
-    WaitToSee("BlacksmithUpgradeEquipmentPanel");
+TEST_F(Smith, EveryEntryOfBothMenusLeadsOn) {
+    int entries = 0;
+    for (std::string smith : {"BlacksmithPanel", "KarensmithPaenl"}) {
+        for (int menu = 0, entry = 0; menu >= 0; entry++) {
+            Screens().AllBack();
+            Screens().Show("InventorySystemPanel");
+            Screens().Show(smith);
+            Loop::Run(20);
+            auto hub = Screens().Open<SmithMenu>(smith);
+            if (menu >= hub->menus.Count()) break;
+            std::string shown = hub->menus[menu]->name;
+            hub->ShowMenu(shown);
+            auto& buttons = hub->menus[menu]->Children();
+            if (entry >= int(buttons.size())) {
+                menu++, entry = -1;
+                continue;
+            }
+            SCOPED_TRACE(smith + "/" + shown + ", entry " + std::to_string(entry));
+            Input::Tap(buttons[entry]);
+            Loop::Run(30);
+            EXPECT_TRUE(Screens().GetActiveScreenList()[0]->ScreenName() != smith || !hub->menus[menu]->ActiveSelf());
+            EXPECT_FALSE(Node::FindActive("DynamicErrorPanel"));
+            entries++;
+        }
+    }
+    EXPECT_GT(entries, 25);
 }
 
 TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {

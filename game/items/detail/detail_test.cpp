@@ -1,5 +1,6 @@
 // The thing's window: extra lines of strong pieces, boxes, and where a missing material comes from.
 #include "game/items/Things_test.h"
+#include "game/items/detail/Works.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/sources/RequirementNavScreen.h"
 #include "game/ui/CustomPopups.h"
@@ -62,4 +63,22 @@ TEST_F(Window, WhatIsMissingSaysWhereItComesFrom) {
     EXPECT_NE(panel->itemRequirementSlots[0]->source.Label().find("2-7"), std::string::npos);
     Press("Go");
     WaitForScene("WorldMap");
+}
+
+TEST_F(Window, EveryWorkBeginsWithTheThing) {
+    std::set<std::string> seen, needNone{"GemStoneCreateSelectPanel", "GemStoneRecyclePanel"};
+    for (int kind : {1, 2, 5, 6, 8})
+        for (auto& thing : InventoryDataHandler::Instance().Things(kind))
+            for (auto* work : ThingWork::For(thing)) {
+                if (work->refusal(thing) || work->warns || !seen.insert(work->panel).second) continue;
+                SCOPED_TRACE(std::string(work->panel) + " with " + thing.Name());
+                OpenBag();
+                work->Begin(thing);
+                Loop::Run(30);
+                EXPECT_TRUE(Screens().IsVisible(work->panel));
+                if (!needNone.contains(work->panel)) EXPECT_NE(BenchScreen::Mark(thing), BagMark::None);
+                Screens().AllBack();
+                Loop::Run(10);
+            }
+    EXPECT_GT(seen.size(), 15u);
 }
