@@ -1,11 +1,28 @@
 #include "game/multiplayer/Copies.h"
 
+#include <cmath>
+
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/stage/ScrollingScript.h"
+#include "game/core/state/Scenes.h"
 
 std::string Copies::TileOf(const Node& root) {
     for (Ref<Node> above = root.Parent(); above; above = above->Parent())
         if (above->name.starts_with("FirstLayer")) return above->name;
     return "";
+}
+
+Copies::Spot Copies::SpotOf(const Node& root) {
+    Vec3 at = root.Position();
+    auto ground = ScrollingScript::Instance();
+    if (!ground || ground->layer.FirstLayer.empty() || GameInformation::forestType == GameInformation::ForestType::TEMPLE)
+        return {"", at};
+    auto& tiles = ground->layer.FirstLayer;
+    auto nearest = std::min_element(tiles.begin(), tiles.end(), [&](auto& a, auto& b) {
+        return std::abs(a->Position().x - at.x) < std::abs(b->Position().x - at.x);
+    });
+    Ref<Node> height = (*nearest)->ChildCount() ? (*nearest)->Child(0) : *nearest;
+    return {(*nearest)->name, height->ToLocal(at)};
 }
 
 void Copies::Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool again) {

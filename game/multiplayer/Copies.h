@@ -6,6 +6,12 @@ namespace Copies {
 
 std::string TileOf(const Node& root);  // tiles lie elsewhere in each game, so their names travel
 
+struct Spot {
+    std::string tile;
+    Vec3 at;  // on it
+};
+Spot SpotOf(const Node& root);  // of what is no child of a tile: the nearest one
+
 // Goes on with what it plays already. `again`: a blow that is over is struck once more.
 void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool again);
 

@@ -3,10 +3,14 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/records/ChannelInfo.h"
+#include "game/core/records/ChatLink.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -29,12 +33,15 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
          },
          40},
         {"Mine", TutorialDone, [] { return channelToConnect.empty() ? "MineChannel1" : channelToConnect; }, 100},
+        {"WorldMap", [] { return !PartyID.empty(); },
+         [] { return currentRoom = "PartyRoom:" + currentChannel + PartyID; }, 5},
     };
     return rooms;
 }
 
 void PhotonNetworkingManager::OnCreated() {
     instance = this;
+    Here::room.clear();  // of the last stage
     RoomClient::Game().AddReceiver(this, this);
     Connect();
 }
@@ -54,7 +61,12 @@ void PhotonNetworkingManager::Connect() {
 void PhotonNetworkingManager::OnJoinedRoom() {
     UIScreenManager::Instance()->BackLoadingScreen(SceneName == "Mine" ? 2 : 3);
     if (SceneName != "Lobby") return;
-    std::string name = RoomClient::Game().GetRoom()->name;
+    auto* room = RoomClient::Game().GetRoom();
+    Props marks;
+    for (const char* end : {"a", "completeA"})
+        if (!FindProp(room->props, channelToConnect + end)) marks.push_back({channelToConnect + end, std::string()});
+    if (!marks.empty()) RoomClient::Game().SetRoomProps(marks);
+    std::string name = room->name;
     currentChannel = devideServer && Split(name, ':').Count() > 1 ? Split(name, ':')[1] : name;
     hasConnectedToAChannel = true;
 }
@@ -70,6 +82,9 @@ void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
 
 void PhotonNetworkingManager::CreateAvailableRoom() {
     channelToConnect = GetAvailableRoom(SceneName == "Mine" ? "MineChannel" : "Channel");
+    RememberChannel(channelToConnect);
+    otherPlayerListing.clear(), otherPlayerListingName.clear();
+    ChatLink::DisconnectFromChannel();  // needs the old channel's name
     currentChannel = channelToConnect;
     hasConnectedToAChannel = false;
     RoomClient::Game().Disconnect();
@@ -92,6 +107,7 @@ std::string PhotonNetworkingManager::GetAvailableRoom(const std::string& names) 
 }
 
 void PhotonNetworkingManager::OnDisconnected() {
+    if (SceneName == "WorldMap" && !PartyID.empty() && !ToLobby && !toForest) isFromDisconnect = true;
     if ((SceneName != "Lobby" && SceneName != "Mine") || isCharSelect || isLogout || isExitSelect ||
         setUp_CharacterSelect || ToWorldMap)
         return;

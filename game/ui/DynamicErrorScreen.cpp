@@ -136,7 +136,7 @@ void DynamicErrorScreen::PartyGoToCheck() {
     if (PartyLink::partyState == PartyState::NONE) return;
     if (CurHp >= 1 && !PartyLink::notReachableStageClear) return;
     if (PartyLink::partyState == PartyState::MEMBER) {
-        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave({});
+        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave(PartyLink::PartyGoToLobby);
         return;
     }
     bool daily = forestType == ForestType::DAILYDUNGEON;

@@ -30,9 +30,24 @@ void EventServer::Open(std::shared_ptr<WebLink> link) {
     int id = ++lastGuest;
     guests[id] = {id, "", {}, link, Now(), Now() + 25};
     link->onText = [this, id](const std::string& frame) { Receive(id, frame); };
-    link->onClosed = [this, id] { guests.erase(id); };
+    link->onClosed = [this, id] { Lose(id); };
     link->Send("0{\"sid\":\"" + std::to_string(id) +
                "\",\"upgrades\":[],\"pingInterval\":25000,\"pingTimeout\":60000,\"maxPayload\":1000000}");
+}
+
+std::vector<EventServer::Watcher>& EventServer::Watchers() {
+    static auto& watchers = *new std::vector<Watcher>;
+    return watchers;
+}
+void EventServer::Named(EventGuest& guest) {
+    for (auto& watcher : Watchers()) watcher.named(*this, guest);
+}
+void EventServer::Lose(int id) {
+    auto found = guests.find(id);
+    if (found == guests.end()) return;
+    EventGuest guest = found->second;
+    guests.erase(found);
+    for (auto& watcher : Watchers()) watcher.gone(*this, guest);
 }
 
 EventGuest* EventServer::ByName(std::string_view name) {
@@ -71,17 +86,18 @@ void EventServer::Receive(int id, const std::string& frame) {
 }
 
 void EventServer::Poll() {
+    constexpr double longestSilence = 85, betweenPings = 25;
     double now = Now();
-    for (auto entry = guests.begin(); entry != guests.end();) {
-        EventGuest& guest = entry->second;
-        if (now - guest.lastFrame > 85) {
-            guest.link->Close();
-            entry = guests.erase(entry);
-            continue;
-        }
-        if (now > guest.nextPing) guest.nextPing = now + 25, guest.link->Send("2");
-        ++entry;
+    std::vector<int> silent;
+    for (auto& [id, guest] : guests) {
+        if (now - guest.lastFrame > longestSilence) silent.push_back(id);
+        if (now > guest.nextPing) guest.nextPing = now + betweenPings, guest.link->Send("2");
     }
+    for (int id : silent) {
+        guests[id].link->Close();
+        Lose(id);
+    }
+    for (auto& watcher : Watchers()) watcher.polled(*this);
 }
 
 }  // namespace sandbox

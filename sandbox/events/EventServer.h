@@ -6,6 +6,8 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <typeindex>
+#include <vector>
 
 #include "engine/data/Json.h"
 #include "sandbox/Json.h"
@@ -44,9 +46,25 @@ public:
     void EmitAll(std::string_view event, const Json& data);
     static std::map<std::string, void (*)(EventCall&)>& Handlers();
 
+    Sandbox& world;
+    template <class T>
+    T& Memory() {  // what a feature keeps while the servers run
+        auto& kept = memory[typeid(T)];
+        if (!kept) kept = std::make_shared<T>(*this);
+        return *static_cast<T*>(kept.get());
+    }
+    struct Watcher {  // a feature that follows who comes and goes
+        void (*named)(EventServer& server, EventGuest& guest);       // it has told its name
+        void (*gone)(EventServer& server, const EventGuest& guest);  // and no longer hears anything
+        void (*polled)(EventServer& server);
+    };
+    static std::vector<Watcher>& Watchers();
+    void Named(EventGuest& guest);
+
 private:
     void Receive(int id, const std::string& frame);
-    Sandbox& world;
+    void Lose(int id);
+    std::map<std::type_index, std::shared_ptr<void>> memory;
     int lastGuest = 0;
 };
 

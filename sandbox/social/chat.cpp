@@ -34,6 +34,7 @@ ChatLine LineOf(const EventCall& call, const char* kind) {
 static void Know(EventCall& call) {
     call.from.name = call.data["name"].AsText();
     call.from.notes["server"] = call.data["activeServerId"].AsText();
+    call.server.Named(call.from);
 }
 EVENT("MY_NAME") { Know(call); }
 EVENT("USER_CONNECT") {

@@ -3,6 +3,7 @@
 
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/multiplayer/Parties.h"
 #include "sandbox/social/Guilds.h"
 
 namespace sandbox {
@@ -26,12 +27,14 @@ EVENT("power") {
 
 SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter") {
     constexpr int unknownName = -693;
-    Players::Of(call);
+    Account& account = Players::Of(call);
     auto owner = call.store.Get<NameOwner>(call.Field("targetName"));
     auto character = owner ? call.store.Get<Character>(owner->character) : std::nullopt;
     if (!character) call.Refuse(unknownName);
     auto guild = call.store.Get<GuildMember>(std::to_string(character->number));
-    call.answer["isFriend"] = 0, call.answer["AtParty"] = 0;
+    auto& parties = Parties::Of(call.world.events);
+    Party *his = parties.With(character->name), *own = parties.With(Players::Playing(call, account).name);
+    call.answer["isFriend"] = 0, call.answer["AtParty"] = !his ? 0 : his == own ? 2 : 1;
     call.answer["AtGuild"] = guild ? 1 : 0;
     call.answer["power"] = std::to_string(std::int64_t(PowerOf(*character)));
 }

@@ -54,4 +54,5 @@ void PlayerSpawner_Photon::OnDisconnected() {
     }
     stage->PartyMyPetList.clear(), stage->petForestEquipped.clear(), stage->ForestPetList.clear();
     EnemyStoreData::SaveAll();
+    stage->AllEnemyPool.clear();  // they go with the room
 }

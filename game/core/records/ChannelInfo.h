@@ -5,3 +5,4 @@
 struct ChannelInfo {
     std::string ChannelName;
 };
+void RememberChannel(const std::string& name);  // if the file is there

@@ -7,6 +7,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Input.h"
 #include "game/assets/MemoryManager.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/reports/PlayerLocation.h"
 #include "game/core/reports/StatusReports.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -125,20 +126,8 @@ void LobbyGenerator::OnQuit() {
     Out();
 }
 
-// The others of the party go on without this player, who hands the lead to the first of them.
-static void ReleaseParty() {
-    RoomClient& room = RoomClient::Game();
-    bool leads = ePartyMaster == E_PARTYMASTER::E_MASTER;
-    for (auto& name : partyMembersName)
-        for (auto& player : room.Others()) {
-            if (player.name != name || !myPhotonView) continue;
-            if (std::exchange(leads, false)) room.Call(myPhotonView, "PartyMasterAssignmentRPC", player);
-            room.Call(myPhotonView, "ReleaseParty", player, {FinalUsername});
-        }
-}
-
 void LobbyGenerator::Out() {
-    Guard("leaving the party", ReleaseParty);
+    if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
     CoroutineHandler::Instance()->RunCoroutine(SavePlayerStat::UpdatePlayerStatusOffline());
     UpdateCharacter_Playtime(true);
 }

@@ -66,6 +66,12 @@ Task PartyStart::AskForStamina() {
         WorldMapStartScreen::StayHere();
 }
 
+Task PartyStart::SayWhoLacks() {
+    return renewForest::PartyStaminaCheck(StageAvailable, Names() + ",", [](bool lacks, auto& enough, auto& names) {
+        if (lacks) TellWhoLacks(enough, names);
+    });
+}
+
 // --- A room of their own: "Foxes_stage_0", or the first number that is free
 
 static bool IsTaken(const std::string& name) {

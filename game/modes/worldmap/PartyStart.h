@@ -5,4 +5,5 @@
 struct PartyStart {
     static Task AskForStamina();  // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks any
     static Task PayAndEnter();
+    static Task SayWhoLacks();  // the others read it, too
 };

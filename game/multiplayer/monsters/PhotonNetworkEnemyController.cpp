@@ -59,8 +59,9 @@ void PhotonNetworkEnemyController::BeginCopy() {
         double health = m_enemyInfo->tempEnemyHp;
         spawn->m_pEnemySpawn->Enter(node);
         m_enemyInfo->tempEnemyHp = health;
+        if (stage && stage->entranceComplete) spawn->m_pEnemySpawn->InstantiateEntranceAnimation(node);
     }
-    FollowLayerManager::Run(node, 0, tempLayerName);
+    if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
     node->SetLocalPosition(realPosition);
 }
 

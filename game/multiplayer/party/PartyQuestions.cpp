@@ -14,6 +14,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -21,11 +22,18 @@ using Question = DynamicYesNoConfirmationScreen;
 using namespace GameInformation;
 
 RECORD(ChannelInfo, ChannelName)
+void RememberChannel(const std::string& name) {
+    if (ChannelInfo kept; LoadRecord("/Channel.sv", kept)) SaveRecord("/Channel.sv", ChannelInfo{name});
+}
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static const bool answered[] = {Question::Yes(&Question::isChannelChange, [](Question&) { Question::ChangeChannel(); }),
-                                Question::Yes(&Question::isPartyLeave, [](Question& question) { question.OnBack(); }),
+                                Question::Yes(&Question::isPartyLeave,
+                                              [](Question& question) {
+                                                  PartyManager::Instance().EmitLeaveParty();
+                                                  question.OnBack();
+                                              }),
                                 Question::Yes(&Question::isBossLeave,
                                               [](Question& question) {
                                                   Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
@@ -79,7 +87,7 @@ void Question::ChangeChannel() {
     SoundManager::PlaySFXDontDestroy("ButtonTap");
     ChannelNumber = std::max(1, ChannelNumber);  // the first, where none was chosen
     std::string channel = ChannelKind() + std::to_string(ChannelNumber);
-    if (ChannelInfo kept; LoadRecord("/Channel.sv", kept)) SaveRecord("/Channel.sv", ChannelInfo{channel});
+    RememberChannel(channel);
     otherPlayerListing.clear(), otherPlayerListingName.clear();
     ChatLink::DisconnectFromChannel();  // needs the old channel's name
     hasConnectedToAChannel = false;
@@ -91,23 +99,15 @@ void Question::ChangeChannel() {
 
 // --- A member of the party
 
-static void AskAbout(Question& question, int member, std::string_view what) {
-    question.nPartymemberIndex = member;
-    question.strPartyMemberName = partyMembersName[member];
-    question.InitializeMessage(question.strPartyMemberName + " " + Localization::Localize(what));
+static void AskAbout(Question& question, int member, std::string_view what, void (PartyManager::*then)(const std::string&)) {
+    std::string name = partyMembersName[member];
+    question.nPartymemberIndex = member, question.strPartyMemberName = name;
+    question.InitializeMessage(name + " " + Localization::Localize(what));
     question.YesButton()->onClick.Clear();
-}
-
-void Question::PartyMemberFire(int nIndex) { AskAbout(*this, nIndex, "is fire?"); }
-
-void Question::PartyMemberAssign(int nIndex) {
-    AskAbout(*this, nIndex, "is Assign?");
-    YesButton()->onClick.Add([this] {
-        RoomClient& room = RoomClient::Game();
-        for (auto& player : room.Players())
-            if (player.name == partyMembersName[nPartymemberIndex])
-                room.Call(myPhotonView, "PartyMasterAssignmentRPC", player);
-        ePartyMaster = E_PARTYMASTER::E_NORMAL;
-        OnBack();
+    question.YesButton()->onClick.Add([&question, name, then] {
+        (PartyManager::Instance().*then)(name);
+        question.OnBack();
     });
 }
+void Question::PartyMemberFire(int nIndex) { AskAbout(*this, nIndex, "is fire?", &PartyManager::EmitKickMember); }
+void Question::PartyMemberAssign(int nIndex) { AskAbout(*this, nIndex, "is Assign?", &PartyManager::EmitMandate); }

@@ -42,6 +42,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
     constexpr int badRequest = -10;
     int stage = call.Number("stage"), cost = Progress::Stamina(std::max(0, stage));
     auto members = Members(call);
+    if (members.empty() || members.front().character.name != Players::Playing(call, Players::Of(call)).name)
+        call.Refuse(badRequest);  // only who leads pays for all
     bool enough = true;
     for (auto& member : members) {
         if (stage < 0 || stage > member.character.stage) call.Refuse(badRequest);

@@ -1,0 +1,94 @@
+#include "game/multiplayer/PhotonNetworkingManager_Forest.h"
+
+#include "engine/core/Time.h"
+#include "engine/device/Device.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonNetworkingManager_Forest, Component)
+
+constexpr int most = 5;
+static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
+
+void PhotonNetworkingManager_Forest::OnCreated() {
+    RoomClient::Game().AddReceiver(this, this);
+    PartyLink::notReachable = PartyLink::notReachableStageClear = isForestDisconnect = false;
+    if (PartyManager::Leads() && forestType == ForestType::FOREST) PartyManager::Instance().PartyInventoryCheckEmit();
+}
+
+void PhotonNetworkingManager_Forest::OnFirstFrame() {
+    if (!Here::Alone() && !Here::Waiting()) StartTask(CheckPlayer());  // the leader made it before
+}
+
+// --- Into the room, as often as it takes
+
+void PhotonNetworkingManager_Forest::OnFixed() {
+    constexpr double between = .5;
+    if (Here::Alone() || !Here::Waiting() || !Device::Online() || Time::Real() < notBefore) return;
+    notBefore = Time::Real() + between;
+    RoomClient& room = RoomClient::Game();
+    if (room.GetRoom())
+        room.Leave();  // another one
+    else if (room.GetState() == RoomClient::State::Lobby)
+        room.JoinOrCreate(Here::room, {.limit = most});
+    else if (!room.IsConnected())
+        room.Connect("0.1");
+}
+
+void PhotonNetworkingManager_Forest::OnJoinedRoom() {
+    if (Here::Waiting()) return;
+    ShowLost(false);
+    PartyLink::notReachable = false;
+    if (wasLost && PartyManager::IsMember() && !PartyManager::Leads()) PartyManager::Instance().PartyComeBackEmit();
+    StartTask(CheckPlayer());
+}
+
+// The character comes anew, with its company and the monsters as they were kept.
+Task PhotonNetworkingManager_Forest::CheckPlayer() {
+    while (!PlayerController::playerController()) co_await NextFrame();
+    constexpr int framesForCopies = 3;
+    for (int i = 0; i < framesForCopies; i++) co_await NextFrame();
+    isForestDisconnect = false;
+    if (std::exchange(wasLost, false)) GoOnWithWaves();
+}
+
+// --- The connection is lost
+
+void PhotonNetworkingManager_Forest::ShowLost(bool lost) {
+    auto stage = Stage();
+    if (stage && stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!lost);
+    if (lost)
+        UIScreenManager::Instance()->ShowLoadingScreen(2);
+    else
+        UIScreenManager::Instance()->BackLoadingScreen(2);
+}
+
+void PhotonNetworkingManager_Forest::OnDisconnected() {
+    auto stage = Stage();
+    if (Here::Alone() || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsChanging()) return;
+    ShowLost(true);
+    wasLost = isForestDisconnect = PartyLink::notReachable = isCooperativeRejoin = true;
+}
+
+// --- Another leads: a field without monsters gets the wave that is due
+
+void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
+    if (master.isLocal) GoOnWithWaves();
+}
+void PhotonNetworkingManager_Forest::GoOnWithWaves() {
+    auto stage = Stage();
+    if (stage && stage->entranceComplete && Here::Leads() && monsterNeedTokill > 0 && stage->AllEnemyPool.empty())
+        stage->StartTask(stage->MonsterSpawnIndicator());
+}

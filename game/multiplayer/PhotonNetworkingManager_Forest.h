@@ -1,0 +1,23 @@
+// Keeps a party's game in its room while a stage is played: joins it, joins again after a loss, and goes on where it was.
+// Who plays alone has no room.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/Game.h"
+
+class PhotonNetworkingManager_Forest : public Component, public RoomEvents {
+public:
+    void OnJoinedRoom() override;
+    void OnDisconnected() override;
+    void OnMasterChanged(const RoomPlayer& master) override;
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFixed() override;
+
+private:
+    Task CheckPlayer();  // once the character stands there
+    void GoOnWithWaves();
+    void ShowLost(bool lost);
+    double notBefore = 0;  // on the real clock
+    bool wasLost = false;
+};

@@ -1,0 +1,147 @@
+#include "game/multiplayer/companions/PhotonNetworkPetController_Forest.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
+#include "game/multiplayer/Copies.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonNetworkPetController_Forest, Component, m_CompanionDivision)
+OWNER_CALLS(PhotonNetworkPetController_Forest, ShowType, PetAnim, PetStun, InstantiateBullet, ChangeForegroundHp,
+            HitEffectsDelay, InstantiateFreeze, InstantiateDamageText, PetPlaySFX, DisablePet)
+
+static bool StageScene() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
+
+// --- Coming and going
+
+void PhotonNetworkPetController_Forest::OnCreated() {
+    Begin(*this);
+    m_Pet_ControlEvent = node->Get<Pet_ControlEvent>();
+}
+
+void PhotonNetworkPetController_Forest::OnFirstFrame() {
+    if (Mine())
+        OwnerName = FinalUsername;
+    else
+        BeginCopy();
+    ShowDivision();
+}
+
+void PhotonNetworkPetController_Forest::BeginCopy() {
+    begun = true;
+    if (auto body = node->Get<Shape>()) body->SetEnabled(false);  // its owner's game says what hits it
+    if (auto stage = GeneratorParent::forestGenerator) {
+        stage->petForestEquipped.Add(node);
+        if (m_Pet_ControlEvent->isSummon)
+            stage->ShowType(m_Pet_ControlEvent->petTypeName, node);
+        else
+            stage->ForestPetList.Add(m_Pet_ControlEvent);
+    }
+}
+
+void PhotonNetworkPetController_Forest::OnDisabled() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (Mine() || !stage) return;
+    stage->petForestEquipped.Remove(node);
+    stage->ForestPetList.Remove(m_Pet_ControlEvent);
+}
+
+// --- What travels
+
+void PhotonNetworkPetController_Forest::State(Exchange& with) {
+    if (!IsUpgradeEquipmentTutorialDone || !m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
+    using Bytes = std::vector<std::uint8_t>;
+    SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
+    Copies::Spot spot = with.Reads() ? Copies::Spot() : Copies::SpotOf(*node);
+    with(spot.at, [this](Vec3 at) {
+        way.To(at, node->LocalPosition());
+        realPosition = at;
+    });
+    with(with.Reads() ? Bytes() : Exactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
+         [this](const Bytes& numbers) { m_Pet_ControlEvent->thisPetInfo->MarshallingData(numbers); });
+    std::string motion = pet.AnimationName();
+    float speed = pet.timeScale;
+    bool loop = pet.loop;
+    with(motion), with(speed), with(pet.flipX), with(loop);
+    with(spot.tile, [this](const std::string& tile) { tempLayerName = tile; });
+    with(OwnerName);
+    if (!with.Reads()) return;
+    Copies::Play(pet, motion, Clamp(speed, 0.f, 10.f), loop && motion.find("Dying") == motion.npos, false);
+    if (auto& ice = m_Pet_ControlEvent->freezeEffect; ice && ice->ActiveSelf() != m_Pet_ControlEvent->isFreeze)
+        m_Pet_ControlEvent->ShowFreeze(m_Pet_ControlEvent->isFreeze);
+}
+
+// --- How a copy moves, and the ring under each
+
+void PhotonNetworkPetController_Forest::OnFixed() {
+    ShowDivision();
+    if (Mine() || !begun || !IsUpgradeEquipmentTutorialDone) return;
+    if (StageScene() && forestType != ForestType::TEMPLE && standsOn != tempLayerName) {
+        standsOn = tempLayerName;
+        FollowLayerManager::Run(node, 0, standsOn);
+        node->SetLocalPosition(realPosition);
+        way.At(realPosition);
+    }
+    node->SetLocalPosition(way.Next(node->LocalPosition()));
+}
+
+void PhotonNetworkPetController_Forest::ShowDivision() {
+    if (!m_CompanionDivision) return;
+    auto stage = GeneratorParent::forestGenerator;
+    bool alone = PartyID.empty();
+    bool shown = !Here::Alone() && monsterNeedTokill > 0 && !(alone && stage && stage->isPetDoingSkill);
+    if (m_CompanionDivision->node->ActiveSelf() != shown) m_CompanionDivision->node->SetActive(shown);
+    static const Color colours[] = {Color::Hex(0x3F83C6), Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35), Color::Hex(0x5DA35A)};
+    int member = alone ? -1 : partyMembersName.IndexOf(OwnerName);
+    m_CompanionDivision->color = colours[member >= 0 && member < 3 ? member + 1 : 0];
+}
+
+// --- Calls from its owner
+
+void PhotonNetworkPetController_Forest::ShowType(std::string petItemType, int) {
+    if (auto stage = TestGeneratorParent::GetClass()) stage->ShowType(petItemType, node);
+}
+void PhotonNetworkPetController_Forest::PetAnim(bool loop, std::string anim, int) {
+    if (StageScene()) Copies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
+}
+void PhotonNetworkPetController_Forest::PetStun(bool isStun, int) {
+    if (Scenes::Active() == "BossRaid" || Scenes::Active() == "CooperativeForest") m_Pet_ControlEvent->ShowStun(isStun);
+}
+void PhotonNetworkPetController_Forest::InstantiateBullet(std::string attackAnim, int destinationId, int counter,
+                                                          bool isParent, float baseOnDistance, int) {
+    auto target = view->client->FindView(destinationId);
+    if (!target || counter < 1) return;
+    m_Pet_ControlEvent->InstantiateBullet(attackAnim, isParent ? target->node : target->node->Child(0), counter,
+                                          baseOnDistance);
+}
+void PhotonNetworkPetController_Forest::ChangeForegroundHp(float fillAmount, bool active, int) {
+    if (StageScene() || Scenes::Active() == "BossRaid")
+        m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
+}
+void PhotonNetworkPetController_Forest::HitEffectsDelay(int randHitEffect, int) {
+    if (randHitEffect == 1 || randHitEffect == 2) m_Pet_ControlEvent->HitEffectsDelay(randHitEffect);
+}
+void PhotonNetworkPetController_Forest::InstantiateFreeze(int) { m_Pet_ControlEvent->ShowFreeze(true); }
+void PhotonNetworkPetController_Forest::InstantiateDamageText(double totalEnemyDamage, int) {
+    m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);
+}
+void PhotonNetworkPetController_Forest::PetPlaySFX(std::string audioName) {
+    Ref<Camera> camera = Camera::Main();
+    Box seen = camera ? camera->Sees() : Box{};
+    float x = node->Position().x;
+    if (StageScene() || (Scenes::Active() == "BossRaid" && x > seen.left && x < seen.right))
+        MemoryPool_Sound::Instance()->NewItem(audioName);
+}
+void PhotonNetworkPetController_Forest::DisablePet(int) { node->SetActive(false); }

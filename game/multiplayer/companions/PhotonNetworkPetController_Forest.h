@@ -1,0 +1,42 @@
+// A companion in battle as all games in the room know it, on its root beside the view. Its owner's game thinks for it;
+// the copies go where its state says, and show what its calls tell.
+#pragma once
+#include "game/multiplayer/Exchange.h"
+
+class Pet_ControlEvent;
+
+class PhotonNetworkPetController_Forest : public Component, public Told {
+public:
+    std::string OwnerName;
+    Ref<SkeletonAnimation> m_CompanionDivision;  // the ring under its feet: its colour tells whose it is
+
+    void State(Exchange& with) override;
+
+    // --- From its owner
+    void ShowType(std::string petItemType, int Id);
+    void PetAnim(bool loop, std::string anim, int Id);
+    void PetStun(bool isStun, int Id);
+    void InstantiateBullet(std::string attackAnim, int destinationId, int counter, bool isParent, float baseOnDistance,
+                           int Id);
+    void ChangeForegroundHp(float fillAmount, bool active, int Id);
+    void HitEffectsDelay(int randHitEffect, int Id);
+    void InstantiateFreeze(int Id);
+    void InstantiateDamageText(double totalEnemyDamage, int Id);
+    void PetPlaySFX(std::string audioName);
+    void DisablePet(int id);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFixed() override;
+    void OnDisabled() override;
+
+private:
+    void BeginCopy();
+    void ShowDivision();
+
+    Ref<Pet_ControlEvent> m_Pet_ControlEvent;
+    Way way;
+    Vec3 realPosition;  // on the tile of that name
+    std::string tempLayerName, standsOn;
+    bool begun = false;
+};

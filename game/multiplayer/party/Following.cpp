@@ -1,0 +1,318 @@
+// What the party does together: its leader acts, the server passes it on, the others' games follow.
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/hud/ComboScreen.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/DropSystemScreen.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/DailyDungeonData.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/worldmap/PartyOrders.h"
+#include "game/modes/worldmap/PartyStart.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+constexpr int lastStage = 3524;
+constexpr const char* dailyPanel = "DailyDungeonClearPanel";
+
+static bool InStage() { return Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest"; }
+static Ref<DropSystemScreen> Results() { return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel"); }
+
+// --- From place to place
+
+void PartyManager::Travel(EToScene where) {
+    ChangeToScene(where);
+    RoomClient& room = RoomClient::Game();
+    bool villageLeadsOn = Scenes::Active() == "Lobby" || Scenes::Active() == "Mine";  // once the room has let go
+    if (room.GetRoom() && room.Leave() && villageLeadsOn) return;
+    Scenes::Load("LoadingScreen");
+}
+
+void PartyManager::EmitGoWorldMap(int stage) {
+    EmitNumber("PARTY_GO_WORLDMAP", "stage", stage);
+    Travel(EToScene::WORLDMAP);
+}
+
+void PartyManager::OnGoWorldMap(const JSONNode& data) {
+    int stage = data["stage"].AsInt();
+    if (stage < -1) return void(DynamicErrorScreen::Say("impossible cooperative dungeon type party."));
+    if (stage > lastStage || !myParty) return;
+    if (stage >= 0) {
+        ChatLink::OpenChatBox(false);
+        BeforePlayedWorldMapNumber = 0;
+        if (MaxStageAvailable() < stage) SetMaxStageAvailable(stage);
+        TempStageNumber = std::max(TempStageNumber, stage);
+        StageAvailable = stage;
+    }
+    follow.Stop();
+    if (Scenes::Active() != "WorldMap") Travel(EToScene::WORLDMAP);
+}
+
+void PartyManager::PartyGoToLobby() {
+    follow.Stop();
+    ComboScreen::isOn = IsCharging = false;
+    ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
+    ChatLink::OpenChatBox(false);
+    partyTransData = forestIsPause = true;
+    BeforePlayedWorldMapNumber = 0;
+    if (GeneratorParent::forestGenerator) ForestGenerator::ResetObject();
+    Travel(EToScene::LOBBY);
+}
+
+// --- Into the leader's room
+
+void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
+    RoomClient& client = RoomClient::Game();
+    if (client.GetRoom() && !client.IsMaster()) client.SetMaster(client.Local().actor);  // it leads the monsters, too
+    JsonValue data;
+    bool daily = room.find("DailyDungeon") != room.npos;
+    data["stage"] = daily ? DailyDungeonData::Instance().selectDay : StageAvailable;
+    data["roomName"] = partyRoomName = room;
+    data["memberStamina"] = JsonValue::Object();
+    for (auto& [name, left] : stamina)
+        if (name != FinalUsername) data["memberStamina"][name] = left;
+    Emit("PARTY_STAGE_START", data);
+    Scenes::Load("LoadingScreen");
+}
+
+void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
+                                         const std::map<std::string, int>& free, bool isRestart) {
+    if (room.find("DailyDungeon") == room.npos) return;
+    auto& chosen = DailyDungeonData::Instance();
+    JsonValue data;
+    data["stage"] = chosen.selectDay, data["difficulty"] = chosen.difficulty, data["roomName"] = partyRoomName = room;
+    for (auto& [key, counts] : {std::pair{"ticket", &tickets}, {"free", &free}}) {
+        data[key] = JsonValue::Object();
+        for (auto& [name, count] : *counts)
+            if (name != FinalUsername) data[key][name] = count;
+    }
+    data["restart"] = isRestart;
+    Emit("PARTY_DAYDUNGEON_START", data);
+    Scenes::Load("LoadingScreen");
+}
+
+// One at a time, the newest; it ends with the party. The stage's own scene joins the room.
+void PartyManager::FollowInto(const std::string& room, std::function<void()> enter) {
+    follow.Stop();
+    partyRoomName = room;
+    follow = StartTask(Follow(room, std::move(enter)));
+}
+
+Task PartyManager::Follow(std::string room, std::function<void()> enter) {
+    constexpr float patience = 30, look = .1f;
+    bool sent = false;
+    for (float waited = 0; waited < patience;) {
+        if (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") {
+            co_await NextFrame();
+            continue;
+        }
+        if (Scenes::Active() == "WorldMap" || InStage()) {
+            Here::room = room;
+            co_return enter();
+        }
+        if (!std::exchange(sent, true)) Travel(EToScene::WORLDMAP);
+        co_await RealSeconds(look);
+        waited += look;
+    }
+    PartyGoToLobby();
+}
+
+static void ToDailyDungeon(int day) {
+    DailyDungeonData::Instance().selectDay = day;
+    ChangeToScene(EToScene::FOREST);
+    forestType = ForestType::DAILYDUNGEON, SceneName = "Forest", englishMapName = "Daily Dungeon : ";
+    Scenes::Load("LoadingScreen");
+}
+
+void PartyManager::OnPartyStageStart(const JSONNode& data) {
+    int stage = data["stage"].AsInt();
+    std::string room = data["roomName"].AsText();
+    if (!myParty || stage < 0 || stage > lastStage) return;
+    PlayerStamina = data["stamina"].AsInt();
+    if (room.find("DailyDungeon") != room.npos) return FollowInto(room, [stage] { ToDailyDungeon(stage); });
+    FollowInto(room, [stage] {
+        StageAvailable = stage;
+        WorldMapStartScreen::WorldMapStartFunction();
+    });
+}
+
+void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
+    int day = data["stage"].AsInt(), difficulty = data["difficulty"].AsInt();
+    std::string room = data["roomName"].AsText();
+    if (!myParty || room.find("DailyDungeon") == room.npos || day < 0 || day > DailyDungeonInfo::days ||
+        difficulty < 0 || difficulty >= DailyDungeonInfo::difficulties)
+        return;
+    DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
+    DailyDungeonData::Instance().difficulty = difficulty;
+    FollowInto(room, [day] { ToDailyDungeon(day); });
+}
+
+void PartyManager::OnPartyStageStartFail(const JSONNode& data) { DynamicErrorScreen::Say(data["message"].AsText()); }
+
+// --- The leader's orders. 9 and 10: back to the village after a stage or a daily dungeon
+
+constexpr int afterStage = 9, afterDaily = 10, dailyAgain = 11;
+
+static bool IsStranded() { return CurHp < 1 || PartyLink::notReachableStageClear; }
+
+void PartyManager::EmitPartyWroldMapControl(int action, int value) {
+    if (action == dailyAgain) return;
+    JsonValue data;
+    data["action"] = action, data["value"] = value;
+    Emit("PARTY_WROLDMAP_CONTROL", data);
+    if (action == afterDaily && UIScreenManager::Instance()->Tell(dailyPanel, "PartyReturnLobby")) return;
+    if (action == afterStage && Results()) return Results()->ReturnToLobby();
+    if ((action == afterStage || action == afterDaily) && IsStranded()) PartyGoToLobby();
+}
+
+void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
+    int action = data["action"].AsInt(), value = data["value"].AsInt();
+    auto screens = UIScreenManager::Instance();
+    auto map = WorldMapStage::Instance();
+    auto start = screens->Open<WorldMapStartScreen>("WorldMapStartPanel");
+    switch (action) {
+        case PartyOrders::OpenStage:
+            if (!map || value < 0 || value > lastStage) return;
+            StageAvailable = value;
+            map->StartTask(map->LoadPossibleLootData(value));
+            return;
+        case PartyOrders::CloseStage:
+            if (start) start->OnBack();
+            return;
+        case PartyOrders::NextStage:
+        case PartyOrders::PreviousStage:
+            if (start) start->ChangeStageInfo(action == PartyOrders::PreviousStage);
+            return;
+        case PartyOrders::ToVillage:
+            return void(screens->Tell("WorldMapHUDPanel", "BackToLobby"));
+        case PartyOrders::NextMap:
+            return map ? map->WorldMapRightMove() : void();
+        case PartyOrders::PreviousMap:
+            return map ? map->WorldMapLeftMove() : void();
+        case PartyOrders::JumpToMap:
+            return map ? map->StageChange(value) : void();
+        case afterStage:
+            if (Results()) return Results()->ReturnToLobby();
+            break;
+        case afterDaily:
+            if (screens->Tell(dailyPanel, "PartyReturnLobby")) return;
+            break;
+        case dailyAgain:
+            return void(screens->Tell(dailyPanel, "PartyReplay"));
+        case PartyOrders::SomebodyLacksStamina:
+            return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacks()));
+        default:
+            return;
+    }
+    if (IsStranded()) return PartyGoToLobby();
+    follow.Stop();
+    follow = StartTask(WaitClearScreen());
+}
+
+// This game is a little behind: its results open first, for as long as one can read them.
+Task PartyManager::WaitClearScreen() {
+    if (Scenes::Active() == "LoadingScreen") {
+        while (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
+        co_return PartyGoToLobby();
+    }
+    if (!InStage() || monsterNeedTokill > 0) co_return;
+    for (float waited = 0; waited < 5; waited += Time::unscaledDelta) {
+        if (Results()) co_return Results()->ReturnToLobby();
+        if (UIScreenManager::Instance()->Tell(dailyPanel, "PartyReturnLobby")) co_return;
+        co_await NextFrame();
+    }
+    PartyGoToLobby();
+}
+
+// --- Back after a lost connection, or out of the party
+
+void PartyManager::PartyComeBackEmit() {
+    JsonValue data = JsonValue::Object();
+    if (forestType == ForestType::DAILYDUNGEON)
+        data["dayDungeonStage"] = DailyDungeonData::Instance().selectDay, data["stage"] = -2;
+    else if (forestType == ForestType::FOREST)
+        data["stage"] = StageAvailable;
+    Emit("PARTY_COMEBACK", data);
+}
+
+void PartyManager::OnPartyComeBack(const JSONNode& data) {
+    if (data["retCode"].AsInt() != 0) return;
+    LeaveAction = {};
+    Emit("PARTY_LEAVE");
+    isBackMemberOut = true;
+    PartyGoToLobby();
+}
+
+Task PartyManager::OutForestParty() {
+    constexpr const char* why = "I left the party because the internet was unstable.";
+    while (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
+    if (Scenes::Active() == "Lobby") co_return void(DynamicErrorScreen::Say(why));
+    if (!InStage() && Scenes::Active() != "WorldMap") co_return;
+    isBackMemberOut = true;
+    PartyGoToLobby();
+}
+
+void PartyManager::ShowCheckPartyLeave(std::function<void()> then) {
+    DynamicYesNoConfirmationScreen::Ask(
+        "If you do this, you will be withdrawn from the party.\\nWould you like to go on?",
+        [then = std::move(then)] { Instance().EmitLeaveParty(then); });
+}
+void PartyManager::ShowNoTouch() { DynamicErrorScreen::Say("Only party leaders can be selected."); }
+
+bool PartyManager::DestroyParty() {
+    if (!std::exchange(PartyLink::maxRepeat, false)) return false;
+    isBackMemberOut = true;
+    EmitLeaveParty();
+    PartyGoToLobby();
+    return true;
+}
+
+// --- Full bags, and why the player is back in the village
+
+void PartyManager::OnPartyInventoryCheck(const JSONNode& data) {
+    PartyLink::inventoryFull = data["retCode"].AsInt() == 0;
+    fullInventoryMembers.clear();
+    for (int i = 0; PartyLink::inventoryFull && i < data["data"].Count(); i++)
+        fullInventoryMembers += (i ? ",\"" : "\n\"") + data["data"][i]["name"].AsText() + "\"";
+}
+
+std::string PartyManager::GetMessage() const {
+    if (isBackMemberOut)
+        return cooperativeDungeonTimeout ? "I failed the cooperative dungeon challenge and was withdrawn from the party."
+                                         : "I left the party because the internet was unstable.";
+    if (PartyLink::isDiePartyMember) return "I was moved to the lobby because there was a dead party member.";
+    if (!PartyLink::inventoryFull) return "Not Applicable";
+    return Localization::Localize("I was moved to the lobby because there was a party member full of bags.") +
+           fullInventoryMembers;
+}
+
+const bool PartyManager::followingHeard =
+    (Hears("PARTY_GO_WORLDMAP", &PartyManager::OnGoWorldMap),
+     Hears("PARTY_STAGE_START", &PartyManager::OnPartyStageStart),
+     Hears("PARTY_STAGE_START_FAIL", &PartyManager::OnPartyStageStartFail),
+     Hears("PARTY_WROLDMAP_CONTROL", &PartyManager::OnPartyWorldMapControl),
+     Hears("PARTY_DAYDUNGEON_START", &PartyManager::OnPartyStartDailyDungeon),
+     Hears("PARTY_COMEBACK", &PartyManager::OnPartyComeBack),
+     Hears("PARTY_INVENTORYCHECK", &PartyManager::OnPartyInventoryCheck),
+     Hears("PARTY_STAGETRYCOUNT", &PartyManager::OnPartyStageTryCount));

@@ -1,0 +1,280 @@
+// How a party forms: each wish is an event, the server decides, and the open panels show what came of it.
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/multiplayer/party/PartyInfoScreen.h"
+#include "game/multiplayer/party/PartyListScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/multiplayer/party/PartyNotices.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+static Ref<PartyListScreen> ListPanel() { return UIScreenManager::Instance()->Open<PartyListScreen>("PartyListPanel"); }
+static Ref<PartyInfoScreen> InfoPanel() { return UIScreenManager::Instance()->Open<PartyInfoScreen>("PartyInfoPanel"); }
+static void Say(const JSONNode& data) { DynamicErrorScreen::Say(ServerText(data["message"].AsText())); }
+
+static List<int> Numbers(const JSONNode& list) {
+    List<int> numbers;
+    for (int i = 0; i < list.Count(); i++) numbers.Add(list[i].AsInt());
+    return numbers;
+}
+
+static int KindOfLobby() { return toCooperativeLobby ? PartyData::cooperative : 0; }
+
+std::string PartyManager::MemberCountTextFormat(int count, int most) {
+    return Localization::Localize("Personnel") + Format(" ( {0} / {1} )", count, most);
+}
+std::string PartyManager::GetDungeonTypeString(int type) {
+    return Localization::Localize(type == 2 ? "Cooperative Dungeon" : type == 1 ? "Daily Dungeon" : "Adventure");
+}
+
+static const bool refreshed = (PartyManager::onChanged.push_back([] {
+    if (auto panel = InfoPanel(); panel && PartyManager::Instance().myParty) panel->RenewalPartyData();
+}),
+                               true);
+
+// --- Finding one, or making it
+
+void PartyManager::EmitGetList() { EmitNumber("PARTY_GET_LIST", "dungeonType", KindOfLobby()); }
+
+void PartyManager::OnGetList(const JSONNode& data) {
+    auto panel = ListPanel();
+    if (!panel) return;
+    List<PartyData> parties;
+    for (int i = 0; i < data["partyList"].Count(); i++)
+        if (data["partyList"][i]["partyLevel"].Count()) parties.Add(PartyData(data["partyList"][i]));
+    panel->SettingPartyList(parties, Numbers(data["partyJoinList"]));
+}
+
+void PartyManager::EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass,
+                              int maxMember) {
+    JsonValue data;
+    data["partyName"] = name, data["type"] = type, data["dungeonType"] = dungeonType, data["pass"] = pass;
+    data["maxMember"] = maxMember, data["maxStage"] = maxStageAvailable;
+    Emit("PARTY_CREATE", data);
+}
+void PartyManager::OnCreate(const JSONNode& data) {
+    PartyLink::maxRepeat = false;
+    Take(data["party"]);
+    if (auto panel = ListPanel()) panel->OnBack();
+    UIScreenManager::Instance()->Show("PartyInfoPanel");
+}
+void PartyManager::OnCreateFail(const JSONNode& data) {
+    Say(data);
+    if (auto panel = ListPanel(); panel && myParty) panel->OnBack();
+}
+
+// --- Invitations: one is shown at a time, for five seconds
+
+void PartyManager::OnInvite(const JSONNode& data) {
+    if (Scenes::Active() != "Lobby" || PlayerSaveData::playerSaveData.PartyNoApply) return;
+    InvitePartyData invitation{data["user_name"].AsText()};
+    if (data.HasKey("partyName"))
+        invitation.partyName = ServerText(data["partyName"].AsText()), invitation.partyId = data["partyId"].AsInt();
+    for (auto& other : inviteDatas)
+        if (invitation.partyId < 0 ? other.characterName == invitation.characterName
+                                   : other.partyId == invitation.partyId)
+            return;
+    inviteDatas.push_back(invitation);
+    ShowInvitation();
+}
+
+void PartyManager::ShowInvitation() {
+    auto screens = UIScreenManager::Instance();
+    if (inviteDatas.empty()) return screens->ForceHide("PartyInvitePanel");
+    auto panel = screens->Open<PartyInviteScreen>("PartyInvitePanel");
+    if (!panel) panel = screens->Show("PartyInvitePanel").As<PartyInviteScreen>();
+    if (panel) panel->SetInvitePartyData(inviteDatas.front());
+}
+
+void PartyManager::OnFrame() {
+    if (inviteDatas.empty() || (inviteDatas.front().remains -= Time::unscaledDelta) > 0) return;
+    OnPartyInviteCancel();
+}
+
+void PartyManager::OnPartyInviteCancel() {
+    if (!inviteDatas.empty()) inviteDatas.pop_front();
+    ShowInvitation();
+}
+
+void PartyManager::EmitInviteOk() {
+    if (inviteDatas.empty()) return;
+    inviteDatas.front().remains += 5;  // until the answer
+    JsonValue data;
+    data["partyId"] = inviteDatas.front().partyId, data["inviter"] = inviteDatas.front().characterName;
+    data["dungeonType"] = KindOfLobby();
+    Emit("PARTY_INVITE_OK", data);
+}
+void PartyManager::OnInviteOk(const JSONNode& data) {
+    if (data["party"].IsMissing() || data["party"].IsNull()) return;
+    Take(data["party"]);
+    inviteDatas.clear();
+    ShowInvitation();
+    if (auto panel = ListPanel()) panel->OnBack();
+}
+void PartyManager::OnInviteOkFail(const JSONNode& data) {
+    OnPartyInviteCancel();
+    Say(data);
+}
+void PartyManager::OnInviteFail(const JSONNode& data) {
+    Say(data);
+    if (auto panel = InfoPanel()) panel->ResetSubList();
+}
+
+// --- Wishes to join
+
+void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
+    if (IsMember()) return;
+    JsonValue data;
+    data["partyId"] = partyId, data["pass"] = pass;
+    Emit("PARTY_JOIN", data);
+}
+
+void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
+    auto panel = ListPanel();
+    if (!panel) return;
+    panel->SettingPartyJoinButton(Numbers(data["partyJoinList"]));
+    panel->ClosePopupPanel();
+}
+void PartyManager::OnPartyJoin(const JSONNode& data) {
+    OnPartyJoinCancel(data);
+    if (Leads() && Scenes::Active() == "Lobby") UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
+}
+void PartyManager::OnPartyJoinFail(const JSONNode& data) {
+    auto panel = ListPanel();
+    if (!panel) return;
+    if (data["reset"].AsBool()) EmitGetList();
+    if (!data["backScreen"].AsBool()) return panel->ShowPopupPanel("announcement", data["message"].AsText());
+    panel->OnBack();
+    Say(data);
+}
+
+void PartyManager::OnPartyJoinWatingList(const JSONNode& data) {
+    if (auto panel = InfoPanel()) panel->SetUserJoinWaitList(data);
+}
+void PartyManager::OnPartyJoinOk(const JSONNode& data) {
+    Take(data["party"]);
+    if (Leads()) OnPartyJoinWatingList(data);
+    if (auto panel = ListPanel()) panel->OnBack();
+}
+void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
+    if (data.HasKey("watingList")) OnPartyJoinWatingList(data);
+    Say(data);
+}
+
+// --- Members come and go
+
+static void ShowNone() {
+    if (auto panel = InfoPanel()) panel->OnBack();
+    PartyInfoScreen::PartyMsg.clear();
+}
+
+void PartyManager::OnKickMember(const JSONNode& data) {
+    if (data["target"].AsBool()) {
+        Drop();
+        ShowNone();
+        DynamicErrorScreen::Say("You were expelled from the party.");
+    } else if (myParty) {
+        myParty->ChangeMember(data["party"]);
+        Changed();
+    }
+}
+
+// Who leads the party leads its room, too.
+static void LeadRoom() {
+    RoomClient& room = RoomClient::Game();
+    bool inStage = Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest";
+    if (inStage && room.GetRoom() && !room.IsMaster()) room.SetMaster(room.Local().actor);
+}
+
+void PartyManager::OnMandate(const JSONNode& data) {
+    if (!myParty) return;
+    myParty->ChangeMember(data["party"]);
+    myParty->master = data["newMaster"].AsText(), myParty->maxStage = data["party"]["maxStage"].AsInt();
+    SetRole();
+    if (Leads()) LeadRoom(), DynamicErrorScreen::Say("You've been appointed party leader.");
+    Changed();
+}
+
+void PartyManager::EmitLeaveParty(std::function<void()> then) {
+    LeaveAction = std::move(then);
+    Emit("PARTY_LEAVE");
+}
+void PartyManager::OnLeaveParty(const JSONNode& data) {
+    if (data["isMine"].AsBool()) {
+        bool was = IsMember();
+        Drop();
+        ShowNone();
+        auto then = std::exchange(LeaveAction, {});
+        if (then)
+            then();
+        else if (was)
+            DynamicErrorScreen::Say("You left the party.");
+    } else if (myParty) {
+        myParty->ChangeMember(data["party"]);
+        myParty->master = data["party"]["master"].AsText();
+        bool led = Leads();
+        SetRole();
+        if (Leads() && !led) LeadRoom();
+        Changed();
+    }
+}
+
+// --- How it stands; also after the link was lost for a while
+
+void PartyManager::OnPartyData(const JSONNode& data) {
+    if (!data["party"].IsNull()) {
+        bool led = Leads();
+        myParty.emplace(data["party"]);
+        SetRole();
+        if (Leads() && !led) LeadRoom();
+        return Changed();
+    }
+    bool was = IsMember();
+    Drop();
+    if (!was) return;
+    ShowNone();
+    StartTask(OutForestParty());
+}
+
+void PartyManager::OnChangeMaxStage(const JSONNode& data) {
+    if (myParty) myParty->maxStage = data["maxStage"].AsInt();
+}
+void PartyManager::OnCallChangeMaxStage(const JSONNode&) { EmitChangeMaxStage(maxStageAvailable); }
+
+void PartyManager::OnPartyAllMembers(const JSONNode& data) {
+    List<std::string> names;
+    for (int i = 0; i < data["allUsers"].Count(); i++) names.Add(data["allUsers"][i].AsText());
+    if (auto panel = InfoPanel()) panel->SetSubList(names);
+}
+
+void PartyManager::OnPartyChat(const JSONNode& data) {
+    constexpr std::size_t kept = 25;
+    PartyInfoScreen::Line line{data["sender"].AsText(), data["chat"].AsText()};
+    PartyInfoScreen::PartyMsg.push_back(line);
+    if (PartyInfoScreen::PartyMsg.size() > kept) PartyInfoScreen::PartyMsg.pop_front();
+    if (auto panel = InfoPanel()) panel->AddChat(line);
+}
+
+const bool PartyManager::formingHeard =
+    (Hears("PARTY_GET_LIST", &PartyManager::OnGetList), Hears("PARTY_INVITE", &PartyManager::OnInvite),
+     Hears("PARTY_INVITE_FAIL", &PartyManager::OnInviteFail), Hears("PARTY_INVITE_OK", &PartyManager::OnInviteOk),
+     Hears("PARTY_INVITE_OK_FAIL", &PartyManager::OnInviteOkFail),
+     Hears("PARTY_KICK_MEMBER", &PartyManager::OnKickMember), Hears("PARTY_MANDATE", &PartyManager::OnMandate),
+     Hears("PARTY_CREATE", &PartyManager::OnCreate), Hears("PARTY_CREATE_FAIL", &PartyManager::OnCreateFail),
+     Hears("PARTY_LEAVE", &PartyManager::OnLeaveParty), Hears("PARTY_JOIN", &PartyManager::OnPartyJoin),
+     Hears("PARTY_JOIN_FAIL", &PartyManager::OnPartyJoinFail), Hears("PARTY_JOIN_OK", &PartyManager::OnPartyJoinOk),
+     Hears("PARTY_JOIN_OK_FAIL", &PartyManager::OnPartyJoinOkFail),
+     Hears("PARTY_JOIN_CANCEL", &PartyManager::OnPartyJoinCancel),
+     Hears("PARTY_JOIN_REJECT", &PartyManager::OnPartyJoinWatingList),
+     Hears("PARTY_GET_JOIN_WAITING_LIST", &PartyManager::OnPartyJoinWatingList),
+     Hears("PARTY_CHANGE_MAXSTAGE", &PartyManager::OnChangeMaxStage),
+     Hears("PARTY_CALL_CHANGE_MAXSTAGE", &PartyManager::OnCallChangeMaxStage),
+     Hears("PARTY_ALL_MEMBERS", &PartyManager::OnPartyAllMembers), Hears("PARTY_DATA", &PartyManager::OnPartyData),
+     Hears("PARTY_CHAT", &PartyManager::OnPartyChat));

@@ -1,0 +1,132 @@
+// Missions that only a party of their own kind can play: chosen together, and at the end each member takes one card.
+#include "engine/data/Format.h"
+#include "game/battle/hud/ComboScreen.h"
+#include "game/battle/stage/DropSystemScreen.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/tables/GameDictionary.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/multiplayer/party/RewardCards.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+constexpr const char* startPanel = "CooperativeDungeonStartPanel";
+
+// Action 0: a choice on the panel; 1: into the room, "Foxes_Temple_0/3"; 2: the time is up.
+void PartyManager::EmitCooperativeSelect(int action, int value, const std::string& place) {
+    JsonValue data;
+    data["action"] = action;
+    if (action == 1)
+        data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1)), data["value"] = place;
+    else
+        data["value"] = value;
+    Emit("PARTY_COOPERATIVEMISSION", data);
+}
+
+// 5, 9, 13 and 17 are the four missions, the three numbers before each its difficulties.
+static void Choose(int value) {
+    auto screens = UIScreenManager::Instance();
+    if (value == 0) return screens->ForceHide(startPanel);
+    if (value == 1) return screens->AllBack(), void(screens->Show(startPanel));
+    if (value < 2 || value > 17) return;
+    SoundManager::PlayButtonTapSFX();
+    if (value % 4 == 1)
+        screens->Tell(startPanel, "ChooseDungeonForMember", {value / 4 - 1});
+    else
+        screens->Tell(startPanel, "ChooseDifficultyForMember", {(value - 2) / 4 * 3 + (value - 2) % 4 + 1});
+}
+
+static Task BackAfter(float seconds) {
+    co_await RealSeconds(seconds);
+    PartyManager::Instance().PartyGoToLobby();
+}
+
+void PartyManager::OnCooperativeSelect(const JSONNode& data) {
+    int action = data["action"].AsInt();
+    if (!myParty) return;
+    if (action == 0) return Choose(data["value"].AsInt());
+    if (action == 2) {
+        DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
+        cooperativeDungeonTimeout = true;
+        if (auto stage = GeneratorParent::forestGenerator)
+            for (auto& area : stage->spawnPoints) area->node->SetActive(false);
+        return void(StartTask(BackAfter(2.5)));
+    }
+    std::string place = data["value"].AsText(), room = place.substr(0, place.rfind('/'));
+    int mission = ToIntOr0(place.substr(place.rfind('/') + 1));
+    auto& all = GameDictionary::cooperativeDungeonDatas;
+    auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id == mission; });
+    UIScreenManager::Instance()->AllBack();
+    if (action != 1 || room.find("Temple") == room.npos || found == all.end()) return;
+    FollowInto(room, [chosen = *found] {
+        InventoryDataHandler::Instance().firstLoadMaterial = false;
+        ChangeToScene(EToScene::COOPERATIVEFOREST);
+        forestType = ForestType::TEMPLE, SceneName = "CooperativeForest", englishMapName = "Temple";
+        curCooperativeDungeonData = chosen;
+        cooperativeDungeonlimitTime = chosen.limitedTime.TotalSeconds(), cooperativeDungeonCountTime = 10;
+        Scenes::Load("LoadingScreen");
+    });
+}
+
+// --- The cards
+
+void PartyManager::OnCooperativeComplete(const JSONNode& data) {
+    if (data["retCode"].AsInt() == -2)
+        return void(DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.",
+                                            [this] { PartyGoToLobby(); }));
+    auto stage = GeneratorParent::forestGenerator;
+    if (forestType != ForestType::TEMPLE || !stage) return;
+    ComboScreen::isOn = false;
+    stage->ShowBattleHud(false);
+    UIScreenManager::Instance()->Show("DropSystemPanel");
+    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    if (!results) return;
+    constexpr float choice = 10;
+    results->ActiveButtons(false);
+    results->ActiveCountdown(choice, {}, false);
+    RewardCards::On(*results).Show(data["itemList"]);
+}
+
+void PartyManager::OnChooseOneReward(const JSONNode& data) {
+    if (data["retCode"].AsInt() == -1)
+        DynamicErrorScreen::Say("This card has already been selected.");
+    else if (auto cards = RewardCards::Open())
+        cards->SelectCard(ToIntOr0(data["item"]["id"].AsText()) - 1, data["item"]["name"].AsText());
+}
+
+void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
+    auto cards = RewardCards::Open();
+    if (!cards) return;
+    for (int i = 0; i < data["item"].Count(); i++) cards->SelectCard(i, data["item"][i]["name"].AsText());
+    InventoryDataHandler::Instance().firstLoadMaterial = false;
+    if (auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel")) {
+        results->ActiveCountdown(0, {}, true);
+        results->SetSubTitle(Localization::Localize("Return to lobby soon."), White);
+    }
+}
+
+void PartyManager::OnCooperativeResult(const JSONNode& data) {
+    JSONNode info = data["info"];
+    SetPlayerGold(ParseLong(info["gold"].AsText()));
+    playerGem = info["dia"].AsInt(), PlayerStamina = info["stamina"].AsInt();
+    CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData(true));
+    StartTask(BackAfter(std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f)));
+}
+
+const bool PartyManager::missionsHeard =
+    (Hears("PARTY_COOPERATIVEMISSION", &PartyManager::OnCooperativeSelect),
+     Hears("PARTY_COOPERATIVEMISSION_COMPLATE", &PartyManager::OnCooperativeComplete),
+     Hears("PARTY_COOPERATIVEMISSION_CHOICE", &PartyManager::OnChooseOneReward),
+     Hears("PARTY_COOPERATIVEMISSION_ENDCHOICE", &PartyManager::OnCooperativeEndChoice),
+     Hears("PARTY_COOPERATIVEMISSION_RESULT", &PartyManager::OnCooperativeResult));

@@ -1,0 +1,31 @@
+#include "game/multiplayer/party/PartyData.h"
+
+#include "engine/data/Format.h"
+#include "game/core/text/Localization.h"
+
+std::string ServerText(const std::string& text) {
+    auto parts = Split(text, '@');
+    return parts.Count() < 2 ? text : Format(Localization::Localize(parts[0]), parts[1]);
+}
+
+PartyData::PartyData(const JSONNode& party)
+    : partyId(party["partyId"].AsInt()),
+      partyName(ServerText(party["partyName"].AsText())),
+      master(party["master"].AsText()),
+      partyType(party["partyType"].AsInt()),
+      partyDungeonType(party["partyDungeonType"].AsInt()),
+      partyMaxMemberCount(party["partyMaxMemberCount"].AsInt()),
+      maxStage(party["maxStage"].AsInt()) {
+    ChangeMember(party);
+}
+
+void PartyData::ChangeMember(const JSONNode& party) {
+    JSONNode names = party["partyMembers"], newcomers = party["newbie"];
+    for (auto* list : {&partyMemberLevels, &partyUserIDs, &partyGender}) list->clear();
+    partyMembers.clear(), partyMemberIsNewbies.clear();
+    for (int i = 0; i < names.Count(); i++) {
+        partyMembers.Add(names[i].AsText()), partyMemberLevels.Add(party["partyLevel"][i].AsInt());
+        partyUserIDs.Add(party["partyIDs"][i].AsInt()), partyGender.Add(party["partyGenders"][i].AsInt());
+        partyMemberIsNewbies.Add(i < newcomers.Count() && newcomers[i].AsBool());
+    }
+}

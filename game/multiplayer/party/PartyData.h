@@ -1,0 +1,24 @@
+// A party as the event server describes it. Entry i of each list is about the member in place i; the leader is first.
+#pragma once
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+
+struct PartyData {
+    static constexpr int hidden = 1, cooperative = 2;  // partyType: needs a password; partyDungeonType
+
+    int partyId = 0;
+    List<int> partyUserIDs;
+    List<std::string> partyMembers;
+    List<int> partyMemberLevels;
+    List<bool> partyMemberIsNewbies;
+    List<int> partyGender;  // 0 male, 1 female
+    std::string partyName, master;
+    int partyType = 0, partyDungeonType = 0, partyMaxMemberCount = 0, maxStage = 0;
+
+    explicit PartyData(const JSONNode& party);
+    void ChangeMember(const JSONNode& party);
+    bool IsFull() const { return partyMembers.Count() >= partyMaxMemberCount; }
+    int Newcomers() const { return int(std::count(partyMemberIsNewbies.begin(), partyMemberIsNewbies.end(), true)); }
+};
+
+std::string ServerText(const std::string& text);  // "key@name" in the player's language

@@ -1,0 +1,226 @@
+#include "game/multiplayer/party/PartyInfoScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/ScrollView.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using GameInformation::FinalUsername;
+using SlotType = PartyInfoUserSlot::SlotType;
+using Person = PartyInfoUserSlot::Person;
+
+FIELDS(PartyInfoUserSlot, Component, levelText, nameText, inviteButtonObj, mandateButtonObj, OkButtonObj,
+       rejectButtonObj, kickButtonObj, infoButtonObj)
+CALLS(PartyInfoUserSlot, OnInviteButtonClick, OnMandateButtonClick, OnOkButtonClick, OnRejectButtonClick,
+      OnKickButtonClick, OnInfoButtonClick)
+FIELDS(PartyInfoScreen, ActiveScreen, partyInfoUserSlotPrefab, chattingContent, userSlotParent, nonUserNoticeObj,
+       buffInfoObj, userSubListButtonGroup, chattingInputField, partyNameText, dungeonTypeText, masterText,
+       publicTypeText, memberCountText, buffTitleText, buffValueText, chatLinePrefab, userListButtons,
+       userSubListButtons)
+CALLS(PartyInfoScreen, OnUserListTabButtonClick, OnUserSubListTabButtonClick, OnLeaveButtonClick, OnChatEndEdit)
+
+static std::string Say(std::string_view key) { return Localization::Localize(key); }
+static PartyManager& Party() { return PartyManager::Instance(); }
+static void Tap() { SoundManager::PlayButtonTapSFX(); }
+
+// --- A player in a list
+
+void PartyInfoUserSlot::SetData(const Person& who, SlotType type) {
+    levelText->text = "Lv " + std::to_string(who.level), nameText->text = who.name;
+    id = who.id, gen = who.gender;
+    struct {
+        Ref<Node>& button;
+        bool shown;
+    } buttons[] = {{inviteButtonObj, type == SlotType::NONE},
+                   {mandateButtonObj, type == SlotType::MASTER},
+                   {kickButtonObj, type == SlotType::MASTER},
+                   {OkButtonObj, type == SlotType::JOIN},
+                   {rejectButtonObj, type == SlotType::JOIN}};
+    for (auto& [button, shown] : buttons) button->SetActive(shown);
+    node->SetActive(true);
+}
+void PartyInfoUserSlot::OnInviteButtonClick() { Tap(), Party().EmitInvite(nameText->text); }
+void PartyInfoUserSlot::OnMandateButtonClick() { Tap(), Party().EmitMandate(nameText->text); }
+void PartyInfoUserSlot::OnOkButtonClick() { Tap(), Party().EmitPartyJoinOk(nameText->text); }
+void PartyInfoUserSlot::OnRejectButtonClick() { Tap(), Party().EmitPartyJoinReject(nameText->text); }
+void PartyInfoUserSlot::OnKickButtonClick() { Tap(), Party().EmitKickMember(nameText->text); }
+void PartyInfoUserSlot::OnInfoButtonClick() {
+    Tap();
+    CoroutineHandler::Instance()->RunCoroutine(OtherPlayerDetailsScreen::LoadAndShow(id, gen, nameText->text));
+}
+
+// --- The party
+
+void PartyInfoScreen::Show() {
+    ActiveScreen::Show();
+    for (int i = chattingContent->ChildCount() - 1; i >= 0; i--) chattingContent->Child(i)->Destroy();
+    for (auto& line : PartyMsg) AddChat(line);
+    RenewalPartyData();
+}
+
+void PartyInfoScreen::RenewalPartyData() {
+    if (!Party().myParty) {
+        OnBack();
+        return void(DynamicErrorScreen::Say("Party not found."));
+    }
+    SetPartyInfo();
+    SetPartyBuffData();
+    for (int tab = Candidates; tab < userListButtons.Count(); tab++)
+        userListButtons[tab]->node->SetActive(PartyManager::Leads());
+    if (!PartyManager::Leads()) curList = Members;
+    if (curList == Candidates)
+        SetSubUserList(curSubList);
+    else if (curList == Members)
+        SetList(Members);
+}
+
+void PartyInfoScreen::SetPartyInfo() {
+    const PartyData& party = *Party().myParty;
+    partyNameText->text = party.partyName, masterText->text = party.master;
+    dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
+    publicTypeText->text = Say(party.partyType ? "Nondisclosure" : "Public");
+    memberCountText->text = PartyManager::MemberCountTextFormat(party.partyMembers.Count(), party.partyMaxMemberCount);
+    buffInfoObj->SetActive(party.partyDungeonType != PartyData::cooperative);
+}
+
+void PartyInfoScreen::SetPartyBuffData() {
+    const PartyData& party = *Party().myParty;
+    constexpr int ofTwo = 501, ofNewcomer = 600;
+    int members = party.partyMembers.Count(), newcomers = party.Newcomers();
+    float gold = 0, experience = 0;
+    auto add = [&](int buff) {
+        for (auto& effect : BuffManager::Instance().GetBuff(buff).effects)
+            (effect.type == BuffType::GOLDUP ? gold : experience) +=
+                effect.type == BuffType::GOLDUP || effect.type == BuffType::EXPUP ? effect.value : 0;
+    };
+    if (members >= 2) add(ofTwo + 2 * (members - 2));
+    if (newcomers) add(ofNewcomer + newcomers - 1);
+    buffTitleText->text = Format(Say("{0} person buff"), members);
+    buffValueText->text = Say("Gold") + " +" + ToText(gold) + "%\n" + Say("Experience_text") + " +" + ToText(experience) + "%";
+}
+
+// --- Its lists
+
+void PartyInfoScreen::Fill(const List<Person>& people, SlotType type) {
+    while (partyInfoUserSlots.Count() < people.Count())
+        partyInfoUserSlots.Add(partyInfoUserSlotPrefab->Copy(userSlotParent)->Get<PartyInfoUserSlot>());
+    for (int i = 0; i < partyInfoUserSlots.Count(); i++)
+        if (i < people.Count())
+            partyInfoUserSlots[i]->SetData(people[i], type);
+        else
+            partyInfoUserSlots[i]->node->SetActive(false);
+    nonUserNoticeObj->SetActive(people.empty());
+}
+
+static void Mark(List<Ref<Button>>& tabs, int chosen) {
+    for (int i = 0; i < tabs.Count(); i++)
+        tabs[i]->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "window_Background4");
+}
+
+void PartyInfoScreen::SetList(int type) {
+    if (type != Members && !PartyManager::Leads()) return;
+    curList = type;
+    Mark(userListButtons, type);
+    userSubListButtonGroup->SetActive(type == Candidates);
+    const PartyData& party = *Party().myParty;
+    if (type == Candidates) return SetSubUserList(0);
+    if (type == Waiting) {
+        Fill({}, SlotType::JOIN);
+        return Party().EmitGetPartyJoinWaitingList(party.partyId);
+    }
+    List<Person> members;
+    for (int i = 0; i < party.partyMembers.Count(); i++) 
+        members.Add({party.partyMemberLevels[i], party.partyMembers[i], party.partyUserIDs[i], party.partyGender[i]});
+    Fill(members, SlotType::MEMEBER);
+    for (int i = 0; i < members.Count() && PartyManager::Leads(); i++)
+        if (members[i].name != FinalUsername) partyInfoUserSlots[i]->SetData(members[i], SlotType::MASTER);
+}
+
+void PartyInfoScreen::SetSubUserList(int index) {
+    curSubList = index;
+    Mark(userSubListButtons, index);
+    Fill({}, SlotType::NONE);
+    nonUserNoticeObj->SetActive(false);
+    Party().EmitAllPartyMemebers();
+}
+void PartyInfoScreen::ResetSubList() {
+    if (curList == Candidates) SetSubUserList(curSubList);
+}
+
+// All in the same room, or friends who are here; but for those who are in a party, or want no invitations.
+void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
+    if (curList != Candidates) return;
+    if (curSubList == 1) return void(StartTask(GetFriendList(inParties)));
+    List<Person> people;
+    for (auto& player : RoomClient::Game().Others()) {
+        auto told = [&](const char* key) {
+            auto* value = FindProp(player.props, key);
+            return value ? Convert<int>(*value) : 0;
+        };
+        if (!inParties.Contains(player.name) && !told("PartyNoApply")) 
+            people.Add({told("PlayerLevel"), player.name, told("PlayerID"), told("Gender")});
+    }
+    Fill(people, SlotType::NONE);
+}
+
+Task PartyInfoScreen::GetFriendList(List<std::string> inParties) {
+    List<Person> people;
+    if (ServerFunction::Has<Friend_Instance>())
+        co_await ServerFunction::Friend().PlayerFriendsList([&](const std::map<std::string, List<std::string>>& friends) {
+            auto list = [&](const char* key) {
+                auto found = friends.find(key);
+                return found == friends.end() ? List<std::string>() : found->second;
+            };
+            auto names = list("name"), levels = list("level"), online = list("online");
+            for (int i = 0; i < std::min({names.Count(), levels.Count(), online.Count()}); i++)
+                if (online[i] == "Online" && !inParties.Contains(names[i])) people.Add({ToIntOr0(levels[i]), names[i]});
+        });
+    if (curList == Candidates && curSubList == 1) Fill(people, SlotType::NONE);
+}
+
+void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
+    if (curList != Waiting || !Party().myParty) return;
+    List<Person> people;
+    JSONNode names = data["waitingList"], levels = data["waittingListLevel"];
+    for (int i = 0; i < names.Count(); i++)
+        if (!Party().myParty->partyMembers.Contains(names[i].AsText()))
+            people.Add({ToIntOr0(levels[i].AsText()), names[i].AsText()});
+    Fill(people, SlotType::JOIN);
+}
+
+void PartyInfoScreen::OnUserListTabButtonClick(int type) { Tap(), SetList(type); }
+void PartyInfoScreen::OnUserSubListTabButtonClick(int index) { Tap(), SetSubUserList(index); }
+void PartyInfoScreen::OnLeaveButtonClick() { Tap(), Party().EmitLeaveParty(); }
+
+// --- Talk
+
+void PartyInfoScreen::AddChat(const Line& line) {
+    auto text = chatLinePrefab->node->Copy(chattingContent)->Get<Text>();
+    text->text = line.sender + " : " + line.message;
+    text->color = line.sender == FinalUsername ? Color::Hex(0x9BE08A) : White;
+    text->node->SetActive(true);
+    if (auto view = chattingContent->GetInParents<ScrollView>()) view->SetNormalizedPosition({0, 0});
+}
+
+void PartyInfoScreen::OnChatEndEdit() {
+    std::string message = chattingInputField->text;
+    if (message.empty() || !Party().myParty) return;
+    JsonValue data;
+    data["name"] = FinalUsername, data["msg"] = message, data["partyId"] = Party().myParty->partyId;
+    Party().Emit("PARTY_CHAT", data);
+    chattingInputField->SetText("");
+}

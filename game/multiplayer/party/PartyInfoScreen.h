@@ -1,0 +1,68 @@
+// The own party: what it earns, who is in it, who could be, and what they say to each other.
+#pragma once
+#include <deque>
+
+#include "engine/data/Json.h"
+#include "game/ui/ActiveScreen.h"
+
+class PartyInfoScreen;
+
+class PartyInfoUserSlot : public Component {  // a player in one of the lists
+public:
+    enum class SlotType { MASTER, MEMEBER, NONE, JOIN };  // the leader's view of a member, a member's; invited, waits
+    Ref<Text> levelText, nameText;
+    Ref<Node> inviteButtonObj, mandateButtonObj, OkButtonObj, rejectButtonObj, kickButtonObj, infoButtonObj;
+
+    struct Person {
+        int level;
+        std::string name;
+        int id = -1, gender = -1;
+    };
+    int id = -1, gen = -1;
+
+    void SetData(const Person& who, SlotType type);
+    void OnInviteButtonClick();
+    void OnMandateButtonClick();
+    void OnOkButtonClick();
+    void OnRejectButtonClick();
+    void OnKickButtonClick();
+    void OnInfoButtonClick();
+};
+
+class PartyInfoScreen : public ActiveScreen {
+public:
+    enum Tab { Members, Candidates, Waiting };
+    struct Line {
+        std::string sender, message;
+    };
+    static inline std::deque<Line> PartyMsg;  // the last ones, also from before the panel opened
+
+    Ref<Node> partyInfoUserSlotPrefab, chattingContent, userSlotParent, nonUserNoticeObj, buffInfoObj,
+        userSubListButtonGroup;
+    Ref<InputField> chattingInputField;
+    Ref<Text> partyNameText, dungeonTypeText, masterText, publicTypeText, memberCountText, buffTitleText, buffValueText,
+        chatLinePrefab;
+    List<Ref<Button>> userListButtons, userSubListButtons;
+
+    void RenewalPartyData();
+    void SetList(int type);
+    void SetSubUserList(int index);
+    void SetSubList(const List<std::string>& inParties);
+    void SetUserJoinWaitList(const JSONNode& data);
+    void ResetSubList();
+    void AddChat(const Line& line);
+
+    void OnUserListTabButtonClick(int type);
+    void OnUserSubListTabButtonClick(int index);
+    void OnLeaveButtonClick();
+    void OnChatEndEdit();
+    void Show() override;
+
+private:
+    void SetPartyInfo();
+    void SetPartyBuffData();
+    void Fill(const List<PartyInfoUserSlot::Person>& people, PartyInfoUserSlot::SlotType type);
+    Task GetFriendList(List<std::string> inParties);
+    List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
+    int curList = Members, curSubList = 0;
+};

@@ -1,0 +1,172 @@
+#include "game/multiplayer/party/PartyListScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/multiplayer/party/PartyManager.h"
+
+FIELDS(PartyInfoUI, Component, partyListScreen, lockImage, dungeonTypeText, partyNameText, partyMasterText,
+       publicTypeText, memberCountText, joinButtonText, joinButtonImage)
+CALLS(PartyInfoUI, OnInfoButtonClick, OnJoinButtonClick, OnCancelButtonClick)
+FIELDS(PartyCreateUI, Component, dungeonTypeButtons, publicTypeButtons, maxMemberButtons, partyNameInputField,
+       passInputField)
+CALLS(PartyCreateUI, OnDungeonButtonClick, OnPublicButtonClick, OnMaxMemberButtonClick, OnCreateButtonClick,
+      OnCancelButtonClick)
+FIELDS(PartyListScreen, ActiveScreen, popupPanel, partyListSlotPrefab, listContentTr, noneText, createUI, infoUI,
+       popupHeaderText, popupContentText, popupPassParent, popupOkButton, popupCancelButton, popupJoinButton)
+CALLS(PartyListScreen, OnCreateButtonClick, OnSearchButtonClick, OnRenewalButtonClick, ClosePopupPanel)
+
+static std::string Say(std::string_view key) { return Localization::Localize(key); }
+static Sprite Look(const char* name) { return Sprites::Find("renewuiresource", name); }
+static PartyManager& Party() { return PartyManager::Instance(); }
+static void Tap() { SoundManager::PlayButtonTapSFX(); }
+
+// --- One party
+
+void PartyInfoUI::SetData(const PartyData& party, bool asked) {
+    partyData = party, joinCheck = asked;
+    bool hidden = party.partyType == PartyData::hidden;
+    if (lockImage) lockImage->SetActive(hidden);
+    dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
+    partyNameText->text = party.partyName;
+    if (partyMasterText) partyMasterText->text = party.master;
+    if (publicTypeText) publicTypeText->text = Say(hidden ? "Nondisclosure" : "Public");
+    memberCountText->text = PartyManager::MemberCountTextFormat(party.partyMembers.Count(), party.partyMaxMemberCount);
+    joinButtonText->text = Say(asked ? "Cancel Sign up" : "Sign up");
+    joinButtonImage->sprite = Look(asked ? "button_Scarlet" : party.IsFull() ? "button_Gray" : "button_BlueGreen");
+    node->SetActive(true);
+}
+
+void PartyInfoUI::ChangeJoinCheck(const List<int>& asked) {
+    if (partyData && node->ActiveSelf()) SetData(PartyData(*partyData), asked.Contains(partyData->partyId));
+}
+void PartyInfoUI::OnInfoButtonClick() {
+    Tap();
+    if (partyData) partyListScreen->infoUI->SetData(*partyData, joinCheck);
+}
+void PartyInfoUI::OnJoinButtonClick() {
+    Tap();
+    if (partyData) partyListScreen->ShowPopupPanel(*partyData, joinCheck);
+}
+void PartyInfoUI::OnCancelButtonClick() {
+    Tap();
+    node->SetActive(false);
+}
+
+// --- The list
+
+void PartyListScreen::Show() {
+    ActiveScreen::Show();
+    Party().EmitGetList();
+}
+void PartyListScreen::OnRenewalButtonClick() {
+    Tap();
+    Party().EmitGetList();
+}
+void PartyListScreen::OnCreateButtonClick() {
+    Tap();
+    createUI->UIReset();
+    createUI->node->SetActive(true);
+}
+
+void PartyListScreen::SettingPartyList(const List<PartyData>& parties, const List<int>& asked) {
+    noneText->SetActive(parties.empty());
+    while (partyListSlots.Count() < parties.Count())
+        partyListSlots.Add(partyListSlotPrefab->Copy(listContentTr)->Get<PartyInfoUI>());
+    for (int i = 0; i < partyListSlots.Count(); i++) {
+        partyListSlots[i]->partyListScreen = this;
+        if (i < parties.Count())
+            partyListSlots[i]->SetData(parties[i], asked.Contains(parties[i].partyId));
+        else
+            partyListSlots[i]->node->SetActive(false);
+    }
+}
+void PartyListScreen::SettingPartyJoinButton(const List<int>& asked) {
+    for (auto& row : partyListSlots) row->ChangeJoinCheck(asked);
+}
+
+// --- Questions and messages about one
+
+void PartyListScreen::ShowPopupPanel(const PartyData& party, bool asked) {
+    bool needsPassword = !asked && party.partyType == PartyData::hidden;
+    auto password = popupPassParent->GetInChildren<InputField>(true);
+    password->SetText("");
+    popupPassParent->SetActive(needsPassword);
+    popupHeaderText->text = Say(asked ? "Cancel Sign up" : "Sign up");
+    popupContentText->text =
+        asked ? party.partyName + " " + Say("Are you sure you want to cancel your party membership application?")
+              : Format(Say("{0} Would you like to join the party?"), party.partyName);
+    popupJoinButton->onClick.Clear();
+    popupJoinButton->onClick.Add([this, id = party.partyId, asked, password] {
+        Tap();
+        asked ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, password->text);
+        infoUI->node->SetActive(false);
+    });
+    popupOkButton->SetActive(false), popupCancelButton->SetActive(true), popupJoinButton->node->SetActive(true);
+    popupPanel->SetActive(true);
+}
+
+void PartyListScreen::ShowPopupPanel(const std::string& header, const std::string& content) {
+    popupHeaderText->text = Say(header), popupContentText->text = Say(content);
+    popupOkButton->SetActive(true);
+    for (auto& other : {popupPassParent, popupCancelButton, popupJoinButton->node}) other->SetActive(false);
+    popupPanel->SetActive(true);
+}
+void PartyListScreen::ClosePopupPanel() {
+    Tap();
+    popupPanel->SetActive(false);
+}
+
+// --- A new one. Cooperative parties are made only in the lobby for them, always for five, and open to all.
+
+void PartyCreateUI::UIReset() {
+    partyType = 0, partyMaxMember = 5;
+    partyDungeonType = GameInformation::toCooperativeLobby ? PartyData::cooperative : 0;
+    partyNameInputField->SetText(""), passInputField->SetText("");
+    Draw();
+}
+
+void PartyCreateUI::Draw() {
+    bool cooperative = partyDungeonType == PartyData::cooperative;
+    auto mark = [](List<Ref<Button>>& buttons, int chosen) {
+        for (int i = 0; i < buttons.Count(); i++)
+            buttons[i]->node->Get<Image>()->sprite = Look(i == chosen ? "button_Selected" : "window_Background4");
+    };
+    mark(dungeonTypeButtons, partyDungeonType), mark(publicTypeButtons, partyType);
+    mark(maxMemberButtons, partyMaxMember - 2);
+    for (int i = 0; i < dungeonTypeButtons.Count(); i++)
+        dungeonTypeButtons[i]->node->SetActive((i == PartyData::cooperative) == GameInformation::toCooperativeLobby);
+    publicTypeButtons[1]->node->SetActive(!cooperative);
+    for (int i = 0; i < maxMemberButtons.Count(); i++) maxMemberButtons[i]->node->SetActive(!cooperative || i + 2 == 5);
+    passInputField->interactable = partyType == PartyData::hidden;
+    passInputField->node->SetActive(passInputField->interactable);
+}
+
+void PartyCreateUI::OnDungeonButtonClick(int type) {
+    if (std::exchange(partyDungeonType, type) == type) return;
+    Tap();
+    partyMaxMember = 5;
+    Draw();
+}
+void PartyCreateUI::OnPublicButtonClick(int type) {
+    if (std::exchange(partyType, type) == type) return;
+    Tap();
+    passInputField->SetText("");
+    Draw();
+}
+void PartyCreateUI::OnMaxMemberButtonClick(int place) {
+    if (std::exchange(partyMaxMember, place + 2) == place + 2) return;
+    Tap();
+    Draw();
+}
+void PartyCreateUI::OnCreateButtonClick() {
+    Tap();
+    Party().EmitCreate(partyNameInputField->text, partyType, partyDungeonType, passInputField->text, partyMaxMember);
+}
+void PartyCreateUI::OnCancelButtonClick() {
+    Tap();
+    node->SetActive(false);
+}

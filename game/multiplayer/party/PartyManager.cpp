@@ -1,0 +1,202 @@
+#include "game/multiplayer/party/PartyManager.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Properties.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Towers.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/Portal.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(PartyManager, Component)
+
+// --- Its life
+
+static auto& Handlers() {
+    static auto& handlers = *new std::vector<std::pair<const char*, PartyManager::Handler>>;
+    return handlers;
+}
+bool PartyManager::Hears(const char* event, Handler handler) {
+    Handlers().push_back({event, handler});
+    return true;
+}
+
+PartyManager& PartyManager::Instance() {
+    if (!instance) Node::Create("PartyManager")->Add<PartyManager>();
+    return *instance;
+}
+
+void PartyManager::OnCreated() {
+    instance = this;
+    node->KeepAcrossScenes();
+    EventClient& events = EventClient::Game();
+    events.On("YOUR_NAME", [this](const JSONNode& data) { OnYourName(data); }, this);
+    for (auto& [event, handler] : Handlers())
+        events.On(event, [this, run = handler](const JSONNode& data) { (this->*run)(data); }, this);
+    if (events.IsOpen()) OnYourName({});  // it was asked before there was anybody to answer
+}
+
+void PartyManager::OnYourName(const JSONNode&) {
+    auto active = activeServerDictionary.find(currentServerId);
+    JsonValue who;
+    who["name"] = FinalUsername, who["serverId"] = currentServerId;
+    who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
+    Emit("MY_NAME", who);
+    if (isOPenOccPanel) Emit("GUILD_OCCUPATION_WORLDMAP_IN");
+}
+
+void PartyManager::Emit(const char* event, const JsonValue& data) { EventClient::Game().Emit(event, data.Text()); }
+void PartyManager::EmitNamed(const char* event, const char* key, const std::string& value) {
+    JsonValue data;
+    data[key] = value;
+    Emit(event, data);
+}
+void PartyManager::EmitNumber(const char* event, const char* key, int value) {
+    JsonValue data;
+    data[key] = value;
+    Emit(event, data);
+}
+
+// --- What others know of the party
+
+void PartyManager::SetRole() {
+    PartyLink::partyState = !myParty                            ? PartyState::NONE
+                            : myParty->master == FinalUsername ? PartyState::MASTER
+                                                               : PartyState::MEMBER;
+    if (PartyLink::partyState == PartyState::MEMBER) PartyTimescale = 1;
+}
+
+void PartyManager::Take(const JSONNode& data) {
+    myParty.emplace(data);
+    SetRole();
+    EmitChangeMaxStage(maxStageAvailable);
+    Changed();
+}
+
+void PartyManager::Drop() {
+    myParty.reset();
+    SetRole();
+    follow.Stop();
+    Changed();
+}
+
+void PartyManager::Changed() {
+    Mirror();
+    PartyBuffSetting();
+    for (auto& changed : onChanged) Guard("the party's panels", changed);
+}
+
+// The lists hold the other members only. Health, view and actor are known of those in the same room.
+void PartyManager::Mirror() {
+    PartyID = myParty ? std::to_string(myParty->partyId) : "";
+    ePartyMaster = !myParty ? E_PARTYMASTER::E_NONE : Leads() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
+    for (auto* list : {&partyMembersName, &partyMembersGender, &partyMembersHP, &partyMembersMP, &partyMembersLevel,
+                       &partyMyNumberCheck})
+        list->clear();
+    for (auto* list : {&partyMembersID, &partyViewID, &partyMembersActID}) list->clear();
+    partyMasterName = myParty ? myParty->master : "", partyMasterID = partyMasterViewID = MyPartyIndex = 0;
+    PartyLink::partyName = myParty ? myParty->partyName : "";
+    PartyLink::partyDungeonType = myParty ? myParty->partyDungeonType : 0;
+    PartyLink::partyMaxMemberCount = myParty ? myParty->partyMaxMemberCount : 4;
+    auto told = [](const RoomPlayer* player, const char* key) {
+        auto* value = player ? FindProp(player->props, key) : nullptr;
+        return value ? std::to_string(int(Convert<double>(*value))) : std::string("0");
+    };
+    auto& players = RoomClient::Game().Players();
+    for (int i = 0; myParty && i < myParty->partyMembers.Count(); i++) {
+        const std::string& name = myParty->partyMembers[i];
+        auto found = std::find_if(players.begin(), players.end(), [&](auto& one) { return one.name == name; });
+        const RoomPlayer* player = found == players.end() ? nullptr : &*found;
+        int view = ParseInt(told(player, "ViewID"));
+        partyMyNumberCheck.Add(name);
+        if (name == myParty->master) partyMasterID = myParty->partyUserIDs[i], partyMasterViewID = view;
+        if (name == FinalUsername) {
+            MyPartyIndex = i;
+            continue;
+        }
+        partyMembersName.Add(name), partyMembersID.Add(myParty->partyUserIDs[i]), partyViewID.Add(view);
+        partyMembersGender.Add(std::to_string(myParty->partyGender[i]));
+        partyMembersLevel.Add(std::to_string(myParty->partyMemberLevels[i]));
+        partyMembersHP.Add(told(player, "MaxHP")), partyMembersMP.Add(told(player, "MaxMP"));
+        partyMembersActID.Add(player ? player->actor : 0);
+    }
+    GameInfoProperties::SetProperties();
+}
+
+// A party earns more, and more still with newcomers in it.
+void PartyManager::PartyBuffSetting() {
+    constexpr int ofTwo = 501, ofNewcomer = 600;
+    BuffManager& buffs = BuffManager::Instance();
+    auto set = [&](int& now, int wanted) {
+        if (now && now != wanted) buffs.RemoveBuff(now, false, true);
+        if (wanted && !buffs.HasBuff(wanted)) buffs.AddBuff(wanted, false);
+        now = wanted;
+    };
+    bool earns = myParty && myParty->partyDungeonType != PartyData::cooperative;
+    int members = earns ? myParty->partyMembers.Count() : 0, newcomers = earns ? myParty->Newcomers() : 0;
+    if (!myParty && AmINewbie) newcomers = 1;
+    set(curExpBuff, members >= 2 ? ofTwo + 2 * (members - 2) : 0);
+    set(curNewbieBuff, newcomers ? ofNewcomer + newcomers - 1 : 0);
+}
+
+// --- The hooks that others call
+
+static const bool linked = [] {
+    auto& party = PartyManager::Instance;
+    PartyLink::maxStage = [&] { return party().myParty ? party().myParty->maxStage : maxStageAvailable; };
+    PartyLink::memberCount = [&] { return party().myParty ? party().myParty->partyMembers.Count() : 0; };
+    PartyLink::members = [&] {
+        std::vector<PartyLink::Member> all;
+        if (auto& mine = party().myParty)
+            for (int i = 0; i < mine->partyMembers.Count(); i++)
+                all.push_back({mine->partyMembers[i], mine->partyUserIDs[i]});
+        return all;
+    };
+    PartyLink::EmitChangeMaxStage = [&](int stage) { party().EmitChangeMaxStage(stage); };
+    PartyLink::EmitCooperativeSelect = [&](int action, int value) { party().EmitCooperativeSelect(action, value); };
+    PartyLink::EmitStartStage = [&](auto& room, auto& stamina) { party().EmitStartStage(room, stamina); };
+    PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitNamed("PARTY_STAGE_START_FAIL", "msg", why); };
+    PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty(); };
+    PartyLink::DestroyParty = [&] { return party().DestroyParty(); };
+    PartyLink::EmitCooperativeMissionComplate = [&] { party().EmitCooperativeDungeonClear(); };
+    PartyLink::EmitCooperativeChoiceReward = [&](int item) { party().EmitCooperativeChoiceReward(item); };
+    PartyLink::EmitGoWorldMap = [&](int stage) { party().EmitGoWorldMap(stage); };
+    PartyLink::EmitPartyWroldMapControl = [&](int action, int value) { party().EmitPartyWroldMapControl(action, value); };
+    PartyLink::ShowCheckPartyLeave = PartyManager::ShowCheckPartyLeave;
+    PartyLink::PartyGoToLobby = [&] { party().PartyGoToLobby(); };
+    Portal::EmitGoWorldMap = [&] { party().EmitGoWorldMap(-1); };
+    LobbyHUDScreen::onShown.push_back([&](LobbyHUDScreen&) {
+        PartyManager& manager = party();
+        manager.PartyBuffSetting();
+        if (!manager.CheckPartyPlayerState()) return;
+        DynamicErrorScreen::Say(manager.GetMessage());
+        manager.OffPartyPlayerState();
+    });
+    return EndsWithCharacter(PartyManager::OnCharacterEnds);
+}();
+
+// Also where the link was down and no answer came.
+void PartyManager::OnCharacterEnds() {
+    PartyLink::partyState = PartyState::NONE;
+    PartyLink::notReachable = PartyLink::notReachableStageClear = false;
+    if (!instance) return;
+    PartyManager& party = *instance;
+    party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {};
+    party.partyRoomName.clear(), party.fullInventoryMembers.clear();
+    party.OffPartyPlayerState();
+    PartyLink::maxRepeat = party.forestIsPause = false;
+    party.curExpBuff = party.curNewbieBuff = 0;  // the buffs have gone with the character
+    party.follow.Stop();
+}

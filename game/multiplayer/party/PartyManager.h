@@ -1,0 +1,143 @@
+// The party of this player, and all that goes between it and the event server. Made in the village, it lives as long as
+// the game. What others need to know stands in core/records/PartyState.h and core/state/Party.h: only this writes it.
+#pragma once
+#include <deque>
+
+#include "engine/data/JsonValue.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Scenes.h"
+#include "game/multiplayer/party/PartyData.h"
+
+class PartyManager : public Component {
+public:
+    struct InvitePartyData {
+        std::string characterName, partyName;  // the second is empty if there is no party yet
+        int partyId = -1;
+        float remains = 5;  // seconds, once it is shown
+    };
+
+    static PartyManager& Instance();
+    static bool IsMember() { return PartyLink::partyState != PartyState::NONE; }
+    static bool Leads() { return PartyLink::partyState == PartyState::MASTER; }
+
+    std::optional<PartyData> myParty;
+    std::deque<InvitePartyData> inviteDatas;  // the first is shown
+    std::string partyRoomName;                // that the party plays in
+    std::function<void()> LeaveAction;        // once, when the server says that this player has left
+
+    // Why the player is back in the village, told there.
+    bool isBackMemberOut = false;  // and those of PartyLink
+    std::string fullInventoryMembers;
+    bool forestIsPause = false;  // the stage was left by choice
+
+    // What shows the party: called after each change.
+    static inline std::vector<std::function<void()>> onChanged;
+
+    // --- Forming (Forming.cpp)
+    void EmitGetList();
+    void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
+    void EmitInvite(const std::string& characterName) { EmitNamed("PARTY_INVITE", "targetName", characterName); }
+    void EmitInviteOk();
+    void OnPartyInviteCancel();
+    void EmitKickMember(const std::string& name) { EmitNamed("PARTY_KICK_MEMBER", "target", name); }
+    void EmitMandate(const std::string& name) { EmitNamed("PARTY_MANDATE", "target", name); }
+    void EmitLeaveParty(std::function<void()> then = {});
+    void EmitPartyJoin(int partyId, const std::string& pass);
+    void EmitPartyJoinOk(const std::string& name) { EmitNamed("PARTY_JOIN_OK", "userName", name); }
+    void EmitPartyJoinReject(const std::string& name) { EmitNamed("PARTY_JOIN_REJECT", "userName", name); }
+    void EmitPartyJoinCancel(int partyId) { EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId); }
+    void EmitGetPartyJoinWaitingList(int partyId) { EmitNumber("PARTY_GET_JOIN_WAITING_LIST", "partyId", partyId); }
+    void EmitAllPartyMemebers() { Emit("PARTY_ALL_MEMBERS"); }
+    void RenewalPartyData() { Emit("PARTY_DATA"); }
+    void EmitChangeMaxStage(int maxStage) { EmitNumber("PARTY_CHANGE_MAXSTAGE", "maxStage", maxStage); }
+    static std::string MemberCountTextFormat(int count, int most);
+    static std::string GetDungeonTypeString(int type);
+    void PartyBuffSetting();
+
+    // --- Playing (Following.cpp)
+    void EmitGoWorldMap(int stage);
+    void EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina);
+    void EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
+                               const std::map<std::string, int>& free, bool isRestart);
+    void EmitPartyWroldMapControl(int action, int value);
+    void PartyComeBackEmit();
+    void PartyInventoryCheckEmit() { Emit("PARTY_INVENTORYCHECK"); }
+    void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
+    void PartyGoToLobby();  // and stays in the party
+    static void ShowCheckPartyLeave(std::function<void()> then);
+    static void ShowNoTouch();
+    bool DestroyParty();  // leaves one that may not go on
+    bool CheckPartyPlayerState() const { return isBackMemberOut || PartyLink::isDiePartyMember || PartyLink::inventoryFull; }
+    std::string GetMessage() const;
+    void OffPartyPlayerState() { isBackMemberOut = PartyLink::isDiePartyMember = PartyLink::inventoryFull = false; }
+
+    // --- Missions for a party of their own kind (Missions.cpp)
+    void EmitCooperativeSelect(int action, int value, const std::string& place = {});
+    void EmitCooperativeDungeonClear() { Emit("PARTY_COOPERATIVEMISSION_COMPLATE"); }
+    void EmitCooperativeChoiceReward(int rewardId) { EmitNumber("PARTY_COOPERATIVEMISSION_CHOICE", "id", rewardId); }
+
+    using Handler = void (PartyManager::*)(const JSONNode& data);
+    static bool Hears(const char* event, Handler handler);
+
+    void Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));
+    void EmitNamed(const char* event, const char* key, const std::string& value);
+    void EmitNumber(const char* event, const char* key, int value);
+
+    void OnCreated() override;
+    void OnFrame() override;
+    static void OnCharacterEnds();
+
+private:
+    static const bool formingHeard, followingHeard, missionsHeard;
+    void Changed();  // of the party or its members: tells everybody
+    void SetRole();
+    void Take(const JSONNode& data);  // the party this player is in from now on
+    void Drop();
+    void Mirror();
+    void ShowInvitation();
+    void Travel(GameInformation::EToScene where);
+    void FollowInto(const std::string& room, std::function<void()> enter);
+    Task Follow(std::string room, std::function<void()> enter);
+    Task OutForestParty();
+    Task WaitClearScreen();
+
+    void OnYourName(const JSONNode&);
+    void OnGetList(const JSONNode& data);
+    void OnInvite(const JSONNode& data);
+    void OnInviteFail(const JSONNode& data);
+    void OnInviteOk(const JSONNode& data);
+    void OnInviteOkFail(const JSONNode& data);
+    void OnKickMember(const JSONNode& data);
+    void OnMandate(const JSONNode& data);
+    void OnCreate(const JSONNode& data);
+    void OnCreateFail(const JSONNode& data);
+    void OnLeaveParty(const JSONNode& data);
+    void OnPartyJoin(const JSONNode& data);
+    void OnPartyJoinFail(const JSONNode& data);
+    void OnPartyJoinOk(const JSONNode& data);
+    void OnPartyJoinOkFail(const JSONNode& data);
+    void OnPartyJoinCancel(const JSONNode& data);
+    void OnPartyJoinWatingList(const JSONNode& data);
+    void OnChangeMaxStage(const JSONNode& data);
+    void OnCallChangeMaxStage(const JSONNode&);
+    void OnPartyAllMembers(const JSONNode& data);
+    void OnPartyData(const JSONNode& data);
+    void OnPartyChat(const JSONNode& data);
+    void OnGoWorldMap(const JSONNode& data);
+    void OnPartyStageStart(const JSONNode& data);
+    void OnPartyStageStartFail(const JSONNode& data);
+    void OnPartyStartDailyDungeon(const JSONNode& data);
+    void OnPartyWorldMapControl(const JSONNode& data);
+    void OnPartyComeBack(const JSONNode& data);
+    void OnPartyInventoryCheck(const JSONNode& data);
+    void OnPartyStageTryCount(const JSONNode& data) { PartyLink::maxRepeat = data["isMax"].AsBool(); }
+    void OnCooperativeSelect(const JSONNode& data);
+    void OnCooperativeComplete(const JSONNode& data);
+    void OnChooseOneReward(const JSONNode& data);
+    void OnCooperativeEndChoice(const JSONNode& data);
+    void OnCooperativeResult(const JSONNode& data);
+
+    static inline Ref<PartyManager> instance;
+    int curExpBuff = 0, curNewbieBuff = 0;
+    TaskHandle follow;
+};

@@ -1,0 +1,46 @@
+#include "game/multiplayer/party/PartyNotices.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/multiplayer/party/PartyInfoScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(PartyInviteScreen, ActiveScreen, contentText)
+CALLS(PartyInviteScreen, OnOkButtonClick, OnRejectButtonClick)
+FIELDS(PartyJoinNoticeScreen, ActiveScreen, offTime)
+CALLS(PartyJoinNoticeScreen, OnCloseButtonClick, OnShowInfoScreenButtonClick)
+
+void PartyInviteScreen::SetInvitePartyData(const PartyManager::InvitePartyData& invitation) {
+    bool ofParty = invitation.partyId >= 0;
+    onOkButton = true;
+    contentText->text = Format(Localization::Localize(ofParty ? "You have been invited to {0} party."
+                                                              : "{0} has invited you to a party."),
+                               ofParty ? invitation.partyName : invitation.characterName);
+}
+void PartyInviteScreen::OnOkButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (std::exchange(onOkButton, false)) PartyManager::Instance().EmitInviteOk();
+}
+void PartyInviteScreen::OnRejectButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    PartyManager::Instance().OnPartyInviteCancel();
+}
+
+void PartyJoinNoticeScreen::OnFrame() {
+    if (!PartyManager::Leads() || (offTime -= Time::unscaledDelta) < 0) UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+void PartyJoinNoticeScreen::OnCloseButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+void PartyJoinNoticeScreen::OnShowInfoScreenButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    auto screens = UIScreenManager::Instance();
+    OnAllBack();
+    auto info = screens->Open<PartyInfoScreen>("PartyInfoPanel");
+    if (!info) info = screens->Show("PartyInfoPanel").As<PartyInfoScreen>();
+    if (info) info->SetList(PartyInfoScreen::Waiting);
+}

@@ -1,0 +1,23 @@
+// Small windows over the village: an invitation, and, for a leader, that somebody would like to join.
+#pragma once
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/ActiveScreen.h"
+
+class PartyInviteScreen : public ActiveScreen {
+public:
+    Ref<Text> contentText;
+    void SetInvitePartyData(const PartyManager::InvitePartyData& invitation);
+    void OnOkButtonClick();
+    void OnRejectButtonClick();
+
+private:
+    bool onOkButton = true;  // not yet accepted
+};
+
+class PartyJoinNoticeScreen : public ActiveScreen {
+public:
+    float offTime = 5;
+    void OnCloseButtonClick();
+    void OnShowInfoScreenButtonClick();
+    void OnFrame() override;
+};

@@ -1,0 +1,142 @@
+#include "game/multiplayer/party/PartyUI.h"
+
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
+
+FIELDS(PartyUI, Component, membersParent, cooperativeButton, otherPlayerClickButtonGroup, myClickButtonGroup,
+       mandateButtonObject, kickButtonObject)
+CALLS(PartyUI, OnMemberButtonClick, OnCooperativeButtonClick, OnMandateButtonClick, OnKickButtonClick,
+      OnInfoButtonClick, OnLeaveButtonClick)
+FIELDS(PartyForestUI, Component)
+
+static PartyManager& Party() { return PartyManager::Instance(); }
+
+// --- In the village
+
+static auto& Bars() {
+    static auto& bars = *new List<Ref<PartyUI>>;
+    return bars;
+}
+static const bool follows = (PartyManager::onChanged.push_back([] {
+    for (auto& bar : Bars())
+        if (bar) bar->SetMember();
+}),
+                             true);
+
+void PartyUI::OnCreated() {
+    std::erase_if(Bars(), [](auto& bar) { return !bar; });
+    Bars().Add(this);
+    SetMember();
+    if (Party().myParty) Party().RenewalPartyData();
+}
+
+void PartyUI::SetMember() {
+    const auto& party = Party().myParty;
+    bool together = party && party->partyDungeonType == PartyData::cooperative;
+    curClickUser = -1;
+    otherPlayerClickButtonGroup->SetActive(false), myClickButtonGroup->SetActive(false);
+    cooperativeButton->SetActive(together);
+    membersParent->SetActive(party && !together);
+    for (int i = 0; party && i < membersParent->ChildCount(); i++) {
+        Ref<Node> button = membersParent->Child(i);
+        button->SetActive(i < party->partyMembers.Count());
+        if (i >= party->partyMembers.Count()) continue;
+        button->Find("name")->Get<Text>()->text = party->partyMembers[i];
+        button->Find("lv")->Get<Text>()->text = "lv." + std::to_string(party->partyMemberLevels[i]);
+        button->Find("newcomer")->SetActive(party->partyMemberIsNewbies[i]);
+        button->Find("leader")->SetActive(party->partyMembers[i] == party->master);
+    }
+    Select(-1);
+}
+
+void PartyUI::Select(int i) {
+    curClickUser = i;
+    const auto& party = Party().myParty;
+    bool own = party && i >= 0 && (cooperativeButton->ActiveSelf() || party->partyMembers[i] == GameInformation::FinalUsername);
+    for (int at = 0; at < membersParent->ChildCount(); at++)
+        membersParent->Child(at)->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", at == i ? "button_Selected" : "window_GrayEdge");
+    myClickButtonGroup->SetActive(i >= 0 && own);
+    otherPlayerClickButtonGroup->SetActive(i >= 0 && !own);
+    mandateButtonObject->SetActive(PartyManager::Leads()), kickButtonObject->SetActive(PartyManager::Leads());
+}
+
+void PartyUI::OnMemberButtonClick(int i) {
+    SoundManager::PlayButtonTapSFX();
+    if (Party().myParty && i < Party().myParty->partyMembers.Count()) Select(i == curClickUser ? -1 : i);
+}
+
+std::string PartyUI::Chosen() {
+    SoundManager::PlayButtonTapSFX();
+    const auto& party = Party().myParty;
+    std::string name = party && curClickUser >= 0 ? party->partyMembers[curClickUser] : "";
+    Select(-1);
+    return name;
+}
+void PartyUI::OnMandateButtonClick() { Party().EmitMandate(Chosen()); }
+void PartyUI::OnKickButtonClick() { Party().EmitKickMember(Chosen()); }
+void PartyUI::OnLeaveButtonClick() {
+    Chosen();
+    Party().EmitLeaveParty();
+}
+void PartyUI::OnInfoButtonClick() {
+    std::string name = Chosen();
+    int at = Party().myParty ? Party().myParty->partyMembers.IndexOf(name) : -1;
+    if (at < 0) return;
+    CoroutineHandler::Instance()->RunCoroutine(OtherPlayerDetailsScreen::LoadAndShow(
+        Party().myParty->partyUserIDs[at], Party().myParty->partyGender[at], name));
+}
+
+// --- In a stage
+
+void PartyForestUI::ChangeData(int id, double HP, float MP) {
+    auto member = m_DicPartyData.find(id);
+    if (member == m_DicPartyData.end()) return;
+    member->second.currentHP = std::max(HP, 0.), member->second.currentMP = std::max(MP, 0.f);
+}
+static const bool told = (PhotonNetworkMovement_Forest::onMember = PartyForestUI::ChangeData, true);
+
+void PartyForestUI::OnCreated() { Draw(); }
+
+void PartyForestUI::OnFrame() {
+    constexpr float every = .2f;
+    if ((untilLook -= Time::unscaledDelta) > 0) return;
+    untilLook = every;
+    std::map<int, ForestPartyMemberData> here;
+    for (auto& player : RoomClient::Game().Others()) {
+        if (!Party().myParty || !Party().myParty->partyMembers.Contains(player.name)) continue;
+        auto *id = FindProp(player.props, "PlayerID"), *hp = FindProp(player.props, "MaxHP"),
+             *mp = FindProp(player.props, "MaxMP");
+        if (!id || !hp || !mp) continue;
+        double mostHp = std::max(Convert<double>(*hp), 1.);
+        float mostMp = std::max(Convert<float>(*mp), 1.f);
+        auto known = m_DicPartyData.find(Convert<int>(*id));
+        here[Convert<int>(*id)] = known == m_DicPartyData.end()
+                                      ? ForestPartyMemberData{player.name, mostHp, mostHp, mostMp, mostMp}
+                                      : known->second;
+    }
+    m_DicPartyData = std::move(here);
+    Draw();
+}
+
+void PartyForestUI::Draw() {
+    auto member = m_DicPartyData.begin();
+    for (int i = 0; i < node->ChildCount(); i++) {
+        Ref<Node> row = node->Child(i);
+        bool shown = member != m_DicPartyData.end();
+        row->SetActive(shown);
+        if (!shown) continue;
+        const ForestPartyMemberData& data = (member++)->second;
+        row->Find("Name")->Get<Text>()->text = data.Name;
+        row->Find("HPBack/HP")->Get<Image>()->SetFillAmount(float(data.currentHP / data.MaxHP));
+        row->Find("MPBack/MP")->Get<Image>()->SetFillAmount(data.currentMP / data.MaxMP);
+    }
+}

@@ -1,0 +1,44 @@
+// The party at a glance: in the village a button for each member, in a stage the others' health and mana.
+#pragma once
+#include "game/core/Game.h"
+
+class PartyUI : public Component {
+public:
+    Ref<Node> membersParent, cooperativeButton, otherPlayerClickButtonGroup, myClickButtonGroup, mandateButtonObject,
+        kickButtonObject;
+
+    void SetMember();
+    void OnMemberButtonClick(int i);
+    void OnCooperativeButtonClick() { OnMemberButtonClick(0); }
+    void OnMandateButtonClick();
+    void OnKickButtonClick();
+    void OnInfoButtonClick();
+    void OnLeaveButtonClick();
+
+    void OnCreated() override;
+
+private:
+    void Select(int i);
+    std::string Chosen();  // and chooses nobody any more
+    int curClickUser = -1;
+};
+
+class PartyForestUI : public Component {  // a row for each of the other members who are here
+public:
+    struct ForestPartyMemberData {
+        std::string Name;
+        double currentHP = 0, MaxHP = 0;
+        float currentMP = 0, MaxMP = 0;
+    };
+    // By the player's number.
+    static inline std::map<int, ForestPartyMemberData> m_DicPartyData;
+    static void ChangeData(int UserRandomid, double HP, float MP);
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override { m_DicPartyData.clear(); }
+
+private:
+    void Draw();
+    float untilLook = 0;
+};

@@ -1,0 +1,173 @@
+#include "sandbox/multiplayer/Parties.h"
+
+#include <chrono>
+
+#include "sandbox/battle/stage/PartyStart.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Belongings.h"
+
+namespace sandbox {
+
+double Parties::Now() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// Where a party plays, its leader may say who leads the room.
+Parties::Parties(EventServer& server) : server(server) {
+    server.world.rooms.core.leadsParty = [this](const std::string& room, const std::string& player) {
+        Party* party = With(player);
+        bool onMap = party && room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number));
+        return party && party->Leader() == player && (onMap || party->room == room);
+    };
+}
+
+// --- Who is in which
+
+Party* Parties::With(const std::string& player) {
+    for (auto& party : all)
+        if (party.Has(player)) return &party;
+    return nullptr;
+}
+Party* Parties::Numbered(int number) {
+    for (auto& party : all)
+        if (party.number == number) return &party;
+    return nullptr;
+}
+
+Party& Parties::Found(Party party, const std::string& leader) {
+    party.number = ++last;
+    Party& made = all.emplace_back(std::move(party));
+    Enter(made, leader);
+    return made;
+}
+
+void Parties::Enter(Party& party, const std::string& player) {
+    for (auto& other : all) std::erase(other.asking, player);
+    std::erase_if(invitations, [&](auto& one) { return one.to == player; });
+    party.members.push_back(player);
+}
+
+void Parties::Remove(const std::string& player) {
+    Party* party = With(player);
+    if (!party) return;
+    std::erase(party->members, player);
+    if (party->members.empty()) return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
+    Json rest = With(*party);
+    rest["isMine"] = false;
+    Tell(*party, "PARTY_LEAVE", rest);
+}
+
+std::optional<Parties::Person> Parties::Who(const std::string& player) const {
+    Store& store = server.world.store;
+    auto owner = store.Get<NameOwner>(player);
+    auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    if (!character) return {};
+    auto account = store.Get<Account>(owner->character.substr(0, owner->character.find('/')));
+    RefillStamina(*character);
+    return Person{owner->character, *character, account ? account->number : 0};
+}
+
+// --- What games are told
+
+Json Parties::Describe(const Party& party) const {
+    constexpr int newcomers = 10;  // up to this level
+    Json told;
+    told["partyId"] = party.number, told["partyName"] = party.name, told["partyType"] = party.type;
+    told["partyDungeonType"] = party.dungeonType, told["partyMaxMemberCount"] = party.size;
+    told["master"] = party.Leader();
+    int lowest = -1;
+    for (const char* list : {"partyMembers", "partyLevel", "partyIDs", "partyGenders", "newbie"})
+        told[list] = Json::Array();
+    for (auto& name : party.members) {
+        Person who = Who(name).value_or(Person());
+        told["partyMembers"].Add(name), told["partyLevel"].Add(who.character.level), told["partyIDs"].Add(who.account);
+        told["partyGenders"].Add(who.character.place), told["newbie"].Add(who.character.level <= newcomers);
+        lowest = lowest < 0 ? who.character.stage : std::min(lowest, who.character.stage);
+    }
+    told["maxStage"] = std::max(lowest, 0);
+    return told;
+}
+Json Parties::With(const Party& party, const char* key) const {
+    Json answer;
+    answer[key] = Describe(party);
+    return answer;
+}
+
+Json Parties::Wishes(const std::string& player) const {
+    Json answer;
+    answer["partyJoinList"] = Json::Array();
+    for (auto& party : all)
+        if (std::find(party.asking.begin(), party.asking.end(), player) != party.asking.end())
+            answer["partyJoinList"].Add(party.number);
+    return answer;
+}
+
+void Parties::TellWaiting(const Party& party, Json& answer) const {
+    answer["waitingList"] = answer["waittingListLevel"] = Json::Array();
+    for (auto& name : party.asking) {
+        answer["waitingList"].Add(name);
+        answer["waittingListLevel"].Add(std::to_string(Who(name).value_or(Person()).character.level));
+    }
+}
+
+void Parties::Tell(const Party& party, std::string_view event, const Json& data, const std::string& but) {
+    for (auto& name : party.members)
+        if (name != but) Tell(name, event, data);
+}
+void Parties::Tell(const std::string& player, std::string_view event, const Json& data) {
+    if (auto* guest = server.ByName(player)) guest->Emit(event, data);
+}
+
+void Parties::TellState(const std::string& player) {
+    Party* party = With(player);
+    Json state;
+    state["party"] = party ? Describe(*party) : Json();
+    state["cooperativeMissionInfo"] = Json();
+    if (party && !party->cards.empty())
+        for (auto& card : party->cards) {
+            Json taken;
+            taken["name"] = card.owner;
+            state["cooperativeMissionInfo"]["rewardList"].Add(taken);
+        }
+    Tell(player, "PARTY_DATA", state);
+}
+
+// --- Links come and go: a place is kept for a while
+
+void Parties::Poll() {
+    double now = Now();
+    std::erase_if(invitations, [&](auto& one) { return one.until < now; });
+    std::vector<std::string> gone;
+    std::erase_if(lost, [&](auto& one) {
+        bool over = now - one.second > keepsPlace;
+        if (over) gone.push_back(one.first);
+        return over;
+    });
+    for (auto& player : gone) {
+        for (auto& party : all) std::erase(party.asking, player);
+        Remove(player);
+    }
+    for (auto& party : all)
+        if (party.cardsEnd && party.cardsEnd < now) EndChoice(party);
+}
+
+static const bool watches = [] {
+    EventServer::Watchers().push_back(
+        {[](EventServer& server, EventGuest& guest) {
+             Parties& parties = Parties::Of(server);
+             bool back = parties.lost.erase(guest.name) > 0;
+             parties.TellState(guest.name);
+             if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
+         },
+         [](EventServer& server, const EventGuest& guest) {
+             if (!guest.name.empty() && !server.ByName(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
+         },
+         [](EventServer& server) { Parties::Of(server).Poll(); }});
+    PartyStart::members = [](ScriptCall& call, const Character& player) {
+        Party* party = Parties::Of(call.world.events).With(player.name);
+        return party ? party->members : std::vector<std::string>();
+    };
+    return true;
+}();
+
+}  // namespace sandbox

@@ -1,0 +1,80 @@
+// Parties as the event server runs them: in memory, for as long as it runs. Who may do what goes by the link's name.
+#pragma once
+#include <optional>
+
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+struct Party {
+    static constexpr int hidden = 1, cooperative = 2;  // type: needs a password; dungeonType
+
+    struct Card {  // of a mission that was won: each member takes one
+        int kind = 0, count = 1;
+        std::string name, owner;
+    };
+    int number = 0, type = 0, dungeonType = 0, size = 5;
+    std::string name, password, server;
+    std::vector<std::string> members, asking;  // the leader first; who would like to join
+    std::string room;                          // of what they play now
+    int stage = -1, day = -1, mission = -1;
+    int maxStage = -1;  // as they were told
+    std::vector<Card> cards;
+    double cardsEnd = 0;
+
+    const std::string& Leader() const { return members.front(); }
+    bool Has(const std::string& player) const {
+        return std::find(members.begin(), members.end(), player) != members.end();
+    }
+    bool IsFull() const { return int(members.size()) >= size; }
+    void EndStage() { room.clear(), stage = day = mission = -1, cards.clear(); }
+};
+
+class Parties {
+public:
+    static inline double keepsPlace = 30, choiceLasts = 12;  // seconds
+    explicit Parties(EventServer& server);
+    static Parties& Of(EventServer& server) { return server.Memory<Parties>(); }
+
+    Party* With(const std::string& player);
+    Party* Numbered(int number);
+    Party& Found(Party party, const std::string& leader);
+    void Enter(Party& party, const std::string& player);
+    void Remove(const std::string& player);  // and tells the others; the next one leads
+
+    struct Person {
+        std::string key;  // in the store
+        Character character;
+        int account = 0;
+    };
+    std::optional<Person> Who(const std::string& player) const;
+
+    // --- What games are told
+    Json Describe(const Party& party) const;
+    Json With(const Party& party, const char* key = "party") const;  // an answer that holds it
+    Json Wishes(const std::string& player) const;                    // the parties that he asked
+    void TellWaiting(const Party& party, Json& answer) const;
+    void Tell(const Party& party, std::string_view event, const Json& data, const std::string& but = "");
+    void Tell(const std::string& player, std::string_view event, const Json& data);
+    void TellState(const std::string& player);
+
+    struct Invitation {
+        std::string from, to;
+        int party = -1;  // none: one is founded
+        double until = 0;
+    };
+    std::vector<Invitation> invitations;
+    std::vector<Party> all;
+    std::map<std::string, double> lost;  // who has no link, and since when
+
+    void Poll();
+    void EndChoice(Party& party);
+    static double Now();
+
+private:
+    EventServer& server;
+    int last = 0;
+};
+
+}  // namespace sandbox

@@ -1,0 +1,225 @@
+// How a party forms: found, asked, invited, expelled, left.
+#include "sandbox/multiplayer/Parties.h"
+
+#include "engine/data/Format.h"
+
+namespace sandbox {
+
+struct Asked {  // who asks, and for which party
+    Parties& parties;
+    const std::string& name;
+    Party* party;
+    bool leads;
+
+    explicit Asked(EventCall& call)
+        : parties(Parties::Of(call.server)), name(call.from.name), party(parties.With(name)),
+          leads(party && party->Leader() == name) {}
+};
+
+static void Refuse(EventCall& call, std::string_view event, std::string_view why, Json answer = Json::Object()) {
+    answer["message"] = why;
+    call.from.Emit(event, answer);
+}
+
+// Rooms are named after the party, and told apart by these.
+static bool IsName(const std::string& name) {
+    constexpr int fewest = 2, most = 12;
+    auto letters = std::count_if(name.begin(), name.end(), [](unsigned char byte) { return (byte & 0xC0) != 0x80; });
+    bool usual = name.find_first_of("@/\"") == name.npos && name.find("DailyDungeon") == name.npos &&
+                 name.find("Temple") == name.npos && name.find_first_not_of(' ') != name.npos;
+    return usual && letters >= fewest && letters <= most;
+}
+
+EVENT("PARTY_GET_LIST") {
+    Asked asked(call);
+    bool cooperative = call.data["dungeonType"].AsInt() == Party::cooperative;
+    Json answer = asked.parties.Wishes(asked.name);
+    answer["partyList"] = Json::Array();
+    for (auto& party : asked.parties.all)
+        if ((party.dungeonType == Party::cooperative) == cooperative && party.server == call.from.notes["server"])
+            answer["partyList"].Add(asked.parties.Describe(party));
+    call.from.Emit("PARTY_GET_LIST", answer);
+}
+
+EVENT("PARTY_CREATE") {
+    Asked asked(call);
+    Party made;
+    made.name = call.data["partyName"].AsText(), made.password = call.data["pass"].AsText();
+    made.type = call.data["type"].AsInt() == Party::hidden ? Party::hidden : 0;
+    made.dungeonType = std::clamp(call.data["dungeonType"].AsInt(), 0, int(Party::cooperative));
+    made.size = call.data["maxMember"].AsInt();
+    made.server = call.from.notes["server"];
+    auto fail = [&](const char* why) { Refuse(call, "PARTY_CREATE_FAIL", why); };
+    if (asked.name.empty() || asked.party) return fail("You are already in a party.");
+    if (!IsName(made.name)) return fail("A party's name has 2 to 12 letters.");
+    for (auto& party : asked.parties.all)
+        if (party.name == made.name) return fail("There is a party of that name.");
+    if (made.size < 2 || made.size > 5) return fail("A party has 2 to 5 members.");
+    if (made.type == Party::hidden && made.password.empty()) return fail("A private party needs a password.");
+    call.from.Emit("PARTY_CREATE", asked.parties.With(asked.parties.Found(made, asked.name)));
+}
+
+// --- Invitations
+
+EVENT("PARTY_INVITE") {
+    Asked asked(call);
+    std::string target = call.data["targetName"].AsText();
+    auto fail = [&](const char* why) { Refuse(call, "PARTY_INVITE_FAIL", why + ("@" + target)); };
+    EventGuest* guest = call.server.ByName(target);
+    if (!guest || target == asked.name) return fail("{0} is not here.");
+    std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "Lobby";
+    if (scene != "Lobby" && !scene.empty()) return fail("{0} is not in the village.");
+    if (asked.parties.With(target)) return fail("{0} is already in a party.");
+    if (asked.party && (!asked.leads || asked.party->IsFull())) return fail("You cannot invite {0}.");
+    constexpr double lasts = 60;
+    std::erase_if(asked.parties.invitations, [&](auto& one) { return one.from == asked.name && one.to == target; });
+    asked.parties.invitations.push_back(
+        {asked.name, target, asked.party ? asked.party->number : -1, Parties::Now() + lasts});
+    Json invitation;
+    invitation["user_name"] = asked.name;
+    if (asked.party) invitation["partyName"] = asked.party->name, invitation["partyId"] = asked.party->number;
+    guest->Emit("PARTY_INVITE", invitation);
+}
+
+EVENT("PARTY_INVITE_OK") {
+    Asked asked(call);
+    auto& invitations = asked.parties.invitations;
+    std::string inviter = call.data["inviter"].AsText();
+    auto invited = std::find_if(invitations.begin(), invitations.end(),
+                                [&](auto& one) { return one.from == inviter && one.to == asked.name; });
+    auto fail = [&](const char* why) { Refuse(call, "PARTY_INVITE_OK_FAIL", why); };
+    if (invited == invitations.end()) return fail("The invitation is no longer valid.");
+    if (asked.party) return fail("You are already in a party.");
+    Party* party = asked.parties.With(inviter);
+    if (invited->party >= 0 && (!party || party->number != invited->party)) return fail("Party not found.");
+    if (party && party->IsFull()) return fail("Party is already full");
+    if (!party) {
+        if (!call.server.ByName(inviter)) return fail("Party not found.");
+        Party made;
+        made.name = "{0}'s party@" + inviter, made.server = call.from.notes["server"];
+        made.dungeonType = call.data["dungeonType"].AsInt() == Party::cooperative ? Party::cooperative : 0;
+        party = &asked.parties.Found(made, inviter);
+    }
+    asked.parties.Enter(*party, asked.name);
+    asked.parties.Tell(*party, "PARTY_INVITE_OK", asked.parties.With(*party));
+}
+
+// --- Wishes to join
+
+EVENT("PARTY_JOIN") {
+    Asked asked(call);
+    Party* party = asked.parties.Numbered(call.data["partyId"].AsInt());
+    auto fail = [&](const char* why, bool anew) {
+        Json answer;
+        answer["reset"] = anew;
+        Refuse(call, "PARTY_JOIN_FAIL", why, answer);
+    };
+    if (asked.party || asked.name.empty()) return fail("You are already in a party.", false);
+    if (!party) return fail("Party not found.", true);
+    if (party->IsFull()) return fail("Party is already full", true);
+    if (party->type == Party::hidden && party->password != call.data["pass"].AsText())
+        return fail("The password is wrong.", false);
+    if (std::find(party->asking.begin(), party->asking.end(), asked.name) == party->asking.end())
+        party->asking.push_back(asked.name);
+    call.from.Emit("PARTY_JOIN", asked.parties.Wishes(asked.name));
+    Json notice;
+    notice["partyJoinList"] = Json::Array();
+    asked.parties.Tell(party->Leader(), "PARTY_JOIN", notice);
+}
+
+EVENT("PARTY_JOIN_CANCEL") {
+    Asked asked(call);
+    if (Party* party = asked.parties.Numbered(call.data["partyId"].AsInt())) std::erase(party->asking, asked.name);
+    call.from.Emit("PARTY_JOIN_CANCEL", asked.parties.Wishes(asked.name));
+}
+
+static void TellWaiting(EventCall& call, const char* event) {
+    Asked asked(call);
+    if (!asked.leads) return;
+    Json answer = Json::Object();
+    asked.parties.TellWaiting(*asked.party, answer);
+    call.from.Emit(event, answer);
+}
+EVENT("PARTY_GET_JOIN_WAITING_LIST") { TellWaiting(call, "PARTY_GET_JOIN_WAITING_LIST"); }
+
+EVENT("PARTY_JOIN_REJECT") {
+    Asked asked(call);
+    if (!asked.leads) return;
+    std::string rejected = call.data["userName"].AsText();
+    if (!std::erase(asked.party->asking, rejected)) return;
+    asked.parties.Tell(rejected, "PARTY_JOIN_CANCEL", asked.parties.Wishes(rejected));
+    TellWaiting(call, "PARTY_JOIN_REJECT");
+}
+
+EVENT("PARTY_JOIN_OK") {
+    Asked asked(call);
+    if (!asked.leads) return;
+    std::string joins = call.data["userName"].AsText();
+    auto& asking = asked.party->asking;
+    bool waits = std::find(asking.begin(), asking.end(), joins) != asking.end() && !asked.parties.With(joins) &&
+                 call.server.ByName(joins);
+    if (!waits || asked.party->IsFull()) {
+        if (!waits) std::erase(asking, joins);
+        Json lists = Json::Object();
+        asked.parties.TellWaiting(*asked.party, lists);
+        lists["watingList"] = true;
+        return Refuse(call, "PARTY_JOIN_OK_FAIL", waits ? "Party is already full" : "This player no longer waits.", lists);
+    }
+    asked.parties.Enter(*asked.party, joins);
+    Json answer = asked.parties.With(*asked.party);
+    asked.parties.TellWaiting(*asked.party, answer);
+    asked.parties.Tell(*asked.party, "PARTY_JOIN_OK", answer);
+}
+
+// --- Members
+
+EVENT("PARTY_KICK_MEMBER") {
+    Asked asked(call);
+    std::string target = call.data["target"].AsText();
+    if (!asked.leads || target == asked.name || !asked.party->Has(target)) return;
+    std::erase(asked.party->members, target);
+    Json expelled, rest = asked.parties.With(*asked.party);
+    expelled["target"] = true, rest["target"] = false;
+    asked.parties.Tell(target, "PARTY_KICK_MEMBER", expelled);
+    asked.parties.Tell(*asked.party, "PARTY_KICK_MEMBER", rest);
+}
+
+EVENT("PARTY_MANDATE") {
+    Asked asked(call);
+    std::string target = call.data["target"].AsText();
+    if (!asked.leads || !asked.party->Has(target)) return;
+    auto& members = asked.party->members;
+    std::erase(members, target);
+    members.insert(members.begin(), target);
+    Json answer = asked.parties.With(*asked.party);
+    answer["newMaster"] = target;
+    asked.parties.Tell(*asked.party, "PARTY_MANDATE", answer);
+}
+
+EVENT("PARTY_LEAVE") {  // always answered: the way on waits for it
+    Json left;
+    left["isMine"] = true;
+    Parties::Of(call.server).Remove(call.from.name);
+    call.from.Emit("PARTY_LEAVE", left);
+}
+
+EVENT("PARTY_DATA") { Parties::Of(call.server).TellState(call.from.name); }
+
+EVENT("PARTY_ALL_MEMBERS") {
+    Json answer;
+    answer["allUsers"] = Json::Array();
+    for (auto& party : Parties::Of(call.server).all)
+        for (auto& name : party.members) answer["allUsers"].Add(name);
+    call.from.Emit("PARTY_ALL_MEMBERS", answer);
+}
+
+EVENT("PARTY_CHAT") {
+    Asked asked(call);
+    if (!asked.party) return;
+    Json line;
+    line["timest"] = engine::DateTime::Now().ToString(), line["sender"] = asked.name;
+    line["chat"] = call.data["msg"].AsText(), line["reciever"] = "1@";
+    asked.parties.Tell(*asked.party, "PARTY_CHAT", line);
+}
+
+}  // namespace sandbox

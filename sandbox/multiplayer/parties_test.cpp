@@ -1,0 +1,152 @@
+// Parties with bare links: who may do what, and what each of them is told.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/net/events/EventClient.h"
+#include "sandbox/multiplayer/Parties.h"
+
+using namespace engine;
+using namespace sandbox;
+
+namespace {
+
+struct Player {
+    EventClient link;
+    std::string name;
+    std::vector<std::string> heard;
+    std::map<std::string, JSONNode> last;
+
+    explicit Player(std::string own) : name(std::move(own)) {}
+    void Say(const char* event, const std::string& json = "") { link.Emit(event, json); }
+    bool Heard(const std::string& event) {
+        auto found = std::find(heard.begin(), heard.end(), event);
+        if (found == heard.end()) return false;
+        heard.erase(found);
+        return true;
+    }
+};
+
+}  // namespace
+
+struct PartiesTest : testing::Test {
+    Sandbox world{""};
+    Player ann{"Ann"}, ben{"Ben"}, cleo{"Cleo"};
+    int hook = 0;
+
+    void SetUp() override {
+        int number = 0;
+        for (Player* player : {&ann, &ben, &cleo}) {
+            Character character;
+            character.name = player->name, character.number = ++number, character.level = 8 + number * 2;
+            character.stage = 10 * number, character.stamina = 20 + number, character.staminaAt = 1ll << 40;
+            Account account;
+            account.id = player->name, account.number = 100 + number;
+            world.store.Put(player->name + "/0", character), world.store.Put(player->name, account);
+            world.store.Put(player->name, NameOwner{player->name + "/0"});
+            player->link.SetAddress(world.WebAddress());
+            for (const char* event :
+                 {"PARTY_CREATE", "PARTY_CREATE_FAIL", "PARTY_INVITE", "PARTY_INVITE_FAIL", "PARTY_INVITE_OK",
+                  "PARTY_INVITE_OK_FAIL", "PARTY_JOIN", "PARTY_JOIN_FAIL", "PARTY_JOIN_OK", "PARTY_KICK_MEMBER",
+                  "PARTY_MANDATE", "PARTY_LEAVE", "PARTY_STAGE_START", "PARTY_WROLDMAP_CONTROL", "PARTY_COMEBACK",
+                  "PARTY_COOPERATIVEMISSION_COMPLATE", "PARTY_COOPERATIVEMISSION_CHOICE",
+                  "PARTY_COOPERATIVEMISSION_RESULT", "PARTY_DATA"})
+                player->link.On(event, [player, event](const JSONNode& data) {
+                    player->heard.push_back(event), player->last[event] = data;
+                });
+            player->link.On("YOUR_NAME", [player](const JSONNode&) {
+                player->Say("MY_NAME", "{\"name\":\"" + player->name + "\",\"activeServerId\":1}");
+            });
+            player->link.Connect();
+        }
+        hook = Loop::On(Loop::Phase::Deliver, [this] {
+            world.Poll();
+            for (Player* player : {&ann, &ben, &cleo}) player->link.Poll();
+        });
+        for (Player* player : {&ann, &ben, &cleo}) Hears(*player, "PARTY_DATA");
+    }
+    void TearDown() override { Loop::Off(hook); }
+    void Hears(Player& player, const std::string& event) {
+        EXPECT_TRUE(Loop::RunUntil([&] { return player.Heard(event); }, 20)) << player.name << " " << event;
+    }
+    std::string Members(Player& player, const char* event) { return player.last[event]["party"]["partyMembers"].ToString(); }
+    void Together() {
+        ann.Say("PARTY_CREATE", R"({"partyName":"Foxes","type":1,"dungeonType":0,"pass":"den","maxMember":3})");
+        Hears(ann, "PARTY_CREATE");
+        ben.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})");
+        Hears(ann, "PARTY_JOIN");
+        ann.Say("PARTY_JOIN_OK", R"({"userName":"Ben"})");
+        Hears(ben, "PARTY_JOIN_OK"), Hears(ann, "PARTY_JOIN_OK");
+    }
+};
+
+TEST_F(PartiesTest, FormByWishesAndInvitations) {
+    for (const char* name : {"F", "Foxes/1", "Fox@den", "The DailyDungeon"}) {
+        ann.Say("PARTY_CREATE", std::string(R"({"partyName":")") + name + R"(","maxMember":3})");
+        Hears(ann, "PARTY_CREATE_FAIL");
+    }
+    ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");  // nobody has invited him
+    Hears(ben, "PARTY_INVITE_OK_FAIL");
+    Together();
+    EXPECT_EQ(Members(ben, "PARTY_JOIN_OK"), "[Ann,Ben]");
+    EXPECT_EQ(ben.last["PARTY_JOIN_OK"]["party"]["maxStage"].AsInt(), 10);  // the lowest
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"burrow"})");
+    Hears(cleo, "PARTY_JOIN_FAIL");
+    ben.Say("PARTY_INVITE", R"({"targetName":"Cleo"})");  // does not lead
+    Hears(ben, "PARTY_INVITE_FAIL");
+    ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})");
+    Hears(cleo, "PARTY_INVITE");
+    cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})");
+    Hears(ben, "PARTY_INVITE_OK");
+    EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ann,Ben,Cleo]");
+}
+
+TEST_F(PartiesTest, OnlyTheLeaderLeads) {
+    Together();
+    ben.Say("PARTY_KICK_MEMBER", R"({"target":"Ann"})");
+    ben.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
+    ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
+    Hears(ben, "PARTY_STAGE_START");
+    EXPECT_EQ(ben.last["PARTY_STAGE_START"]["stamina"].AsInt(), 22);  // his own
+    EXPECT_FALSE(ann.Heard("PARTY_STAGE_START") || ann.Heard("PARTY_KICK_MEMBER"));
+    ben.Say("PARTY_COMEBACK", R"({"stage":3})");
+    Hears(ben, "PARTY_COMEBACK");
+    EXPECT_EQ(ben.last["PARTY_COMEBACK"]["retCode"].AsInt(), 1);
+    auto& leads = world.rooms.core.leadsParty;
+    EXPECT_TRUE(leads("Foxes_stage_0", "Ann") && !leads("Foxes_stage_0", "Ben") && !leads("Hares_stage_0", "Ann"));
+
+    ann.Say("PARTY_MANDATE", R"({"target":"Ben"})");
+    Hears(ann, "PARTY_MANDATE");
+    EXPECT_TRUE(leads("Foxes_stage_0", "Ben") && !leads("Foxes_stage_0", "Ann"));
+    ann.Say("PARTY_LEAVE");
+    Hears(ann, "PARTY_LEAVE"), Hears(ben, "PARTY_LEAVE");
+    EXPECT_EQ(Members(ben, "PARTY_LEAVE"), "[Ben]");
+}
+
+TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
+    Together();
+    double before = std::exchange(Parties::keepsPlace, .3);
+    ann.link.Close();
+    Hears(ben, "PARTY_LEAVE");
+    EXPECT_EQ(ben.last["PARTY_LEAVE"]["party"]["master"].AsText(), "Ben");
+    ann.heard.clear();
+    ann.link.Connect();
+    Hears(ann, "PARTY_DATA");
+    EXPECT_TRUE(ann.last["PARTY_DATA"]["party"].IsNull());
+    Parties::keepsPlace = before;
+}
+
+TEST_F(PartiesTest, OfAMissionEachTakesOneCard) {
+    Together();
+    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // none was begun
+    Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    EXPECT_EQ(ann.last["PARTY_COOPERATIVEMISSION_COMPLATE"]["retCode"].AsInt(), -2);
+    ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
+    Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    for (Player* player : {&ann, &ben}) player->Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":4})");
+    Hears(ben, "PARTY_COOPERATIVEMISSION_CHOICE"), Hears(ben, "PARTY_COOPERATIVEMISSION_CHOICE");
+    Hears(ann, "PARTY_COOPERATIVEMISSION_CHOICE");
+    Player& late = ben.last["PARTY_COOPERATIVEMISSION_CHOICE"]["retCode"].AsInt() == -1 ? ben : ann;
+    late.Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":5})");
+    Hears(ann, "PARTY_COOPERATIVEMISSION_RESULT"), Hears(ben, "PARTY_COOPERATIVEMISSION_RESULT");
+}

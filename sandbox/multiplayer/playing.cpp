@@ -1,0 +1,223 @@
+// What a party does together: its leader acts, the others' games follow.
+#include "engine/core/Math.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/multiplayer/Parties.h"
+
+namespace sandbox {
+
+constexpr int stages = 3525, days = 6, missions = 12;
+
+static Party* LedBy(EventCall& call) {
+    Party* party = Parties::Of(call.server).With(call.from.name);
+    return party && party->Leader() == call.from.name ? party : nullptr;
+}
+
+// --- Stages
+
+EVENT("PARTY_CHANGE_MAXSTAGE") {
+    Parties& parties = Parties::Of(call.server);
+    Party* party = parties.With(call.from.name);
+    if (!party) return;
+    int lowest = stages;
+    for (auto& name : party->members)
+        if (auto who = parties.Who(name)) lowest = std::min(lowest, who->character.stage);
+    if (std::exchange(party->maxStage, lowest) == lowest) return;
+    Json answer;
+    answer["maxStage"] = lowest;
+    parties.Tell(*party, "PARTY_CHANGE_MAXSTAGE", answer);
+}
+
+EVENT("PARTY_GO_WORLDMAP") {
+    Party* party = LedBy(call);
+    if (!party) return;
+    Json answer;
+    bool may = party->dungeonType != Party::cooperative;
+    answer["stage"] = may ? std::clamp(call.data["stage"].AsInt(), -1, stages - 1) : -2;
+    if (!may) return call.from.Emit("PARTY_GO_WORLDMAP", answer);
+    party->EndStage();
+    Parties::Of(call.server).Tell(*party, "PARTY_GO_WORLDMAP", answer, call.from.name);
+}
+
+EVENT("PARTY_STAGE_START") {
+    Party* party = LedBy(call);
+    int stage = call.data["stage"].AsInt();
+    if (!party || stage < 0 || stage >= stages) return;
+    party->EndStage();
+    party->room = call.data["roomName"].AsText(), party->stage = stage;
+    Parties& parties = Parties::Of(call.server);
+    for (auto& name : party->members) {
+        auto who = parties.Who(name);
+        if (name == call.from.name || !who) continue;
+        Json start;
+        start["stamina"] = who->character.stamina, start["stage"] = stage, start["roomName"] = party->room;
+        parties.Tell(name, "PARTY_STAGE_START", start);
+    }
+}
+
+EVENT("PARTY_DAYDUNGEON_START") {
+    Party* party = LedBy(call);
+    int day = call.data["stage"].AsInt();
+    if (!party || day < 0 || day > days) return;
+    party->EndStage();
+    party->room = call.data["roomName"].AsText(), party->day = day;
+    for (auto& name : party->members) {
+        if (name == call.from.name) continue;
+        Json start;
+        start["roomName"] = party->room, start["stage"] = day;
+        start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
+        start["ticket"] = call.data["ticket"][name].AsInt(), start["free"] = call.data["free"][name].AsInt();
+        Parties::Of(call.server).Tell(name, "PARTY_DAYDUNGEON_START", start);
+    }
+}
+
+EVENT("PARTY_STAGE_START_FAIL") {
+    Json answer;
+    answer["message"] = call.data["msg"].AsText();
+    if (Party* party = LedBy(call)) Parties::Of(call.server).Tell(*party, "PARTY_STAGE_START_FAIL", answer);
+}
+
+EVENT("PARTY_WROLDMAP_CONTROL") {
+    Party* party = LedBy(call);
+    int action = call.data["action"].AsInt();
+    if (!party) return;
+    if (action == 5 || action == 9 || action == 10) party->EndStage();
+    Json order;
+    order["action"] = action, order["value"] = call.data["value"].AsInt();
+    Parties::Of(call.server).Tell(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
+}
+
+EVENT("PARTY_COMEBACK") {
+    Party* party = Parties::Of(call.server).With(call.from.name);
+    bool there = party && (call.data.HasKey("dayDungeonStage") ? party->day == call.data["dayDungeonStage"].AsInt()
+                           : call.data.HasKey("stage")         ? party->stage == call.data["stage"].AsInt()
+                                                               : party->mission >= 0);
+    Json answer;
+    answer["retCode"] = there ? 1 : 0;
+    call.from.Emit("PARTY_COMEBACK", answer);
+}
+
+EVENT("PARTY_INVENTORYCHECK") {
+    Party* party = LedBy(call);
+    if (!party) return;
+    Parties& parties = Parties::Of(call.server);
+    Json answer;
+    answer["data"] = Json::Array();
+    bool full = false;
+    for (auto& name : party->members) {
+        auto who = parties.Who(name);
+        if (!who) continue;
+        auto things = Belongings::Of(call.world.store, who->character);
+        bool lacks = false;
+        for (BagBit bag : {WeaponBag, ArmorBag, MaterialBag, PotionBag, CompanionBag})
+            lacks |= things.Filled(bag) >= things.Places(bag);
+        if (!lacks) continue;
+        Json one;
+        one["name"] = name;
+        answer["data"].Add(one), full = true;
+    }
+    answer["retCode"] = full ? 0 : 1;
+    parties.Tell(*party, "PARTY_INVENTORYCHECK", answer);
+}
+
+EVENT("CRAZY_DISCONNECT") {}
+
+// --- Missions: a choice of cards at the end, one for each member
+
+EVENT("PARTY_COOPERATIVEMISSION") {
+    Party* party = Parties::Of(call.server).With(call.from.name);
+    int action = call.data["action"].AsInt();
+    bool opens = action == 0 && call.data["value"].AsInt() <= 1;
+    if (!party || (party->Leader() != call.from.name && !opens)) return;
+    Json order;
+    order["action"] = action;
+    if (action == 1) {
+        int mission = call.data["idx"].AsInt();
+        if (mission < 1 || mission > missions) return;
+        std::string place = call.data["value"].AsText();
+        party->EndStage();
+        party->room = place.substr(0, place.rfind('/')), party->mission = mission;
+        order["value"] = place;
+    } else {
+        order["value"] = call.data["value"].AsInt();
+        if (action == 2) party->EndStage();
+    }
+    Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
+}
+
+EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
+    Party* party = LedBy(call);
+    if (!party) return;
+    Json answer;
+    if (party->mission < 0 || !party->cards.empty()) {
+        answer["retCode"] = -2;
+        return party->mission < 0 ? call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer) : void();
+    }
+    constexpr int cards = 5, materials = 5;  // the bag's number
+    answer["retCode"] = 1;
+    auto& kinds = Catalogue::Materials();
+    for (int i = 0; i < cards; i++) {
+        auto& kind = kinds[std::size_t(engine::Random(0, int(kinds.size()) - 1))];
+        party->cards.push_back({kind.id, party->mission, kind.name, ""});
+        Json card;
+        card["inventoryType"] = materials, card["count"] = party->mission, card["id"] = i + 1;
+        card["equipmentName"].Add(kind.name);
+        answer["itemList"].Add(card);
+    }
+    party->cardsEnd = Parties::Now() + Parties::choiceLasts;
+    Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", answer);
+}
+
+EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
+    Parties& parties = Parties::Of(call.server);
+    Party* party = parties.With(call.from.name);
+    if (!party || party->cards.empty()) return;
+    int place = call.data["id"].AsInt();
+    auto& cards = party->cards;
+    bool chose = std::any_of(cards.begin(), cards.end(), [&](auto& card) { return card.owner == call.from.name; });
+    Json answer;
+    if (place < 1 || place > int(cards.size()) || chose || !cards[std::size_t(place - 1)].owner.empty()) {
+        answer["retCode"] = -1;
+        return call.from.Emit("PARTY_COOPERATIVEMISSION_CHOICE", answer);
+    }
+    cards[std::size_t(place - 1)].owner = call.from.name;
+    answer["retCode"] = 1;
+    answer["item"]["id"] = std::to_string(place), answer["item"]["name"] = call.from.name;
+    parties.Tell(*party, "PARTY_COOPERATIVEMISSION_CHOICE", answer);
+    auto taken = std::count_if(cards.begin(), cards.end(), [](auto& card) { return !card.owner.empty(); });
+    if (taken == std::int64_t(party->members.size())) parties.EndChoice(*party);
+}
+
+// Who has not chosen gets one that is left.
+void Parties::EndChoice(Party& party) {
+    party.cardsEnd = 0;
+    auto cards = party.cards;
+    party.EndStage();
+    Json owners;
+    for (auto& name : party.members) {
+        bool has = std::any_of(cards.begin(), cards.end(), [&](auto& card) { return card.owner == name; });
+        auto left = std::find_if(cards.begin(), cards.end(), [](auto& card) { return card.owner.empty(); });
+        if (!has && left != cards.end()) left->owner = name;
+    }
+    for (auto& card : cards) {
+        Json one;
+        one["name"] = card.owner;
+        owners["item"].Add(one);
+        auto who = card.owner.empty() ? std::nullopt : Who(card.owner);
+        if (!who) continue;
+        auto things = Belongings::Of(server.world.store, who->character);
+        Belongings::Add(server.world.store, things.materials, card.kind, card.count);
+        things.Save(server.world.store, who->character);
+    }
+    Tell(party, "PARTY_COOPERATIVEMISSION_ENDCHOICE", owners);
+    for (auto& name : party.members) {
+        auto who = Who(name);
+        if (!who) continue;
+        Json result;
+        result["info"]["gold"] = std::to_string(who->character.gold), result["info"]["dia"] = who->character.gems;
+        result["info"]["stamina"] = who->character.stamina;
+        Tell(name, "PARTY_COOPERATIVEMISSION_RESULT", result);
+    }
+}
+
+}  // namespace sandbox

@@ -1,0 +1,152 @@
+// A party of this game and others, who are bare links that say what games say.
+#include "engine/net/events/EventClient.h"
+#include "engine/ui/Controls.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/multiplayer/Parties.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using namespace GameInformation;
+
+struct InParty : Playing {
+    EventClient link;  // Bramble's game
+    RoomClient room;
+    std::map<std::string, JSONNode> heard;
+    int poll = 0;
+
+    void SetUp() override {
+        sandbox::Account account{.id = "other", .number = 777};
+        sandbox::Character character{.name = "Bramble", .number = 99, .level = 12, .made = true};
+        character.stamina = 50, character.staminaAt = 1ll << 40;
+        sandbox::Players::Save(servers.store, account);
+        sandbox::Players::Save(servers.store, account, character);
+        servers.store.Put("Bramble", sandbox::NameOwner{sandbox::Players::Key(account, 0)});
+        Playing::SetUp();
+        poll = Loop::On(Loop::Phase::Deliver, [this] { link.Poll(), room.Poll(); });
+        link.SetAddress(servers.WebAddress());
+        link.On("YOUR_NAME", [this](const JSONNode&) { link.Emit("MY_NAME", R"({"name":"Bramble","activeServerId":1})"); });
+        for (const char* event : {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK",
+                                  "PARTY_KICK_MEMBER", "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START"})
+            link.On(event, [this, event](const JSONNode& data) { heard[event] = data; });
+        link.Connect();
+        room.make = [](const std::string& name) { return Node::Create(name); };
+        room.SetServer(GameSettings::Get("server.rooms"));
+        room.SetLocalName("Bramble");
+        Play();
+        WaitFor("the other's link", [&] { return heard.contains("PARTY_DATA"); });
+    }
+    void TearDown() override {
+        Loop::Off(poll);
+        link.Close();
+        Here::room.clear();
+        Playing::TearDown();
+    }
+    void Hears(const char* event) {
+        WaitFor(event, [&] { return heard.contains(event); });
+    }
+    void EnterRoom(const std::string& name) {
+        room.Connect("0.1");
+        WaitFor("the lobby", [&] { return room.GetState() == RoomClient::State::Lobby; });
+        room.JoinOrCreate(name, {.limit = 5});
+        WaitFor("the room", [&] { return room.GetRoom() != nullptr; });
+    }
+    // Bramble founds a party, and this player follows the invitation.
+    void FollowBramble() {
+        link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
+        Hears("PARTY_CREATE");
+        link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
+        WaitToSee("PartyInvitePanel");
+        Tap("Accept");
+        WaitFor("the party", [] { return PartyID == "1"; });
+    }
+};
+
+TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Party");
+    WaitToSee("PartyListPanel");
+    Tap("Create");
+    Node::FindActive("partyNameInputField")->Get<InputField>()->SetText("Hares");
+    Tap("MakeIt");
+    WaitToSee("PartyInfoPanel");
+    EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    WaitToSee("PartyJoinNoticePanel");
+    Tap("ShowWho");
+    Tap("OkButtonObj");
+    Hears("PARTY_JOIN_OK");
+    WaitFor("the other member", [] { return partyMembersName == List<std::string>{"Bramble"}; });
+    EXPECT_EQ(partyMembersLevel[0], "12");
+    auto& buffs = BuffManager::Instance();
+    EXPECT_TRUE(buffs.HasBuff(501) && buffs.HasBuff(600)) << "a party of two with one newcomer";
+    Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice0");
+    Tap("kickButtonObj");
+    Hears("PARTY_KICK_MEMBER");
+    WaitFor("the rest", [] { return partyMembersName.empty(); });
+    EXPECT_FALSE(buffs.HasBuff(501));
+    Tap("Leave");
+    WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
+}
+
+TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
+    FollowBramble();
+    EXPECT_EQ(PartyLink::partyState, PartyState::MEMBER);
+    link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    WaitForScene("WorldMap");
+    EnterRoom("Foxes_stage_0");
+    link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
+    WaitForScene("Forest");
+    WaitFor("the character in the leader's room", [] { return bool(PlayerController::playerController()); });
+    EXPECT_EQ(RoomClient::Game().GetRoom()->name, "Foxes_stage_0");
+    EXPECT_FALSE(Here::Leads());
+    room.Disconnect();
+    link.Close();  // his game is gone for good
+    sandbox::Parties::keepsPlace = .1;
+    WaitFor("the lead", [] { return Here::Leads() && PartyLink::partyState == PartyState::MASTER; });
+    WaitFor("a wave", [] { return !GeneratorParent::forestGenerator->AllEnemyPool.empty(); });
+    CurHp = MaxHp = 1e6;
+    for (int i = 0; i < 3000 && monsterNeedTokill > 0; i++) {
+        for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
+            if (i % 20 == 0) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e7, 2, 0);
+        Loop::Step();
+    }
+    WaitToSee("StageClearPanel");
+    sandbox::Parties::keepsPlace = 30;
+}
+
+TEST_F(InParty, AStageGoesOnAfterALostLine) {
+    FollowBramble();
+    link.Emit("PARTY_MANDATE", "{\"target\":\"" + FinalUsername + "\"}");
+    WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
+    Here::room = "Foxes_stage_0";
+    StageAvailable = 0;
+    ChangeToScene(EToScene::FOREST);
+    RoomClient::Game().Disconnect();
+    Scenes::Load("LoadingScreen");
+    WaitForScene("Forest");
+    auto monsters = [] { return GeneratorParent::forestGenerator->AllEnemyPool; };
+    WaitFor("monsters", [&] { return monsters().Count() > 0; });
+    CurHp = MaxHp = 1e6;
+    auto health = [&] { return monsters()[0]->Child(0)->Get<EnemyInfo>()->tempEnemyHp; };
+    monsters()[0]->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(5, 2, 0);
+    int left = monsterNeedTokill, count = monsters().Count();
+    double before = health();
+    RoomClient::Game().Disconnect();
+    WaitFor("the loss", [] { return PartyLink::notReachable; });
+    WaitFor("the room again", [&] { return !Here::Waiting() && monsters().Count() == count; });
+    EXPECT_EQ(health(), before);
+    EXPECT_EQ(monsterNeedTokill, left);
+    EXPECT_TRUE(PlayerController::playerController());
+}
