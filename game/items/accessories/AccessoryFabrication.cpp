@@ -11,6 +11,7 @@
 #include "game/items/accessories/AccessorySuccess.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/buying/Need.h"
+#include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/renewInventory.h"
@@ -137,7 +138,7 @@ void AccessoryFabrication::CloseGuide() {
 void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     static constexpr const char* panels[] = {"PortalPanel", "MaterialProcessingPanel", "ItemMallPanel",
                                              "ItemLotteryScreen"};
-    constexpr int mine = 0, processing = 1, shop = 2, category = 3;
+    constexpr int mine = 0, processing = 1, shop = 2;
     CloseGuide();
     if (busy || place < 0 || place >= int(std::size(panels))) return;
     auto screens = UIScreenManager::Instance();
@@ -145,6 +146,7 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     screens->Show(panels[place]);
     if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
     if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");
-    int entry = recipe == 2 ? 3 + wanted : wanted;
-    if (place == processing) screens->Tell("MaterialProcessingPanel", "ShowTargetItem", {category, entry});
+    if (place != processing) return;
+    if (auto workshop = screens->Open<MaterialProcessingScreen>("MaterialProcessingPanel"))
+        workshop->ShowWhatMakes(PartOf(recipe, wanted).id);
 }

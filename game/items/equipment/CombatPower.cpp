@@ -24,7 +24,7 @@ static void Read(const JSONNode& answer) {
 static void Ask() {
     constexpr double patience = 5;
     static const int listens = EventClient::Game().On("power", Read);
-    changedSince = listens && askedAt > 0 && Time::Real() - askedAt < patience;
+    changedSince = listens && askedAt > 0 && std::fabs(Time::Real() - askedAt) < patience;
     if (changedSince || FinalUsername.empty()) return;
     auto serves = activeServerDictionary.find(currentServerId);
     JsonValue about;

@@ -35,14 +35,16 @@ Task ResultScreen::Play(Result result) {
     }
     succeeded->SetActive(result.success), failed->SetActive(!result.success);
 
+    Ref<ResultScreen> self(this);  // closing all panels ends it, and who waits goes on
     SoundManager::PlaySFX(AudioNames::UPGRADING_SFX);
     co_await Run(*light, "ResultLight");
+    if (!self) co_return;
     light->SetActive(false);
     SoundManager::PlaySFX(result.success ? AudioNames::UPGRADE_SUCCESS_SFX : AudioNames::UPGRADE_FAIL_SFX);
     skipped = false;
     co_await Run(*outcome, result.success ? "ResultSuccess" : "ResultFailure");
 
-    if (result.more) co_return;
+    if (!self || result.more) co_return;
     ended = true;
     close->SetActive(true);
     for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
@@ -53,8 +55,8 @@ Task ResultScreen::Run(Node& part, const char* clip) {
     auto player = part.Get<ClipPlayer>();
     if (!player->HasClip(clip)) player->AddClip(clip, Clips::Find(clip));
     player->Play(clip);
-    co_await Until([&] { return skipped || !player->IsPlaying(); });
-    player->SetTime(player->Length(clip));
+    co_await Until([this, player] { return !player || skipped || !player->IsPlaying(); });
+    if (player) player->SetTime(player->Length(clip));
 }
 
 void ResultScreen::OnBack() {
