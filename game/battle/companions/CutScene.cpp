@@ -1,5 +1,6 @@
 // Some companions' skills begin with a scene: all stand still while their picture fills the screen, then only they move.
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PhotonControl.h"
@@ -56,6 +57,8 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     scene->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     scene->SetFirstSibling();
     scene->SetActive(true);
+    auto night = scene->Get<Image>();
+    if (night) night->SetEnabled(true);
     auto portrait = scene->Child(0)->Get<SkeletonAnimation>();
     portrait->skeleton = petName + "Lobby", portrait->flipX = pet->flipX, portrait->loop = false;
     portrait->SetData({});
@@ -70,6 +73,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     }
     stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
     while (portrait && portrait->node->ActiveSelf()) co_await NextFrame();
+    if (night) night->SetEnabled(false);  // now the skill itself is to be seen
 
     CastSkill(target, isPlayerTarget);
     co_await Seconds(cutsceneDelay - .05f);
