@@ -1,4 +1,6 @@
 // Who waits in the stages and dungeons, as strong as players are who get that far.
+#include <numeric>
+
 #include "engine/core/Math.h"
 #include "engine/data/Json.h"
 #include "sandbox/core/Tables.h"
@@ -16,6 +18,7 @@ struct Monster {
     double size = 1;   // how many ordinary ones its life is worth
     bool isBoss = false;
     double ease = 1;  // lets beginners in
+    int part = 0;     // of a clear's experience
 };
 
 // What it can do is measured by one blow and the health of a player who is usual at its level.
@@ -39,7 +42,6 @@ static constexpr Column columns[] = {
     {"Monster_CritRate", "CRIT_Rate", [](auto& m) { return m.isBoss ? 10. : 3; }},
     {"Monster_CritDamage", "CRIT_DMG", [](auto&) { return 2.; }},
     {"Event_Points", "Points", [](auto& m) { return m.isBoss ? 5. : 1; }},
-    {"Bonus_Exp", "Bonus_Exp", [](auto& m) { return m.isBoss ? 10. : 0; }},
     {"Last_Wave", "Last_Wave", [](auto& m) { return double(m.isBoss); }}};
 static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
     {"Monster_MovementSpeed", .03},
@@ -86,6 +88,7 @@ static void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool 
         answer["Monster_Name"].Add(monster.name);
         for (auto& column : columns) answer[column.inStage].Add(column.value(monster));
         for (auto [name, value] : alike) answer[name].Add(value);
+        answer["Bonus_Exp"].Add(monster.part);
         std::vector<std::string> places;
         for (auto& wave : waves) places.push_back(Places(wave, kind, oneEach));
         answer["Postion"].Add(Join(places, '/'));
@@ -105,6 +108,7 @@ static Json Alone(const Monster& monster) {
     told["Monster_Name"] = monster.name, told["wave_info"] = "1+0+0+0+0+0";
     for (auto& column : columns) told[column.alone] = column.value(monster);
     for (auto [name, value] : alike) told[name] = value;
+    told["Bonus_Exp"] = monster.part;
     return told;
 }
 
@@ -135,6 +139,10 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
     } else
         for (int from : {0, 8})
             if (place >= from) waves.push_back({1, 1, 1});
+    constexpr std::int64_t most = 1e9;  // the game adds it up in 32 bits
+    int total = 0;
+    for (auto& wave : waves) total = std::accumulate(wave.begin(), wave.end(), total);
+    for (auto& monster : monsters) monster.part = int(std::min(Progress::Won(stage), most) / total);
     TellStage(call.answer, monsters, waves, false);
 }
 
