@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/MemoryManager.h"
@@ -117,6 +118,7 @@ void DynamicErrorScreen::OfferStone() {
         {IsLackAdditionalStone, 0}, {IsLackAlterationStone, 2}, {IsLackGrowingStone, 3}, {IsLackRestructureStone, 1}};
     for (auto& [lacks, kind] : stones) {
         if (!lacks) continue;
+        if (!Templates::Find("OptionStoneAdPopUpPanel")) return void(lacks = false);
         if (Manager().Show("OptionStoneAdPopUpPanel")) {
             lacks = false;
             Manager().Tell("OptionStoneAdPopUpPanel", "OnClickPickStoneOption", {kind});

@@ -1,10 +1,12 @@
 #include "game/ui/DynamicYesPopUpScreen.h"
 
+#include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -48,6 +50,7 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
                             {"BackExtendFront", "BackExtendButton", 0}};
     OnBack();
     if (type == Other && IsFullyGrownBag()) return;
+    if (!Templates::Find("AdPopUpPanel")) return void(DynamicErrorScreen::Say("Coming Soon!"));
     auto manager = UIScreenManager::Instance();
     manager->Show("AdPopUpPanel");
     if (type < Gold || type > Other || !manager->IsVisible("AdPopUpPanel")) return;
