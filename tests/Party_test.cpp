@@ -75,7 +75,7 @@ struct InParty : Playing {
 
 TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Tap("showHUDToggle");
-    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Party");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Parties");
     WaitToSee("PartyListPanel");
     Tap("Create");
     Node::FindActive("partyNameInputField")->Get<InputField>()->SetText("Hares");

@@ -7,6 +7,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -72,14 +73,14 @@ struct StageTogether : Playing {
 TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     Play();
     Here::room = "7_stage_1";
-    PartyLink::partyState = PartyState::MASTER;
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
+    WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     StageAvailable = 0;
     ChangeToScene(EToScene::FOREST);
     RoomClient::Game().Disconnect();
     Scenes::Load("LoadingScreen");
     WaitForScene("Forest");
-    EXPECT_TRUE(Here::Waiting());
-    Join(RoomClient::Game());
+    WaitFor("the party's room", [] { return !Here::Waiting(); });
     Join(other);
     WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
     CurHp = MaxHp = 1e6;

@@ -12,6 +12,16 @@ static double PowerOf(const Character& character) {
     Stats stats = StatsOf(character);
     return std::floor(stats.attackMax * 10 + stats.armor * 5 + stats.hp);
 }
+static Json Strongest(Store& store) {
+    constexpr std::size_t most = 200;
+    std::vector<std::pair<double, std::string>> all;
+    for (auto& character : store.All<Character>()) all.push_back({-PowerOf(character), character.name});
+    std::sort(all.begin(), all.end());
+    Json list;
+    for (std::size_t i = 0; i < std::min(all.size(), most); i++)
+        list["userName"].Add(all[i].second), list["rank"].Add(int(i) + 1);
+    return list;
+}
 EVENT("power") {
     auto& store = call.world.store;
     auto owner = store.Get<NameOwner>(call.data["name"].AsText());
@@ -22,6 +32,7 @@ EVENT("power") {
     int rank = 1;
     for (auto& other : store.All<Character>()) rank += PowerOf(other) > own;
     answer["power"] = own, answer["rank"] = rank;
+    answer["userPowerList"] = Strongest(store);
     call.from.Emit("power", answer);
 }
 

@@ -76,7 +76,8 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
 
 Task PlayerSpawner_Photon::SpawnInStage() {
     while (Here::Waiting()) co_await NextFrame();
-    Ref<Node> character = Here::Make(CharacterPlayer == 0 ? "PlayerMaleForest" : "PlayerFemaleForest");
+    std::string field = Scenes::Active() == "BossRaid" || Scenes::Active() == "BattleTower" ? Scenes::Active() : "Forest";
+    Ref<Node> character = Here::Make((CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + field);
     if (!character) co_return LogError("The character could not be made.");
     FollowLayerManager::SetPlayerLayer(character, 0);
     Vec3 at = character->Position();

@@ -56,7 +56,7 @@ void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also to a 
 
 void PhotonNetworkMovement_Forest::OnFirstFrame() {
     begun = true;
-    if (Mine()) return Announce();
+    if (Mine()) return Announce(Dress());
     if (auto mover = node->Get<Mover>()) mover->SetEnabled(false);
     if (auto* owner = view->client->ByActor(view->owner)) playerName = owner->name;
     if (!StageScene()) return;
@@ -104,14 +104,18 @@ void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
     bool repeats = isAutoRepeat;
     with(id), with(hp), with(mp), with(ping), with(speed), with(repeats);
     if (!with.Reads()) return;
-    if (m_PlayerController) m_PlayerController->playerHp = hp;
     if (onMember) onMember(id, hp, mp);
-    if (!std::exchange(knowsLife, true) && hp < 1) Copies::Play(*character, "[Battle] Dying", 1, false, false);
+    Health(hp);
     constexpr float slowest = .1f, fastest = 4;
     if (party != PartyState::MASTER || speed < slowest || speed > fastest) return;
     if (onLeader && (speed != TimeScaleRate() || repeats != isAutoRepeat)) onLeader(speed, repeats);
     isAutoRepeat = repeats;
     SetTimeScaleRate(speed);
+}
+
+void PhotonNetworkMovement_Forest::Health(double hp) {
+    if (m_PlayerController) m_PlayerController->playerHp = hp;
+    if (!std::exchange(knowsLife, true) && hp < 1) Copies::Play(*character, "[Battle] Dying", 1, false, false);
 }
 
 void PhotonNetworkMovement_Forest::Move(Exchange& with) {
@@ -212,13 +216,16 @@ static constexpr std::string Outfit::*dress[] = {&Outfit::shorts,  &Outfit::shir
                                                  &Outfit::costume2, &Outfit::shirtEffect, &Outfit::bootsEffect};
 constexpr int hairAt = 5, faceAt = 6;
 
-void PhotonNetworkMovement_Forest::Announce() {
+std::string PhotonNetworkMovement_Forest::Dress() const {
     Outfit outfit = Outfit::Own();
     std::string text;
     for (int i = 0; i < int(std::size(dress)); i++)
         text += (i ? "," : "") + (i == hairAt   ? std::to_string(outfit.hair)
                                   : i == faceAt ? std::to_string(outfit.face)
                                                 : outfit.*dress[i]);
+    return text;
+}
+void PhotonNetworkMovement_Forest::Announce(const std::string& text) {
     Here::Tell(*this, "PlayerSetEquipment", {text, CharacterPlayer, view ? view->id : 0}, RoomTarget::OthersBuffered);
 }
 

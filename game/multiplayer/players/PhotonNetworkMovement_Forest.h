@@ -52,21 +52,26 @@ public:
     void OnFrame() override;
     void OnFixed() override;
 
-private:
-    void Announce();                   // what it wears
-    void InStage(Exchange& with, PartyState party);
+protected:
+    virtual void Announce(const std::string& dress);
     void Move(Exchange& with);
+    void Health(double hp);  // as it was told
+
+    Way way;
+    Vec3 realPosition;  // on the tile of that name
+    float tempConnectionTimer = 0;  // the owner's: moves on as long as its game does
+    float connectionCounter = 0, tempConnectionCounter = 0;  // as the copy has heard it, and at its last look
+
+private:
+    std::string Dress() const;  // what it wears
+    void InStage(Exchange& with, PartyState party);
     void Progress(Exchange& with);     // of the stage
     void Fallen(const List<int>& views);
     void StandOnTile();
     void CheckLife();
     bool FromMaster() const;
 
-    Way way;
-    Vec3 realPosition;  // on the tile of that name
     std::string tempLayerName;
-    float tempConnectionTimer = 0;  // the owner's: moves on as long as its game does
-    float connectionCounter = 0, tempConnectionCounter = 0;  // as the copy has heard it, and at its last look
     float untilLook = 0;
     int LookAt = 1;
     bool begun = false, knowsLife = false;

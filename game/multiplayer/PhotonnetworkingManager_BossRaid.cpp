@@ -1,0 +1,59 @@
+#include "game/multiplayer/PhotonnetworkingManager_BossRaid.h"
+
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "game/battle/hud/RaidControls.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonnetworkingManager_BossRaid, Component)
+
+static bool InRaid() { return Scenes::Active() == "BossRaid" && !Here::Alone(); }
+static bool InTower() { return Scenes::Active() == "BattleTower" && !Here::Alone(); }
+
+void PhotonnetworkingManager_BossRaid::OnCreated() { RoomClient::Game().AddReceiver(this, this); }
+
+void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
+    if (!InRaid() && !InTower()) return;
+    RoomClient& client = RoomClient::Game();
+    if (InRaid() && !client.IsMaster()) {
+        if (auto* kind = FindProp(client.GetRoom()->props, "RankType")) bossRaidRankType = Convert<int>(*kind);
+        if (auto* end = FindProp(client.GetRoom()->props, "EndTime"))
+            bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
+    }
+    if (!std::exchange(disConnect, false)) return;
+    JsonValue back;
+    back["photonName"] = joinBossRoom;
+    EventClient::Game().Emit("BOSSRAID_USERIN", back.Text());
+}
+
+void PhotonnetworkingManager_BossRaid::ToVillage() {
+    isGetOut = false;
+    DamageGraphData.clear(), GuildDamageGraphData.clear();
+    Scenes::Load("LoadingScreen");
+}
+
+void PhotonnetworkingManager_BossRaid::OnJoinFailed(int, const std::string& message) {
+    if (!InRaid() && !InTower()) return;
+    Log("The raid's room cannot be joined: " + message);
+    ControllerScreen_BossRaid::OutBossRaid();
+    ToVillage();
+}
+void PhotonnetworkingManager_BossRaid::OnLeftRoom() {
+    if (isGetOut && (InRaid() || InTower())) ToVillage();
+}
+void PhotonnetworkingManager_BossRaid::OnDisconnected() { disConnect = InRaid() || InTower(); }
+
+// The boss went with who led: nobody fights on.
+void PhotonnetworkingManager_BossRaid::OnMasterChanged(const RoomPlayer&) {
+    if (!InRaid() || isGetOut) return;
+    DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", [] {
+        ControllerScreen_BossRaid::OutBossRaid();
+        joinBossRoom.clear();
+        RoomClient::Game().Leave();
+    });
+}

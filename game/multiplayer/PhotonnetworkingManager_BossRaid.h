@@ -1,0 +1,18 @@
+// What the raid's and the tower's rooms have of their own. Joining them goes as for any stage.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/Game.h"
+
+class PhotonnetworkingManager_BossRaid : public Component, public RoomEvents {
+public:
+    void OnCreated() override;
+    void OnJoinedRoom() override;
+    void OnJoinFailed(int code, const std::string& message) override;
+    void OnLeftRoom() override;
+    void OnDisconnected() override;
+    void OnMasterChanged(const RoomPlayer& master) override;
+
+private:
+    static void ToVillage();
+    bool disConnect = false;  // the server must hear that this player is back
+};

@@ -1,0 +1,117 @@
+#include "game/multiplayer/players/RaidPlayers.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/hud/RaidControls.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonNetworkMovement_BossRaid, PhotonNetworkMovement_Forest, serverAndGuildText, rankAndNameText, hpBarImage)
+PEER_CALLS(PhotonNetworkMovement_BossRaid, PlayerTakeDamage)
+FIELDS(PhotonNetworkMovement_BattleTower, PhotonNetworkMovement_Forest)
+
+// --- The raid
+
+void PhotonNetworkMovement_BossRaid::State(Exchange& with) {
+    with(node->LocalPosition(), [this](Vec3 at) {
+        at.z = at.y;  // who is lower stands before the others
+        way.To(at, node->LocalPosition());
+        realPosition = at;
+    });
+    with(character->flipX);
+    int id = UserIDRandNumber;
+    double hp = CurHp;
+    float mp = CurMp;
+    with(id), with(hp), with(mp);
+    if (with.Reads()) {
+        Health(hp);
+        if (hpBarImage && maxhp > 0) hpBarImage->fillAmount = float(Clamp(hp / maxhp, 0., 1.));
+    }
+    Move(with);
+    with(FinalUsername, [this](const std::string& name) { playerName = name; });
+    with(tempConnectionTimer, [this](float told) { connectionCounter = told; });
+}
+
+void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
+    PhotonNetworkMovement_Forest::OnFirstFrame();
+    if (serverAndGuildText) serverAndGuildText->node->Parent()->SetActive(!Mine());
+    if (Mine()) return;
+    SetStatus();
+    for (auto& one : bossRaidOtherPlayerEquipmentData)
+        if (one.viewID == view->id) return PlayerSetEquipment(one.equipmentStr, one.gender, one.viewID);
+}
+
+void PhotonNetworkMovement_BossRaid::SetStatus() {
+    auto* owner = view->client->ByActor(view->owner);
+    if (!owner || !serverAndGuildText) return;
+    auto told = [&]<class T>(const char* key, T none) {
+        auto* value = FindProp(owner->props, key);
+        return value ? Convert<T>(*value) : none;
+    };
+    maxhp = told("MaxHP", 0.);
+    int rank = told("Rank", 0);
+    std::string guild = told("GuildName", std::string()), place = Localization::Localize("win_place");
+    place = place.find("{0}") == place.npos ? std::to_string(rank) + place : Format(place, rank);
+    static constexpr const char* colours[] = {"white", "#FF0000", "#FF9100", "#FFF100"};
+    serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", told("ServerName", std::string()));
+    if (!guild.empty()) serverAndGuildText->text += Format(" <color=#2ABF12>{0}</color>", guild);
+    rankAndNameText->text = Format("<color={0}>{1}</color> <color=white>{2}</color>",
+                                   colours[rank >= 1 && rank <= 3 ? rank : 0], place, owner->name);
+}
+
+void PhotonNetworkMovement_BossRaid::PlayerTakeDamage(double totalDamage, bool isHitFront, std::string enemy,
+                                                      bool fallDown, bool isCrit) {
+    if (m_PlayerControlEvent) m_PlayerControlEvent->SufferRival(totalDamage, isHitFront, enemy, fallDown, isCrit);
+}
+
+// The event server tells all in the raid who wears what; who stands in the same room already hears it here.
+void PhotonNetworkMovement_BossRaid::Announce(const std::string& dress) {
+    PhotonNetworkMovement_Forest::Announce(dress);
+    JsonValue about;
+    about["equipment"] = dress, about["gender"] = CharacterPlayer, about["viewID"] = view ? view->id : 0;
+    EventClient::Game().Emit("BOSSRAID_PlayerSetEquipment", about.Text());
+}
+static const bool dresses = [] {
+    ControllerScreen_BossRaid::dress = [](const BossRaidPlayerEquipmentData& one) {
+        auto found = RoomClient::Game().FindView(one.viewID);
+        auto player = found ? found->node->Get<PhotonNetworkMovement_BossRaid>() : Ref<PhotonNetworkMovement_BossRaid>();
+        if (player) player->PlayerSetEquipment(one.equipmentStr, one.gender, one.viewID);
+    };
+    return true;
+}();
+
+// --- The tower
+
+void PhotonNetworkMovement_BattleTower::State(Exchange& with) {
+    with(node->LocalPosition(), [this](Vec3 at) {
+        at.z = at.y;
+        way.To(at, node->LocalPosition());
+        realPosition = at;
+    });
+    with(character->flipX);
+    int id = UserIDRandNumber;
+    double hp = CurHp;
+    float mp = CurMp;
+    with(id), with(hp), with(mp);
+    if (with.Reads()) Health(hp);
+    Move(with);
+    with(FinalUsername, [this](const std::string& name) { playerName = name; });
+    with(tempConnectionTimer, [this](float told) { connectionCounter = told; });
+    auto stage = GeneratorParent::forestGenerator;
+    auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen_BossRaid>()
+                                                   : Ref<ControllerScreen_BossRaid>();
+    int skill = buttons ? buttons->curUsedSkillIndex : -1;
+    with(skill);
+    if (with.Reads() && m_PlayerController) m_PlayerController->curUsedSkillIndex = skill;
+}

@@ -1,0 +1,94 @@
+#include "game/multiplayer/village/AdventurePrompt.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(AdventurePrompt, Component)
+
+static const char* const question = "DynamicYesNoConfirmationPanel";
+
+void AdventurePrompt::LoadLevelConfirm() {
+    for (auto* open : {"DynamicErrorPanel", question}) UIScreenManager::Instance()->ForceHide(open);
+    auto asked = DynamicYesNoConfirmationScreen::Ask("Would you like to enter the adventure stage?");
+    asked->bIsCustomYesButton = asked->bIsCustomNoButton = true;
+    asked->YesButton()->onClick.Add([self = Ref(this)] { self->YesClick(); });
+    asked->NoButton()->onClick.Add([self = Ref(this)] { self->NoClick(); });
+    StopTasks("TimeLimit");
+    StartTask(TimeLimit());
+}
+Task AdventurePrompt::TimeLimit() {
+    co_await Seconds(7);
+    NoClick();
+}
+
+void AdventurePrompt::TellMembers(const std::string& call, const std::string& name) {
+    RoomClient& room = RoomClient::Game();
+    auto view = node->Get<NetworkView>();
+    for (auto& player : room.Players())
+        if (!player.isLocal && partyMembersName.Contains(player.name))
+            room.Call(view, call, player, name.empty() ? Values() : Values{name});
+}
+
+void AdventurePrompt::YesClick() {
+    PartyLoading = true;
+    StopTasks("TimeLimit");
+    nConfirmcount++;
+    TellMembers("IncreaseCount");
+    StartTask(SelectDelay());
+}
+
+Task AdventurePrompt::SelectDelay() {
+    constexpr int patience = 10;
+    for (int second = 0; second < patience; second++) {
+        auto open = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>(question);
+        if (!open) co_return;
+        for (auto& button : {open->YesButton(), open->NoButton()}) button->node->SetActive(false);
+        open->messageLabel->text =
+            Format("{0}{1}\n{2}/{3}", Localization::Localize("Waiting for selection"), std::string(second % 3 + 1, '.'),
+                   nConfirmcount + nNoCount + 1, partyMembersName.Count() + 1);
+        co_await Seconds(1);
+    }
+    ResetAndLobby();
+}
+
+void AdventurePrompt::NoClick() {
+    TellMembers("ResetAndLobby"), TellMembers("RefuseRPC", FinalUsername);
+    ResetAndLobby();
+    RefuseRPC(FinalUsername);
+}
+void AdventurePrompt::ResetAndLobby() {
+    PartyLoading = false;
+    nConfirmcount = nNoCount = nConfirmCount = GameInformation::nNoCount = 0;
+    StopTasks("TimeLimit");
+    UIScreenManager::Instance()->ForceHide(question);
+}
+void AdventurePrompt::RefuseRPC(const std::string& name) {
+    UIScreenManager::Instance()->ForceHide(question);
+    DynamicErrorScreen::Say(Format(Localization::Localize("{0} declined adventure."), name));
+    StopAllTasks();
+}
+
+void AdventurePrompt::LoadLoadingScene() {
+    ChangeToScene(EToScene::WORLDMAP);
+    Character_Location = "World Map";
+    ChatLink::OpenChatBox(false);
+    ToWorldMap = bLobbyToWorldWithParty = true;
+    ChangeStageAvail = std::min(ChangeStageAvail, GameManager::MAX_STAGENUM - 1);
+    nConfirmcount = nNoCount = 0;
+    RoomClient::Game().Leave();
+    Scenes::Load("LoadingScreen");
+}

@@ -1,0 +1,69 @@
+#include "game/multiplayer/village/HubMarks.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/Json.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
+#include "game/core/text/Localization.h"
+#include "game/events/EventManager.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+
+using namespace GameInformation;
+
+FIELDS(HubMarks, Component, playerRankText, playerRankImage, playerHolidayIconImage)
+
+std::string HubMarks::GetRankSpriteName(int rank) {
+    struct Badge {
+        int last;
+        const char* name;
+    };
+    static constexpr Badge badges[] = {{1, "1_1"},  {2, "1_2"},  {3, "1_3"},  {10, "2_1"},  {15, "2_2"},  {20, "2_3"},
+                                       {30, "3_1"}, {40, "3_2"}, {50, "3_3"}, {100, "4_1"}, {150, "4_2"}, {200, "4_3"}};
+    for (auto& [last, name] : badges)
+        if (rank >= 1 && rank <= last) return std::string("icon_Rank_") + name;
+    return "";
+}
+
+static void ShowSprite(Image& image, const std::string& name) {
+    image.sprite = name.empty() ? Sprite() : Sprites::Find("renewuiresource", name);
+    image.node->SetActive(!name.empty());
+}
+
+void HubMarks::SetRank(int rank) {
+    std::string place = Localization::Localize("win_place");
+    bool hasRoom = place.find("{0}") != place.npos;  // the number stands in it in some languages, before it in others
+    playerRankText->text = hasRoom ? Format(place, rank) : std::to_string(rank) + place;
+    ShowSprite(*playerRankImage, GetRankSpriteName(rank));
+}
+
+void HubMarks::SetHolidayIcon(const std::string& icon) {
+    if (node->Get<PhotonNetworkMovement>()->playerID != UserIDRandNumber) ShowSprite(*playerHolidayIconImage, icon);
+}
+
+// The event server names the strongest with each answer about one's own power.
+static void Mark(const JSONNode& answer) {
+    JSONNode names = answer["userPowerList"]["userName"], ranks = answer["userPowerList"]["rank"];
+    for (auto& player : RoomClient::Game().Players())
+        for (int i = 0; i < names.Count(); i++) {
+            auto found = PlayerGameObjectList.find(player.actor);
+            if (names[i].AsText() != player.name || found == PlayerGameObjectList.end() || !found->second) continue;
+            if (auto marks = found->second->Get<HubMarks>()) marks->SetRank(ranks[i].AsInt());
+        }
+}
+
+void HubMarks::OnFirstFrame() {
+    static const int listens = EventClient::Game().On("power", Mark);
+    auto view = node->Get<NetworkView>();
+    if (listens && view && !view->IsMine()) BuffManager::Instance().CallPower();  // it may be one of them
+}
+
+void HubMarks::OnFrame() {
+    constexpr int holidayEvent = 8;
+    auto event = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holidayEvent);
+    std::string now = event ? event->IconName() : "";
+    if (now != holiday) SetHolidayIcon(holiday = now);
+}

@@ -1,0 +1,20 @@
+// What others bear over their heads in the village: their place among the strongest, and a picture on holidays.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/Game.h"
+
+class HubMarks : public Component {
+public:
+    Ref<Text> playerRankText;
+    Ref<Image> playerRankImage, playerHolidayIconImage;
+
+    static std::string GetRankSpriteName(int rank);  // "" for a place without a badge
+    void SetRank(int rank);
+    void SetHolidayIcon(const std::string& icon);  // "" for none
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    std::string holiday;
+};
