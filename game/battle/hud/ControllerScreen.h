@@ -18,7 +18,8 @@ public:
     bool isUseSkill = false, isSkillCanAttack = false, isCanNormalAttackDuringSkill = false;
     bool isUseCombo = false, isCanAttack = true, isAerialAttack = false, AirAttackPlaying = false;
     bool isCanAttackSpecialCombo = false, isUseSpecialCombo = false, isReadySpecialCombo = false;
-    bool isReadyToLand = true, isDying = false;
+    bool isReadyToLand = true;
+    bool isDying = false, checkDie = false;  // it has fallen; the stage has heard of it
     bool isChargeUse = false, isChargeGoingRight = false, isShockwaveUse = false;
     std::string skillNameUsed;  // "" when none
     float skillMultiplierUsed = 0;

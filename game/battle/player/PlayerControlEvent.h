@@ -30,7 +30,7 @@ public:
     static Ref<PlayerControlEvent> playerControlEvent();                                   // its own; none without
 
     bool FallDownCount = false;  // the next hit on the ground throws it down
-    bool isFreeze = false, isStun = false, checkDie = false;
+    bool isFreeze = false, isStun = false;
     float stunDuration = 0;
     double drainDamage = 0;                    // of the hit that froze it: the monster drinks it
     bool overDamage = false, showDamage = true;  // for a boss's skill that deals its damage itself
@@ -71,6 +71,7 @@ public:
     void Freeze(double damage, bool isHitFront);
     static void ShowFrost(Node& who);
     void instantiateHitEffect(const std::string& skillName);
+    void ComeAnew();
     void PlayerDyingAnimation(bool isGrounded);
     void RespawnCooldownText(const std::string& text);
     void RespawnCooldownActive(bool on);

@@ -85,6 +85,7 @@ void PlayerController::OnFirstFrame() {
     m_pCameraManager->Init(*this);
     if (auto camera = Camera::Main(); camera && !cameraParent) cameraParent = camera->node->Parent();
     ComeBack();
+    if (auto body = node->Get<PlayerControlEvent>(); body && controllerScreen) body->ComeAnew();
 }
 
 // After a lost connection it goes on where it stood.

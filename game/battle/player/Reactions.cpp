@@ -65,12 +65,11 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
     if (HitEffect) HitEffect->SetAnimationName("Empty");
     if (isAutoPlay() && !controller->controllerScreen->isUseCombo)
         controller->isReadyAttackAutoPlay = controller->randomToAttackAgainAutoPlay = true;
-    if (DoneAnim == dying && !std::exchange(checkDie, true))
+    if (DoneAnim == dying && !std::exchange(controller->controllerScreen->checkDie, true))
         if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
     if (DoneAnim == rising) {
-        checkDie = false;
         if (auto body = node->Get<Shape>()) body->SetEnabled(true);
-        controller->controllerScreen->isDying = controller->isDown = false;
+        controller->isDown = controller->controllerScreen->isDying = controller->controllerScreen->checkDie = false;
     }
 }
 
@@ -161,6 +160,19 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     if (!Here::Alone()) return;
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
     if (Scenes::Active() != "BossRaid" && Scenes::Active() != "BattleTower") stage->SlowMotionWhenDying();
+}
+
+// The figure before it vanished while it fell or got up.
+void PlayerControlEvent::ComeAnew() {
+    ControllerScreen& buttons = *controller->controllerScreen;
+    if (!buttons.isDying) return;
+    if (CurHp >= 1) {
+        buttons.isDying = buttons.checkDie = false;
+        return;
+    }
+    if (auto body = node->Get<Shape>()) body->SetEnabled(false);
+    controller->SkeletonChange(dying, false, 1);
+    StartTask(CompleteHitAnim(dying, 1, 0));
 }
 
 // The camera leaves whatever a skill or a companion's great moment has shown.

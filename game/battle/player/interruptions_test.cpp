@@ -52,6 +52,18 @@ void Switch(bool autoPlay) {
     autoPlay ? buttons->AutoPlayOn() : buttons->AutoPlayOff();
 }
 
+void Fall() {
+    Suffer(1e9);
+    Loop::RunUntil([] { return Buttons().checkDie; }, 10);
+    Stage().Revive();
+}
+void LoseLine() {  // the stage stays, the character comes anew
+    Here::Remove(Player().parent);
+    Loop::Run(3);
+    Here::Make("PlayerMaleForest")->SetPosition({4.95f, -2.7f});
+    Loop::Run(2);
+}
+
 struct Event {
     const char* name;
     void (*happens)();
@@ -87,6 +99,7 @@ const Event doings[] = {
     {"flinches", [] { Suffer(1), Loop::Run(4); }},
     {"is frozen", [] { Body().Freeze(1, true), Loop::Run(20); }},
     {"is stunned", [] { Body().SetStun(.5f), Loop::Run(5); }},
+    {"gets up", [] { Fall(), Loop::Run(10); }},
     {"fights by itself", [] { Switch(true), Loop::Run(20); }},
 };
 
@@ -102,18 +115,14 @@ const Event interruptions[] = {
     {"a jump", [] { Input::Press("Up", 3); }},
     {"the pause", [] { Stage().Hold(true), Loop::Run(20), Stage().Hold(false); }},
     {"auto play, on and off", [] { Switch(true), Loop::Run(15), Switch(false); }},
-    {"a fall",
+    {"a fall", Fall},
+    {"a lost line", LoseLine},
+    {"a fall while the line is lost",
      [] {
          Suffer(1e9);
-         Loop::RunUntil([] { return Body().checkDie; }, 10);
-         Stage().Revive();
-     }},
-    {"a lost line",  // the stage stays, the character comes anew
-     [] {
-         Here::Remove(Player().parent);
-         Loop::Run(3);
-         Here::Make("PlayerMaleForest")->SetPosition({4.95f, -2.7f});
-         Loop::Run(2);
+         Loop::Run(30);
+         LoseLine();
+         Fall();
      }},
 };
 
@@ -188,9 +197,7 @@ TEST_F(Interruptions, NothingHoldsTheCharacterForEver) {
             std::string missing = ActsAgain();
             EXPECT_EQ(missing, "") << "it " << doing.name << ", then comes " << interruption.name;
             if (!missing.empty()) {  // the next ones begin anew
-                Here::Remove(Player().parent);
-                Loop::Run(3);
-                Here::Make("PlayerMaleForest")->SetPosition({4.95f, -2.7f});
+                LoseLine();
                 Loop::Run(300);
             }
         }
