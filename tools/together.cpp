@@ -1,0 +1,129 @@
+// Two games in processes of their own found a party and win the first stage together. Prints what each has seen; ends
+// with 1 if they do not agree.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <thread>
+
+#include "engine/core/Loop.h"
+#include "engine/data/Files.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/Hands.h"
+#include "game/Start.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/hub/Portal.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/Sandbox.h"
+
+using namespace GameInformation;
+using namespace Hands;
+
+static constexpr const char* names[] = {"Marigold", "Bramble"};
+
+// At the speed of the clock: two games that run freely would not be in the same second.
+static void KeepTime() {
+    using Clock = std::chrono::steady_clock;
+    static Clock::time_point next = Clock::now();
+    next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(100));
+    std::this_thread::sleep_until(next);
+}
+
+static void FormParty(bool leads) {
+    auto& party = PartyManager::Instance();
+    if (!leads) {
+        WaitFor("an invitation", [&] { return !party.inviteDatas.empty(); });
+        party.EmitInviteOk();
+        return WaitFor("the party", [] { return PartyManager::IsMember(); });
+    }
+    party.EmitCreate("Foxes", 0, 0, "", 2);
+    WaitFor("the party", [] { return PartyManager::Leads(); });
+    int frames = 0;
+    WaitFor("the other member", [&] {
+        if (frames++ % 300 == 0) party.EmitInvite(names[1]);
+        return party.myParty->partyMembers.Count() == 2;
+    });
+    UIScreenManager::Instance()->AllBack();
+}
+
+static void WinTheStage(bool leads) {
+    if (leads) Portal::PartyCheckAndGoToWorld();
+    WaitForScene("WorldMap");
+    Loop::Run(120);
+    if (leads) {
+        StageAvailable = 0, PlayerRequiredStamina = 1;
+        WorldMapStartScreen::WorldMapStartFunction();
+    }
+    WaitForScene("Forest");
+    WaitFor("the other in the room", [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2; });
+    WaitFor("the first wave", [] {
+        auto stage = GeneratorParent::forestGenerator;
+        return stage && !stage->AllEnemyPool.empty();
+    });
+    SetisAutoPlay(true);
+    patience = 200;
+    WaitFor("the stage's end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
+}
+
+static int Play(int player, const std::string& folder, const std::string& web, const std::string& rooms) {
+    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+    std::string own = folder + "/" + names[player];
+    std::filesystem::create_directories(own);
+    Files::SetDataFolder(own);
+    GameStart::Prepare();
+    GameStart::UseServers(web, rooms);
+    Loop::On(Loop::Phase::Deliver, KeepTime);
+    bool leads = player == 0;
+    return Guard(names[player], [&] {
+        StartAnew();
+        SignInAsGuest();
+        MakeCharacter(names[player]);
+        WaitForScene("Lobby");
+        WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+        FormParty(leads);
+        WinTheStage(leads);
+        Loop::Run(120);  // the last word reaches the other game
+        std::ofstream(own + "/result") << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill
+                                       << " monsters left, " << GeneratorParent::forestGenerator->DieMonsterViewId.Count()
+                                       << " fallen, " << (CurHp < 1 ? "lost" : "won");
+    }) ? 0 : 1;
+}
+
+int main(int count, char** words) {
+    if (count == 5) return Play(std::atoi(words[1]), words[2], words[3], words[4]);
+    char folder[] = "/tmp/togetherXXXXXX";
+    mkdtemp(folder);
+    sandbox::Sandbox servers("");
+    int playing = 0;
+    for (int player = 0; player < 2; player++, playing++)
+        if (fork() == 0) {
+            std::string number = std::to_string(player), web = servers.WebAddress(), rooms = servers.rooms.Address();
+            execl(words[0], words[0], number.c_str(), folder, web.c_str(), rooms.c_str(), nullptr);
+            _exit(2);
+        }
+    bool failed = false;
+    while (playing > 0) {
+        servers.Poll(1);
+        int status = 0;
+        if (waitpid(-1, &status, WNOHANG) > 0) playing--, failed |= status != 0;
+    }
+    std::string seen[2];
+    for (int player = 0; player < 2; player++) {
+        seen[player] = Files::Read(std::string(folder) + "/" + names[player] + "/result").value_or("nothing");
+        std::cout << names[player] << ": " << seen[player] << "\n";
+    }
+    std::filesystem::remove_all(folder);
+    return failed || seen[0] != seen[1] || seen[0].find("won") == std::string::npos;
+}
