@@ -38,9 +38,10 @@ using namespace GameInformation;
 
 FIELDS(DropSystemScreen, ActiveScreen, droppableItemList, treasure, buttonContainer, newItem, newSkill, newCompanion,
        cardLottery, stageButtons, cards, staminaValue, countdownLabel, PartyText, PartyNextTimeText)
-CALLS(DropSystemScreen, ShowButton, OnReplayButtonClick, OnClickReturnVillageButton, OnClickReturnWorldMapButton,
-      OnClickNextStageButton, OnClickReturnToLobby, ReturnToLobby, OnClickItemInventoryButton,
-      OnClickSkillInventoryButton, OnClickCompanionInventory, OnClickItemMall, OnCardClick)
+CALLS(DropSystemScreen, ShowButton, OnSparkle, OffSparkle, OpenNewAnimation, CloseNewAnimation, OnReplayButtonClick,
+      OnClickReturnVillageButton, OnClickReturnWorldMapButton, OnClickNextStageButton, OnClickReturnToLobby,
+      ReturnToLobby, OnClickItemInventoryButton, OnClickSkillInventoryButton, OnClickCompanionInventory,
+      OnClickItemMall, OnCardClick)
 
 void DropSystemScreen::Show() {
     ActiveScreen::Show();
@@ -68,8 +69,8 @@ Task DropSystemScreen::Drop() {
 }
 
 std::string DropItem::Bundle(int kind) {
-    constexpr const char* bundles[] = {"",           "weaponbundle",   "",               "peticonbundle",
-                                       "itemitembundle", "materialbundle", "currencybundle"};
+    constexpr const char* bundles[] = {
+        "", "weaponbundle", "", "peticonbundle", "itemitembundle", "materialbundle", "currencybundle"};
     if (kind == Armor) return CharacterPlayer == 0 ? "malearmoritembundle" : "femalearmoritembundle";
     return kind > 0 && kind < int(std::size(bundles)) ? bundles[kind] : "eventbundle";
 }
@@ -130,8 +131,8 @@ void DropSystemScreen::Warn(int lacks) {
         if (lacks & 1 << i) list += (list.empty() ? "" : ",") + Localization::Localize(names[i]);
     isAutoRepeat = false;
     DynamicYesPopUpScreen::Open(other,
-                                Localization::Localize("Inventory slots are full!") +
-                                    "\n<color=#008080ff><size=28>[" + list + "]</size></color>",
+                                Localization::Localize("Inventory slots are full!") + "\n<color=#008080ff><size=28>[" +
+                                    list + "]</size></color>",
                                 above);
 }
 
@@ -170,14 +171,23 @@ void DropSystemScreen::ShowButton() {
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         if (auto replay = staminaValue->node->Parent()->Get<Button>()) replay->interactable = false;
-    if (newItem) newItem->SetActive(isItemNew);
-    if (newCompanion) newCompanion->SetActive(isCompanionNew);
-    auto stage = GeneratorParent::forestGenerator;
-    if (newSkill) newSkill->SetActive(stage && stage->isNewSkill);
+    OpenNewAnimation();
     if (!IsCompanionEquipTutorialDone && ChangeStageAvail == 1) {
         UIScreenManager::Instance()->Show("HandTutorialPanel");
         UIScreenManager::Instance()->Tell("HandTutorialPanel", "ForestSixthPosition");
     }
+}
+
+void DropSystemScreen::OpenNewAnimation() {
+    auto stage = GeneratorParent::forestGenerator;
+    newItem->SetActive(isItemNew), newCompanion->SetActive(isCompanionNew);
+    newSkill->SetActive(stage && stage->isNewSkill);
+}
+void DropSystemScreen::CloseNewAnimation() {
+    for (auto& mark : {newItem, newCompanion, newSkill}) mark->SetActive(false);
+}
+void DropSystemScreen::Sparkle(bool on) {
+    for (auto& cell : droppableItemList) cell->Find("sparkle")->SetActive(on);
 }
 
 // --- Counting down
@@ -296,13 +306,18 @@ void DropSystemScreen::ReturnToLobby() {
 }
 
 // A look into a bag; the panel comes over this one.
-void DropSystemScreen::Look(const char* panel, Ref<Node> mark) {
+void DropSystemScreen::Look(const char* panel, bool* news) {
     if (!isCompanionEvolveTutorialDone && !TutorialDone()) return;
     if (RoomClient::Game().GetRoom()) return void(DynamicErrorScreen::Say("Not available during the party."));
     SoundManager::PlayButtonTapSFX();
     StopCounting();
-    if (mark) mark->SetActive(false);
+    if (news) *news = false;
+    OpenNewAnimation();
     StartTask(Doors::Visit(panel));
+}
+void DropSystemScreen::OnClickSkillInventoryButton() {
+    auto stage = GeneratorParent::forestGenerator;
+    Look("SkillsPanel", stage ? &stage->isNewSkill : nullptr);
 }
 
 // --- The party's

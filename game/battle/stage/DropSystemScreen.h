@@ -19,9 +19,15 @@ public:
     List<DropItem> droppableItems;
     bool isItemNew = false, isCompanionNew = false;
 
-    void AddDropItems(const List<DropItem>& items) { droppableItems.insert(droppableItems.end(), items.begin(), items.end()); }
+    void AddDropItems(const List<DropItem>& items) {
+        droppableItems.insert(droppableItems.end(), items.begin(), items.end());
+    }
     void InitializeDrop() { StartTask(Drop()); }
     void ShowButton();
+    void OnSparkle() { Sparkle(true); }
+    void OffSparkle() { Sparkle(false); }
+    void OpenNewAnimation();  // marks what holds something new
+    void CloseNewAnimation();
 
     // --- A party's: what the temple leaves is picked from cards
     void ShowCards() { StartTask(DealCards()); }
@@ -41,10 +47,10 @@ public:
     void OnClickNextStageButton();
     void OnClickReturnToLobby();
     void ReturnToLobby();
-    void OnClickItemInventoryButton() { Look("InventorySystemPanel", newItem); }
-    void OnClickSkillInventoryButton() { Look("SkillsPanel", newSkill); }
-    void OnClickCompanionInventory() { Look("CompanionInventoryPanel", newCompanion); }
-    void OnClickItemMall() { Look("ShopWelcomePanel", {}); }
+    void OnClickItemInventoryButton() { Look("InventorySystemPanel", &isItemNew); }
+    void OnClickSkillInventoryButton();
+    void OnClickCompanionInventory() { Look("CompanionInventoryPanel", &isCompanionNew); }
+    void OnClickItemMall() { Look("ShopWelcomePanel"); }
 
     void Show() override;
     void OnBack() override {}  // the stage is over: only forwards
@@ -53,6 +59,7 @@ public:
 private:
     Task Drop();
     void ShowDrop(int index);
+    void Sparkle(bool on);
     int Lacks() const;
     int FullBag() const;  // 0: none; else why a run ends
     void Warn(int lacks);
@@ -61,7 +68,7 @@ private:
     bool MayLeave();
     bool MayGoToMap();
     void ToMap();
-    void Look(const char* panel, Ref<Node> mark);
+    void Look(const char* panel, bool* news = nullptr);
     Task DealCards();
     void CountTutorial();
     void CountPartyStart();
