@@ -59,6 +59,12 @@ TEST_P(Taps, LeavePhoneAndServerInAgreement) {
             here[thing.Id()] = {thing.Piece()->itemUpgradeLevel, int(thing.Piece()->itemGrade), thing.IsWorn()};
     for (auto& piece : Owned().pieces) there[piece.id] = {piece.upgrade, piece.grade, piece.place > 0};
     EXPECT_EQ(here, there);
+    std::map<int, int> jewels, theirs;  // without what companions wear
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory))
+        jewels[thing.Id()] = thing.accessoryData->ItemUpgradeLevel;
+    for (auto& jewel : Owned().accessories)
+        if (!jewel.holder) theirs[jewel.id] = jewel.upgrade;
+    EXPECT_EQ(jewels, theirs);
     std::map<int, int> materials;
     for (auto& stack : Owned().materials) materials[stack.kind] += stack.count;
     for (auto& [kind, count] : materials) EXPECT_EQ(InventoryDataHandler::Instance().Held(kind), count) << kind;
