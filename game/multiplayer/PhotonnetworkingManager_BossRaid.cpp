@@ -3,9 +3,11 @@
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "game/battle/hud/RaidControls.h"
+#include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
+#include "game/multiplayer/pools/PhotonObjectPool.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
@@ -25,10 +27,17 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
         if (auto* end = FindProp(client.GetRoom()->props, "EndTime"))
             bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
     }
+    StartTask(UsePool());
     if (!std::exchange(disConnect, false)) return;
     JsonValue back;
     back["photonName"] = joinBossRoom;
     EventClient::Game().Emit("BOSSRAID_USERIN", back.Text());
+}
+
+// The own character is made for itself, all others come out of the pool.
+Task PhotonnetworkingManager_BossRaid::UsePool() {
+    while (!PlayerController::playerController()) co_await NextFrame();
+    RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>(PhotonObjectPool::Players));
 }
 
 void PhotonnetworkingManager_BossRaid::ToVillage() {

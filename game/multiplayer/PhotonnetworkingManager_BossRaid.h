@@ -13,6 +13,7 @@ public:
     void OnMasterChanged(const RoomPlayer& master) override;
 
 private:
+    Task UsePool();
     static void ToVillage();
     bool disConnect = false;  // the server must hear that this player is back
 };
