@@ -103,7 +103,7 @@ Json Parties::Wishes(const std::string& player) const {
 }
 
 void Parties::TellWaiting(const Party& party, Json& answer) const {
-    answer["waitingList"] = answer["waittingListLevel"] = Json::Array();
+    answer["waitingList"] = Json::Array(), answer["waittingListLevel"] = Json::Array();
     for (auto& name : party.asking) {
         answer["waitingList"].Add(name);
         answer["waittingListLevel"].Add(std::to_string(Who(name).value_or(Person()).character.level));

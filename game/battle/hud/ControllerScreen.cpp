@@ -139,7 +139,7 @@ void ControllerScreen::StartSpecialCombo(PlayerController& player) {
     player.StrikeOut();
     player.SkeletonChange(motion, false, 1);
     Here::Tell(player, "PlayerAnim", {false, motion, 1.f, "", CharacterPlayer, player.parentPhotonView->id});
-    if (auto body = PlayerControlEvent::playerControlEvent()) StartTask(body->CompleteHitAnim(motion, 1, 0));
+    if (auto body = PlayerControlEvent::playerControlEvent()) body->StartTask(body->CompleteHitAnim(motion, 1, 0));
 }
 
 Task ControllerScreen::SpecialComboDelay() {
