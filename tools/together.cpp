@@ -1,5 +1,5 @@
-// Two games in processes of their own found a party and win the first stage together. Prints what each has seen; ends
-// with 1 if they do not agree.
+// Two games in processes of their own found a party and win the first stage together:  together [PICTURES]
+// Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,6 +12,7 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/SceneView.h"
 #include "game/Hands.h"
 #include "game/Start.h"
 #include "game/battle/rules/Here.h"
@@ -32,6 +33,11 @@ using namespace GameInformation;
 using namespace Hands;
 
 static constexpr const char* names[] = {"Marigold", "Bramble"};
+
+static std::string pictures;  // a folder; none without it
+static void Shoot(const char* moment) {
+    if (!pictures.empty()) SceneView::Capture(pictures + "/" + FinalUsername + "-" + moment + ".png");
+}
 
 // At the speed of the clock: two games that run freely would not be in the same second.
 static void KeepTime() {
@@ -62,6 +68,7 @@ static void WinTheStage(bool leads) {
     if (leads) Portal::PartyCheckAndGoToWorld();
     WaitForScene("WorldMap");
     Loop::Run(120);
+    Shoot("map");
     if (leads) {
         StageAvailable = 0, PlayerRequiredStamina = 1;
         WorldMapStartScreen::WorldMapStartFunction();
@@ -73,6 +80,8 @@ static void WinTheStage(bool leads) {
         return stage && !stage->AllEnemyPool.empty();
     });
     SetisAutoPlay(true);
+    Loop::Run(200);
+    Shoot("fight");
     patience = 200;
     WaitFor("the stage's end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
 }
@@ -93,8 +102,11 @@ static int Play(int player, const std::string& folder, const std::string& web, c
         WaitForScene("Lobby");
         WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
         FormParty(leads);
+        Loop::Run(60);
+        Shoot("village");
         WinTheStage(leads);
         Loop::Run(120);  // the last word reaches the other game
+        Shoot("end");
         std::ofstream(own + "/result") << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill
                                        << " monsters left, " << GeneratorParent::forestGenerator->DieMonsterViewId.Count()
                                        << " fallen, " << (CurHp < 1 ? "lost" : "won");
@@ -102,7 +114,11 @@ static int Play(int player, const std::string& folder, const std::string& web, c
 }
 
 int main(int count, char** words) {
-    if (count == 5) return Play(std::atoi(words[1]), words[2], words[3], words[4]);
+    if (count == 6) {
+        pictures = words[5];
+        return Play(std::atoi(words[1]), words[2], words[3], words[4]);
+    }
+    if (count == 2) std::filesystem::create_directories(pictures = words[1]);
     char folder[] = "/tmp/togetherXXXXXX";
     mkdtemp(folder);
     sandbox::Sandbox servers("");
@@ -110,7 +126,7 @@ int main(int count, char** words) {
     for (int player = 0; player < 2; player++, playing++)
         if (fork() == 0) {
             std::string number = std::to_string(player), web = servers.WebAddress(), rooms = servers.rooms.Address();
-            execl(words[0], words[0], number.c_str(), folder, web.c_str(), rooms.c_str(), nullptr);
+            execl(words[0], words[0], number.c_str(), folder, web.c_str(), rooms.c_str(), pictures.c_str(), nullptr);
             _exit(2);
         }
     bool failed = false;
