@@ -15,8 +15,7 @@ Store::Store(const std::string& path) : file(path) {
         std::error_code none;
         std::filesystem::create_directories(std::filesystem::path(file).parent_path(), none);
     }
-    if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
-        FailHere();
+    if (sqlite3_open(file.c_str(), &database) != SQLITE_OK) FailHere();
     sqlite3_busy_timeout(database, 2000);
     Run("PRAGMA journal_mode=WAL", {});
     Run("PRAGMA synchronous=NORMAL", {});
@@ -28,8 +27,7 @@ Store::~Store() { sqlite3_close(database); }
 void Store::Run(const char* sql, std::initializer_list<std::string_view> values,
                 const std::function<void(const std::string&)>& row) {
     sqlite3_stmt* statement = nullptr;
-    if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK)
-        FailHere();
+    if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK) FailHere();
     int index = 0, step;
     for (auto value : values)  // without data it would be no text but nothing, which matches nothing
         sqlite3_bind_text(statement, ++index, value.data() ? value.data() : "", int(value.size()), SQLITE_TRANSIENT);

@@ -1,6 +1,7 @@
 // The first map is won by a new character who buys nothing: numbers, monsters, companions and rewards fit together.
-#include "tests/World.h"
 #include "tools/Campaign.h"
+
+#include "tests/World.h"
 
 struct FirstMap : World {};
 

@@ -1,5 +1,5 @@
 // Other ways to fight than the ordinary stage, with the server that pays for them.
-#include "tests/Playing.h"
+#include "game/core/tables/Dungeons.h"
 
 #include "engine/ui/Input.h"
 #include "game/battle/player/PlayerController.h"
@@ -13,12 +13,12 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
-#include "game/core/tables/Dungeons.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/net/ServerFunction.h"
 #include "game/social/quests/Quest.h"
 #include "sandbox/flow/Counters.h"
+#include "tests/Playing.h"
 
 using namespace GameInformation;
 
@@ -80,8 +80,7 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     Input::Press("Up", 20);
     EXPECT_GT(player->parent->Position().y, y) << "one walks up and down";
     auto fell = [&](Ref<CooperativeDungeonSpawnPoint> room) {
-        for (auto& resident : room->monsters)
-            resident.monster->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
+        for (auto& resident : room->monsters) resident.monster->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
         Loop::Run(240);
     };
     Loop::Run(120);
@@ -107,7 +106,9 @@ TEST_F(Dungeons, TheDailyDungeonTellsWhatItWasWorth) {
         co_return;
     };
     List<DungeonReward> told;
-    DungeonRewards::show = [&](float clearTime, const List<DungeonReward>& rewards) { seconds = clearTime, told = rewards; };
+    DungeonRewards::show = [&](float clearTime, const List<DungeonReward>& rewards) {
+        seconds = clearTime, told = rewards;
+    };
     Enter(ForestType::DAILYDUNGEON);
     for (int i = 0; i < 60 && told.empty(); i++) StrikeAll(), Loop::Run(60);
     ASSERT_EQ(told.Count(), 1);

@@ -1,4 +1,6 @@
 // A party of this game and others, who are bare links that say what games say.
+#include "game/core/state/Party.h"
+
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/buffs/BuffManager.h"
@@ -8,7 +10,6 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
-#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -36,7 +37,8 @@ struct InParty : Playing {
         Playing::SetUp();
         poll = Loop::On(Loop::Phase::Deliver, [this] { link.Poll(), room.Poll(); });
         link.SetAddress(servers.WebAddress());
-        link.On("YOUR_NAME", [this](const JSONNode&) { link.Emit("MY_NAME", R"({"name":"Bramble","activeServerId":1})"); });
+        link.On("YOUR_NAME",
+                [this](const JSONNode&) { link.Emit("MY_NAME", R"({"name":"Bramble","activeServerId":1})"); });
         for (const char* event : {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK",
                                   "PARTY_KICK_MEMBER", "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START"})
             link.On(event, [this, event](const JSONNode& data) { heard[event] = data; });

@@ -5,19 +5,21 @@
 #include "sandbox/flow/Residents.h"
 #include "tests/World.h"
 
-struct Playing : World {
+struct Playing : ::World {  // the tests' own, whatever was included before
     void Play() {
         Hands::SignInAsGuest();
         Hands::MakeCharacter("Marigold");
         Hands::WaitForScene("Lobby");
-        Hands::WaitFor("the own character", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+        Hands::WaitFor("the own character",
+                       [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
     }
     void PlayAs(const std::string& resident) {  // see Residents.h
         Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(resident));
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
         Hands::WaitForScene("Lobby");
-        Hands::WaitFor("the own character", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+        Hands::WaitFor("the own character",
+                       [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
     }
     void Wait(Task task) {
         TaskHandle running = CoroutineHandler::Instance()->RunCoroutine(std::move(task));

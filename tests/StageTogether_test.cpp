@@ -1,4 +1,5 @@
-// A stage with two players. This game leads; the other player's is a bare client that says what games say to each other.
+// A stage with two players. This game leads; the other player's is a bare client that says what games say to each
+// other.
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"

@@ -46,7 +46,8 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
          {Person{"Blacksmith", "If you want stronger equipment, come see me", "Idle - Breathing", "Idle - Forging 1",
                  -.4f, "BlacksmithPanel"},
           Person{"Merchant", "Aren't you lacking in hp and mp?", "Idle", "Waiting", 11.6f},
-          Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"}, Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f},
+          Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
+          Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f},
           Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29}}) {
         SCOPED_TRACE(name);
         Ref<Node> person = Node::FindActive(name);

@@ -51,14 +51,16 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
-    character.stamina = 0, character.staminaAt = DateTime::UtcNow().milliseconds / 1000;  // elsewhere it was all used up
+    character.stamina = 0,
+    character.staminaAt = DateTime::UtcNow().milliseconds / 1000;  // elsewhere it was all used up
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Hands::Tap("startObject");
     Hands::WaitToSee("DynamicErrorPanel");
     Hands::Tap("OkayButton");
     Loop::Run(30);
     EXPECT_EQ(Scenes::Active(), "WorldMap");
-    EXPECT_TRUE(UIScreenManager::Instance()->Open<WorldMapStartScreen>("WorldMapStartPanel")->startObject->interactable);
+    EXPECT_TRUE(
+        UIScreenManager::Instance()->Open<WorldMapStartScreen>("WorldMapStartPanel")->startObject->interactable);
     PlayerStamina = 0, PlayerStardust = 0;
     Hands::Tap("startObject");  // now it is known here, too
     Hands::WaitToSee("DynamicYesPopUpPanel");
@@ -123,15 +125,16 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
 }
 
 TEST(WorldMapArt, LaterMapsLieInEarlierLands) {
-    for (auto [number, art] : {std::pair{4, 4}, {95, 95}, {96, 26}, {165, 95}, {166, 66}, {195, 95}, {196, 46}, {235, 85}})
+    for (auto [number, art] :
+         {std::pair{4, 4}, {95, 95}, {96, 26}, {165, 95}, {166, 66}, {195, 95}, {196, 46}, {235, 85}})
         EXPECT_EQ(MapManager::ArtNumber(number), art);
     for (auto& [art, bundle] : std::initializer_list<std::pair<int, const char*>>{{4, "worldmapbundle"},
-                                                                                   {5, "worldmap5to9bundle"},
-                                                                                   {13, "stagemapbundle"},
-                                                                                   {29, "stagemap26to29bundle"},
-                                                                                   {32, "stagemap30to32bundle"},
-                                                                                   {33, "stagemap33to36bundle"},
-                                                                                   {50, "stagemap49to52bundle"},
-                                                                                   {95, "stagemap93to96bundle"}})
+                                                                                  {5, "worldmap5to9bundle"},
+                                                                                  {13, "stagemapbundle"},
+                                                                                  {29, "stagemap26to29bundle"},
+                                                                                  {32, "stagemap30to32bundle"},
+                                                                                  {33, "stagemap33to36bundle"},
+                                                                                  {50, "stagemap49to52bundle"},
+                                                                                  {95, "stagemap93to96bundle"}})
         EXPECT_EQ(MapManager::GetMapBundleURL(art), bundle);
 }

@@ -657,7 +657,8 @@ int main(int count, char** words) {
     if (count > 1 && words[1] == std::string("bag")) return Bag(), 0;
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
     std::system((words[0] + std::string(" start")).c_str());
-    for (const char* part : {" play", " minute", " returns", " bag"}) std::system((words[0] + std::string(part)).c_str());
+    for (const char* part : {" play", " minute", " returns", " bag"})
+        std::system((words[0] + std::string(part)).c_str());
     Starts(words[0]);
     double yardsticks[5] = {};
     for (int scale : {1, 4})

@@ -95,22 +95,27 @@ static int Play(int player, const std::string& folder, const std::string& web, c
     GameStart::UseServers(web, rooms);
     Loop::On(Loop::Phase::Deliver, KeepTime);
     bool leads = player == 0;
-    return Guard(names[player], [&] {
-        StartAnew();
-        SignInAsGuest();
-        MakeCharacter(names[player]);
-        WaitForScene("Lobby");
-        WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
-        FormParty(leads);
-        Loop::Run(60);
-        Shoot("village");
-        WinTheStage(leads);
-        Loop::Run(120);  // the last word reaches the other game
-        Shoot("end");
-        std::ofstream(own + "/result") << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill
-                                       << " monsters left, " << GeneratorParent::forestGenerator->DieMonsterViewId.Count()
-                                       << " fallen, " << (CurHp < 1 ? "lost" : "won");
-    }) ? 0 : 1;
+    return Guard(names[player],
+                 [&] {
+                     StartAnew();
+                     SignInAsGuest();
+                     MakeCharacter(names[player]);
+                     WaitForScene("Lobby");
+                     WaitFor("the village",
+                             [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+                     FormParty(leads);
+                     Loop::Run(60);
+                     Shoot("village");
+                     WinTheStage(leads);
+                     Loop::Run(120);  // the last word reaches the other game
+                     Shoot("end");
+                     std::ofstream(own + "/result")
+                         << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill << " monsters left, "
+                         << GeneratorParent::forestGenerator->DieMonsterViewId.Count() << " fallen, "
+                         << (CurHp < 1 ? "lost" : "won");
+                 })
+               ? 0
+               : 1;
 }
 
 int main(int count, char** words) {

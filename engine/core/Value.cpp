@@ -4,7 +4,7 @@ namespace engine {
 
 static constexpr const char* kinds[] = {"nothing", "a bool",  "a byte", "a whole number", "a number", "a number",
                                         "a text",  "a point", "a turn", "bytes",          "numbers",  "numbers",
-                                        "numbers", "texts",   "points", "an object", "a player", "players"};
+                                        "numbers", "texts",   "points", "an object",      "a player", "players"};
 
 template <class T>
 static constexpr bool plain = std::is_arithmetic_v<T>;

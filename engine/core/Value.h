@@ -42,8 +42,8 @@ struct Value : AnyKind {
     Value(Vec3);
     Value(Ref<Node>);
     template <class T>
-        requires(!std::same_as<std::remove_cvref_t<T>, Value> && std::constructible_from<AnyKind, T>)
-    Value(T&& thing) : AnyKind(std::forward<T>(thing)) {}
+    requires(!std::same_as<std::remove_cvref_t<T>, Value> && std::constructible_from<AnyKind, T>) Value(T&& thing)
+        : AnyKind(std::forward<T>(thing)) {}
 };
 
 template <class T>

@@ -96,7 +96,8 @@ struct Rules {
                     auto colon = word.find(':');
                     if (colon != word.npos) {
                         std::string color = word.substr(0, colon);
-                        glyphs[name].push_back({Named(color), word[colon + 1], colors.contains(color) ? "" : color, {}});
+                        glyphs[name].push_back(
+                            {Named(color), word[colon + 1], colors.contains(color) ? "" : color, {}});
                     } else
                         for (auto& part : Split(word, ','))
                             glyphs[name].back().numbers.push_back(float(ToDoubleOr0(part)));

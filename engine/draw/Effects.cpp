@@ -205,8 +205,9 @@ float Sword(Vec2 p, float size) {  // its point down
     return std::min({blade, shape::Box(q, {0, -21}, {20, 4}, 3), shape::Line(q, {0, -24}, {0, -42}, 7)}) * size;
 }
 void Blade(const Brush& b) {  // one that flies point first, with light behind it
-    b.Light([](Vec2 p) { return .8f * Clamp01(1 - std::fabs(p.x) / 12) * Clamp01((p.y + 80) / 50) * Clamp01(-p.y / 20); },
-            b.color, paper);
+    b.Light(
+        [](Vec2 p) { return .8f * Clamp01(1 - std::fabs(p.x) / 12) * Clamp01((p.y + 80) / 50) * Clamp01(-p.y / 20); },
+        b.color, paper);
     b.Solid([](Vec2 p) { return Sword(p, 1); }, Mix(paper, b.color, .45f));
     b.Solid([](Vec2 p) { return shape::Line(p, {0, -12}, {0, 54}, 3); }, Faded(White, .8f), 0);
 }
@@ -225,7 +226,8 @@ void Quake(const Brush& b) {  // splinters of ground leap up, highest in the mid
     float up = std::sin(std::min(b.t * 1.15f, 1.f) * turn / 2);
     for (int i : {-3, 3, -2, 2, -1, 1, 0}) {
         float x = float(i) * 22, tall = (112 - 26 * std::fabs(float(i))) * up + 4, lean = float(i) * 9;
-        std::vector<Vec2> rock{{x - 15, 82}, {x - 9 + lean * .6f, 80 - tall * .7f}, {x + lean, 80 - tall}, {x + 15, 82}};
+        std::vector<Vec2> rock{
+            {x - 15, 82}, {x - 9 + lean * .6f, 80 - tall * .7f}, {x + lean, 80 - tall}, {x + 15, 82}};
         b.Solid([&](Vec2 p) { return shape::Polygon(p, rock); }, i % 2 ? Darker(b.color, .12f) : b.color);
     }
 }
@@ -233,17 +235,24 @@ void Pillar(const Brush& b) {  // a beam out of the ground
     float half = 30 * std::sqrt(1 - b.t) + 2, high = -80 + 40 * b.t * b.t;
     b.Solid(
         [=](Vec2 p) {
-            return shape::Polygon(p, {{-half, 80}, {-half * .8f, high + 34}, {0, high}, {half * .8f, high + 34}, {half, 80}});
+            return shape::Polygon(
+                p, {{-half, 80}, {-half * .8f, high + 34}, {0, high}, {half * .8f, high + 34}, {half, 80}});
         },
         Faded(b.color, .9f));
-    b.Solid([=](Vec2 p) { return shape::Polygon(p, {{-half * .5f, 80}, {0, high + 26}, {half * .5f, 80}}); },
-            Faded(paper, .95f), 0);
+    b.Solid(
+        [=](Vec2 p) {
+            return shape::Polygon(p, {{-half * .5f, 80}, {0, high + 26}, {half * .5f, 80}});
+        },
+        Faded(paper, .95f), 0);
 }
 void Speed(const Brush& b) {  // streaks of what rushes to the left
     for (int i = 0; i < 6; i++) {
         float f = std::fmod(b.t + float(i) * .37f, 1.f), y = (float(i) - 2.5f) * 24, x = -60 + 90 * f;
-        b.Solid([=](Vec2 p) { return Spike(p, {x, y}, {x + 54 * (1 - f * .5f), y}, 4.5f * (1 - f), 0); },
-                Mix(paper, b.color, .3f), 1.6f);
+        b.Solid(
+            [=](Vec2 p) {
+                return Spike(p, {x, y}, {x + 54 * (1 - f * .5f), y}, 4.5f * (1 - f), 0);
+            },
+            Mix(paper, b.color, .3f), 1.6f);
     }
 }
 void Cut(const Brush& b) {  // one straight stroke through everything
@@ -387,14 +396,39 @@ void Portal(const Brush& b) {
     b.Solid([](Vec2 p) { return std::fabs(Oval(p, 58, 77)) - 2.6f; }, Lighter(b.color, .3f));
 }
 
-const std::map<std::string, void (*)(const Brush&), std::less<>> painters{
-    {"flash", Flash},       {"ring", Ring},       {"slash", Slash},       {"blast", Blast}, {"lightning", Lightning},
-    {"sparks", Sparks},     {"bolt", Bolt},       {"moon", Moon},         {"smoke", Smoke}, {"frost", Frost},
-    {"drops", Drops},       {"bubbles", Bubbles}, {"stars", Stars},       {"mark", Mark},   {"title", Title},
-    {"question", Question}, {"tired", Tired},     {"footring", FootRing}, {"aura", Aura},   {"rise", Rise},
-    {"glow", Glow},         {"rays", Rays},       {"cheer", Cheer},       {"card", Card},   {"whirl", Whirl},
-    {"portal", Portal},     {"blade", Blade},     {"blades", Blades},     {"fan", Fan},     {"quake", Quake},
-    {"pillar", Pillar},     {"speed", Speed},     {"cut", Cut}};
+const std::map<std::string, void (*)(const Brush&), std::less<>> painters{{"flash", Flash},
+                                                                          {"ring", Ring},
+                                                                          {"slash", Slash},
+                                                                          {"blast", Blast},
+                                                                          {"lightning", Lightning},
+                                                                          {"sparks", Sparks},
+                                                                          {"bolt", Bolt},
+                                                                          {"moon", Moon},
+                                                                          {"smoke", Smoke},
+                                                                          {"frost", Frost},
+                                                                          {"drops", Drops},
+                                                                          {"bubbles", Bubbles},
+                                                                          {"stars", Stars},
+                                                                          {"mark", Mark},
+                                                                          {"title", Title},
+                                                                          {"question", Question},
+                                                                          {"tired", Tired},
+                                                                          {"footring", FootRing},
+                                                                          {"aura", Aura},
+                                                                          {"rise", Rise},
+                                                                          {"glow", Glow},
+                                                                          {"rays", Rays},
+                                                                          {"cheer", Cheer},
+                                                                          {"card", Card},
+                                                                          {"whirl", Whirl},
+                                                                          {"portal", Portal},
+                                                                          {"blade", Blade},
+                                                                          {"blades", Blades},
+                                                                          {"fan", Fan},
+                                                                          {"quake", Quake},
+                                                                          {"pillar", Pillar},
+                                                                          {"speed", Speed},
+                                                                          {"cut", Cut}};
 
 }  // namespace
 

@@ -369,8 +369,18 @@ void Flyer(Builder& b, const Kind& kind) {
                      skin);
                  if (dragon) {
                      Fill(
-                         p, [](Vec2 at) { return shape::Line(at, {70, 66}, {90, 64}, 2.5f); }, ink);
-                     for (float x : {81.f, 88.f}) Fill(p, [=](Vec2 at) { return disc(at, {x, 54}, 2); }, ink);
+                         p,
+                         [](Vec2 at) {
+                             return shape::Line(at, {70, 66}, {90, 64}, 2.5f);
+                         },
+                         ink);
+                     for (float x : {81.f, 88.f})
+                         Fill(
+                             p,
+                             [=](Vec2 at) {
+                                 return disc(at, {x, 54}, 2);
+                             },
+                             ink);
                  }
                  for (float x : {48.f, 66.f}) Eye(p, {x, dragon ? 42.f : 46.f}, 6, angry);
                  for (float x : {50.f, 60.f})

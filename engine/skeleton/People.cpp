@@ -211,9 +211,11 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
 static void Trails(Builder& b, int bone) {
     Color light = Color::Hex(0xFFF6DC), edge = Color::Hex(0xF2BC3D);
     auto paint = [=](Picture& p, const auto& shape) {
-        Fill(p, [&](Vec2 at) { return shape(at) - 2.2f; }, Faded(ink, .55f), 1.5f);
+        Fill(
+            p, [&](Vec2 at) { return shape(at) - 2.2f; }, Faded(ink, .55f), 1.5f);
         Fill(p, shape, Shade(light, edge));
-        Fill(p, [&](Vec2 at) { return shape(at) + 5; }, White, 3);
+        Fill(
+            p, [&](Vec2 at) { return shape(at) + 5; }, White, 3);
     };
     Sprite arc = Part("sword arc", 230, 230, [=](Picture& p) {
         paint(p, [](Vec2 at) {

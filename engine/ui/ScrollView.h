@@ -25,7 +25,7 @@ public:
     void OnLate() override;
 
 private:
-    Vec2 Room() const;  // how far the content reaches beyond the view
+    Vec2 Room() const;    // how far the content reaches beyond the view
     Vec2 Astray() const;  // from the nearest place where the content fills the view
     void Clamp();
     void Settle();  // rolls on, or comes back

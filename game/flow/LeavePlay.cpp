@@ -125,8 +125,8 @@ static Task ShowAgain(std::string words, bool rich, bool endsGame, std::vector<s
 
 void LeavePlay::KeepMessage() {
     if (auto open = OpenMessage())
-        CoroutineHandler::Instance()->RunCoroutine(ShowAgain(open->messageLabel->text, open->messageLabel->rich,
-                                                             open->Game_Out, open->onOkayButtonClick));
+        CoroutineHandler::Instance()->RunCoroutine(
+            ShowAgain(open->messageLabel->text, open->messageLabel->rich, open->Game_Out, open->onOkayButtonClick));
 }
 
 // --- A server that does not answer
@@ -137,10 +137,9 @@ static const bool watches = [] {
             timerLoadingScreen::instance->StopLoading();  // the message itself leads back
         if (auto open = OpenMessage(); open && open->Game_Out) return;
         bool plays = Scenes::Active() != "TitleScreenVersion2" && Scenes::Active() != "CharacterSelect";
-        DynamicErrorScreen::Say(
-            plays ? "The server is not running smoothly. Return to the Character Selection window."
-                  : "The server is not running smoothly.",
-            plays ? WWWUtility::ReturnToCharacterScreen : WWWUtility::ExitGame);
+        DynamicErrorScreen::Say(plays ? "The server is not running smoothly. Return to the Character Selection window."
+                                      : "The server is not running smoothly.",
+                                plays ? WWWUtility::ReturnToCharacterScreen : WWWUtility::ExitGame);
     };
     return true;
 }();

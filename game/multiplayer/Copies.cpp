@@ -15,7 +15,8 @@ std::string Copies::TileOf(const Node& root) {
 Copies::Spot Copies::SpotOf(const Node& root) {
     Vec3 at = root.Position();
     auto ground = ScrollingScript::Instance();
-    if (!ground || ground->layer.FirstLayer.empty() || GameInformation::forestType == GameInformation::ForestType::TEMPLE)
+    if (!ground || ground->layer.FirstLayer.empty() ||
+        GameInformation::forestType == GameInformation::ForestType::TEMPLE)
         return {"", at};
     auto& tiles = ground->layer.FirstLayer;
     auto nearest = std::min_element(tiles.begin(), tiles.end(), [&](auto& a, auto& b) {

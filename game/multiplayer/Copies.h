@@ -1,4 +1,5 @@
-// What copies of other players' objects have in common: they stand on a tile of the ground, and play what they are told.
+// What copies of other players' objects have in common: they stand on a tile of the ground, and play what they are
+// told.
 #pragma once
 #include "game/core/Game.h"
 

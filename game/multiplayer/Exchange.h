@@ -29,7 +29,9 @@ public:
 
 private:
     template <class T>
-    static constexpr bool isRecord = requires(T record) { record.Fields(); };
+    static constexpr bool isRecord = requires(T record) {
+        record.Fields();
+    };
 
     template <class T>
     static Value Written(T value) {

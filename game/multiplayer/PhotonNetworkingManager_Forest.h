@@ -1,5 +1,5 @@
-// Keeps a party's game in its room while a stage is played: joins it, joins again after a loss, and goes on where it was.
-// Who plays alone has no room.
+// Keeps a party's game in its room while a stage is played: joins it, joins again after a loss, and goes on where it
+// was. Who plays alone has no room.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"

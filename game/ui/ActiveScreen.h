@@ -27,7 +27,8 @@ public:
     virtual void OnBackAll();  // the same, never animated
     virtual void OnBackButtonRun();
     virtual void CloseRun() {}
-    // OK was pressed on a message over this screen: what it hid before comes back. To close itself it takes `ForceHide`.
+    // OK was pressed on a message over this screen: what it hid before comes back. To close itself it takes
+    // `ForceHide`.
     virtual void OnMessageClosed() {}
     void OnDestroyed() override;
 

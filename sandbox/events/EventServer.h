@@ -53,7 +53,7 @@ public:
         if (!kept) kept = std::make_shared<T>(*this);
         return *static_cast<T*>(kept.get());
     }
-    struct Watcher {  // a feature that follows who comes and goes
+    struct Watcher {                                                 // a feature that follows who comes and goes
         void (*named)(EventServer& server, EventGuest& guest);       // it has told its name
         void (*gone)(EventServer& server, const EventGuest& guest);  // and no longer hears anything
         void (*polled)(EventServer& server);

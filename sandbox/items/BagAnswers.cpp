@@ -202,9 +202,9 @@ static Json TellPotion(const Owned& potion, const PotionKind& kind, bool worn) {
     row.Put("Effect_Type", "EffectType", kind.effect), row.Put("Cooldown", oneAStage);
     row.Put(nullptr, "Equipment_ID", kind.id), row.Put(nullptr, "Price", kind.price);
     row.Put(nullptr, "Desc",
-            effect == "HPREGEN"   ? "Gives back health."
-            : effect == "MPREGEN" ? "Gives back mana."
-            : kind.id == goldPotion ? "Monsters leave more gold for a while."
+            effect == "HPREGEN"           ? "Gives back health."
+            : effect == "MPREGEN"         ? "Gives back mana."
+            : kind.id == goldPotion       ? "Monsters leave more gold for a while."
             : kind.id == experiencePotion ? "Fights teach more for a while."
                                           : "Takes a character to another server.");
     row.Put(nullptr, "ItemType", "CONSUMEABLE"), row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
@@ -415,9 +415,9 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
 }
 
 Json Belongings::TeamGains() const {
-    constexpr std::pair<const char*, const char*> runes[] = {{"ATK", "runeATK"},          {"ATKLineValue", "runeATKLine"},
-                                                             {"DEF", "runeDEF"},          {"DEFLineValue", "runeDEFLine"},
-                                                             {"HP", "runeHP"},            {"HPLineValue", "runeHPLine"}};
+    constexpr std::pair<const char*, const char*> runes[] = {{"ATK", "runeATK"}, {"ATKLineValue", "runeATKLine"},
+                                                             {"DEF", "runeDEF"}, {"DEFLineValue", "runeDEFLine"},
+                                                             {"HP", "runeHP"},   {"HPLineValue", "runeHPLine"}};
     constexpr int team = 4;
     Json all = Json::Array();
     for (int place = 1; place <= team; place++) {  // by place

@@ -229,8 +229,10 @@ Belongings Belongings::Much(Store& store) {
     for (auto& kind : Catalogue::Potions()) all.potions.push_back(New<Owned>(store, kind.id, 0, 60));
     constexpr int honey = 775;  // too little, so that some can be bought
     for (auto& kind : Catalogue::Materials())
-        all.materials.push_back(
-            New<Owned>(store, kind.id, 0, kind.type == MaterialKind::single ? 1 : kind.id == honey ? 3 : 240));
+        all.materials.push_back(New<Owned>(store, kind.id, 0,
+                                           kind.type == MaterialKind::single ? 1
+                                           : kind.id == honey                ? 3
+                                                                             : 240));
     for (auto& kind : Catalogue::Costumes()) all.costumes.push_back(New<OwnedCostume>(store, kind.id));
     for (auto& kind : Catalogue::Companions()) {
         auto& companion = all.companions.emplace_back(New<OwnedCompanion>(store, kind.id));

@@ -15,7 +15,7 @@ struct Smith {
     static Stone Needs(int equipment, Process process, int step, int position);
     static constexpr int mostLines = 6;
     static void OpenLine(Deal& deal, OwnedPiece& piece, int number);  // an option that it doesn't have yet
-    static std::int64_t Price(const Deal& deal, double base);  // 4 % less for each level of the skill
+    static std::int64_t Price(const Deal& deal, double base);         // 4 % less for each level of the skill
 
     // Scripts that serve several kinds of things: 1 weapons, 2 armour, 3 companions. Each kind's folder adds its own.
     using ForKind = std::map<int, void (*)(ScriptCall& call)>;

@@ -45,8 +45,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
 static bool CoversLegs(const CostumeKind& kind, bool isWoman) {
     std::string name = kind.name;
     auto has = [&](const char* part) { return name.find(part) != name.npos; };
-    return std::string(kind.place) == "SHIRT" && (has("SwimSuit") || (has("Angel") && !has("Dark")) ||
-                                                  (isWoman && (has("Party") || has("Hanbok2"))));
+    return std::string(kind.place) == "SHIRT" &&
+           (has("SwimSuit") || (has("Angel") && !has("Dark")) || (isWoman && (has("Party") || has("Hanbok2"))));
 }
 
 // "Armor:12+ArmorStatus:EQUIPPED"

@@ -52,7 +52,9 @@ SCRIPT("Material/renew_Insert_Gemstone", "InsertGemstone") {
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("itemid");
     int socket = call.Number("gemslot"), kind = call.Number("matid");
-    if (socket < 1 || socket > int(piece.gems.size()) || piece.gems[std::size_t(socket) - 1].kind || !Fits(kind, piece) || std::any_of(piece.gems.begin(), piece.gems.end(), [&](auto& gem) { return gem.kind == kind; }))
+    if (socket < 1 || socket > int(piece.gems.size()) || piece.gems[std::size_t(socket) - 1].kind ||
+        !Fits(kind, piece) ||
+        std::any_of(piece.gems.begin(), piece.gems.end(), [&](auto& gem) { return gem.kind == kind; }))
         call.Refuse(wrongRequest);
     deal.Use(FragmentOf(kind), FragmentsFor(0));
     piece.gems[std::size_t(socket) - 1] = {int(call.store.NextNumber("thing")), kind, 0};

@@ -96,8 +96,8 @@ static void Copy(ScriptCall& call) {
     deal.Tell(CompanionBag);
 }
 
-static const bool served = (Smith::strengthens[3] = Strengthen, Smith::oneTouches[3] = OneTouch,
-                            Smith::copies[3] = Copy, true);
+static const bool served =
+    (Smith::strengthens[3] = Strengthen, Smith::oneTouches[3] = OneTouch, Smith::copies[3] = Copy, true);
 
 // --- Evolution
 
@@ -195,6 +195,5 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
     }
     for (auto& [key, text] : texts) call.answer[key] = text;
 }
-
 
 }  // namespace sandbox

@@ -80,8 +80,7 @@ SCRIPT("Rune/Companion_GetRuneInfo", "runeInfo") {
         Lay(one);
         Json row;
         row["inventory_Companion_ItemID"] = one.id;
-        for (int group = 0; group < groups; group++)
-            row[std::string("Rune_") + names[group]] = TellBoard(one, group);
+        for (int group = 0; group < groups; group++) row[std::string("Rune_") + names[group]] = TellBoard(one, group);
         list.Add(std::move(row));
     }
     call.answer["list"] = std::move(list);
@@ -129,7 +128,8 @@ SCRIPT("Rune/Companion_InsertRune", "insertRune") {
 
 SCRIPT("Rune/Companion_UpgradeRuneInventory", "upgradeRune") {
     Deal deal(call);
-    int kept = Rune(call, deal, "inventory_Material_Id_1").kind, used = Rune(call, deal, "inventory_Material_Id_2").kind;
+    int kept = Rune(call, deal, "inventory_Material_Id_1").kind,
+        used = Rune(call, deal, "inventory_Material_Id_2").kind;
     if (kept != used) call.Refuse(otherGrade);
     if (GradeOf(kept) == grades) call.Refuse(fullGrade);
     if (deal.Held(kept) < 2) call.Refuse(materialLack);

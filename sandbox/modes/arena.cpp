@@ -22,7 +22,8 @@ namespace {
 
 struct Arena {
     explicit Arena(ScriptCall& call)
-        : call(call), character(Players::Playing(call, Players::Of(call))),
+        : call(call),
+          character(Players::Playing(call, Players::Of(call))),
           own(call.store.Get<ArenaRecord>(std::to_string(character.number)).value_or(ArenaRecord())),
           mode(std::size_t(std::clamp(call.Number("type"), 0, int(modes) - 1))) {
         own.number = character.number, own.place = character.place;

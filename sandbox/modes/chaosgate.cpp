@@ -62,8 +62,7 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     ChaosRecord own = Own(call, deal.character);
     int points = call.Number("point"), kills = call.Number("kill"), wave = call.Number("wave");
     auto longest = std::int64_t(killsASecond) * (Seconds() - own.since + 1);
-    if (!own.since || points < 0 || kills < 0 || kills > longest || points > pointsOfAKill * kills ||
-        wave != kills / 5)
+    if (!own.since || points < 0 || kills < 0 || kills > longest || points > pointsOfAKill * kills || wave != kills / 5)
         call.Refuse(badRequest);
     own.since = 0, own.points = std::max(own.points, points);
     call.store.Put(std::to_string(own.number), own);

@@ -152,17 +152,18 @@ void Parties::Poll() {
 }
 
 static const bool watches = [] {
-    EventServer::Watchers().push_back(
-        {[](EventServer& server, EventGuest& guest) {
-             Parties& parties = Parties::Of(server);
-             bool back = parties.lost.erase(guest.name) > 0;
-             parties.TellState(guest.name);
-             if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
-         },
-         [](EventServer& server, const EventGuest& guest) {
-             if (!guest.name.empty() && !server.ByName(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
-         },
-         [](EventServer& server) { Parties::Of(server).Poll(); }});
+    EventServer::Watchers().push_back({[](EventServer& server, EventGuest& guest) {
+                                           Parties& parties = Parties::Of(server);
+                                           bool back = parties.lost.erase(guest.name) > 0;
+                                           parties.TellState(guest.name);
+                                           if (back && parties.With(guest.name))
+                                               guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
+                                       },
+                                       [](EventServer& server, const EventGuest& guest) {
+                                           if (!guest.name.empty() && !server.ByName(guest.name))
+                                               Parties::Of(server).lost[guest.name] = Parties::Now();
+                                       },
+                                       [](EventServer& server) { Parties::Of(server).Poll(); }});
     PartyStart::members = [](ScriptCall& call, const Character& player) {
         Party* party = Parties::Of(call.world.events).With(player.name);
         return party ? party->members : std::vector<std::string>();

@@ -1,7 +1,6 @@
 // How a party forms: found, asked, invited, expelled, left.
-#include "sandbox/multiplayer/Parties.h"
-
 #include "engine/data/Format.h"
+#include "sandbox/multiplayer/Parties.h"
 
 namespace sandbox {
 
@@ -12,7 +11,9 @@ struct Asked {  // who asks, and for which party
     bool leads;
 
     explicit Asked(EventCall& call)
-        : parties(Parties::Of(call.server)), name(call.from.name), party(parties.With(name)),
+        : parties(Parties::Of(call.server)),
+          name(call.from.name),
+          party(parties.With(name)),
           leads(party && party->Leader() == name) {}
 };
 
@@ -163,7 +164,8 @@ EVENT("PARTY_JOIN_OK") {
         Json lists = Json::Object();
         asked.parties.TellWaiting(*asked.party, lists);
         lists["watingList"] = true;
-        return Refuse(call, "PARTY_JOIN_OK_FAIL", waits ? "Party is already full" : "This player no longer waits.", lists);
+        return Refuse(call, "PARTY_JOIN_OK_FAIL", waits ? "Party is already full" : "This player no longer waits.",
+                      lists);
     }
     asked.parties.Enter(*asked.party, joins);
     Json answer = asked.parties.With(*asked.party);

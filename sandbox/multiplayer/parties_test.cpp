@@ -1,9 +1,10 @@
 // Parties with bare links: who may do what, and what each of them is told.
+#include "sandbox/multiplayer/Parties.h"
+
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
 #include "engine/net/events/EventClient.h"
-#include "sandbox/multiplayer/Parties.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -68,7 +69,9 @@ struct PartiesTest : testing::Test {
     void Hears(Player& player, const std::string& event) {
         EXPECT_TRUE(Loop::RunUntil([&] { return player.Heard(event); }, 20)) << player.name << " " << event;
     }
-    std::string Members(Player& player, const char* event) { return player.last[event]["party"]["partyMembers"].ToString(); }
+    std::string Members(Player& player, const char* event) {
+        return player.last[event]["party"]["partyMembers"].ToString();
+    }
     void Together() {
         ann.Say("PARTY_CREATE", R"({"partyName":"Foxes","type":1,"dungeonType":0,"pass":"den","maxMember":3})");
         Hears(ann, "PARTY_CREATE");

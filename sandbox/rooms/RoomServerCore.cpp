@@ -254,7 +254,8 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     int actor = in.Int();
     bool kept = target == Target::AllBuffered || target == Target::OthersBuffered;
     Writer out = Message(From::Call);
-    out.Byte(std::uint8_t((kept ? Kept : 0) | (Owns(room, peer, view) ? ByOwner : 0))), out.Int(peer.actor), out.Int(view), out.Text(name), out.Put(in.Many());
+    out.Byte(std::uint8_t((kept ? Kept : 0) | (Owns(room, peer, view) ? ByOwner : 0))), out.Int(peer.actor),
+        out.Int(view), out.Text(name), out.Put(in.Many());
     if (kept && (view <= lastPlaced || room.log.FindObject(view)))
         room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
     if (target == Target::Master) actor = room.master;

@@ -197,7 +197,8 @@ TEST_F(RoomsTest, NumbersThatAreNoneGoNowhere) {
     state.Byte(std::uint8_t(roomwire::To::StreamBase)), state.Int(id), state.Byte(99), state.Byte(1), state.Int(1);
     call.Byte(std::uint8_t(roomwire::To::Call)), call.Int(id), call.Text("Hit"), call.Byte(1), call.Int(0), call.Int(1);
     for (auto* message : {&state, &call})
-        message->Byte(std::uint8_t(Value(none).index())), message->bytes.append(reinterpret_cast<const char*>(&none), 4);
+        message->Byte(std::uint8_t(Value(none).index())),
+            message->bytes.append(reinterpret_cast<const char*>(&none), 4);
     for (int i = 0; i < 3; i++) core.Receive(1, state.bytes), Poll(1);
     EXPECT_EQ(errors, 2);
     EXPECT_EQ(PuppetIn(b, id).x, 8);

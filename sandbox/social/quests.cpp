@@ -95,10 +95,9 @@ struct Achievement {
     const char* counter;
     int times, gold, diamonds;
 };
-constexpr Achievement achievements[] = {{1, "clears", 10, 1000, 0},   {2, "clears", 100, 10000, 10},
-                                        {3, "clears", 1000, 0, 100},  {4, "perfect", 10, 1500, 0},
-                                        {5, "perfect", 100, 0, 30},   {6, "maps", 1, 3000, 0},
-                                        {7, "maps", 10, 30000, 50}};
+constexpr Achievement achievements[] = {
+    {1, "clears", 10, 1000, 0}, {2, "clears", 100, 10000, 10}, {3, "clears", 1000, 0, 100}, {4, "perfect", 10, 1500, 0},
+    {5, "perfect", 100, 0, 30}, {6, "maps", 1, 3000, 0},       {7, "maps", 10, 30000, 50}};
 
 static const Achievement* Wanted(ScriptCall& call) {
     for (auto& one : achievements)

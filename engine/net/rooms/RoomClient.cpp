@@ -496,7 +496,8 @@ void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget
     }
     if (forOthers || target == RoomTarget::AllBuffered) {
         Writer kept = Message(From::Call);
-        kept.Byte(std::uint8_t(Kept | (view->IsMine() ? ByOwner : 0))), kept.Int(local.actor), kept.Int(id), kept.Text(name), kept.Put(arguments);
+        kept.Byte(std::uint8_t(Kept | (view->IsMine() ? ByOwner : 0))), kept.Int(local.actor), kept.Int(id),
+            kept.Text(name), kept.Put(arguments);
         log.entries.push_back({local.actor, id, 1, false, false, forOthers, name, kept.bytes});
     }
     if (toMaster ? IsMaster() : target == RoomTarget::All || target == RoomTarget::AllBuffered)
@@ -526,7 +527,8 @@ void RoomClient::Dispatch(Ref<NetworkView> view, const std::string& name, const 
             Guard("call " + name, [&] { operation->call(*component, arguments); });
         }
     caller = before;
-    if (!taken) LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " + std::to_string(by));
+    if (!taken)
+        LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " + std::to_string(by));
 }
 
 void RoomClient::RunCall(const std::string& bytes) {

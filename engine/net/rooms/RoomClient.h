@@ -255,7 +255,7 @@ private:
     std::int64_t levelAsked = 0;
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomPool> pool;
-    std::set<std::string> said;  // lines that would come again and again
+    std::set<std::string> said;                                  // lines that would come again and again
     double polled = 0, nextStream = 0, nextSign = 0, heard = 0;  // on the real clock
     double signGiven = 0, roundTrip = 0;
     int sign = 0;

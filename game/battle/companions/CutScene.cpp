@@ -1,4 +1,5 @@
-// Some companions' skills begin with a scene: all stand still while their picture fills the screen, then only they move.
+// Some companions' skills begin with a scene: all stand still while their picture fills the screen, then only they
+// move.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/companions/Pet_ControlEvent.h"

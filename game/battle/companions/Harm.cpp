@@ -19,8 +19,8 @@ using State = Pet_ControlEvent::PetBehaviourEvent;
 
 static bool Has(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
 
-void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName,
-                                     const std::string& enemyAnimation) {
+void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage,
+                                     const std::string& enemyName, const std::string& enemyAnimation) {
     if (!pet || thisPetInfo->tempPetHp < 1 || petBehaviourEvent == State::Dying) return;
     bool bySkill = Has(enemyAnimation, "Skill");
     if (bySkill && !isFreeze && (Has(enemyName, "SnowLady") || Has(enemyName, "Snowlady"))) {
@@ -167,8 +167,9 @@ void Pet_ControlEvent::PlayerDead() {
     Loop("Idle");
 }
 
-static const bool standsByHim = (PlayerControlEvent::onFall =
-                                     [](Node& root) {
-                                         if (auto companion = root.Get<Pet_ControlEvent>()) companion->PlayerDead();
-                                     },
-                                 true);
+static const bool standsByHim = (
+    PlayerControlEvent::onFall =
+        [](Node& root) {
+            if (auto companion = root.Get<Pet_ControlEvent>()) companion->PlayerDead();
+        },
+    true);

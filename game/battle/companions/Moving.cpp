@@ -14,7 +14,8 @@ bool Pet_ControlEvent::PlayerFaces() const { return player->player && player->pl
 // Looking right, the front pair stands 7 and 4 ahead of him, the others 2 and 4 behind; looking left 4 and 2, 4 and 7.
 float Pet_ControlEvent::PositionToDistance() const {
     int place = petPositionIndex;
-    int away = InFront() ? (PlayerFaces() ? 6 / place + 1 : -4 / place) : (PlayerFaces() ? 4 - 2 * place : 3 * place - 5);
+    int away =
+        InFront() ? (PlayerFaces() ? 6 / place + 1 : -4 / place) : (PlayerFaces() ? 4 - 2 * place : 3 * place - 5);
     return leader->Position().x + float(away);
 }
 float Pet_ControlEvent::DistanceForRunning() const {

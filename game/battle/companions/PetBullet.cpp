@@ -4,7 +4,7 @@
 
 class PetBullet : public Component {
 public:
-    bool install = false;     // stays where it strikes
+    bool install = false;  // stays where it strikes
     bool FlipX = false;
     float ColliderFrame = 0;  // above 0 it hurts every other half second
     float distance = 0;       // the place's x

@@ -55,9 +55,9 @@ constexpr Support supports[] = {
     &S::PetSubtractAttackToEnemyDuration};
 
 // From 88 on.
-constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMax,      &N::m_PVPpetAtkMin,
-                              &N::m_PVPpetAtkMax, &N::petDef,       &N::petLevel,       &N::petStar,
-                              &N::Defence,        &N::CriticalRate, &N::CriticalDamage, &N::SkillDamage,
+constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMax,       &N::m_PVPpetAtkMin,
+                              &N::m_PVPpetAtkMax, &N::petDef,       &N::petLevel,        &N::petStar,
+                              &N::Defence,        &N::CriticalRate, &N::CriticalDamage,  &N::SkillDamage,
                               &N::HitRate,        &N::Dodge,        &N::DamageReflection};
 
 constexpr std::size_t size = 108, sizeOfSummoned = 21, firstSupport = 7, firstNumber = 88;
@@ -65,7 +65,8 @@ static_assert(firstSupport + std::size(supports) == firstNumber && firstNumber +
 
 std::string Plain(const std::string& name) {
     std::string plain = name;
-    std::erase_if(plain, [](unsigned char letter) { return std::isdigit(letter) || std::isspace(letter) || letter == '-'; });
+    std::erase_if(plain,
+                  [](unsigned char letter) { return std::isdigit(letter) || std::isspace(letter) || letter == '-'; });
     return plain;
 }
 

@@ -47,18 +47,19 @@ static const Box& View() {  // what the camera sees, found out once a step
 static bool InView(float x) { return x > View().left && x < View().right; }
 bool Pet_ControlEvent::Seen() const { return InView(node->Position().x); }
 
-static const bool gathers = (BattleField::gather[Stander::Companion] =
-                                 [](std::vector<Stander>& all) {
-                                     for (auto* one : Companions()) {
-                                         double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
-                                         if (hp < 1 || one->petBehaviourEvent == State::Dying) continue;
-                                         if (one->OriginalName == "FireSerpent" && one->pet->AnimationName() == "Skill")
-                                             continue;  // it is under the ground
-                                         Vec3 at = one->node->Position();
-                                         all.push_back({Stander::Companion, one->node, one->node, at, hp, 0, InView(at.x)});
-                                     }
-                                 },
-                             true);
+static const bool gathers = (
+    BattleField::gather[Stander::Companion] =
+        [](std::vector<Stander>& all) {
+            for (auto* one : Companions()) {
+                double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
+                if (hp < 1 || one->petBehaviourEvent == State::Dying) continue;
+                if (one->OriginalName == "FireSerpent" && one->pet->AnimationName() == "Skill")
+                    continue;  // it is under the ground
+                Vec3 at = one->node->Position();
+                all.push_back({Stander::Companion, one->node, one->node, at, hp, 0, InView(at.x)});
+            }
+        },
+    true);
 
 void Pet_ControlEvent::OnEnabled() {
     if (!Companions().Contains(this)) Companions().Add(this);
@@ -78,7 +79,8 @@ void PetDamage::OnCreated() {
 
 // Who fights at close quarters strikes with a box, as far ahead as it reaches; all others shoot.
 static void Arm(Pet_ControlEvent& companion) {
-    bool gives = companion.skillBuffIncludePlayer || companion.skillBuffIncludeCompanion || companion.skillBuffIncludeItself;
+    bool gives =
+        companion.skillBuffIncludePlayer || companion.skillBuffIncludeCompanion || companion.skillBuffIncludeItself;
     if (companion.Near())
         companion.hasSkill2 |= gives;
     else
@@ -119,8 +121,10 @@ void Pet_ControlEvent::OnCreated() {
     if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = InFront() ? 12 : -8;
     if (isMyCompanion)
         petMinusMovementDistance = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray.Count() > petEquippedIndex
-            ? PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[petEquippedIndex].petItemData->petMinusMovementDistance
-            : 0;
+                                       ? PetPVEEquipmentDataHandler::Instance()
+                                             .petEquipSlotArray[petEquippedIndex]
+                                             .petItemData->petMinusMovementDistance
+                                       : 0;
     returnSide = petDistanceToPlayer;
     ownAttackMin = thisPetInfo->petAtkMin, ownAttackMax = thisPetInfo->petAtkMax, ownDefence = thisPetInfo->petDef;
     own = *this;

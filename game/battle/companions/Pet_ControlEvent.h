@@ -28,13 +28,13 @@ public:
     };
 
     // --- What a template sets
-    std::array<Attack, 3> attacks;             // two blows and the skill
-    bool hasSkill1 = false, hasSkill2 = false;  // it shoots; its skill has a second shot
-    bool disRegardSkill1 = false;              // it shoots, but not with its skill
-    bool isSkillBaseOnDistance = false;        // its skill goes to a place, not to somebody
+    std::array<Attack, 3> attacks;                             // two blows and the skill
+    bool hasSkill1 = false, hasSkill2 = false;                 // it shoots; its skill has a second shot
+    bool disRegardSkill1 = false;                              // it shoots, but not with its skill
+    bool isSkillBaseOnDistance = false;                        // its skill goes to a place, not to somebody
     bool isSkillSuperArmor = false, willIgnoreBounce = false;  // no hit stops its skill; nobody is thrown by it
-    bool isFindingRangeToAttack = false;       // paces up and down beside its player
-    bool useSpineEventSound = false;           // the motions' own events sound
+    bool isFindingRangeToAttack = false;                       // paces up and down beside its player
+    bool useSpineEventSound = false;                           // the motions' own events sound
     float cutsceneDelay = 1.2f;
     Vec3 m_bulletHeight{0, 0, -.1f};
     Ref<SkeletonAnimation> pet, hitEffect;
@@ -56,18 +56,18 @@ public:
     int randomAttack = 0;   // what it strikes with: 1, 2, or 3 for its skill; 0: not chosen
     float tempSkillCooldown = 0, randomCooldownFromStart = 0;
     bool isFreeze = false, isStun = false;
-    double drainDamage = 0;   // of the hit that froze it: the monster drinks it
-    float returnedShare = 0;  // of what it suffers, lent by other companions
-    std::string LayerName;    // the tile it stands on
+    double drainDamage = 0;                        // of the hit that froze it: the monster drinks it
+    float returnedShare = 0;                       // of what it suffers, lent by other companions
+    std::string LayerName;                         // the tile it stands on
     bool isPetWillBuffPlayer = false;              // its skill is on its way to its player
     std::array<bool, 4> isPetWillBuffCompanion{};  // that of the companion in this slot is on its way here
 
     int ViewId() const;
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
-    static const List<Pet_ControlEvent*>& AllHere();  // oldest first
+    static const List<Pet_ControlEvent*>& AllHere();         // oldest first
 
     // --- Its skill helps and weakens (Support.cpp)
-    void CheckBuff();                                // its player
+    void CheckBuff();  // its player
     void CheckBuffForCompanion(Pet_ControlEvent& other);
     virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
     void Lent(int kind, double sum);
@@ -91,7 +91,7 @@ public:
     void InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter, float baseOnDistance,
                            bool isSkill = false);
 
-    bool PlaySFX(const std::string& sound);  // in every game; false if there is none
+    bool PlaySFX(const std::string& sound);                             // in every game; false if there is none
     void PetAnim(std::string_view motion, bool loop, float speed = 1);  // in every game
 
     void OnCreated() override;
@@ -107,7 +107,7 @@ protected:
     bool CheckUpdates();
     bool PlayerFaces() const;  // right
     bool InFront() const { return petPositionIndex == 1 || petPositionIndex == 2; }
-    bool Seen() const;         // by the camera
+    bool Seen() const;  // by the camera
     void Loop(std::string_view motion, float speed = 1);
 
     // --- Moving.cpp
@@ -168,7 +168,16 @@ protected:
     float speed = 0;  // of a step, now
 
 private:
-    enum Lending { AttackShare, AttackPoints, DefenceShare, DefencePoints, Reflects, Faster, FasterBlows, LendingCount };
+    enum Lending {
+        AttackShare,
+        AttackPoints,
+        DefenceShare,
+        DefencePoints,
+        Reflects,
+        Faster,
+        FasterBlows,
+        LendingCount
+    };
     void ShowMarks();
     void ChoosePace();
     void WaitForReturn();

@@ -89,9 +89,9 @@ void Pet_ControlEvent_AI::ChaseEnemy(const Stander& target) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, false);
         return;
     }
-    bool left = target.at.x - nearest >= from - petMinusMovementDistance ||
-                (!PlayerFaces() && InFront() &&
-                 target.at.x - nearest >= from + petMinusMovementDistance - petMovementDistance);
+    bool left =
+        target.at.x - nearest >= from - petMinusMovementDistance ||
+        (!PlayerFaces() && InFront() && target.at.x - nearest >= from + petMinusMovementDistance - petMovementDistance);
     Run();
     float to = target.at.x + (left ? -reach : reach);
     FaceToDestination(to);

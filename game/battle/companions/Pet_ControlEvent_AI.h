@@ -20,8 +20,8 @@ private:
     const Stander* FindForOthers() const;
 };
 
-// Steps that follow each other: each asks whether it may act. If so the next one is tried, then it acts; if not, the one
-// before it is. Whoever makes them keeps them.
+// Steps that follow each other: each asks whether it may act. If so the next one is tried, then it acts; if not, the
+// one before it is. Whoever makes them keeps them.
 class CustomAI {
 public:
     enum class BehaviorState { empty, Idle, Running, Attack, Die, Hit, Pause, Walking, Skill };

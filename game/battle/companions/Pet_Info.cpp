@@ -70,7 +70,8 @@ void Pet_Info::OnFrame() {
 
 Value Pet_Info::SerializationData() {
     auto companion = node->Get<Pet_ControlEvent>();
-    return GameManager::ObjectToByte(PetStat{tempPetHp, companion && companion->isFreeze, GameInformation::PlayerLevel});
+    return GameManager::ObjectToByte(
+        PetStat{tempPetHp, companion && companion->isFreeze, GameInformation::PlayerLevel});
 }
 
 bool Pet_Info::MarshallingData(const Value& data) {

@@ -14,9 +14,9 @@ struct Lasting {  // skills whose shots stay for a while; some go on with the sa
     bool loops, inFront;
 };
 }  // namespace
-constexpr Lasting lasting[] = {{"Hillary", 12, 12, true, false},     {"Mia", 2.634f, 0, true, false},
-                               {"Nerissa", 0, 0, false, true},       {"Arachmite", 5.1f, 0, false, true},
-                               {"Agni", 5.3f, 5.3f, true, false},    {"Alexia", -1, -1, true, false}};
+constexpr Lasting lasting[] = {{"Hillary", 12, 12, true, false},  {"Mia", 2.634f, 0, true, false},
+                               {"Nerissa", 0, 0, false, true},    {"Arachmite", 5.1f, 0, false, true},
+                               {"Agni", 5.3f, 5.3f, true, false}, {"Alexia", -1, -1, true, false}};
 
 void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter,
                                          float baseOnDistance, bool) {

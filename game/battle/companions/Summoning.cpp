@@ -51,8 +51,9 @@ void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetSto
 // Its class, beside its bar.
 void ForestGenerator::ShowType(const std::string& petItemType, Ref<Node> go) {
     static const Dict<std::string, std::string> badges = {
-        {"Archer", "ArcherType"}, {"Assassin", "AssassinType"},   {"Fighter", "FighterType"},  {"Tanker", "TankerType"},
-        {"Mage", "MageType"},     {"SupportBuff", "SupportType"}, {"SupportDeBuff", "SupportType"}};
+        {"Archer", "ArcherType"},        {"Assassin", "AssassinType"}, {"Fighter", "FighterType"},
+        {"Tanker", "TankerType"},        {"Mage", "MageType"},         {"SupportBuff", "SupportType"},
+        {"SupportDeBuff", "SupportType"}};
     auto companion = go ? go->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
     if (!companion || !companion->petType || !badges.Contains(petItemType)) return;
     companion->petType->Get<Image>()->sprite = Sprites::Find(badges[petItemType]);
@@ -72,7 +73,8 @@ void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {
 
 static void Call(EnemyBullet& shot, const std::string& name) {
     auto whose = shot.node->Get<PetDamage>();
-    auto by = whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    auto by =
+        whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
     if (!by || !Here::Owns(*by)) return;  // its owner's game makes it for all
     Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by));
     if (!root) return LogError("The companion " + name + " could not be called.");

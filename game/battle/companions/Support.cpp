@@ -158,10 +158,10 @@ void Pet_ControlEvent::Touched(Shape& area, bool enters) {
 void Pet_ControlEvent::OnTriggerEnter(Shape& other) { Touched(other, true); }
 void Pet_ControlEvent::OnTriggerExit(Shape& other) { Touched(other, false); }
 
-static const bool helpsPlayers = (PlayerControlEvent::onCompanionArea =
-                                      [](PlayerControlEvent& who, Shape& area, bool enters) {
-                                          auto giver = enters && Here::Owns(who) ? Giver(area) : Ref<Pet_ControlEvent>();
-                                          if (giver && std::exchange(giver->isPetWillBuffPlayer, false))
-                                              giver->CheckBuff();
-                                      },
-                                  true);
+static const bool helpsPlayers = (
+    PlayerControlEvent::onCompanionArea =
+        [](PlayerControlEvent& who, Shape& area, bool enters) {
+            auto giver = enters && Here::Owns(who) ? Giver(area) : Ref<Pet_ControlEvent>();
+            if (giver && std::exchange(giver->isPetWillBuffPlayer, false)) giver->CheckBuff();
+        },
+    true);

@@ -85,9 +85,8 @@ const Stander* Pet_ControlEvent::FindEnemyForAssassin() const {  // the weakest 
 const Stander* Pet_ControlEvent::FindEnemyForTanker() const {  // who comes closest to the player
     float x = node->Position().x;
     Vec3 guarded = leader->Position();
-    const Stander* near =
-        Least([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
-              [&](auto& foe) { return Far(foe.at, guarded); });
+    const Stander* near = Least([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
+                                [&](auto& foe) { return Far(foe.at, guarded); });
     return near ? near : FindClosestEnemy(true);
 }
 

@@ -49,9 +49,9 @@ void Hits::OnRival(PlayerControlEvent& rival, Shape& box) {
     if (critical && stage) stage->CriticalAnimation();
     if (SceneName != "BossRaid") return;
     bool comesFromRight = rival.node->Parent()->Position().x < striker->node->Parent()->Position().x;
-    RoomClient::Game().Call(rival.m_photonview, "PlayerTakeDamage", *owner,
-                            {std::max(damage, 1.), comesFromRight != own->player->flipX, "Player:" + FinalUsername, skill,
-                             critical});
+    RoomClient::Game().Call(
+        rival.m_photonview, "PlayerTakeDamage", *owner,
+        {std::max(damage, 1.), comesFromRight != own->player->flipX, "Player:" + FinalUsername, skill, critical});
 }
 
 void PlayerControlEvent::SufferRival(double damage, bool isHitFront, const std::string& attacker, bool fallDown,

@@ -54,7 +54,7 @@ public:
     void ResetHPPotion();
     void ResetMPPotion();
 
-    void ActAgain();  // nothing holds the character: every button may begin anew
+    void ActAgain();                        // nothing holds the character: every button may begin anew
     std::string SkillOf(int button) const;  // "" for an empty one
     bool CanPay(const std::string& skillName) const;
     void ShowSkills();

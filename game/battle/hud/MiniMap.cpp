@@ -14,7 +14,8 @@ FIELDS(Forest_MiniMap, Component)
 
 void MiniMap::OnCreated() { instance = this; }
 void MiniMap::OnFirstFrame() {
-    for (auto small : {ForestType::DAILYDUNGEON, ForestType::EQUIPMENT, ForestType::DESPAIRTOWER, ForestType::OCCUPATION})
+    for (auto small :
+         {ForestType::DAILYDUNGEON, ForestType::EQUIPMENT, ForestType::DESPAIRTOWER, ForestType::OCCUPATION})
         if (forestType == small) node->SetActive(false);  // there one sees them all
 }
 

@@ -26,9 +26,9 @@ struct Potion {
     std::string_view name;
     double points, share;  // of the whole
 };
-constexpr Potion forHealth[] = {{"Small HP Potion", 1000, 0},       {"Medium HP Potion", 1e12, 0},
-                                {"Large HP Potion", 1e21, 0},       {"Legend small HP Potion", 0, .5},
-                                {"Legend big HP Potion", 0, 1},     {"Artisans Potion(HP)", 0, .2},
+constexpr Potion forHealth[] = {{"Small HP Potion", 1000, 0},     {"Medium HP Potion", 1e12, 0},
+                                {"Large HP Potion", 1e21, 0},     {"Legend small HP Potion", 0, .5},
+                                {"Legend big HP Potion", 0, 1},   {"Artisans Potion(HP)", 0, .2},
                                 {"Superlative Potion(HP)", 0, .2}};
 constexpr Potion forMana[] = {{"Small MP Potion", 50, 0},       {"Medium MP Potion", 250, 0},
                               {"Large MP Potion", 500, 0},      {"Legend small MP Potion", 0, .5},
@@ -103,8 +103,8 @@ void ControllerScreen::Drink(int kind) {
     auto stage = Free();
     if (!stage) return;
     PotionSlotData& slot = Held(kind);
-    double points = kind == 0 ? Gives(forHealth, slot.itemData->itemName, MaxHp)
-                              : Gives(forMana, slot.itemData->itemName, MaxMp);
+    double points =
+        kind == 0 ? Gives(forHealth, slot.itemData->itemName, MaxHp) : Gives(forMana, slot.itemData->itemName, MaxMp);
     bool wasEmpty = slot.itemData->itemCount < 1;
     if (!wasEmpty && points > 0)
         kind == 0 ? stage->HpPotionChecker(1, slot, points) : stage->MpPotionChecker(2, slot, float(points));
@@ -122,7 +122,8 @@ void ControllerScreen::Refill(int kind, bool cooling) {
     for (auto& potion : InBag(kind)) {
         if (chosen ? potion->equipmentId != chosen : potion->itemName != last) continue;
         if (!taking.Running())
-            taking = CoroutineHandler::Instance()->RunCoroutine(Take(kind, potion, cooling ? potion->itemMaxCooldown : 0));
+            taking =
+                CoroutineHandler::Instance()->RunCoroutine(Take(kind, potion, cooling ? potion->itemMaxCooldown : 0));
         return;
     }
 }

@@ -130,11 +130,11 @@ Sprite ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(int type, const s
         int type;
         const char *bundle, *name;  // none: the reward's own
     };
-    static constexpr Source sources[] = {{1, "weaponbundle", nullptr},   {3, "peticonbundle", nullptr},
-                                         {4, "itemitembundle", nullptr}, {5, "materialbundle", nullptr},
-                                         {6, "itemitembundle", nullptr}, {7, "iconbundle", "EXP Icon"},
-                                         {8, "event", nullptr},          {9, "iconbundle", "Gold"},
-                                         {10, "iconbundle", "StaminaIcon"}, {11, "materialbundle", nullptr}};
+    static constexpr Source sources[] = {
+        {1, "weaponbundle", nullptr},   {3, "peticonbundle", nullptr},  {4, "itemitembundle", nullptr},
+        {5, "materialbundle", nullptr}, {6, "itemitembundle", nullptr}, {7, "iconbundle", "EXP Icon"},
+        {8, "event", nullptr},          {9, "iconbundle", "Gold"},      {10, "iconbundle", "StaminaIcon"},
+        {11, "materialbundle", nullptr}};
     if (type == 2) return Sprites::Find(CharacterPlayer ? "femalearmoritembundle" : "malearmoritembundle", name);
     for (auto& source : sources)
         if (source.type == type) return Sprites::Find(source.bundle, source.name ? source.name : name);

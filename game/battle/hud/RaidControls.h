@@ -1,5 +1,5 @@
-// The battle buttons of raid and tower: blows and skills as everywhere, beside them the buffs and who has dealt how much.
-// What the event server tells of a raid is heard here, too.
+// The battle buttons of raid and tower: blows and skills as everywhere, beside them the buffs and who has dealt how
+// much. What the event server tells of a raid is heard here, too.
 #pragma once
 #include "engine/draw/Sprite.h"
 #include "game/battle/hud/ControllerScreen.h"

@@ -303,7 +303,8 @@ void ControllerScreen::ShowPause(int button) {
 
 Task ControllerScreen::Flash(Ref<Node> light) {
     light->SetActive(true);
-    if (auto figure = light->Get<SkeletonAnimation>()) figure->SetAnimationName(""), figure->SetAnimationName("animation");
+    if (auto figure = light->Get<SkeletonAnimation>())
+        figure->SetAnimationName(""), figure->SetAnimationName("animation");
     co_await Seconds(.4);
     light->SetActive(false);
 }

@@ -21,8 +21,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/areas/Save.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -78,8 +78,8 @@ void ForestGenerator::UpdatePotionSlot() {
     auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
     if (!buttons) return;
     auto& worn = EquipmentDataHandlerVer2::Instance();
-    for (auto& [slot, cover] : {std::pair(&worn.potionSlotOne, buttons->potionCooldown1),
-                                {&worn.potionSlotTwo, buttons->potionCooldown2}}) {
+    for (auto& [slot, cover] :
+         {std::pair(&worn.potionSlotOne, buttons->potionCooldown1), {&worn.potionSlotTwo, buttons->potionCooldown2}}) {
         Item& potion = *slot->itemData;
         if (potion.itemCooldown <= 0) continue;
         potion.itemCooldown = std::max(potion.itemCooldown - haste * Time::delta, 0.f);
@@ -175,8 +175,9 @@ void ForestGenerator::InputExitForest() {
     DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
 }
 
-static const bool goesOn = (DynamicYesNoConfirmationScreen::goOn =
-                                [] {
-                                    if (auto stage = GeneratorParent::forestGenerator) stage->Hold(false);
-                                },
-                            true);
+static const bool goesOn = (
+    DynamicYesNoConfirmationScreen::goOn =
+        [] {
+            if (auto stage = GeneratorParent::forestGenerator) stage->Hold(false);
+        },
+    true);

@@ -9,14 +9,13 @@ using Raid = ControllerScreen_BossRaid;
 using Tower = ControllerScreen_BattleTower;
 
 TEST(RaidControls, ShortensLargeNumbers) {
-    const std::tuple<double, const char*, const char*> cases[] = {
-        {999999, "999999", "999999"},
-        {1e6, "1000K", "1000K"},
-        {1234567, "1234K", "1234K"},
-        {1e15, "1000T", "1000<color=YELLOW>T</color>"},
-        {2.5e18, "2500AA", "2500<color=YELLOW>A</color>"},
-        {1e30, "1000AE", "1000000<color=YELLOW>D</color>"},
-        {1e95, "100000000BC", nullptr}};
+    const std::tuple<double, const char*, const char*> cases[] = {{999999, "999999", "999999"},
+                                                                  {1e6, "1000K", "1000K"},
+                                                                  {1234567, "1234K", "1234K"},
+                                                                  {1e15, "1000T", "1000<color=YELLOW>T</color>"},
+                                                                  {2.5e18, "2500AA", "2500<color=YELLOW>A</color>"},
+                                                                  {1e30, "1000AE", "1000000<color=YELLOW>D</color>"},
+                                                                  {1e95, "100000000BC", nullptr}};
     for (auto& [value, raid, tower] : cases) {
         EXPECT_EQ(Raid::DetailWindowDamageViewType(value), raid);
         if (tower) EXPECT_EQ(Tower::DetailWindowDamageViewType(value), tower);

@@ -69,7 +69,8 @@ void PlayerController::Fight() {
     }
     const Terrain& terrain = Terrain::Now();
     Vec3 at = parent->Position(), target = closestEnemyToPlayer->Position();
-    bool large = closestEnemyToPlayer->name.find("Salvathor") != std::string::npos && !rivals.Contains(closestEnemyToPlayer);
+    bool large =
+        closestEnemyToPlayer->name.find("Salvathor") != std::string::npos && !rivals.Contains(closestEnemyToPlayer);
     float reach = large ? 6.3f : 3.3f, above = terrain.twoAxes ? at.y - target.y : 0;
     int climb = above > terrain.band ? -1 : above < -terrain.band ? 1 : 0;
     if (std::abs(at.x - target.x) <= reach) {

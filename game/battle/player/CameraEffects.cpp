@@ -41,8 +41,8 @@ void CameraEffect::RunZoom() {
     elapsed += Time::delta * (isZoomSkill ? zoomSpeedIn : zoomSpeedOut);
     float from = isZoomSkill ? zoomFrom : zoomTo, to = isZoomSkill ? zoomTo : zoomFrom;
     camera->size = elapsed >= 1 ? to : from + (to - from) * elapsed;
-    bool stays = isZoomSkill &&
-                 PlayerControlEvent::playerBehaviourEvent != PlayerControlEvent::PlayerBehaviourEvent::Clear;
+    bool stays =
+        isZoomSkill && PlayerControlEvent::playerBehaviourEvent != PlayerControlEvent::PlayerBehaviourEvent::Clear;
     if (elapsed < 1 || stays) return;
     (isZoomSkill ? isZoomSkill : isStopCamZoom) = false;
     elapsed = 0;

@@ -29,7 +29,9 @@ public:
     float m_pPlayerDistanceToCalibrate = 5, m_fLerpTime = 2, m_fCameraPosY = -1;
     Vec3 m_v3MainCameraPos{0, 3.5f, 0};
 
-    void Link(Ref<Node> cameraParent, Ref<SkeletonAnimation> player) { m_pCameraParent = cameraParent, m_pPlayer = player; }
+    void Link(Ref<Node> cameraParent, Ref<SkeletonAnimation> player) {
+        m_pCameraParent = cameraParent, m_pPlayer = player;
+    }
     void Init();
     void Run();
 };

@@ -80,8 +80,7 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     if (CurHp < 1) {
         if (Scenes::Active() == "BossRaid") TellKiller(Enemy);
         Fall(isHitFront, ground);
-    }
-    else if (!stands && !busy)
+    } else if (!stands && !busy)
         Flinch(isHitFront, ground);
 }
 

@@ -1,6 +1,6 @@
 // What greets the player in the village: a reward for a new level, a hint, an offer, what is on.
-#include "engine/ui/Canvas.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Canvas.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/state/Alarms.h"

@@ -16,11 +16,11 @@ void PhotonControl::LendPlayer(PetBuff kind, int position, double change, float 
 void PhotonControl::Lent(int kind, double sum) {
     using namespace GameInformation;
     float* const totals[] = {
-        &PetAdditionalHpRegenToPlayer,     &PetAdditionalMpRegenToPlayer,          &PetAdditionalAttackDamageToPlayer,
-        &PetAdditionalAttackSpeedToPlayer, &PetAdditionalCritDamageToPlayer,       &PetAdditionalCritRateToPlayer,
+        &PetAdditionalHpRegenToPlayer,          &PetAdditionalMpRegenToPlayer,     &PetAdditionalAttackDamageToPlayer,
+        &PetAdditionalAttackSpeedToPlayer,      &PetAdditionalCritDamageToPlayer,  &PetAdditionalCritRateToPlayer,
         &PetAdditionalSkillBonusDamageToPlayer, &PetAdditionalHitRateToPlayer,     &PetAdditionalDefToPlayer,
-        &PetAdditionalDodgeRateToPlayer,   &PetAdditionalArmorPointsToPlayer,      &PetAdditionalReturnDamageToPlayer,
-        &PetAdditionalPoisonToPlayer,      &PetAdditionalStunToPlayer,             &PetAdditionalFreezeToPlayer};
+        &PetAdditionalDodgeRateToPlayer,        &PetAdditionalArmorPointsToPlayer, &PetAdditionalReturnDamageToPlayer,
+        &PetAdditionalPoisonToPlayer,           &PetAdditionalStunToPlayer,        &PetAdditionalFreezeToPlayer};
     *totals[kind] = float(sum);
 }
 

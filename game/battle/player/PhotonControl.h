@@ -49,7 +49,7 @@ public:
     float groundAttactResetTimer = 0, origPosX = 0;
 
     Ref<Node> closestEnemyToPlayer;
-    List<Ref<Node>> rivals;                      // other players who may be struck
+    List<Ref<Node>> rivals;                     // other players who may be struck
     List<Ref<EnemyControlEvent>> heldForSkill;  // stand still until the skill lets them go
     bool isReadyAttackAutoPlay = false, randomToAttackAgainAutoPlay = true, idleAutoPlay = false;
     float randomValueAttackAutoPlay = 0, randomAttackTimerAutoPlay = 0;

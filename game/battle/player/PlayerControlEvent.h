@@ -10,8 +10,8 @@ namespace engine {
 class NetworkView;
 }
 
-// Lives as long as something holds the own character: a blow, a skill, a flinch. With the last of them it is free again,
-// whatever has ended them.
+// Lives as long as something holds the own character: a blow, a skill, a flinch. With the last of them it is free
+// again, whatever has ended them.
 class PlayerAction {
 public:
     PlayerAction() { count++; }
@@ -32,7 +32,7 @@ public:
     bool FallDownCount = false;  // the next hit on the ground throws it down
     bool isFreeze = false, isStun = false;
     float stunDuration = 0;
-    double drainDamage = 0;                    // of the hit that froze it: the monster drinks it
+    double drainDamage = 0;                      // of the hit that froze it: the monster drinks it
     bool overDamage = false, showDamage = true;  // for a boss's skill that deals its damage itself
 
     Ref<SkeletonAnimation> Revive, HitEffect;

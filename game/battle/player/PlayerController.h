@@ -38,8 +38,8 @@ public:
     void FindAllEnemySeenInCameraWhenAttack() override;
     void FindAllEnemySeenInCameraForSkill() override;
     bool FindClosestEnemyHitSlashEffect();
-    void StrikeOut();                 // a blow begins
-    void ReleaseAfterSkill();         // who stood still for it
+    void StrikeOut();          // a blow begins
+    void ReleaseAfterSkill();  // who stood still for it
 
     // --- By itself (AutoPlay.cpp)
     Ref<Node> AutoPlayClosestEnemy(bool includePlayer);

@@ -18,7 +18,7 @@ public:
     static void SettingCameraMinMaxValue();
     static inline std::function<void(bool show)> onPortalArrow;
     static inline std::function<void(PlayerControllerLobby&)> mineMove;  // in the mine, instead of walking alone
-    static inline bool g_bStopProceeding = false;  // nothing is gathered just now
+    static inline bool g_bStopProceeding = false;                        // nothing is gathered just now
     static inline std::function<void(PlayerControllerLobby&, Vec3 at, float speed)> onMined;  // a stroke has met
     TaskHandle mining;
     Task MiningAnim(bool Jungle);

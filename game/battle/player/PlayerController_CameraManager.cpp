@@ -86,10 +86,7 @@ public:
         auto [left, right] = rooms[std::clamp(GameInformation::templeStageIndex, 0, 2)];
         Vec3 at = who.parent->Position();
         float y = std::clamp(at.y, -1.7f, -1.5f);
-        float x = at.x < left + ahead    ? left
-                  : at.x > right - ahead ? right
-                  : y != at.y            ? at.x
-                                         : at.x + Lead(who);
+        float x = at.x < left + ahead ? left : at.x > right - ahead ? right : y != at.y ? at.x : at.x + Lead(who);
         Pull(x, y);
     }
 };

@@ -30,9 +30,9 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
     constexpr float beforeTheSmith = 25;  // the guide leads there next
-    at.x = SceneName == "Mine"                                            ? Random(-10.f, 63.f)
+    at.x = SceneName == "Mine"                                        ? Random(-10.f, 63.f)
            : IsForestTutorialDones && !IsUpgradeEquipmentTutorialDone ? beforeTheSmith
-                                                                          : Random(1.47f, 22.f);
+                                                                      : Random(1.47f, 22.f);
     DressCharacter();                     // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = client.Instantiate(pattern, at);
@@ -76,7 +76,8 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
 
 Task PlayerSpawner_Photon::SpawnInStage() {
     while (Here::Waiting()) co_await NextFrame();
-    std::string field = Scenes::Active() == "BossRaid" || Scenes::Active() == "BattleTower" ? Scenes::Active() : "Forest";
+    std::string field =
+        Scenes::Active() == "BossRaid" || Scenes::Active() == "BattleTower" ? Scenes::Active() : "Forest";
     Ref<Node> character = Here::Make((CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + field);
     if (!character) co_return LogError("The character could not be made.");
     FollowLayerManager::SetPlayerLayer(character, 0);

@@ -1,4 +1,5 @@
-// Puts the own character into a scene, seen by all in the room, with whoever comes along; greets the player in the village.
+// Puts the own character into a scene, seen by all in the room, with whoever comes along; greets the player in the
+// village.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"

@@ -23,9 +23,7 @@ constexpr const char *dying = "[Battle] Dying", *rising = "[Battle] Revive", *ge
 
 constexpr float frozenFor = 4;
 
-static void Cry(const char* what) {
-    MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + what);
-}
+static void Cry(const char* what) { MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + what); }
 
 // --- Flinching
 
@@ -37,8 +35,9 @@ void PlayerControlEvent::Flinch(bool isHitFront, bool isGrounded) {
     }
     StopAllTasks();
     bool falls = std::exchange(FallDownCount, false);
-    Stagger(falls ? isHitFront ? "[Battle] Hit 3" : gettingUp
-                  : isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP");
+    Stagger(falls        ? isHitFront ? "[Battle] Hit 3" : gettingUp
+            : isHitFront ? "[Battle] Hit 1 BACKUP"
+                         : "[Battle] Hit 2 BACKUP");
     OnBattlingPlayer();
 }
 

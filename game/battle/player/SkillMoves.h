@@ -4,9 +4,9 @@
 
 struct SkillMove {
     std::string_view name;
-    float free;       // seconds until a blow or another skill may cut in, and the effect stays behind
-    float rest;       // and then, on the ground: until the character stands again
-    float thaw;       // seconds until the monsters that stood still for it go on
+    float free;  // seconds until a blow or another skill may cut in, and the effect stays behind
+    float rest;  // and then, on the ground: until the character stands again
+    float thaw;  // seconds until the monsters that stood still for it go on
     bool cutIn = false;
     float carryFrom = 0, carryTo = 0, carrySpeed = 0;  // it bears the character forward meanwhile; units a second
     float whirlFrom = 0, whirlTo = 0;                  // draws it after the nearest monster

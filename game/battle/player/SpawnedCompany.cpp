@@ -49,8 +49,8 @@ void PlayerSpawner_Photon::OnDisconnected() {
         auto companion = root ? root->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
         if (!companion || !companion->thisPetInfo) continue;
         Vec3 at = root->LocalPosition();
-        stage->Dic_PetStoreData[companion->ViewId()] = {companion->thisPetInfo->id_, at.x, at.y, at.z,
-                                                        companion->LayerName, companion->thisPetInfo->tempPetHp};
+        stage->Dic_PetStoreData[companion->ViewId()] = {
+            companion->thisPetInfo->id_, at.x, at.y, at.z, companion->LayerName, companion->thisPetInfo->tempPetHp};
     }
     stage->PartyMyPetList.clear(), stage->petForestEquipped.clear(), stage->ForestPetList.clear();
     EnemyStoreData::SaveAll();

@@ -36,9 +36,9 @@ void PlayerController::WalkByStick() {
     if (!stick) return;
     using enum UGUIjoystick::EDirection;
     auto way = stick->eDirection();
-    int x = way == Right || way == RightUp || way == RightDown  ? 1
-            : way == Left || way == LeftUp || way == LeftDown   ? -1
-                                                                : 0;
+    int x = way == Right || way == RightUp || way == RightDown ? 1
+            : way == Left || way == LeftUp || way == LeftDown  ? -1
+                                                               : 0;
     int y = way == Up || way == RightUp || way == LeftUp         ? 1
             : way == Down || way == RightDown || way == LeftDown ? -1
                                                                  : 0;

@@ -161,7 +161,8 @@ struct Interruptions : testing::Test {
     // Runs, strikes, casts and jumps; what it cannot do, or "".
     static std::string ActsAgain() {
         if (isAutoPlay()) Switch(false);
-        Loop::RunUntil([] { return !PlayerAction::Any() && Player().Grounded() && !Body().isStun && !Body().isFreeze; }, 8);
+        Loop::RunUntil([] { return !PlayerAction::Any() && Player().Grounded() && !Body().isStun && !Body().isFreeze; },
+                       8);
         Loop::Run(2);
         for (const char* way : {"Right", "Left"}) {
             float x = Player().parent->Position().x;

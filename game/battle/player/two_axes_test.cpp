@@ -30,7 +30,8 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
     PlayerMovementSpeedTimescale = 1, IsForestTutorialDones = true, monsterNeedTokill = 5;
     Scenes::Load("Forest");
-    ASSERT_TRUE(Loop::RunUntil([] { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->entranceComplete; }, 20));
+    ASSERT_TRUE(Loop::RunUntil(
+        [] { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->entranceComplete; }, 20));
     auto player = PlayerController::playerController();
     Loop::Run(10);
     Vec3 from = player->parent->Position();

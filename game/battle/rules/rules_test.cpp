@@ -138,8 +138,10 @@ TEST_F(BattleRules, MotionsTakeTheirTime) {
         std::shared_ptr<SkeletonData> figure;
         const char* motion;
         float seconds;
-    } cases[] = {{hero, "[Attack] Basic Combo 2", 1.4f}, {hero, "[Battle] Hit 3 Recover", 1.2f},
-                 {hero, "[Skill] Charge Air", .9f},      {monster, "Hit3", 2.9f}};
+    } cases[] = {{hero, "[Attack] Basic Combo 2", 1.4f},
+                 {hero, "[Battle] Hit 3 Recover", 1.2f},
+                 {hero, "[Skill] Charge Air", .9f},
+                 {monster, "Hit3", 2.9f}};
     for (auto& c : cases) {
         const Animation* motion = c.figure->FindAnimation(c.motion);
         ASSERT_TRUE(motion) << c.motion;

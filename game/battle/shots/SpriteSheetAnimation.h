@@ -8,10 +8,10 @@ class EnemyBullet;
 
 class SpriteSheetAnimation : public Component {
 public:
-    std::string SpriteName;        // of its sheet: the monster's name and the attack's
-    bool usingSpine = false;       // a figure instead
+    std::string SpriteName;           // of its sheet: the monster's name and the attack's
+    bool usingSpine = false;          // a figure instead
     bool useSpineEventSound = false;  // the figure's own events sound
-    std::string skeletonAnimName;  // which one
+    std::string skeletonAnimName;     // which one
     bool AnimationLoop = false;
     bool CustomEndOfFrame = false;  // it lasts as long as its pictures, whomever it touches
     bool CheckCol = false;          // it explodes already

@@ -170,15 +170,16 @@ struct renewSkill : Skill_Instance {
 
     Task ResetSkills(List<Value> obj) override {
         constexpr int nothingLearnt = -605;
-        Answer answer = co_await Ask({.script = "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSkills",
-                                      .root = "resetSkills",
-                                      .form = {{"current_skill_points", ToText(Convert<int>(obj[0]))},
-                                               {"str_perc", ToText(int(Convert<float>(obj[1])))},
-                                               {"curstr", ToText(int(GameInformation::Strength))},
-                                               {"playerLevel", ToText(GameInformation::PlayerLevel)}},
-                                      .words = {{nothingLearnt, "There are currently no skills acquired."},
-                                                {Request::anyOther, "Skill initialization failed."}},
-                                      .take = Forgotten});
+        Answer answer =
+            co_await Ask({.script = "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSkills",
+                          .root = "resetSkills",
+                          .form = {{"current_skill_points", ToText(Convert<int>(obj[0]))},
+                                   {"str_perc", ToText(int(Convert<float>(obj[1])))},
+                                   {"curstr", ToText(int(GameInformation::Strength))},
+                                   {"playerLevel", ToText(GameInformation::PlayerLevel)}},
+                          .words = {{nothingLearnt, "There are currently no skills acquired."},
+                                    {Request::anyOther, "Skill initialization failed."}},
+                          .take = Forgotten});
         if (!answer) co_return;
         co_await ProductionSkillData();
         co_await Load_Init_Player_Skills_Info({});

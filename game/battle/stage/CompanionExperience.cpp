@@ -102,7 +102,8 @@ Task CompanionExperience::UPDATE_EXP_COMPANION(std::array<bool, 4> isSlotEquip) 
         form.push_back({"slot" + number, std::to_string(there ? Team()[i].slotIndex + 1 : -1)});
         form.push_back({"expslot" + number, std::to_string(there ? int(Team()[i].petItemData->pveCurrentEXP) : 0)});
     }
-    co_await OlderRequest::Post(std::string(folder) + "Update_CompanionExp", std::move(form), [](const std::string& answer) {
-        Failed(answer, {{"errno", "Invalid Code"}, {"3", "Database Query Problem"}});
-    });
+    co_await OlderRequest::Post(std::string(folder) + "Update_CompanionExp", std::move(form),
+                                [](const std::string& answer) {
+                                    Failed(answer, {{"errno", "Invalid Code"}, {"3", "Database Query Problem"}});
+                                });
 }

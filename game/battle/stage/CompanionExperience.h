@@ -8,10 +8,10 @@ struct CompanionExperience {
     std::array<int, 4> totalPetLevelUp{};  // levels won, by place in the team
     std::string CompanionInventoryIDs, CompanionInventoryCurExps, CompanionDataExps;
 
-    Task hasCompanionEquip();      // who is in the team, and how far
-    Task doesCompanionLevelup();   // and what those can do now who have won a level
+    Task hasCompanionEquip();     // who is in the team, and how far
+    Task doesCompanionLevelup();  // and what those can do now who have won a level
     static Task Report(std::string CompanionData);
-    Task isCompanionLevelUP();     // one by one
+    Task isCompanionLevelUP();  // one by one
     static Task LEVELUP_COMPANION_EQUIPPED(int place, int levels);
     static Task UPDATE_EXP_COMPANION(std::array<bool, 4> isSlotEquip);
 };

@@ -17,11 +17,11 @@ public:
     explicit ForestGenerator_Base(ForestGenerator& driver) : driver(driver) {}
     virtual ~ForestGenerator_Base() = default;
 
-    virtual void Init() {}                  // once, in the first frame
-    virtual void Run();                     // every frame
-    virtual void UpdateEndTime();           // the clock; after the clear: what follows
-    virtual void GameOver();                // the player has fallen for good
-    virtual void SlowMotionWhenDying() {}   // the last monster falls
+    virtual void Init() {}                 // once, in the first frame
+    virtual void Run();                    // every frame
+    virtual void UpdateEndTime();          // the clock; after the clear: what follows
+    virtual void GameOver();               // the player has fallen for good
+    virtual void SlowMotionWhenDying() {}  // the last monster falls
     virtual void AddEventPoint(int nPoint) {}
     virtual void SpawnWave();
     virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
@@ -105,7 +105,7 @@ public:
     void MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp);
     void InitSkillSlot();
     void UpdatePetUseSkill();
-    void InputExitForest();  // the back key
+    void InputExitForest();       // the back key
     void ShowBattleHud(bool on);  // buttons and stick
     void Hold(bool on);           // pauses; in a party the others play on
 

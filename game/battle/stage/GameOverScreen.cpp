@@ -54,7 +54,8 @@ Task GameOverScreen::Rise() {
 // Back into the queue for the next raid.
 static Task QueueReady() {
     std::string own = Format("{0}:{1}:{2}:{3}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer);
-    return OlderRequest::Post("BossRaid/BossRaidReadyToMatch", {{"uniqueValue", own}, {"addOrDelete", "1"}}, [](auto&) {});
+    return OlderRequest::Post("BossRaid/BossRaidReadyToMatch", {{"uniqueValue", own}, {"addOrDelete", "1"}},
+                              [](auto&) {});
 }
 
 void GameOverScreen::OnBackToVillageClick() {

@@ -13,7 +13,7 @@ public:
 
     // --- How it goes
     std::string stageName;
-    int MapNumber = 0;  // its music's
+    int MapNumber = 0;                                                      // its music's
     bool entranceComplete = false, isPause = false, isIncreaseExp = false;  // entered; paused; cleared
     bool isLoadingOn = false, timeOut = false;
     float clearTime = 0;  // advances twice a frame: targets are measured on it
@@ -27,13 +27,13 @@ public:
     int AttackCombo = 0, maxCombo = 0, combo20Counter = 0;
     float AttackComboTimer = 0;
     int CritX5Count = 0, isCritX5Counter = 0, MissX5Count = 0, isMissX5Counter = 0;  // in a row; rows of five
-    bool isDoSkillorNot = false;  // a skill of the player goes on
+    bool isDoSkillorNot = false;                                                     // a skill of the player goes on
     std::string currentSkill;
     int monsDiedUsedSkill = 0, passMonsDiedwithSkills = 0, countMonsterDiedUnder10HPplayer = 0;
-    int skillKills = 0;  // monsters that fell by the player's skills
+    int skillKills = 0;                 // monsters that fell by the player's skills
     std::array<int, 4> petSkillKill{};  // by the area skill of the companion in each slot, during this one
     int passPetSkillKill = 0;           // 1 once one of them has killed five
-    bool isNewSkill = false;  // a level has opened one
+    bool isNewSkill = false;            // a level has opened one
 
     // --- The player's bars, potions and companions
     float hpAddTimer = 1, mpAddTimer = 1, hpBuffAddTimer = 1, mpBuffAddTimer = 1;

@@ -79,18 +79,12 @@ struct Tune {
     const char* music;
     int number;  // 0: as it was
 };
-static constexpr Tune tunes[] = {{"Forbidden Forest", "BGM2ForestMap", 1},
-                                 {"Mountain Path", "BGM2MountainMap", 2},
-                                 {"Fiery Pit", "BGM1FieryPit", 3},
-                                 {"Ruins", "BGM2ForestMap", 4},
-                                 {"Crystal Cave", "BGM2MountainMap", 5},
-                                 {"Enchanted Forest", "BGM2ForestMap", 6},
-                                 {"Totem Island", "BGM2MountainMap", 7},
-                                 {"Chaos Gate", "ChaosGateBGM", 0},
-                                 {"Daily Dungeon", "ChaosGateBGM", 0},
-                                 {"BossRaid", "Boss_Dark_BGM", 0},
-                                 {"Temple", "BGM2ForestMap", 0},
-                                 {"Equipment Dungeon", "Boss_Dark_BGM", 0},
+static constexpr Tune tunes[] = {{"Forbidden Forest", "BGM2ForestMap", 1}, {"Mountain Path", "BGM2MountainMap", 2},
+                                 {"Fiery Pit", "BGM1FieryPit", 3},         {"Ruins", "BGM2ForestMap", 4},
+                                 {"Crystal Cave", "BGM2MountainMap", 5},   {"Enchanted Forest", "BGM2ForestMap", 6},
+                                 {"Totem Island", "BGM2MountainMap", 7},   {"Chaos Gate", "ChaosGateBGM", 0},
+                                 {"Daily Dungeon", "ChaosGateBGM", 0},     {"BossRaid", "Boss_Dark_BGM", 0},
+                                 {"Temple", "BGM2ForestMap", 0},           {"Equipment Dungeon", "Boss_Dark_BGM", 0},
                                  {"Despair Top", "Despair Top BGM", 0}};
 
 void ForestGenerator::PlaySound() {

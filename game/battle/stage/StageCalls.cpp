@@ -71,21 +71,21 @@ Task renewForest::DropPreviewMap(int MapNumber, std::function<void()> action) {
 }
 
 Task renewForest::DropPreview(int stage) {
-    co_await WWWUtility::Post(
-        "Generate_Items/DropSystem/renew_DropPreview", {{"uuid", userUniqueID}, {"stage", std::to_string(stage + 1)}},
-        [](const std::string& answer) {
-            JSONNode rows = WWWUtility::Open(answer, "dropPreview")["previewData"];
-            auto& loot = InitializeData::Instance();
-            PlayerRequiredStamina = rows[0]["Required_Sta"].AsInt();
-            PlayerRequiredStardust = rows[0]["Required_Stardust"].AsInt();
-            loot.mapLootDescription = rows[0]["MapDesc"].AsText();
-            for (int i = 0; i < rows.Count(); i++) {
-                loot.itemLootName.Add(rows[i]["Equipment_Name"].AsText());
-                loot.starValue.Add(rows[i]["StarGrade_ID"].AsText());
-                loot.itemRewardCount.Add(rows[i]["Inventory_Type_ID"].AsText());
-                loot.itemReqLevel.Add(rows[i]["Required_Level"].AsText());
-            }
-        });
+    co_await WWWUtility::Post("Generate_Items/DropSystem/renew_DropPreview",
+                              {{"uuid", userUniqueID}, {"stage", std::to_string(stage + 1)}},
+                              [](const std::string& answer) {
+                                  JSONNode rows = WWWUtility::Open(answer, "dropPreview")["previewData"];
+                                  auto& loot = InitializeData::Instance();
+                                  PlayerRequiredStamina = rows[0]["Required_Sta"].AsInt();
+                                  PlayerRequiredStardust = rows[0]["Required_Stardust"].AsInt();
+                                  loot.mapLootDescription = rows[0]["MapDesc"].AsText();
+                                  for (int i = 0; i < rows.Count(); i++) {
+                                      loot.itemLootName.Add(rows[i]["Equipment_Name"].AsText());
+                                      loot.starValue.Add(rows[i]["StarGrade_ID"].AsText());
+                                      loot.itemRewardCount.Add(rows[i]["Inventory_Type_ID"].AsText());
+                                      loot.itemReqLevel.Add(rows[i]["Required_Level"].AsText());
+                                  }
+                              });
 }
 
 Task renewForest::SetRequiredStamina() {

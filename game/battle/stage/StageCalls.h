@@ -10,7 +10,8 @@ struct ClearedStage {
 
 struct renewForest {
     // --- Before it
-    using StaminaOfParty = std::function<void(bool someoneLacks, const std::map<int, int>& by, const std::map<int, std::string>& names)>;
+    using StaminaOfParty =
+        std::function<void(bool someoneLacks, const std::map<int, int>& by, const std::map<int, std::string>& names)>;
     static Task PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action);
     static Task DropPreviewMap(int MapNumber, std::function<void()> action = {});
     static Task DropPreview(int stage);

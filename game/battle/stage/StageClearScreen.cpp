@@ -261,8 +261,7 @@ Task StageClearScreen::MissionBackground() {
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);
     if (!TutorialDone()) co_return co_await TutorialDropItem();
-    co_await CoroutineHandler::Instance()->RunCoroutine(
-        renewForest::DropZone({stageCount, ClearTime[stageCount]}));
+    co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone({stageCount, ClearTime[stageCount]}));
 }
 
 Task StageClearScreen::CheckLeveUP(int pastLevel) {

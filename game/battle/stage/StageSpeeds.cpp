@@ -18,7 +18,8 @@ Task StageSpeeds::Load_Info_and_Stats() {
                                {"idnum", std::to_string(UserIDRandNumber)},
                                {"chargen", std::to_string(CharacterPlayer)}},
                               [](const std::string& answer) {
-                                  JSONNode row = WWWUtility::Open(answer, "Character_InfoAndStats")["Character_Info_Data"][0];
+                                  JSONNode row =
+                                      WWWUtility::Open(answer, "Character_InfoAndStats")["Character_Info_Data"][0];
                                   PlayerMovementSpeed = row["Movement_Speed"].AsFloat();
                                   PlayerMovementSpeedTimescale = row["Movement_Speed_Scale"].AsFloat();
                                   PlayerAttackSpeed = row["Attack_Speed_Scale"].AsFloat();
@@ -26,15 +27,15 @@ Task StageSpeeds::Load_Info_and_Stats() {
 }
 
 Task StageSpeeds::LoadSpawnMonsterDetails() {
-    co_await OlderRequest::Post(
-        "MonsterSpawn/SpawnMonsterPerStage/midSpawn_Monster", {{"stage", std::to_string(StageAvailable + 1)}},
-        [](const std::string& answer) {
-            auto fields = Split(answer, '@');
-            for (auto [list, field] : {std::pair(&Monster_MovementSpeed, 8),
-                                       {&Monster_MovementSpeedTimescale, 11},
-                                       {&Monster_AttackSpeedTimescale, 12}}) {
-                list->clear();
-                for (auto& number : Split(fields[field], ',')) list->Add(float(ParseDouble(number)));
-            }
-        });
+    co_await OlderRequest::Post("MonsterSpawn/SpawnMonsterPerStage/midSpawn_Monster",
+                                {{"stage", std::to_string(StageAvailable + 1)}}, [](const std::string& answer) {
+                                    auto fields = Split(answer, '@');
+                                    for (auto [list, field] : {std::pair(&Monster_MovementSpeed, 8),
+                                                               {&Monster_MovementSpeedTimescale, 11},
+                                                               {&Monster_AttackSpeedTimescale, 12}}) {
+                                        list->clear();
+                                        for (auto& number : Split(fields[field], ','))
+                                            list->Add(float(ParseDouble(number)));
+                                    }
+                                });
 }

@@ -5,8 +5,8 @@
 class StartAnimationScreen : public ActiveScreen {
 public:
     Ref<Text> start;
-    static inline bool bIsBossSpawn = false;                         // the raid's boss comes
-    static inline std::function<void()> raidBegins, arenaBegins;     // what their drivers do then
+    static inline bool bIsBossSpawn = false;                      // the raid's boss comes
+    static inline std::function<void()> raidBegins, arenaBegins;  // what their drivers do then
     void Show() override;
 
 private:

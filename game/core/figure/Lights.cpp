@@ -47,8 +47,8 @@ void FigureLight::ShowAll() {
 
 void WeaponGlow::Wear(Ref<SkeletonAnimation> figure, std::string_view weapon) {
     static constexpr std::pair<std::string_view, std::uint32_t> glows[] = {
-        {"Moonlit", 0x8FC7FF}, {"Thunder", 0xF7E26B}, {"Winter", 0xBFEFFF}, {"Dragon", 0xFF7A4A},
-        {"Starfall", 0xC79BFF}, {"Ancient", 0xFFD36B}, {"Golem", 0x9BE38A}, {"Demon", 0xFF5A8A}};
+        {"Moonlit", 0x8FC7FF},  {"Thunder", 0xF7E26B}, {"Winter", 0xBFEFFF}, {"Dragon", 0xFF7A4A},
+        {"Starfall", 0xC79BFF}, {"Ancient", 0xFFD36B}, {"Golem", 0x9BE38A},  {"Demon", 0xFF5A8A}};
     SkeletonState* state = figure ? figure->State() : nullptr;
     int slot = state ? state->data->FindSlot("swordfx001") : -1;
     if (slot < 0) return;

@@ -12,7 +12,7 @@ struct ArenaScoreInfo {  // a reward of the season
 
 struct ArenaStaticData {
     static constexpr const char *Arena_Clear_Screen = "ArenaClearScreen", *Arena_Field_Scense = "ArenaField";
-    static inline bool ToArenaLobby = false, ToArenaField = false;    // where the next loading scene leads
+    static inline bool ToArenaLobby = false, ToArenaField = false;        // where the next loading scene leads
     static inline bool is1VS1 = false, is1cVS1c = false, is3VS3 = false;  // alone, by companions, three against three
 
     // --- The player's record, for each of the three

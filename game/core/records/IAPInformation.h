@@ -28,6 +28,6 @@ struct CostumeItem {  // one costume, or several that are sold together
 }  // namespace SHOP
 
 struct IAPInformation {
-    static inline Dict<int, std::string> popUpShopItem;        // product ids: 39 diamonds, 40 stamina, 41 gold
+    static inline Dict<int, std::string> popUpShopItem;      // product ids: 39 diamonds, 40 stamina, 41 gold
     static inline List<SHOP::CostumeItem> RenewCostumeList;  // as the last list from the server has them
 };

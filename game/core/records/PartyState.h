@@ -23,7 +23,8 @@ struct PartyLink {
     static inline std::function<std::vector<Member>()> members;  // the leader first
     static inline std::function<void(int)> EmitChangeMaxStage;   // tells the others
     // All have paid: the others follow into this room, and this game enters the stage.
-    static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)> EmitStartStage;
+    static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)>
+        EmitStartStage;
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
     static inline std::function<bool()> DestroyParty;  // leaves one that has used up its tries; whether it did
@@ -31,9 +32,9 @@ struct PartyLink {
     static inline std::function<void(int item)> EmitCooperativeChoiceReward;                // a card was picked
     static inline std::function<void()> EmitCooperativeMissionComplate;  // the temple is won: all get their reward
     static inline std::function<void()> PartyGoToLobby;                  // still together
-    static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage
-    static inline bool notReachable = false;                      // the others cannot be reached
-    static inline bool notReachableStageClear = false;            // and so a cleared stage brings nothing
+    static inline std::function<void(int stage)> EmitGoWorldMap;         // all go to the world map; -1: without a stage
+    static inline bool notReachable = false;                             // the others cannot be reached
+    static inline bool notReachableStageClear = false;                   // and so a cleared stage brings nothing
     static inline std::function<void(int action, int value)> EmitPartyWroldMapControl;  // the leader's orders
     // Asks whether to leave it; `then` runs once the player has.
     static inline std::function<void(std::function<void()> then)> ShowCheckPartyLeave;

@@ -22,7 +22,7 @@ struct AdLevelPopUpData {  // a package offered to characters of a band of level
 };
 inline List<AdLevelPopUpData> adLevelPopUpList;
 void ReadLevelOffers(const JSONNode& list);
-void AdPopUpLevelCheck();                    // which one is offered at the character's level
+void AdPopUpLevelCheck();  // which one is offered at the character's level
 
 inline int adLevelEvent = 0;        // the tier of the level package offered for the character's level
 inline std::string adLevelEvnetId;  // that package's id

@@ -6,7 +6,7 @@ namespace GameInformation {
 
 inline float lobbyStartTime = 0;  // when the hub was entered
 void UpdateCharacter_Playtime(bool fromLobby);
-void ForgetPlayTime(double until);  // the server has been told of it: nothing counts twice
+void ForgetPlayTime(double until);          // the server has been told of it: nothing counts twice
 inline std::function<void()> SavePlayTime;  // keeps it on the phone
 void ResetStatBonus();
 

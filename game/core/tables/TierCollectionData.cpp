@@ -1,6 +1,6 @@
-#include "game/core/runtime/Endings.h"
 #include "game/core/tables/TierCollectionData.h"
 
+#include "game/core/runtime/Endings.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/items/AnswerFields.h"

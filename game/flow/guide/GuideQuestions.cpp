@@ -27,5 +27,5 @@ static void SkipGuide(Question& question) {
 
 static const bool answered = Question::Yes(&Question::isTutorial, SkipGuide);
 // A later lesson lets the player do nothing else.
-static const bool leads =
-    (Question::mustAnswerYes = [] { return Tutorialing && !IsZuvevFragmentTutorialAll; }, true);
+static const bool leads = (
+    Question::mustAnswerYes = [] { return Tutorialing && !IsZuvevFragmentTutorialAll; }, true);

@@ -96,7 +96,8 @@ static const bool rows[] = {
     Doors::Add({.panels = {"BlacksmithPanel", "InventorySystemPanel"}, .load = LoadMaterials, .told = BagBeside}),
     Doors::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"}, .load = LoadMaterials, .told = BagBeside}),
     Doors::Add({.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = BagBeside}),
-    Doors::Add({.panels = {"CharacterReinforceScreen"},
-                .mayEnter = [] { return HasLevel(LobbyHUDScreen::reinforceLevel, "Available from level 10 or higher."); },
-                .badge = &CharacterReinforceAlarmCheck}),
+    Doors::Add(
+        {.panels = {"CharacterReinforceScreen"},
+         .mayEnter = [] { return HasLevel(LobbyHUDScreen::reinforceLevel, "Available from level 10 or higher."); },
+         .badge = &CharacterReinforceAlarmCheck}),
     Doors::Add({.panels = {"SelectCompanionGrowthPanel"}, .badge = &companionGrowupAlarmCheck})};

@@ -6,11 +6,11 @@
 #include "game/core/Game.h"
 
 struct Door {
-    std::vector<std::string> panels;          // opened in this order; the first one names the door
-    std::function<bool()> mayEnter{};         // has told why not
-    bool* badge = nullptr;                    // goes out
-    std::function<Task()> load{};             // ends before anything opens
-    std::function<void()> told{};             // what the panels hear once they are open
+    std::vector<std::string> panels;   // opened in this order; the first one names the door
+    std::function<bool()> mayEnter{};  // has told why not
+    bool* badge = nullptr;             // goes out
+    std::function<Task()> load{};      // ends before anything opens
+    std::function<void()> told{};      // what the panels hear once they are open
     const char* sound = "ButtonTap";
 };
 
@@ -20,5 +20,5 @@ struct Doors {
     static bool Press(const std::string& panel, std::function<void()> then = {});
     static bool Enter(const Door& door, std::function<void()> then = {});
     static Task Visit(std::string panel);  // from elsewhere, such as a won stage
-    static void Watch();  // each frame: after the last panel, folded buttons and chat come back
+    static void Watch();                   // each frame: after the last panel, folded buttons and chat come back
 };

@@ -42,7 +42,8 @@ void DungeonSelectScreen::OnClickDungeonButton(int type) {
         case ADVENTURE:
             return LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnWorldMapButtonClick);
         case DAILYDUNGEON:
-            return GetDailyDungeonPlayerData ? GetDailyDungeonPlayerData() : void(Doors::Press("DailyDungeonStartPanel"));
+            return GetDailyDungeonPlayerData ? GetDailyDungeonPlayerData()
+                                             : void(Doors::Press("DailyDungeonStartPanel"));
         case EQUIPMENT:
             if (GameInformation::TutorialDone()) Doors::Press("EquipmentDungeonStartPanel");
             return;

@@ -62,8 +62,7 @@ void LobbyOffers::OnLevelPackageButtonClick() {
 }
 
 void LobbyOffers::OpenPackages(int kind) {
-    if (Doors::Press("PackgeItemPanel"))
-        UIScreenManager::Instance()->Tell("PackgeItemPanel", "Init", {kind});
+    if (Doors::Press("PackgeItemPanel")) UIScreenManager::Instance()->Tell("PackgeItemPanel", "Init", {kind});
 }
 
 void LobbyOffers::OnRouletteEventButtonClick() {

@@ -21,7 +21,7 @@ public:
     static Task Character_Basic_Info(std::function<void(const JSONNode& answer)> action, int randID,
                                      std::string playerName, bool isMine);
 
-    static inline bool isComplete = false;  // the character in play has been read to the end
+    static inline bool isComplete = false;                            // the character in play has been read to the end
     static inline std::vector<std::function<Task()>> afterInventory;  // the companions' list, in its place
 };
 

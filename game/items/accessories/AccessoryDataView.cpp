@@ -59,7 +59,8 @@ void AccessoryDataView::SetDataView() {
         constexpr int ofCompanions = 2, imprints = 3;
         grades[i]->SetActive(i < (isCompanion ? ofCompanions : isGivingOption ? grades.Count() : imprints));
         if (!grades[i]->ActiveSelf()) continue;
-        grades[i]->GetInChildren<Text>(true)->text = Localization::Localize(isGivingOption ? ofPieces[i] : ofImprints[i]);
+        grades[i]->GetInChildren<Text>(true)->text =
+            Localization::Localize(isGivingOption ? ofPieces[i] : ofImprints[i]);
         mark(grades[i], i + lowestRank == accessoryRank);
     }
     auto& all = isCompanion      ? GameDictionary::companionAccOptionDatas
@@ -68,7 +69,7 @@ void AccessoryDataView::SetDataView() {
     int grade = isGivingOption || isCompanion ? accessoryRank + 1 : accessoryRank - 1, row = 0;
     for (auto& option : all)
         if (int(option.grade) == grade && row < rows.Count())
-            rows[row++]->text = Format("{0} ({1}~{2})", NameOf(option.option), std::nearbyint(option.min),
-                                       std::nearbyint(option.max));
+            rows[row++]->text =
+                Format("{0} ({1}~{2})", NameOf(option.option), std::nearbyint(option.min), std::nearbyint(option.max));
     for (; row < rows.Count(); row++) rows[row]->text = "";
 }

@@ -26,10 +26,13 @@ void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
     titleText->text = Localization::Localize(title);
     infoText->text = Localization::Localize(
         puzzle == wholeOnly
-            ? "- By registering Legendary Accessories, you can obtain Mythic Accessories Fragments.\\n\\n- If you collect "
-              "all the Mythic Accessories Fragments, you can get Mythic Accessories.\\n\\n- Types of mythic trinkets are "
+            ? "- By registering Legendary Accessories, you can obtain Mythic Accessories Fragments.\\n\\n- If you "
+              "collect "
+              "all the Mythic Accessories Fragments, you can get Mythic Accessories.\\n\\n- Types of mythic trinkets "
+              "are "
               "randomly obtained."
-            : "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you acquire "
+            : "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you "
+              "acquire "
               "all the Transcendental Accessory Fragments, you can obtain the Transcendental Accessory.");
     LetGo();
     UIScreenManager::Redraw();

@@ -28,8 +28,7 @@ int AccessoryWork::Changed(const Thing& accessory) {
 
 void AccessoryWork::TellGuide() const {
     if (Guide() && !*Guide() && GuideNumber() >= 0)
-        CoroutineHandler::Instance()->RunCoroutine(
-            ServerFunction::BlackSmith().BlackSmithTutorialCheck(GuideNumber()));
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(GuideNumber()));
 }
 void AccessoryWork::OnFirstFrame() {
     GreatWork::OnFirstFrame();

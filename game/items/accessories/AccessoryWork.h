@@ -15,7 +15,7 @@ protected:
     bool Wants(const Thing& thing) const override { return bool(thing.accessoryData); }
     std::string WhyNot(const Thing& thing) const override { return Unfit(*thing.accessoryData); }
     std::string Nothing() const override { return "Register equipment."; }
-    void Buy(const Thing& main) override;  // one of what is missing
+    void Buy(const Thing& main) override;           // one of what is missing
     virtual int GuideNumber() const { return -1; }  // of the guide that the server is told to be under way
     void TellGuide() const;
     List<ItemViewer::Block> Blocks() const override;

@@ -1,5 +1,5 @@
-// What a work still lacks, for diamonds: exactly that at one touch, or as many of each as the player likes. There may be
-// several pages, one for each thing that would do.
+// What a work still lacks, for diamonds: exactly that at one touch, or as many of each as the player likes. There may
+// be several pages, one for each thing that would do.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/buying/Need.h"

@@ -33,14 +33,13 @@ void CompanionAccessoryItemDetailScreen::Redraw() {
     itemSlot->Show(thing);
     if (!thing) return;
     const AccessoryItem& one = *thing.accessoryData;
-    ItemName->text = Localization::Localize(one.ItemName) + "  [" +
-                     Localization::Localize(std::string(EnumName(one.Grade))) + "]";
+    ItemName->text =
+        Localization::Localize(one.ItemName) + "  [" + Localization::Localize(std::string(EnumName(one.Grade))) + "]";
     ItemMainOptionText->text = one.MainOptionContents(one.MainOption.OptionKinds, one.MainOption.Value);
     for (int i = 0; i < ItemOptionsText.Count(); i++)
-        ItemOptionsText[i]->text =
-            i < one.SubOptions.Count()
-                ? one.SubOptionContents(one.SubOptions[i].OptionKinds, one.SubOptions[i].Value)
-                : "";
+        ItemOptionsText[i]->text = i < one.SubOptions.Count()
+                                       ? one.SubOptionContents(one.SubOptions[i].OptionKinds, one.SubOptions[i].Value)
+                                       : "";
 }
 
 void CompanionAccessoryItemDetailScreen::OnUnEquipButtonClick() {

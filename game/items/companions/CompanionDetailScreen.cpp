@@ -69,10 +69,10 @@ int CompanionDetailScreen::Tabs() const {
 void CompanionDetailScreen::Redraw() {
     auto pet = Selected();
     selected = pet ? pet->itemID : 0;
-    if (std::exchange(marked, selected) != selected)
-        UIScreenManager::Redraw();  // the list marks who it is
+    if (std::exchange(marked, selected) != selected) UIScreenManager::Redraw();  // the list marks who it is
     bool own = !ViewedPlayer::who;
-    topButtons->SetActive(own && GameInformation::SceneName != "Forest"), buttons->SetActive(own && pet), hint->SetActive(IsDressing());
+    topButtons->SetActive(own && GameInformation::SceneName != "Forest"), buttons->SetActive(own && pet),
+        hint->SetActive(IsDressing());
     PetItem none;
     const PetItem& shown = pet ? *pet : none;
     CompanionFigure::Show(*petSpawner, shown.petName);

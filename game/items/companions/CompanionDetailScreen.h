@@ -1,5 +1,5 @@
-// One companion: who it is, how strong, what its skill does, what it wears, and the ways to make it better. It stands to
-// the left of the list, and shows whoever is tapped there.
+// One companion: who it is, how strong, what its skill does, what it wears, and the ways to make it better. It stands
+// to the left of the list, and shows whoever is tapped there.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -7,8 +7,8 @@ class PetMaterialSlot;
 
 class CompanionDetailScreen : public BenchScreen {
 public:
-    static inline int selected = 0;  // its id
-    static Shared<PetItem> Selected();  // as it is now, also another player's; the first of all if it is gone
+    static inline int selected = 0;             // its id
+    static Shared<PetItem> Selected();          // as it is now, also another player's; the first of all if it is gone
     static bool Evolves(const PetItem& pet);    // once it is fully strengthened
     static bool CanEvolve(const PetItem& pet);  // now
 
@@ -23,7 +23,7 @@ public:
     void OnStrengthenButtonClick();
     void OnEvolveButtonClick();
     void OnSellButtonClick();
-    void OnButtonOrganization();  // to the team
+    void OnButtonOrganization();        // to the team
     void OnEquipOrganizeButtonClick();  // the bag opens beside it; what is tapped there is put on
     void ShowCompanion() { petSpawner->SetActive(true); }
     void HideCompanion() { petSpawner->SetActive(false); }

@@ -24,8 +24,8 @@ Ref<SkeletonAnimation> CompanionFigure::Show(Node& spawner, const std::string& p
 
 Sprite CompanionFigure::ClassIcon(const std::string& petType) {
     static const Dict<std::string, std::string> icons = {
-        {"Fighter", "fighter icon"}, {"Tanker", "tanker icon"},     {"Assassin", "assassin icon"},
-        {"Archer", "archer icon"},   {"Mage", "mage icon"},         {"SupportBuff", "support icon"},
+        {"Fighter", "fighter icon"},      {"Tanker", "tanker icon"}, {"Assassin", "assassin icon"},
+        {"Archer", "archer icon"},        {"Mage", "mage icon"},     {"SupportBuff", "support icon"},
         {"SupportDeBuff", "support icon"}};
     std::string icon = icons.Get(petType, "");
     return icon.empty() ? Sprite() : Sprites::Find("iconbundle", icon);
@@ -41,9 +41,7 @@ List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
     auto percent = [](double value) { return Format("{0}%", std::round(value * 100) / 100); };
     List<Line> lines;
-    auto add = [&](const char* key, std::string value) {
-        lines.Add({Localization::Localize(key), std::move(value)});
-    };
+    auto add = [&](const char* key, std::string value) { lines.Add({Localization::Localize(key), std::move(value)}); };
     bool fights = pet.petType != "SupportBuff", brings = pet.petName.find("Dina") != std::string::npos;
     if (fights) add("Damage", big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()));
     add("HP", big(pet.MaxHP()));

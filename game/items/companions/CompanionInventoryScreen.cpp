@@ -29,9 +29,8 @@ void CompanionInventoryScreen::OnCreated() {
 }
 
 static Ref<ActiveScreen> Partner() {
-    for (const char* panel :
-         {"CompanionStrengthenPanel", "CompanionEvolvePanel", "CompanionReinforceScreen", "CompanionDetailPanel",
-          "CompanionPVEEquipPanel", "CompanionPVPEquipPanel"})
+    for (const char* panel : {"CompanionStrengthenPanel", "CompanionEvolvePanel", "CompanionReinforceScreen",
+                              "CompanionDetailPanel", "CompanionPVEEquipPanel", "CompanionPVPEquipPanel"})
         if (auto open = Manager().GetActiveScreen(panel)) return open;
     return {};
 }

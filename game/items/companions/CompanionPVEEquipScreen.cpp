@@ -16,8 +16,8 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionPVEEquipScreen, BenchScreen, petSpawner, topButtons, backButton, noPetEquippedWindow, who, field, PlayerName,
-       petNameLevelLabel, skillName, skillDescriptionLabel, damageValueLabel, hpValueLabel, defValuveLabel,
+FIELDS(CompanionPVEEquipScreen, BenchScreen, petSpawner, topButtons, backButton, noPetEquippedWindow, who, field,
+       PlayerName, petNameLevelLabel, skillName, skillDescriptionLabel, damageValueLabel, hpValueLabel, defValuveLabel,
        skillIconSprite, petGradeList, petEquipmentSlotList, positionButtons, slot1PositionButton, marks, guildButtons)
 CALLS(CompanionPVEEquipScreen, OnPositionButtonClick, OnTopButtonClick, OnGuildTopButtonClick)
 

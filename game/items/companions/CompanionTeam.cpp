@@ -2,8 +2,8 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Stage.h"
-#include "game/items/companions/TeamAnswers.h"
 #include "game/items/areas/Save.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/net/ServerFunction.h"
 
 using Status = PetEquipmentSlotData::SlotStatus;
@@ -55,7 +55,8 @@ void CompanionTeam::Leave(int itemID) {
         }
         if (slot.petItemData->petBuff > 0) BuffManager::Instance().RemoveBuff(slot.petItemData->petBuff, true, true);
         slot.petItemData->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
-        if (auto pet = PetInventoryDataHandler::Instance().Find(itemID)) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
+        if (auto pet = PetInventoryDataHandler::Instance().Find(itemID))
+            pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
     }
     PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
     for (int i = 0; i < stay.Count(); i++) {

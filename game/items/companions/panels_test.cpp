@@ -211,7 +211,9 @@ TEST_F(Keeping, RunesInALineGiveMore) {
 
 TEST_F(Keeping, TheBookIsDrawnOn) {
     Screens().Show("CollectionPanel");
-    auto first = [] { return Node::FindActive("/UiRoot/CollectionPanel/Cards/Card0/companionName")->Get<Text>()->text; };
+    auto first = [] {
+        return Node::FindActive("/UiRoot/CollectionPanel/Cards/Card0/companionName")->Get<Text>()->text;
+    };
     WaitFor("the book", [&] { return Node::FindActive("Card4") && !first().empty(); });
     std::string second = Node::FindActive("/UiRoot/CollectionPanel/Cards/Card1/companionName")->Get<Text>()->text;
     Input::Swipe(SceneView::OnScreen(*Node::FindActive("Card2")), SceneView::OnScreen(*Node::FindActive("Card1")));

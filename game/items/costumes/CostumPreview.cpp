@@ -22,14 +22,15 @@ using Type = ArmorItem::ItemType;
 struct Sold {
     Part part;
     Type type;
-    CostumeMenu menu;       // where it is sold alone
+    CostumeMenu menu;  // where it is sold alone
     const char* heading;
 };
-static constexpr Sold parts[] = {{Part::HEAD, Type::HEAD, CostumeMenu::Hair, "costume_shop_hat_tab_text"},
-                                 {Part::SHIRT, Type::SHIRT, CostumeMenu::Shirt, "costume_shop_top_tab_text"},
-                                 {Part::SHORT, Type::PANTS, CostumeMenu::Pants, "costume_shop_pants_tab_text"},
-                                 {Part::WEAPON, Type::WEAPONCOSTUME, CostumeMenu::Weapon, "costume_shop_weapon_tab_text"},
-                                 {Part::BACK, Type::BACK, CostumeMenu::Back, "Back"}};
+static constexpr Sold parts[] = {
+    {Part::HEAD, Type::HEAD, CostumeMenu::Hair, "costume_shop_hat_tab_text"},
+    {Part::SHIRT, Type::SHIRT, CostumeMenu::Shirt, "costume_shop_top_tab_text"},
+    {Part::SHORT, Type::PANTS, CostumeMenu::Pants, "costume_shop_pants_tab_text"},
+    {Part::WEAPON, Type::WEAPONCOSTUME, CostumeMenu::Weapon, "costume_shop_weapon_tab_text"},
+    {Part::BACK, Type::BACK, CostumeMenu::Back, "Back"}};
 
 bool Sells(CostumeMenu menu, const CostumeItem& item) {
     if (menu == CostumeMenu::Set) return item.PartList.Count() > 1;

@@ -28,8 +28,10 @@ void CostumStore::Show() {
 
 static CostumeItem::PartItem ReadPart(const JSONNode& row) {
     static const std::map<std::string, CostumeItem::PART_TYPE, std::less<>> types{
-        {"PANTS", CostumeItem::PART_TYPE::SHORT},   {"SHIRT", CostumeItem::PART_TYPE::SHIRT},
-        {"HEAD", CostumeItem::PART_TYPE::HEAD},     {"WEAPON", CostumeItem::PART_TYPE::WEAPON},
+        {"PANTS", CostumeItem::PART_TYPE::SHORT},
+        {"SHIRT", CostumeItem::PART_TYPE::SHIRT},
+        {"HEAD", CostumeItem::PART_TYPE::HEAD},
+        {"WEAPON", CostumeItem::PART_TYPE::WEAPON},
         {"BACK", CostumeItem::PART_TYPE::BACK}};
     CostumeItem::PartItem part{.PartName = row["name"].AsText()};
     if (auto type = types.find(row["parts"].AsText()); type != types.end()) part.PartType = type->second;
@@ -54,8 +56,7 @@ static CostumeItem::PartItem ReadPart(const JSONNode& row) {
 }
 
 Task CostumStore::Load() {
-    Answer answer =
-        co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", .root = "ItemMall_IAP_Pack"});
+    Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", .root = "ItemMall_IAP_Pack"});
     if (!answer) co_return;
     List<CostumeItem> all;
     JSONNode rows = answer.data["costumeList"];

@@ -10,8 +10,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, otherCharm,
-       startButton, buyButton)
+FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, otherCharm, startButton,
+       buyButton)
 CALLS(CostumeBench, OnStartButtonClick)
 
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
@@ -63,8 +63,7 @@ void CostumeBench::OnStartButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     List<Thing> pieces = Chosen();
-    if (pieces.Count() < Least() || (charmSlot && !charmSlot->Enough()))
-        return void(DynamicErrorScreen::Say(Lacks()));
+    if (pieces.Count() < Least() || (charmSlot && !charmSlot->Enough())) return void(DynamicErrorScreen::Say(Lacks()));
     StartTask(Work(Carry(pieces)));
 }
 
@@ -94,8 +93,8 @@ static constexpr Bonus bonuses[] = {
 
 static void Add(std::string& lines, const char* name, const char* sign, float value, const char* unit = "%") {
     if (value > 0)
-        lines += (lines.empty() ? "" : "\n") + Localization::Localize(name) + " " +
-                 Format("{0}{1:0}{2}", sign, value, unit);
+        lines +=
+            (lines.empty() ? "" : "\n") + Localization::Localize(name) + " " + Format("{0}{1:0}{2}", sign, value, unit);
 }
 
 std::string CostumeBench::Bonuses(const ArmorItem& costume, bool next) {

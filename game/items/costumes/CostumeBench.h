@@ -60,7 +60,7 @@ protected:
 
 class BlackSmithAuraOptionChangeScreen : public CostumeBench {
 public:
-    Ref<Button> optionCancleButton;  // takes the last change back
+    Ref<Button> optionCancleButton;          // takes the last change back
     bool Take(const Thing& thing) override;  // and chooses a scroll that is owned
     void OnClickMaterialChangeButton();
     void OnPlusBuyButtonClick();

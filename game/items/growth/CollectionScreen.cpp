@@ -30,8 +30,8 @@ CALLS(CollectionScreen, Turn, SelectStarButtonClick, OnCardClick, OnRequirementC
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static const char* TypeName(int type) {
-    constexpr const char* types[] = {"",        "Assassin", "Tanker", "Archer",
-                                     "SupportBuff", "Fighter",  "Mage",   "SupportDeBuff"};
+    constexpr const char* types[] = {"",        "Assassin", "Tanker",       "Archer", "SupportBuff",
+                                     "Fighter", "Mage",     "SupportDeBuff"};
     return type > 0 && type < int(std::size(types)) ? types[type] : "";
 }
 static bool Fights(int type) { return type != 4 && type != 7; }
@@ -181,8 +181,9 @@ void CollectionScreen::ShowRequirement(const BookCompanion& one) {
         one.way == BookCompanion::FromEvents ? "It can be obtained through events."
         : isBought                           ? "Can be obtained through a companion purchase at the store."
         : one.grade == 1                     ? "Can be obtained on an adventure stage"
-        : isByChance ? "if You can evolve (combine) the same colleague, you can acquire a second-star colleague randomly"
-                     : "by same companion Can be obtained through evolution (synthesis)");
+        : isByChance
+            ? "if You can evolve (combine) the same colleague, you can acquire a second-star colleague randomly"
+            : "by same companion Can be obtained through evolution (synthesis)");
 }
 
 // --- The ways on

@@ -36,11 +36,11 @@ BagMark CompanionBench::MarkOf(const Thing& thing) const {
 }
 
 bool CompanionBench::MayGo(const PetItem& pet) const {
-    const char* why =
-        pet.petEquipStatusPVE == ItemStatus::EQUIPPED   ? "Summoned Companions cannot be used as materials."
-        : pet.petEquipStatusPVP == ItemStatus::EQUIPPED ? "Companions that are part of your PVP Team cannot be used as "
-                                                          "materials."
-                                                        : nullptr;
+    const char* why = pet.petEquipStatusPVE == ItemStatus::EQUIPPED ? "Summoned Companions cannot be used as materials."
+                      : pet.petEquipStatusPVP == ItemStatus::EQUIPPED
+                          ? "Companions that are part of your PVP Team cannot be used as "
+                            "materials."
+                          : nullptr;
     if (why) DynamicErrorScreen::Say(why);
     return !why;
 }

@@ -1,4 +1,5 @@
-// A panel that makes one companion better, in the place of its details. What is used up is tapped in the list beside it.
+// A panel that makes one companion better, in the place of its details. What is used up is tapped in the list beside
+// it.
 #pragma once
 #include "game/items/BenchScreen.h"
 

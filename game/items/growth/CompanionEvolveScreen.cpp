@@ -86,9 +86,9 @@ void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto step = StepOf(*main);
     int missing = step.Pet_Evolve_ReqItem_Count - evolutionStoneRequirement->UseCount();
-    OfferMissing({{evolutionStoneRequirement->EquipmentId(), missing, step.Pet_Evolve_ProdID,
-                   step.Pet_Evolve_ReqItem_Name}},
-                 [] { UIScreenManager::Redraw(); });
+    OfferMissing(
+        {{evolutionStoneRequirement->EquipmentId(), missing, step.Pet_Evolve_ProdID, step.Pet_Evolve_ReqItem_Name}},
+        [] { UIScreenManager::Redraw(); });
 }
 
 void CompanionEvolveScreen::Draw(const PetItem& pet) {
@@ -101,8 +101,8 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     auto step = StepOf(pet);
     stones->SetActive(step.Pet_Evolve_ReqItem_Count > 0);
     if (step.Pet_Evolve_ReqItem_Count)
-        evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name),
-                                        step.Pet_Evolve_ReqItem_Name, step.Pet_Evolve_ReqItem_Count);
+        evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name), step.Pet_Evolve_ReqItem_Name,
+                                        step.Pet_Evolve_ReqItem_Count);
     int grade = int(pet.petGrade);
     price = grade && grade <= GameDictionary::companionEvolveGoldPrice.Count()
                 ? GameDictionary::companionEvolveGoldPrice[grade - 1]

@@ -64,8 +64,8 @@ Task CompanionReinforceScreen::Load() {
 void CompanionReinforceScreen::Draw(const PetItem& pet) {
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
     bool fights = pet.petType != "SupportBuff";
-    const std::string texts[] = {fights ? big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()) : "-",
-                                 big(pet.Defense()), fights ? Format("{0}%", int(pet.CritDamage() + 125)) : "-",
+    const std::string texts[] = {fights ? big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()) : "-", big(pet.Defense()),
+                                 fights ? Format("{0}%", int(pet.CritDamage() + 125)) : "-",
                                  fights ? Format("{0}%", int(pet.CritRate())) : "-"};
     for (int i = 0; i < stats; i++) {
         values[i]->text = texts[i];

@@ -27,11 +27,10 @@ FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescript
 CALLS(RuneInformationPanel, OnBackButtonClick)
 
 constexpr int first = 747, grades = 6, alwaysOpen = 4, materials = 16, companions = 64;
-static const std::map<int, std::string> refusals{
-    {-400, "Insufficient Item."},
-    {-402, "It is rated lower than the rune fitted."},
-    {-403, "The run can no longer be reinforced or replaced."},
-    {-405, "Can be reinforced with runes of the same grade."}};
+static const std::map<int, std::string> refusals{{-400, "Insufficient Item."},
+                                                 {-402, "It is rated lower than the rune fitted."},
+                                                 {-403, "The run can no longer be reinforced or replaced."},
+                                                 {-405, "Can be reinforced with runes of the same grade."}};
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static int KindOf(const Thing& rune) { return rune.materialItemData->material_EquipmentID; }
@@ -225,7 +224,8 @@ void CompanionRuneScreen::OnBoardSlotClick(int place) {
         int price = unlockPrices[std::clamp(open - alwaysOpen, 0, unlockPrices.Count() - 1)];
         Ref<CompanionRuneScreen> screen(this);
         DynamicYesNoConfirmationScreen::Ask(
-            Format(Localization::Localize("Are you sure you want to use the {0} Diamond to release the rune slot?"), price),
+            Format(Localization::Localize("Are you sure you want to use the {0} Diamond to release the rune slot?"),
+                   price),
             [screen, place, price, asked = id, inGroup = group] {
                 if (!screen || screen->id != asked || screen->group != inGroup) return;
                 if (GameInformation::PlayerGem() < price) return ServerFunction::Error::DiamondErrorPopup();
@@ -282,7 +282,7 @@ void CompanionRuneScreen::Blast(Node& at, const char* clip) {
 Task CompanionRuneScreen::BlastAll(Board before, int place) {
     constexpr float each = .3f;
     const Board now = boards[id][std::size_t(group)];
-    auto isFull = [](const Board& board, const int (&line)[3]) {
+    auto isFull = [](const Board& board, const int(&line)[3]) {
         return std::all_of(std::begin(line), std::end(line),
                            [&](int at) { return !board[std::size_t(at)].runeName.empty(); });
     };

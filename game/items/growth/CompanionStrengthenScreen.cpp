@@ -70,12 +70,11 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         hasGrown |= HasGrown(*pet), hasRunes |= HasRunes(*pet);
     }
     std::string warnings;
-    for (auto& [holds, word] : {std::pair(isHigh, "High Grade"),
-                                {isUpgraded, "Upgrade"},
-                                {hasGrown, "Peer Growth"},
-                                {hasRunes, "RuneStone"}})
+    for (auto& [holds, word] :
+         {std::pair(isHigh, "High Grade"), {isUpgraded, "Upgrade"}, {hasGrown, "Peer Growth"}, {hasRunes, "RuneStone"}})
         if (holds)
-            warnings += (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
+            warnings +=
+                (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
     Ref<CompanionStrengthenScreen> screen(this);
     auto add = [screen, chosen, main = id] {
         if (!screen || screen->id != main || screen->busy) return;
@@ -122,9 +121,9 @@ struct Gain {
     float hp, defense, attack;
 };
 }  // namespace
-constexpr Gain gainsOf[] = {{"Archer", .02f, .01f, .11f},      {"Assassin", .03f, .015f, .11f},
-                            {"Fighter", .04f, .04f, .08f},     {"Tanker", .08f, .08f, .05f},
-                            {"Mage", .03f, .03f, .12f},        {"SupportBuff", .05f, .03f, .03f},
+constexpr Gain gainsOf[] = {{"Archer", .02f, .01f, .11f},       {"Assassin", .03f, .015f, .11f},
+                            {"Fighter", .04f, .04f, .08f},      {"Tanker", .08f, .08f, .05f},
+                            {"Mage", .03f, .03f, .12f},         {"SupportBuff", .05f, .03f, .03f},
                             {"SupportDeBuff", .05f, .03f, .03f}};
 
 void CompanionStrengthenScreen::Draw(const PetItem& pet) {
@@ -152,8 +151,8 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         lines.Add({"Damage", big(pet.AttackMin()) + "-" + big(pet.AttackMax()), more(pet.petAttackMax * gain.attack)});
         auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
         lines.Add({"Critical rate", Format("{0}%", pet.CritRate()), little(pet.petCritRate * .01f)});
-        lines.Add({"Critical damage", Format("{0}%", pet.CritDamage() + 125),
-                   little(pet.petCritDamageMultiplier * .01f)});
+        lines.Add(
+            {"Critical damage", Format("{0}%", pet.CritDamage() + 125), little(pet.petCritDamageMultiplier * .01f)});
     }
     for (int i = 0; i < values.Count(); i++) {
         bool used = i < lines.Count();

@@ -14,13 +14,11 @@ CALLS(PlayerSkillPreview, OnSkillClick, OnCollectionButtonClick)
 
 using Names = SkillNames;
 static constexpr const char* skills[] = {
-    Names::SKILL_BASH,          Names::SKILL_CHARGE,        Names::SKILL_BLADE_RAIN,   Names::SKILL_FATAL_SLASH,
-    Names::SKILL_MADNESS,       Names::SKILL_RAGING_FORCE,  Names::SKILL_TORNADO_SLASH, Names::SKILL_SWORD_CANNON,
+    Names::SKILL_BASH,         Names::SKILL_CHARGE,          Names::SKILL_BLADE_RAIN,    Names::SKILL_FATAL_SLASH,
+    Names::SKILL_MADNESS,      Names::SKILL_RAGING_FORCE,    Names::SKILL_TORNADO_SLASH, Names::SKILL_SWORD_CANNON,
     Names::SKILL_SWORD_IMPACT, Names::SKILL_UNLIMITED_BLADES};
 
-Ref<SkeletonAnimation> PlayerSkillPreview::Figure() const {
-    return GameInformation::CharacterPlayer ? female : male;
-}
+Ref<SkeletonAnimation> PlayerSkillPreview::Figure() const { return GameInformation::CharacterPlayer ? female : male; }
 
 void PlayerSkillPreview::Show() {
     ActiveScreen::Show();

@@ -13,7 +13,9 @@ CALLS(BlacksmithFusionScreen, ChooseStone, OnShieldClick)
 
 constexpr int lastLevel = 70, highestLevel = 114, firstTier = 75, shield = 310, shieldProduct = 24;
 
-bool* BlacksmithFusionScreen::Guide() const { return isFusion ? &GameInformation::IsItemFusionDone : &GameInformation::IsItemAscensionDone; }
+bool* BlacksmithFusionScreen::Guide() const {
+    return isFusion ? &GameInformation::IsItemFusionDone : &GameInformation::IsItemAscensionDone;
+}
 
 std::string BlacksmithFusionScreen::Refusal(const EquipmentItem& piece) const {
     constexpr int leastStars = 6, allStars = 7;

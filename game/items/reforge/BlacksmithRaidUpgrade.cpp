@@ -107,14 +107,14 @@ void BlacksmithRaidUpgrade::Redraw() {
 }
 
 void BlacksmithRaidUpgrade::Begin() {
-    const char* question = !isCreate                     ? "Do you want to strengthen it?"
-                           : Main().Piece()->displayType ? "Do you want to create it?"
-                                                         : "Do you want to create it?\\n (If failed, fragments of golem "
-                                                           "will be destroyed.)";
-    DynamicYesNoConfirmationScreen::Ask(question,
-                                        [self = Ref<BlacksmithRaidUpgrade>(this)] {
-                                            if (self && self->Main()) self->GreatWork::Begin();
-                                        });
+    const char* question = !isCreate ? "Do you want to strengthen it?"
+                           : Main().Piece()->displayType
+                               ? "Do you want to create it?"
+                               : "Do you want to create it?\\n (If failed, fragments of golem "
+                                 "will be destroyed.)";
+    DynamicYesNoConfirmationScreen::Ask(question, [self = Ref<BlacksmithRaidUpgrade>(this)] {
+        if (self && self->Main()) self->GreatWork::Begin();
+    });
 }
 
 Task BlacksmithRaidUpgrade::Carry(Thing main) {

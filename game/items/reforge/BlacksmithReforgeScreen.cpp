@@ -77,16 +77,15 @@ void BlacksmithReforgeScreen::ChangeCount(int more) {
     SoundManager::PlayButtonTapSFX();
     int& count = counts[std::size_t(chosen)];
     if (more > 0 && !Room(*main.Piece(), chosen)) return void(DynamicErrorScreen::Say("Can't put more materials."));
-    if (count + more > Held(chosen))
-        return void(DynamicErrorScreen::Say("Maximum quantity that can be processed."));
+    if (count + more > Held(chosen)) return void(DynamicErrorScreen::Say("Maximum quantity that can be processed."));
     count = std::max(0, count + more);
     UIScreenManager::Redraw();
 }
 
 void BlacksmithReforgeScreen::Buy(const Thing& main) {
     constexpr int firstProduct = 121;
-    static constexpr const char* places[] = {"",              "reforge_weapon",   "reforge_shirt",
-                                             "reforge_pants", "reforge_gauntlet", "reforge_shoes"};
+    static constexpr const char* places[] = {
+        "", "reforge_weapon", "reforge_shirt", "reforge_pants", "reforge_gauntlet", "reforge_shoes"};
     List<ForSale> pages;
     for (int i = 0; i < kinds; i++) {
         Stone stone = Smelting(reforge, 0, i);

@@ -17,8 +17,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, startButton,
-       buyButton, tutorialPanel)
+FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots,
+       startButton, buyButton, tutorialPanel)
 CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground)
 
 bool GreatWork::Stone::IsMissing() const {
@@ -125,10 +125,10 @@ void GreatWork::Redraw() {
 
 void GreatWork::PointAtNext(const Plan& plan) {
     bool isNew = Guide() && !*Guide() && Main();
-    tutorialPanel->PointAt(!isNew                                      ? Ref<Node>()
-                           : plan.lacks.empty()                        ? startButton->node
+    tutorialPanel->PointAt(!isNew                                       ? Ref<Node>()
+                           : plan.lacks.empty()                         ? startButton->node
                            : buyButton && buyButton->node->ActiveSelf() ? buyButton->node
-                                                                       : Ref<Node>());
+                                                                        : Ref<Node>());
 }
 
 // --- At work

@@ -56,8 +56,8 @@ protected:
     virtual Plan MakePlan(const Thing& main) const = 0;
     virtual std::string Nothing() const { return "Select main material first"; }  // said while nothing lies there
     virtual std::string Hint() const { return Nothing(); }
-    virtual bool Recommends() const { return false; }   // the best pieces, when it opens empty
-    virtual bool* Guide() const { return nullptr; }     // whether the player knows this work; none: needs no guide
+    virtual bool Recommends() const { return false; }  // the best pieces, when it opens empty
+    virtual bool* Guide() const { return nullptr; }    // whether the player knows this work; none: needs no guide
     virtual void Chosen(const Thing& main) {}
     virtual void Buy(const Thing& main);
     virtual Task Carry(Thing main) = 0;

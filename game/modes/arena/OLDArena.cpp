@@ -70,9 +70,9 @@ Task OLDArena::ArenaRanking(int min, int max, int isfriend) {
 Task OLDArena::ArenaPlayerInfo() {
     return Get("ArenaPlayerInfo", {}, [](const std::string& text) {
         if (text.empty()) return;
-        int* fields[] = {&Data::ArenaMedal,     &Data::ArenaRating1, &Data::Arena1Win,    &Data::Arena1Defeate,
-                         &Data::ArenaRating1c,  &Data::Arena1cWin,   &Data::Arena1cDefeate, &Data::ArenaRating3,
-                         &Data::Arena3Win,      &Data::Arena3Defeate};
+        int* fields[] = {&Data::ArenaMedal,    &Data::ArenaRating1, &Data::Arena1Win,      &Data::Arena1Defeate,
+                         &Data::ArenaRating1c, &Data::Arena1cWin,   &Data::Arena1cDefeate, &Data::ArenaRating3,
+                         &Data::Arena3Win,     &Data::Arena3Defeate};
         List<int> numbers = Numbers(Split(text, ','));
         for (std::size_t i = 0; i < std::size(fields); i++) *fields[i] = numbers[int(i)];
     });
@@ -95,8 +95,13 @@ static void ReadTeams(const Groups& groups) {
 Task OLDArena::ArenaRandomAI(List<int> Properties) {
     auto mate = [&](int i) { return i < Properties.Count() ? std::to_string(Properties[i]) : "0"; };
     FormFields own = OlderRequest::Sign();
-    FormFields form{{"idnum1", own[0].second}, {"chargen1", own[1].second}, {"idnum2", mate(0)}, {"chargen2", mate(1)},
-                    {"idnum3", mate(2)},       {"chargen3", mate(3)},       {"type", Data::is3VS3 ? "2" : "0"}};
+    FormFields form{{"idnum1", own[0].second},
+                    {"chargen1", own[1].second},
+                    {"idnum2", mate(0)},
+                    {"chargen2", mate(1)},
+                    {"idnum3", mate(2)},
+                    {"chargen3", mate(3)},
+                    {"type", Data::is3VS3 ? "2" : "0"}};
     return Get("ArenaRandomAi", std::move(form), [](const std::string& text) {
         Groups groups = Read(text);
         if (Data::is3VS3) return ReadTeams(groups);

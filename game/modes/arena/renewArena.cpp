@@ -52,25 +52,25 @@ static void ReadOpponents(const JSONNode& rows) {
 }
 
 static void ReadRecord(const JSONNode& answer) {
-    static const std::pair<const char*, int&> numbers[] = {
-        {"Glory", Data::ArenaMedal},
-        {"PersonBattle_Score", Data::ArenaRating1},
-        {"PersonBattle_Victory", Data::Arena1Win},
-        {"PersonBattle_Defeat", Data::Arena1Defeate},
-        {"PersonBattle_StraightWin", Data::Arena1WinningCount},
-        {"CompanionBattle_Score", Data::ArenaRating1c},
-        {"CompanionBattle_Victory", Data::Arena1cWin},
-        {"CompanionBattle_Defeat", Data::Arena1cDefeate},
-        {"CompanionBattle_StraightWin", Data::Arena1cWinningCount},
-        {"OtherBattle_Score", Data::ArenaRating3},
-        {"OtherBattle_Victory", Data::Arena3Win},
-        {"OtherBattle_Defeat", Data::Arena3Defeate},
-        {"OtherBattle_StraightWin", Data::Arena3WinningCount},
-        {"ticketCount", Data::ArenaTicketCount},
-        {"freeCount", Data::ArenaFreeTicketCount}};
+    static const std::pair<const char*, int&> numbers[] = {{"Glory", Data::ArenaMedal},
+                                                           {"PersonBattle_Score", Data::ArenaRating1},
+                                                           {"PersonBattle_Victory", Data::Arena1Win},
+                                                           {"PersonBattle_Defeat", Data::Arena1Defeate},
+                                                           {"PersonBattle_StraightWin", Data::Arena1WinningCount},
+                                                           {"CompanionBattle_Score", Data::ArenaRating1c},
+                                                           {"CompanionBattle_Victory", Data::Arena1cWin},
+                                                           {"CompanionBattle_Defeat", Data::Arena1cDefeate},
+                                                           {"CompanionBattle_StraightWin", Data::Arena1cWinningCount},
+                                                           {"OtherBattle_Score", Data::ArenaRating3},
+                                                           {"OtherBattle_Victory", Data::Arena3Win},
+                                                           {"OtherBattle_Defeat", Data::Arena3Defeate},
+                                                           {"OtherBattle_StraightWin", Data::Arena3WinningCount},
+                                                           {"ticketCount", Data::ArenaTicketCount},
+                                                           {"freeCount", Data::ArenaFreeTicketCount}};
     const JSONNode own = answer["ArenaPlayerInfo"];
     for (auto& [key, number] : numbers) number = own[key].AsInt();
-    Data::StartTime = DateTime::Parse(own["startDay"].AsText()), Data::EndTime = DateTime::Parse(own["endDay"].AsText());
+    Data::StartTime = DateTime::Parse(own["startDay"].AsText()),
+    Data::EndTime = DateTime::Parse(own["endDay"].AsText());
     List<ArenaScoreInfo>* lists[] = {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList};
     for (auto* list : lists) list->clear();
     const JSONNode rewards = answer["ScoreInfo"];
@@ -102,8 +102,9 @@ struct renewArena : Arena_Instance {
             [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "myRank")["MyRankingList"], true); });
     }
     Task ArenaPlayerInfo() override {
-        return WWWUtility::Post("Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
-                                [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
+        return WWWUtility::Post(
+            "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
+            [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
     }
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {

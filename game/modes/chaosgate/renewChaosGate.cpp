@@ -36,8 +36,8 @@ static void TakeRewards(const JSONNode& answer) {
     Run().m_bLuluSpawn = answer["LuLu"].AsText() == "true";
     const JSONNode rewards = answer["reward_info"];
     for (int i = 0; i < rewards.Count(); i++)
-        Run().m_listRewards.Add({rewards[i]["Reward_No"].AsInt(), rewards[i]["EquipmentName"].AsText(),
-                                 rewards[i]["Quantity"].AsInt()});
+        Run().m_listRewards.Add(
+            {rewards[i]["Reward_No"].AsInt(), rewards[i]["EquipmentName"].AsText(), rewards[i]["Quantity"].AsInt()});
 }
 
 struct renewChaosGate : ChaosGate_Instance {

@@ -17,7 +17,8 @@ static void TakeToolAgain() {
     SetSwordAtlasName(tool);
     RoomClient::Game().SetLocalName(FinalUsername);
     GameInfoProperties::SetProperties([&] { GameInfoProperties::playerProps.push_back({"PlayerSword", tool}); });
-    MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), DressKind::Sword, tool);
+    MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), DressKind::Sword,
+                                      tool);
 }
 
 static const bool hears = (BackScreen::takeToolAgain = TakeToolAgain, true);

@@ -13,6 +13,6 @@ struct PartyOrders {
         JumpToMap,
         SomebodyLacksStamina = 12
     };
-    static bool MayChoose();  // members read that they may not
+    static bool MayChoose();                       // members read that they may not
     static void Send(Order order, int value = 0);  // does nothing but for a leader
 };

@@ -110,14 +110,16 @@ Task PartyStart::PayAndEnter() {
     constexpr int staminaLack = -45, ordinary = -1;
     constexpr const char* somebodyLacks = "열쇠가 부족한 파티인원이 있습니다.";
     constexpr const char* unstable = "네트워크의 연결이 불안정하게 종료되었습니다";
-    Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
-                                .root = "CharacterUseStaminaParty",
-                                .form = {{"stage", std::to_string(StageAvailable)},
-                                         {"party", Names()},
-                                         {"difficulty", std::to_string(ordinary)}}});
+    Answer paid = co_await Ask(
+        {.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
+         .root = "CharacterUseStaminaParty",
+         .form = {
+             {"stage", std::to_string(StageAvailable)}, {"party", Names()}, {"difficulty", std::to_string(ordinary)}}});
     if (!paid) {
         bool answered = paid.code != Answer().code;
-        co_return GiveUp(paid.code == staminaLack ? somebodyLacks : answered ? ErrorCodes::ToString(paid.code) : unstable);
+        co_return GiveUp(paid.code == staminaLack ? somebodyLacks
+                         : answered               ? ErrorCodes::ToString(paid.code)
+                                                  : unstable);
     }
     if (!paid.data["success"].AsBool()) co_return GiveUp(somebodyLacks);
     FirebaseAnalyticsManager::SelectContent(2);

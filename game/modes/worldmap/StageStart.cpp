@@ -39,13 +39,14 @@ void WorldMapStartScreen::StayHere() {
     screens->Tell("DropSystemPanel", "ShowButton");
 }
 
-static const bool answered[] = {Question::Yes(&Question::isUseStardustWorldMapStart,
-                                              [](Question& question) {
-                                                  question.OnBack();
-                                                  WorldMapStartScreen::stamina = 1;
-                                                  WorldMapStartScreen::StartChecking();
-                                              }),
-                                Question::No(&Question::isUseStardustWorldMapStart, [](Question&) { WorldMapStartScreen::StayHere(); })};
+static const bool answered[] = {
+    Question::Yes(&Question::isUseStardustWorldMapStart,
+                  [](Question& question) {
+                      question.OnBack();
+                      WorldMapStartScreen::stamina = 1;
+                      WorldMapStartScreen::StartChecking();
+                  }),
+    Question::No(&Question::isUseStardustWorldMapStart, [](Question&) { WorldMapStartScreen::StayHere(); })};
 
 static void EndRun() {
     ChargingEnd = 1;  // the village tells why
@@ -101,10 +102,10 @@ void WorldMapStartScreen::WorldMapStartFunction() {
     if (PlayerStardust >= missing) {
         auto question = Question::Ask("");
         question->isLeakStamina = question->isUseStardustWorldMapStart = true;
-        return question->InitializeMessage(Format(
-            Localization::Localize(
-                "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?"),
-            PlayerStamina, missing));
+        return question->InitializeMessage(
+            Format(Localization::Localize(
+                       "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?"),
+                   PlayerStamina, missing));
     }
     if (IsCharging) return EndRun();
     StayHere();

@@ -1,8 +1,8 @@
 #include "game/modes/worldmap/WorldMapHUDScreen.h"
 
 #include "engine/device/Device.h"
-#include "engine/ui/Graphics.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"

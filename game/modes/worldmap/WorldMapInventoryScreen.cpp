@@ -31,10 +31,9 @@ void WorldMapInventoryScreen::Fill() {
     headerText->text = Localization::Localize(pets ? "Allies" : "Potions");
     hint->text = Localization::Localize(pets ? "Tap a companion to take it along or to leave it here."
                                              : "Tap a potion to take it along or to leave it here.");
-    viewer->Show({{"", InventoryDataHandler::Instance().Things(pets ? ItemSlot::Companion : ItemSlot::Consumable),
-                   [pets](const Thing& thing) {
-                       return pets || thing.itemData->effectType != Item::EffectType::SPECIAL;
-                   }}});
+    viewer->Show(
+        {{"", InventoryDataHandler::Instance().Things(pets ? ItemSlot::Companion : ItemSlot::Consumable),
+          [pets](const Thing& thing) { return pets || thing.itemData->effectType != Item::EffectType::SPECIAL; }}});
 }
 
 void WorldMapInventoryScreen::Tap(const Thing& thing) {

@@ -6,8 +6,8 @@
 class WorldMapSelectScreen : public Control {
 public:
     Ref<Node> BtnParent, NoticePanel;
-    Ref<Node> pattern;         // a map's button
-    int LastWorldMap = 1;      // the newest that may be chosen
+    Ref<Node> pattern;          // a map's button
+    int LastWorldMap = 1;       // the newest that may be chosen
     bool m_bMapSelect = false;  // it is open
 
     void OnStageButtonClick(int map);

@@ -159,7 +159,7 @@ void WorldMapStage::OnStageStandby(int place) {
 
 Task WorldMapStage::LoadPossibleLootData(int stage) {
     if (stage < 0 || stage > MaxStageAvailable()) co_return;  // a party's leader may say anything
-    isStageClickCheck = true;  // until the panel closes
+    isStageClickCheck = true;                                 // until the panel closes
     Choose(stage);
     nClearStage = stage;
     PlaceAvatar();

@@ -52,7 +52,8 @@ void WorldMapStartScreen::Show() {
 
 void WorldMapStartScreen::Fill() {
     int stage = StageAvailable, place = stage % stagesOfAMap;
-    stageTitle->text = mapName + " (" + std::to_string(stage / stagesOfAMap + 1) + " - " + std::to_string(place + 1) + ")";
+    stageTitle->text =
+        mapName + " (" + std::to_string(stage / stagesOfAMap + 1) + " - " + std::to_string(place + 1) + ")";
     auto& descriptions = MapNames::ALLMAPDESC;
     int map = stage / stagesOfAMap;
     Description->text = map < descriptions.Count() ? Localization::Localize(descriptions[map]) : "";
@@ -193,8 +194,7 @@ std::string WorldMapStartScreen::MonsterDataLoad(int stage) {
     JSONNode rows = JSONNode::Parse(AssetBundleLoader::Text("jsonbundle", "StageMonster").value_or("[]"));
     std::string names;
     for (int i = 0; i < rows.Count(); i++)
-        if (rows[i]["stage"].AsInt() == stage + 1)
-            names += (names.empty() ? "" : ",") + rows[i]["monster"].AsText();
+        if (rows[i]["stage"].AsInt() == stage + 1) names += (names.empty() ? "" : ",") + rows[i]["monster"].AsText();
     return names;
 }
 
@@ -228,7 +228,8 @@ void WorldMapStartScreen::OnBackButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     if (PartyLink::partyState == PartyState::MEMBER) {
         if (PartyLink::ShowCheckPartyLeave)
-            PartyLink::ShowCheckPartyLeave([] { UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby"); });
+            PartyLink::ShowCheckPartyLeave(
+                [] { UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby"); });
         return;
     }
     CompanionTeam::Save();

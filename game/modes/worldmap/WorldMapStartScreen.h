@@ -1,5 +1,5 @@
-// The chosen stage: what it costs, what it can leave, who goes along, and the way in. Replays, next stages and runs take
-// the same way without the panel.
+// The chosen stage: what it costs, what it can leave, who goes along, and the way in. Replays, next stages and runs
+// take the same way without the panel.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -17,11 +17,11 @@ public:
     Ref<Text> PartyText;  // until a party goes
 
     // --- The way into `GameInformation::StageAvailable`, whose cost is `PlayerRequiredStamina`
-    static void WorldMapStartFunction();  // asks for stamina or says what is missing
-    static void StartChecking();          // that is settled
-    static void OfferRun();               // asks whether to go on stage after stage, until something ends it
-    static inline int stamina = 0;        // 1: stardust makes up for what is missing
-    static void StayHere();               // nothing was started: the panel can be used again
+    static void WorldMapStartFunction();            // asks for stamina or says what is missing
+    static void StartChecking();                    // that is settled
+    static void OfferRun();                         // asks whether to go on stage after stage, until something ends it
+    static inline int stamina = 0;                  // 1: stardust makes up for what is missing
+    static void StayHere();                         // nothing was started: the panel can be used again
     static inline std::function<bool()> tellStory;  // before the stage; true: it leads on by itself
 
     void Show() override;

@@ -103,7 +103,8 @@ void PhotonNetworkPetController_Forest::ShowDivision() {
     bool alone = PartyID.empty();
     bool shown = !Here::Alone() && monsterNeedTokill > 0 && !(alone && stage && stage->isPetDoingSkill);
     if (m_CompanionDivision->node->ActiveSelf() != shown) m_CompanionDivision->node->SetActive(shown);
-    static const Color colours[] = {Color::Hex(0x3F83C6), Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35), Color::Hex(0x5DA35A)};
+    static const Color colours[] = {Color::Hex(0x3F83C6), Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35),
+                                    Color::Hex(0x5DA35A)};
     int member = alone ? -1 : partyMembersName.IndexOf(OwnerName);
     m_CompanionDivision->color = colours[member >= 0 && member < 3 ? member + 1 : 0];
 }

@@ -22,7 +22,8 @@ using namespace GameInformation;
 
 FIELDS(PhotonNetworkEnemyController, Component, IsUseBeforeScale)
 PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal, EnemyEffect, Weaken, EnemyBounce,
-           EnemyHitAnim, DodgeDamage, InstantiateDamageText, HitEffects1, InstantiateSkillHitEffect, InstantiatePetHitEffect)
+           EnemyHitAnim, DodgeDamage, InstantiateDamageText, HitEffects1, InstantiateSkillHitEffect,
+           InstantiatePetHitEffect)
 OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster, MonsterRegen,
             EnemyPlaySFX)
 
@@ -41,11 +42,11 @@ void PhotonNetworkEnemyController::OnCreated() {
 
 void PhotonNetworkEnemyController::OnFirstFrame() {
     constexpr int lateStages = 330, largeStage = 3000;
-    float size = forestType == ForestType::TEMPLE                      ? .5f
-                 : AgainstBoss()                                       ? 1
-                 : StageAvailable == largeStage                        ? 1.6f
+    float size = forestType == ForestType::TEMPLE                    ? .5f
+                 : AgainstBoss()                                     ? 1
+                 : StageAvailable == largeStage                      ? 1.6f
                  : !IsUseBeforeScale && StageAvailable >= lateStages ? 1
-                                                                       : 0;
+                                                                     : 0;
     if (size > 0) node->SetLocalScale({size, size, size});
     if (!Mine()) BeginCopy();
 }

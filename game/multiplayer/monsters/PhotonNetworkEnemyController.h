@@ -49,9 +49,9 @@ public:
 
 private:
     void BeginCopy();
-    void Stand(Exchange& with);      // health, place, facing
-    void Behave(Exchange& with);     // what another needs who leads next; its motion
-    void Suffer(Exchange& with);     // freeze, poison, stun
+    void Stand(Exchange& with);   // health, place, facing
+    void Behave(Exchange& with);  // what another needs who leads next; its motion
+    void Suffer(Exchange& with);  // freeze, poison, stun
     void ShowHealth(Exchange& with);
     void Boss(Exchange& with);
     void Fall();

@@ -96,12 +96,24 @@ struct NetworkMonsters : testing::Test {
                 1.f,
                 true,
                 1.5f,
-                false, std::string(), false, 3.f,  // frozen
-                true, true, 4.f,                   // poisoned
-                false, std::string(), false, 2.f,  // stunned
-                std::string(), false,
-                .4f, 0,  // its bar
-                false, 0.f, 1};
+                false,
+                std::string(),
+                false,
+                3.f,  // frozen
+                true,
+                true,
+                4.f,  // poisoned
+                false,
+                std::string(),
+                false,
+                2.f,  // stunned
+                std::string(),
+                false,
+                .4f,
+                0,  // its bar
+                false,
+                0.f,
+                1};
     }
 };
 

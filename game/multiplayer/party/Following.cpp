@@ -37,7 +37,9 @@ constexpr int lastStage = 3524;
 constexpr const char* dailyPanel = "DailyDungeonClearPanel";
 
 static bool InStage() { return Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest"; }
-static Ref<DropSystemScreen> Results() { return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel"); }
+static Ref<DropSystemScreen> Results() {
+    return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+}
 
 // --- From place to place
 
@@ -299,20 +301,20 @@ void PartyManager::OnPartyInventoryCheck(const JSONNode& data) {
 
 std::string PartyManager::GetMessage() const {
     if (isBackMemberOut)
-        return cooperativeDungeonTimeout ? "I failed the cooperative dungeon challenge and was withdrawn from the party."
-                                         : "I left the party because the internet was unstable.";
+        return cooperativeDungeonTimeout
+                   ? "I failed the cooperative dungeon challenge and was withdrawn from the party."
+                   : "I left the party because the internet was unstable.";
     if (PartyLink::isDiePartyMember) return "I was moved to the lobby because there was a dead party member.";
     if (!PartyLink::inventoryFull) return "Not Applicable";
     return Localization::Localize("I was moved to the lobby because there was a party member full of bags.") +
            fullInventoryMembers;
 }
 
-const bool PartyManager::followingHeard =
-    (Hears("PARTY_GO_WORLDMAP", &PartyManager::OnGoWorldMap),
-     Hears("PARTY_STAGE_START", &PartyManager::OnPartyStageStart),
-     Hears("PARTY_STAGE_START_FAIL", &PartyManager::OnPartyStageStartFail),
-     Hears("PARTY_WROLDMAP_CONTROL", &PartyManager::OnPartyWorldMapControl),
-     Hears("PARTY_DAYDUNGEON_START", &PartyManager::OnPartyStartDailyDungeon),
-     Hears("PARTY_COMEBACK", &PartyManager::OnPartyComeBack),
-     Hears("PARTY_INVENTORYCHECK", &PartyManager::OnPartyInventoryCheck),
-     Hears("PARTY_STAGETRYCOUNT", &PartyManager::OnPartyStageTryCount));
+const bool PartyManager::followingHeard = (Hears("PARTY_GO_WORLDMAP", &PartyManager::OnGoWorldMap),
+                                           Hears("PARTY_STAGE_START", &PartyManager::OnPartyStageStart),
+                                           Hears("PARTY_STAGE_START_FAIL", &PartyManager::OnPartyStageStartFail),
+                                           Hears("PARTY_WROLDMAP_CONTROL", &PartyManager::OnPartyWorldMapControl),
+                                           Hears("PARTY_DAYDUNGEON_START", &PartyManager::OnPartyStartDailyDungeon),
+                                           Hears("PARTY_COMEBACK", &PartyManager::OnPartyComeBack),
+                                           Hears("PARTY_INVENTORYCHECK", &PartyManager::OnPartyInventoryCheck),
+                                           Hears("PARTY_STAGETRYCOUNT", &PartyManager::OnPartyStageTryCount));

@@ -109,7 +109,8 @@ void PartyInfoScreen::SetPartyBuffData() {
     if (members >= 2) add(ofTwo + 2 * (members - 2));
     if (newcomers) add(ofNewcomer + newcomers - 1);
     buffTitleText->text = Format(Say("{0} person buff"), members);
-    buffValueText->text = Say("Gold") + " +" + ToText(gold) + "%\n" + Say("Experience_text") + " +" + ToText(experience) + "%";
+    buffValueText->text =
+        Say("Gold") + " +" + ToText(gold) + "%\n" + Say("Experience_text") + " +" + ToText(experience) + "%";
 }
 
 // --- Its lists
@@ -143,7 +144,7 @@ void PartyInfoScreen::SetList(int type) {
         return Party().EmitGetPartyJoinWaitingList(party.partyId);
     }
     List<Person> members;
-    for (int i = 0; i < party.partyMembers.Count(); i++) 
+    for (int i = 0; i < party.partyMembers.Count(); i++)
         members.Add({party.partyMemberLevels[i], party.partyMembers[i], party.partyUserIDs[i], party.partyGender[i]});
     Fill(members, SlotType::MEMEBER);
     for (int i = 0; i < members.Count() && PartyManager::Leads(); i++)
@@ -171,7 +172,7 @@ void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
             auto* value = FindProp(player.props, key);
             return value ? Convert<int>(*value) : 0;
         };
-        if (!inParties.Contains(player.name) && !told("PartyNoApply")) 
+        if (!inParties.Contains(player.name) && !told("PartyNoApply"))
             people.Add({told("PlayerLevel"), player.name, told("PlayerID"), told("Gender")});
     }
     Fill(people, SlotType::NONE);
@@ -180,15 +181,17 @@ void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
 Task PartyInfoScreen::GetFriendList(List<std::string> inParties) {
     List<Person> people;
     if (ServerFunction::Has<Friend_Instance>())
-        co_await ServerFunction::Friend().PlayerFriendsList([&](const std::map<std::string, List<std::string>>& friends) {
-            auto list = [&](const char* key) {
-                auto found = friends.find(key);
-                return found == friends.end() ? List<std::string>() : found->second;
-            };
-            auto names = list("name"), levels = list("level"), online = list("online");
-            for (int i = 0; i < std::min({names.Count(), levels.Count(), online.Count()}); i++)
-                if (online[i] == "Online" && !inParties.Contains(names[i])) people.Add({ToIntOr0(levels[i]), names[i]});
-        });
+        co_await ServerFunction::Friend().PlayerFriendsList(
+            [&](const std::map<std::string, List<std::string>>& friends) {
+                auto list = [&](const char* key) {
+                    auto found = friends.find(key);
+                    return found == friends.end() ? List<std::string>() : found->second;
+                };
+                auto names = list("name"), levels = list("level"), online = list("online");
+                for (int i = 0; i < std::min({names.Count(), levels.Count(), online.Count()}); i++)
+                    if (online[i] == "Online" && !inParties.Contains(names[i]))
+                        people.Add({ToIntOr0(levels[i]), names[i]});
+            });
     if (curList == Candidates && curSubList == 1) Fill(people, SlotType::NONE);
 }
 

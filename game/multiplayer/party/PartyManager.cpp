@@ -42,9 +42,11 @@ void PartyManager::OnCreated() {
     instance = this;
     node->KeepAcrossScenes();
     EventClient& events = EventClient::Game();
-    events.On("YOUR_NAME", [this](const JSONNode& data) { OnYourName(data); }, this);
+    events.On(
+        "YOUR_NAME", [this](const JSONNode& data) { OnYourName(data); }, this);
     for (auto& [event, handler] : Handlers())
-        events.On(event, [this, run = handler](const JSONNode& data) { (this->*run)(data); }, this);
+        events.On(
+            event, [this, run = handler](const JSONNode& data) { (this->*run)(data); }, this);
     if (events.IsOpen()) OnYourName({});  // it was asked before there was anybody to answer
 }
 
@@ -72,7 +74,7 @@ void PartyManager::EmitNumber(const char* event, const char* key, int value) {
 // --- What others know of the party
 
 void PartyManager::SetRole() {
-    PartyLink::partyState = !myParty                            ? PartyState::NONE
+    PartyLink::partyState = !myParty                           ? PartyState::NONE
                             : myParty->master == FinalUsername ? PartyState::MASTER
                                                                : PartyState::MEMBER;
     if (PartyLink::partyState == PartyState::MEMBER) PartyTimescale = 1;
@@ -173,7 +175,9 @@ static const bool linked = [] {
     PartyLink::EmitCooperativeMissionComplate = [&] { party().EmitCooperativeDungeonClear(); };
     PartyLink::EmitCooperativeChoiceReward = [&](int item) { party().EmitCooperativeChoiceReward(item); };
     PartyLink::EmitGoWorldMap = [&](int stage) { party().EmitGoWorldMap(stage); };
-    PartyLink::EmitPartyWroldMapControl = [&](int action, int value) { party().EmitPartyWroldMapControl(action, value); };
+    PartyLink::EmitPartyWroldMapControl = [&](int action, int value) {
+        party().EmitPartyWroldMapControl(action, value);
+    };
     PartyLink::ShowCheckPartyLeave = PartyManager::ShowCheckPartyLeave;
     PartyLink::PartyGoToLobby = [&] { party().PartyGoToLobby(); };
     Portal::EmitGoWorldMap = [&] { party().EmitGoWorldMap(-1); };

@@ -67,7 +67,9 @@ public:
     static void ShowCheckPartyLeave(std::function<void()> then);
     static void ShowNoTouch();
     bool DestroyParty();  // leaves one that may not go on
-    bool CheckPartyPlayerState() const { return isBackMemberOut || PartyLink::isDiePartyMember || PartyLink::inventoryFull; }
+    bool CheckPartyPlayerState() const {
+        return isBackMemberOut || PartyLink::isDiePartyMember || PartyLink::inventoryFull;
+    }
     std::string GetMessage() const;
     void OffPartyPlayerState() { isBackMemberOut = PartyLink::isDiePartyMember = PartyLink::inventoryFull = false; }
 

@@ -16,9 +16,9 @@ CALLS(PartyJoinNoticeScreen, OnCloseButtonClick, OnShowInfoScreenButtonClick)
 void PartyInviteScreen::SetInvitePartyData(const PartyManager::InvitePartyData& invitation) {
     bool ofParty = invitation.partyId >= 0;
     onOkButton = true;
-    contentText->text = Format(Localization::Localize(ofParty ? "You have been invited to {0} party."
-                                                              : "{0} has invited you to a party."),
-                               ofParty ? invitation.partyName : invitation.characterName);
+    contentText->text = Format(
+        Localization::Localize(ofParty ? "You have been invited to {0} party." : "{0} has invited you to a party."),
+        ofParty ? invitation.partyName : invitation.characterName);
 }
 void PartyInviteScreen::OnOkButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -30,7 +30,8 @@ void PartyInviteScreen::OnRejectButtonClick() {
 }
 
 void PartyJoinNoticeScreen::OnFrame() {
-    if (!PartyManager::Leads() || (offTime -= Time::unscaledDelta) < 0) UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (!PartyManager::Leads() || (offTime -= Time::unscaledDelta) < 0)
+        UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 void PartyJoinNoticeScreen::OnCloseButtonClick() {
     SoundManager::PlayButtonTapSFX();

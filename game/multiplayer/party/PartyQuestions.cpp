@@ -99,7 +99,8 @@ void Question::ChangeChannel() {
 
 // --- A member of the party
 
-static void AskAbout(Question& question, int member, std::string_view what, void (PartyManager::*then)(const std::string&)) {
+static void AskAbout(Question& question, int member, std::string_view what,
+                     void (PartyManager::*then)(const std::string&)) {
     std::string name = partyMembersName[member];
     question.nPartymemberIndex = member, question.strPartyMemberName = name;
     question.InitializeMessage(name + " " + Localization::Localize(what));

@@ -60,7 +60,8 @@ void PartyUI::SetMember() {
 void PartyUI::Select(int i) {
     curClickUser = i;
     const auto& party = Party().myParty;
-    bool own = party && i >= 0 && (cooperativeButton->ActiveSelf() || party->partyMembers[i] == GameInformation::FinalUsername);
+    bool own = party && i >= 0 &&
+               (cooperativeButton->ActiveSelf() || party->partyMembers[i] == GameInformation::FinalUsername);
     for (int at = 0; at < membersParent->ChildCount(); at++)
         membersParent->Child(at)->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", at == i ? "button_Selected" : "window_GrayEdge");

@@ -209,11 +209,10 @@ void PhotonNetworkMovement_Forest::OnFixed() {
 
 // --- Dress. The text has fifteen names, in an order of its own.
 
-static constexpr std::string Outfit::*dress[] = {&Outfit::shorts,  &Outfit::shirt,    &Outfit::gloves,
-                                                 &Outfit::boots,   &Outfit::weapon,   nullptr,
-                                                 nullptr,          &Outfit::head,     &Outfit::back,
-                                                 &Outfit::aura,    &Outfit::title,    &Outfit::costume1,
-                                                 &Outfit::costume2, &Outfit::shirtEffect, &Outfit::bootsEffect};
+static constexpr std::string Outfit::*dress[] = {
+    &Outfit::shorts, &Outfit::shirt,    &Outfit::gloves,   &Outfit::boots,       &Outfit::weapon,
+    nullptr,         nullptr,           &Outfit::head,     &Outfit::back,        &Outfit::aura,
+    &Outfit::title,  &Outfit::costume1, &Outfit::costume2, &Outfit::shirtEffect, &Outfit::bootsEffect};
 constexpr int hairAt = 5, faceAt = 6;
 
 std::string PhotonNetworkMovement_Forest::Dress() const {
@@ -261,8 +260,8 @@ void PhotonNetworkMovement_Forest::PlayerRevive(std::string reviveName, int) {
 }
 void PhotonNetworkMovement_Forest::PlayerInstantiateSkillEffect(std::string skillName, bool isgrounded, int) {
     auto stage = Stage();
-    auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen>()
-                                                   : Ref<ControllerScreen>();
+    auto buttons =
+        stage && stage->panelController ? stage->panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
     if (buttons) buttons->instantiateSkillEffect(skillName, isgrounded, node);
 }
 void PhotonNetworkMovement_Forest::PlayerInstantiateHitEffect(std::string skillName, int) {

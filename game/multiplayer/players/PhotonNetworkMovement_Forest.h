@@ -1,6 +1,6 @@
 // A player's character in battle as all games in the room know it, on its root beside the view. Its owner's game moves
-// it; the copies go where its state says. The room's master also tells here how far the stage is, the party's leader how
-// fast it runs.
+// it; the copies go where its state says. The room's master also tells here how far the stage is, the party's leader
+// how fast it runs.
 #pragma once
 #include "game/battle/player/PhotonControl.h"
 #include "game/multiplayer/Exchange.h"
@@ -58,14 +58,14 @@ protected:
     void Health(double hp);  // as it was told
 
     Way way;
-    Vec3 realPosition;  // on the tile of that name
-    float tempConnectionTimer = 0;  // the owner's: moves on as long as its game does
+    Vec3 realPosition;                                       // on the tile of that name
+    float tempConnectionTimer = 0;                           // the owner's: moves on as long as its game does
     float connectionCounter = 0, tempConnectionCounter = 0;  // as the copy has heard it, and at its last look
 
 private:
     std::string Dress() const;  // what it wears
     void InStage(Exchange& with, PartyState party);
-    void Progress(Exchange& with);     // of the stage
+    void Progress(Exchange& with);  // of the stage
     void Fallen(const List<int>& views);
     void StandOnTile();
     void CheckLife();

@@ -85,7 +85,8 @@ void PhotonNetworkMovement_BossRaid::Announce(const std::string& dress) {
 static const bool dresses = [] {
     ControllerScreen_BossRaid::dress = [](const BossRaidPlayerEquipmentData& one) {
         auto found = RoomClient::Game().FindView(one.viewID);
-        auto player = found ? found->node->Get<PhotonNetworkMovement_BossRaid>() : Ref<PhotonNetworkMovement_BossRaid>();
+        auto player =
+            found ? found->node->Get<PhotonNetworkMovement_BossRaid>() : Ref<PhotonNetworkMovement_BossRaid>();
         if (player) player->PlayerSetEquipment(one.equipmentStr, one.gender, one.viewID);
     };
     return true;

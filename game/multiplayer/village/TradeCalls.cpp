@@ -41,9 +41,8 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
     const RoomPlayer* inviter = Caller();
     if (!inviter || Blocked(inviter->name)) return;
     if (UIScreenManager::Instance()->IsVisible("MyPlayerTradePanel"))
-        return RoomClient::Game().Call(
-            myPhotonView, "PartyMessage", *inviter,
-            {Format(Localization::Localize("{0} has refused to trade."), FinalUsername)});
+        return RoomClient::Game().Call(myPhotonView, "PartyMessage", *inviter,
+                                       {Format(Localization::Localize("{0} has refused to trade."), FinalUsername)});
     if (LobbyGenerator::isInstance())
         TopNotificationManager::Tell(Format(Localization::Localize("{0} has invited you to trade."), inviter->name));
 }

@@ -55,11 +55,12 @@ static QuestGain ReadGain(const JSONNode& row) {
 }
 
 Task Quest::ClaimQuest(int QuestID, std::function<void()> action) {
-    Answer opened = co_await Ask({.script = "Quest/GetQuestReward",
-                                  .root = "GetQuestReward",
-                                  .form = {{"rewardIdx", std::to_string(QuestID)}},
-                                  .bags = renewInventory::Materials,
-                                  .words = {{-914, "Rewards already received."}, {-912, "You don't have enough points."}}});
+    Answer opened =
+        co_await Ask({.script = "Quest/GetQuestReward",
+                      .root = "GetQuestReward",
+                      .form = {{"rewardIdx", std::to_string(QuestID)}},
+                      .bags = renewInventory::Materials,
+                      .words = {{-914, "Rewards already received."}, {-912, "You don't have enough points."}}});
     if (!opened) co_return;
     PlayerStamina = opened.data["stamina"].AsInt();
     SetPlayerGold(opened.data["gold"].AsLong()), SetPlayerGem(opened.data["gem"].AsInt());

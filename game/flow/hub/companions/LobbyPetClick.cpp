@@ -24,11 +24,13 @@ void LobbyPetClick::OnPointerClick() {
     if (isClick || foreign || !ChatLink::isAbleToTouchObject || (isFollower && animList.empty())) return;
     auto walker = node->Get<Pet_LobbyControlEvent>();
     int number = isFollower ? 1 : Random(1, totalSkillAnimCount);
-    std::string motion = isFollower ? animList[Random(0, animList.Count() - 1)]
-                                    : number == 1 ? "Skill" : "Skill" + std::to_string(number);
+    std::string motion = isFollower    ? animList[Random(0, animList.Count() - 1)]
+                         : number == 1 ? "Skill"
+                                       : "Skill" + std::to_string(number);
     isClick = walker->isSkill = true;
     StopAllTasks();
-    StartTask(CompleteAnimation(isFollower ? walker->pet->Duration(motion) : walker->GetAnimDuration(number - 1, true)));
+    StartTask(
+        CompleteAnimation(isFollower ? walker->pet->Duration(motion) : walker->GetAnimDuration(number - 1, true)));
     Perform(motion);
     if (isFollower || totalNumberSkill < float(number)) return;
     Show(motion, totalNumberSkill, frameForSkill);

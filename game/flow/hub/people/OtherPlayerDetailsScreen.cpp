@@ -14,8 +14,9 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(OtherPlayerDetailsScreen, ActiveScreen, hpValue, hpRegenValue, bonusGoldDropValue, mpValue, mpRegenValue,
-       bonusExpValue, atkValue, inValue, CritDmgValue, skillBonusDmgValue, strValue, critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue,
-       vitValue, armorPtsValue, poisonValue, freezeValue, stunValue, playerNameLabel)
+       bonusExpValue, atkValue, inValue, CritDmgValue, skillBonusDmgValue, strValue, critRateValue, hitRateValue,
+       bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue, vitValue, armorPtsValue, poisonValue, freezeValue,
+       stunValue, playerNameLabel)
 CALLS(OtherPlayerDetailsScreen, OnCloseButtonClick, InitializeValues)
 
 using Stats = OtherPlayerGameStatsInfo;

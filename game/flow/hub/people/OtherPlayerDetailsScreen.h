@@ -5,8 +5,8 @@
 class OtherPlayerDetailsScreen : public ActiveScreen {
 public:
     Ref<Text> hpValue, hpRegenValue, bonusGoldDropValue, mpValue, mpRegenValue, bonusExpValue, atkValue, inValue,
-        CritDmgValue, skillBonusDmgValue, strValue, critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate, rturnDmgValue, vitValue, armorPtsValue,
-        poisonValue, freezeValue, stunValue;
+        CritDmgValue, skillBonusDmgValue, strValue, critRateValue, hitRateValue, bossBonisDmgValue, defValue, dodgeRate,
+        rturnDmgValue, vitValue, armorPtsValue, poisonValue, freezeValue, stunValue;
     Ref<Text> playerNameLabel;
 
     // Asks the server for them, then opens.
