@@ -1,6 +1,5 @@
 #include "game/items/BenchScreen.h"
 
-#include "engine/template/Templates.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -17,7 +16,7 @@ static List<Ref<BenchScreen>> Open() {  // newest first
 }
 
 void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
-    if (!Templates::Find(panel)) return void(DynamicErrorScreen::Say("Coming Soon!"));
+    if (!DynamicErrorScreen::IsBuilt(panel)) return;
     auto screens = UIScreenManager::Instance();
     if (auto opened = screens->Show(panel).As<BenchScreen>())
         opened->handed = std::move(thing);

@@ -28,6 +28,11 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::ShowDynamicErrorScreen() {
     return shown ? shown : Manager().Open<DynamicErrorScreen>("DynamicErrorPanel");
 }
 
+bool DynamicErrorScreen::IsBuilt(const std::string& panel) {
+    if (Templates::Find(panel)) return true;
+    Say("Coming Soon!");
+    return false;
+}
 Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::function<void()> onOkay) {
     auto popup = ShowDynamicErrorScreen();
     if (!popup) {

@@ -14,6 +14,7 @@ public:
 
     static Ref<DynamicErrorScreen> ShowDynamicErrorScreen();  // opens it, or gives the open one
     static Ref<DynamicErrorScreen> Say(std::string_view message, std::function<void()> onOkay = {});
+    static bool IsBuilt(const std::string& panel);  // if not, the player is told that it comes
     Ref<DynamicErrorScreen> InitializeMessage(std::string_view message);
     void InitializeRichMessage(std::string_view message);
     void InitializeTradeMessage(std::string_view playerName, std::string_view message);

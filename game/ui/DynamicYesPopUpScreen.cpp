@@ -1,6 +1,5 @@
 #include "game/ui/DynamicYesPopUpScreen.h"
 
-#include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/IAPInformation.h"
@@ -50,7 +49,7 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
                             {"BackExtendFront", "BackExtendButton", 0}};
     OnBack();
     if (type == Other && IsFullyGrownBag()) return;
-    if (!Templates::Find("AdPopUpPanel")) return void(DynamicErrorScreen::Say("Coming Soon!"));
+    if (!DynamicErrorScreen::IsBuilt("AdPopUpPanel")) return;
     auto manager = UIScreenManager::Instance();
     manager->Show("AdPopUpPanel");
     if (type < Gold || type > Other || !manager->IsVisible("AdPopUpPanel")) return;

@@ -55,7 +55,7 @@ bool Doors::Enter(const Door& door, std::function<void()> then) {
     if (!hud || FullChattingView == 1 || (door.mayEnter && !door.mayEnter())) return false;
     SoundManager::PlaySFX(door.sound);
     if (door.badge) *door.badge = false;
-    if (!Templates::Find(door.panels[0])) return DynamicErrorScreen::Say("Coming Soon!"), false;
+    if (!DynamicErrorScreen::IsBuilt(door.panels[0])) return false;
     hud->hudContainer->SetActive(false);
     LobbyGenerator::hideChat(true);
     hud->StartTask(Open(door, std::move(then)));
@@ -65,7 +65,7 @@ bool Doors::Enter(const Door& door, std::function<void()> then) {
 
 Task Doors::Visit(std::string panel) {
     Door door = Find(panel);
-    if (!Templates::Find(panel)) co_return void(DynamicErrorScreen::Say("Coming Soon!"));
+    if (!DynamicErrorScreen::IsBuilt(panel)) co_return;
     if (!door.mayEnter || door.mayEnter()) co_await Open(door, {});
 }
 

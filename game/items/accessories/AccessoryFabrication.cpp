@@ -1,7 +1,6 @@
 #include "game/items/accessories/AccessoryFabrication.h"
 
 #include "engine/data/Format.h"
-#include "engine/template/Templates.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -141,8 +140,8 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     constexpr int mine = 0, processing = 1, shop = 2;
     CloseGuide();
     if (busy || place < 0 || place >= int(std::size(panels))) return;
+    if (!DynamicErrorScreen::IsBuilt(panels[place])) return;
     auto screens = UIScreenManager::Instance();
-    if (!Templates::Find(panels[place])) return void(DynamicErrorScreen::Say("Coming Soon!"));
     screens->Show(panels[place]);
     if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
     if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");

@@ -1,6 +1,5 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 
-#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -180,11 +179,7 @@ void InventorySystemScreen::Tap(const Thing& thing) {
 
 void InventorySystemScreen::Select(const Thing& thing) {
     if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) bag->currentSlot->Show(thing);
-    constexpr const char* window = "ItemDetailWindowPanel";
-    if (Templates::Find(window))
-        Manager().Show(window);
-    else
-        DynamicErrorScreen::Say("Coming Soon!");
+    Manager().Show("ItemDetailWindowPanel");
 }
 
 // --- Selling many

@@ -1,7 +1,6 @@
 #include "game/items/reforge/GreatWork.h"
 
 #include "engine/data/Format.h"
-#include "engine/template/Templates.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
@@ -179,11 +178,7 @@ void GreatWork::GoAndMake(int material) {
 
 void GreatWork::OnAboutClick() {
     SoundManager::PlayButtonTapSFX();
-    constexpr const char* about = "BlacksmithTierInformationScreen";
-    if (Templates::Find(about))
-        UIScreenManager::Instance()->Show(about);
-    else
-        DynamicErrorScreen::Say("Coming Soon!");
+    UIScreenManager::Instance()->Show("BlacksmithTierInformationScreen");
 }
 
 Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const char* panel) {
