@@ -10,6 +10,11 @@ std::map<std::string, Script>& GameServer::Scripts() {
     return scripts;
 }
 
+bool GameServer::Add(const std::string& path, Script script) {
+    if (!Scripts().emplace(path, script).second) engine::Fail("two scripts answer " + path);
+    return true;
+}
+
 WebAnswer GameServer::Answer(const WebRequest& request) {
     constexpr std::string_view folder = "/DatabasePhp_Divevuv/", ending = ".php";
     std::string path = request.path;

@@ -43,7 +43,7 @@ class GameServer {
 public:
     explicit GameServer(Sandbox& world) : world(world) {}
     WebAnswer Answer(const WebRequest& request);
-    static std::map<std::string, Script>& Scripts();
+    static bool Add(const std::string& path, Script script);  // fails if another one answers there
 
     // For tests: what goes wrong the next time, by part of the path.
     struct Trouble {
@@ -57,15 +57,16 @@ public:
     std::map<std::string, int> asked;  // how often each script was
 
 private:
+    static std::map<std::string, Script>& Scripts();
     WebAnswer Run(const std::string& path, const WebRequest& request);
     Sandbox& world;
 };
 
 #define SCRIPT(path, root) SANDBOX_SCRIPT(path, root, __COUNTER__)
 #define SANDBOX_SCRIPT(path, root, id) SANDBOX_SCRIPT2(path, root, id)
-#define SANDBOX_SCRIPT2(path, root, id)                                                                       \
-    static void Script##id(::sandbox::ScriptCall& call);                                                      \
-    static const bool added##id = ::sandbox::GameServer::Scripts().insert({path, {root, Script##id}}).second; \
+#define SANDBOX_SCRIPT2(path, root, id)                                                 \
+    static void Script##id(::sandbox::ScriptCall& call);                                \
+    static const bool added##id = ::sandbox::GameServer::Add(path, {root, Script##id}); \
     static void Script##id([[maybe_unused]] ::sandbox::ScriptCall& call)
 
 }  // namespace sandbox

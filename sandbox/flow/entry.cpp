@@ -152,7 +152,6 @@ SCRIPT("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn", "statusOnlineTimel
 }
 
 SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") { Players::Of(call); }
-SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") { Players::Of(call); }  // all are done from the start
 
 SCRIPT("Check/Check_Event_Reward", "Check_Event_Reward") { call.Refuse(0); }  // no event is on
 

@@ -196,7 +196,7 @@ void LobbyPlayerScreen::OnViewInfoButtonClick() {
         return;
     }
     ViewedPlayer::otherPlayerPetClicked = true;
-    if (Templates::Find("CompanionPVEEquipPanel")) Manager().Show("CompanionPVEEquipPanel");
+    Manager().Show("CompanionPVEEquipPanel");
     if (auto companions = Manager().GetActiveScreen("CompanionPVEEquipPanel")) {
         constexpr float places[] = {632, 656};
         for (int i = 0; i < 2; i++) {
