@@ -156,15 +156,10 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
 
 // --- The book
 
-static std::string Stages(int kind, const char* between) {
-    static const auto drops = ReadTopic("companions")["Stage_Drop"];
-    std::string all;
-    for (int i = 1; i < drops.Count(); i++)
-        if (drops[i][0].AsInt() == kind) all += (all.empty() ? "" : between) + std::to_string(drops[i][1].AsInt());
-    return all.empty() ? "0" : all;
-}
-static int Navigation(int kind) {
-    static const auto rows = ReadTopic("companions")["Companion_NavigationData"];
+// What the kind's first row says in the second column; 0 if it has none.
+static int Told(const char* table, int kind) {
+    static const auto tables = ReadTopic("companions");
+    auto rows = tables[table];
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][0].AsInt() == kind) return rows[i][1].AsInt();
     return 0;
@@ -183,9 +178,9 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
     };
     for (auto& kind : Catalogue::Companions()) {
         add("Pet_Name", kind.name), add("Pet_Grade", std::to_string(kind.grade));
-        std::string stages = Stages(kind.id, "/");
-        add("Value", stages.substr(0, stages.find('/')));
-        add("Navigation", std::to_string(Navigation(kind.id))), add("Pet_type", std::to_string(TypeNumber(kind.type)));
+        add("Value", std::to_string(Told("Stage_Drop", kind.id)));
+        add("Navigation", std::to_string(Told("Companion_NavigationData", kind.id)));
+        add("Pet_type", std::to_string(TypeNumber(kind.type)));
     }
     for (int i = 1; i < rules.Count(); i++) {
         add("Main", Catalogue::Find(Catalogue::Companions(), rules[i][0].AsInt())->name);

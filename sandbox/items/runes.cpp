@@ -19,7 +19,7 @@ static int GroupOf(int rune) { return (rune - firstRune) / grades; }
 static int GradeOf(int rune) { return (rune - firstRune) % grades + 1; }
 static bool IsRune(int kind) { return kind >= firstRune && kind < firstRune + groups * grades; }
 
-// Every second place is open from the first: the corners and... the middle stays for later.
+// Four places of each are open from the first: three corners and the middle.
 static void Lay(OwnedCompanion& one) {
     if (one.runes.size() == groups * places) return;
     one.runes.assign(groups * places, -1);

@@ -1,5 +1,4 @@
 // What companions suffer: blows, ice, stuns, and the end.
-#include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"

@@ -119,12 +119,9 @@ void Pet_ControlEvent::OnCreated() {
     if (!isSummon && !Near() && InFront() && (kind == PetKind::Archer || kind == PetKind::Mage))
         petAttackSpeedTimeScale *= .8f, exhaustTimer = exhausted;
     if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = InFront() ? 12 : -8;
-    if (isMyCompanion)
-        petMinusMovementDistance = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray.Count() > petEquippedIndex
-                                       ? PetPVEEquipmentDataHandler::Instance()
-                                             .petEquipSlotArray[petEquippedIndex]
-                                             .petItemData->petMinusMovementDistance
-                                       : 0;
+    if (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; isMyCompanion)
+        petMinusMovementDistance =
+            petEquippedIndex < team.Count() ? team[petEquippedIndex].petItemData->petMinusMovementDistance : 0;
     returnSide = petDistanceToPlayer;
     ownAttackMin = thisPetInfo->petAtkMin, ownAttackMax = thisPetInfo->petAtkMax, ownDefence = thisPetInfo->petDef;
     own = *this;

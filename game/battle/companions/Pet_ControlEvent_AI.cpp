@@ -1,6 +1,5 @@
 #include "game/battle/companions/Pet_ControlEvent_AI.h"
 
-#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/core/runtime/CoroutineHandler.h"

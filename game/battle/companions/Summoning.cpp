@@ -98,6 +98,7 @@ Task ForestGenerator::DestroyObj(Ref<SkeletonAnimation> anim, std::string animNa
     co_await Seconds(cutsceneDelay);
     if (scene) scene->Destroy();
 }
+// After a hit's spark a stage shows nothing more.
 Task ForestGenerator::CompleteHitAnimation(Ref<Node> hitter, Ref<Node> enemy, std::string animName,
                                            Ref<Node> hitEffect) {
     co_return;

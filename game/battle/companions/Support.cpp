@@ -1,7 +1,6 @@
 // What a companion's skill gives its player and the other companions, and takes from monsters. Up to 1 it is a share,
 // above that so many points; it is given back to the last bit.
 #include "engine/net/rooms/RoomClient.h"
-#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"

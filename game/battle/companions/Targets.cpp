@@ -17,10 +17,6 @@ static const Stander* Least(Fits fits, Worth worth) {
     }
     return best;
 }
-static float Far(Vec3 a, Vec3 b) {  // squared
-    Vec3 way = a - b;
-    return way.x * way.x + way.y * way.y + way.z * way.z;
-}
 
 const Stander* Pet_ControlEvent::Target() const {
     if (targetEnemy)
@@ -60,7 +56,7 @@ const Stander* Pet_ControlEvent::FindEnemyForFighter() {
     int reaching[4] = {};  // how often each attack would
     for (auto& foe : BattleField::Of(Stander::Monster)) {
         if (foe.hp < 1 || !foe.seen) continue;
-        float way = Far(foe.at, from), x = std::abs(foe.at.x - from.x);
+        float way = Distance(foe.at, from), x = std::abs(foe.at.x - from.x);
         bool near = x < petMovementDistance;
         for (int attack = 1; !near && attack <= 3; attack++) {
             if (attacks[std::size_t(attack - 1)].shots < 1 || x > Reach(attack)) continue;
@@ -86,7 +82,7 @@ const Stander* Pet_ControlEvent::FindEnemyForTanker() const {  // who comes clos
     float x = node->Position().x;
     Vec3 guarded = leader->Position();
     const Stander* near = Least([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
-                                [&](auto& foe) { return Far(foe.at, guarded); });
+                                [&](auto& foe) { return Distance(foe.at, guarded); });
     return near ? near : FindClosestEnemy(true);
 }
 
@@ -95,12 +91,12 @@ const Stander* Pet_ControlEvent::FindEnemyForArcherMage() const {  // the neares
     float reach = petMovementDistance, middle = leader->Position().x + (right ? -1 : 1) * petMinusMovementDistance;
     float low = middle - reach * (right ? 1 : 1.2f), high = middle + reach * (right ? 1.2f : 1);
     return Least([&](auto& foe) { return foe.at.x > low && foe.at.x < high; },
-                 [&](auto& foe) { return Far(foe.at, node->Position()); });
+                 [&](auto& foe) { return Distance(foe.at, node->Position()); });
 }
 
 const Stander* Pet_ControlEvent::FindClosestEnemy(bool seenOnly) const {  // to the player
     Vec3 at = leader->Position();
-    return Least([&](auto& foe) { return foe.seen || !seenOnly; }, [&](auto& foe) { return Far(foe.at, at); });
+    return Least([&](auto& foe) { return foe.seen || !seenOnly; }, [&](auto& foe) { return Distance(foe.at, at); });
 }
 
 // --- Getting there

@@ -12,8 +12,6 @@
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
-#include "game/battle/rules/BattleField.h"
-#include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/state/Scenes.h"

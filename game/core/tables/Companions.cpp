@@ -91,6 +91,19 @@ void GameDictionary::ReadCompanions(TableReader& tables) {
     tables.Fill(stageDropCompInfoList, "Stage_Drop", stageDrop, Fatal);
 }
 
+const Companion* GameDictionary::FindCompanion(const std::string& name) {
+    auto found = std::ranges::find(companionInfoList, name, &Companion::Companion_Name);
+    return found == companionInfoList.end() ? nullptr : &*found;
+}
+
+const DictionaryCompanionEvolveInfo* GameDictionary::FindEvolution(const std::string& companion) {
+    auto* from = FindCompanion(companion);
+    if (!from) return nullptr;
+    auto found = std::ranges::find(companionEvolveInfoList, from->Companion_ID,
+                                   &DictionaryCompanionEvolveInfo::Pet_Evolve_ReqPetID);
+    return found == companionEvolveInfoList.end() ? nullptr : &*found;
+}
+
 std::string GameDictionary::GetEvolutionStoneNameFromType(int companionType, int grade) {
     constexpr int highest = 6;
     constexpr const char* kinds[] = {"", "Assassin", "Tank", "Archer", "Support", "Fighter", "Mage", "Support"};

@@ -7,7 +7,6 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionAccessoryItemDetailScreen, BenchScreen, itemSlot, ItemName, ItemMainOptionText, ItemOptionsText)

@@ -1,7 +1,6 @@
 #include "game/items/companions/CompanionDetailScreen.h"
 
 #include "engine/data/Format.h"
-#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/sound/SoundManager.h"
@@ -78,13 +77,10 @@ void CompanionDetailScreen::Redraw() {
     CompanionFigure::Show(*petSpawner, shown.petName);
     petNameLabel->text = Localization::Localize(shown.petName);
     levelLabel->text = pet ? Localization::Localize("Lv.") + " " + std::to_string(shown.petLevel) : "";
-    bool full = shown.petMaxStrengthenLevel > 0 && shown.petStrengthenLevel >= shown.petMaxStrengthenLevel;
-    strengthenLevelValueLabel->text = full                       ? Localization::Localize("Max")
-                                      : shown.petStrengthenLevel ? "+" + std::to_string(shown.petStrengthenLevel)
-                                                                 : "";
+    strengthenLevelValueLabel->text = CompanionFigure::Strengthened(shown);
     typeImage->node->SetActive(bool(pet));
     typeImage->sprite = CompanionFigure::ClassIcon(shown.petType);
-    for (int i = 0; i < petGradeIconList.Count(); i++) petGradeIconList[i]->SetActive(i < int(shown.petGrade));
+    CompanionFigure::ShowStars(petGradeIconList, int(shown.petGrade));
 
     skillNameLabel->text = Localization::Localize(shown.petSkillName);
     skillDescriptionLabel->text = CompanionFigure::SkillText(shown.petName);
@@ -99,6 +95,7 @@ void CompanionDetailScreen::Redraw() {
     }
     for (int i = 0; i < accessorySlots.Count(); i++)
         accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
+    bool full = shown.petMaxStrengthenLevel > 0 && shown.petStrengthenLevel >= shown.petMaxStrengthenLevel;
     strengthenButton->node->SetActive(!full), evolveButton->node->SetActive(full);
 }
 
@@ -110,13 +107,8 @@ bool CompanionDetailScreen::CanEvolve(const PetItem& pet) {
 
 bool CompanionDetailScreen::Evolves(const PetItem& pet) {
     constexpr int free = 2, last = 4;
-    if (int(pet.petGrade) > last) return false;
-    if (int(pet.petGrade) <= free) return true;
-    int kind = -1;
-    for (auto& info : GameDictionary::companionInfoList)
-        if (kind < 0 && info.Companion_Name == pet.petName) kind = info.Companion_ID;
-    return std::any_of(GameDictionary::companionEvolveInfoList.begin(), GameDictionary::companionEvolveInfoList.end(),
-                       [&](auto& step) { return step.Pet_Evolve_ReqPetID == kind; });
+    int grade = int(pet.petGrade);
+    return grade <= free || (grade <= last && GameDictionary::FindEvolution(pet.petName));
 }
 
 void CompanionDetailScreen::OpenFor(const char* panel) { OpenWith(panel, Thing::Of(Selected())); }

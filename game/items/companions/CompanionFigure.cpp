@@ -32,9 +32,18 @@ Sprite CompanionFigure::ClassIcon(const std::string& petType) {
 }
 
 std::string CompanionFigure::SkillText(const std::string& petName) {
-    for (auto& info : GameDictionary::companionInfoList)
-        if (info.Companion_Name == petName) return Localization::Localize(info.Skill_Desc);
-    return "";
+    auto* info = GameDictionary::FindCompanion(petName);
+    return info ? Localization::Localize(info->Skill_Desc) : "";
+}
+
+std::string CompanionFigure::Strengthened(const PetItem& pet) {
+    int level = pet.petStrengthenLevel, highest = pet.petMaxStrengthenLevel;
+    if (highest > 0 && level >= highest) return Localization::Localize("Max");
+    return level ? "+" + std::to_string(level) : "";
+}
+
+void CompanionFigure::ShowStars(const List<Ref<Node>>& stars, int grade) {
+    for (int i = 0; i < stars.Count(); i++) stars[i]->SetActive(i < grade);
 }
 
 List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {

@@ -8,6 +8,8 @@ struct CompanionFigure {
     static Ref<SkeletonAnimation> Show(Node& spawner, const std::string& petName, const char* kind = "Inventory");
     static Sprite ClassIcon(const std::string& petType);
     static std::string SkillText(const std::string& petName);
+    static std::string Strengthened(const PetItem& pet);  // "+3", "Max"; not at all: ""
+    static void ShowStars(const List<Ref<Node>>& stars, int grade);
 
     struct Line {
         std::string name, value;

@@ -1,11 +1,9 @@
 #include "game/items/companions/CompanionInventoryScreen.h"
 
-#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
-#include "game/core/state/Account.h"
 #include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -74,8 +72,8 @@ void CompanionInventoryScreen::OnShowInventoryShop() {
 void CompanionInventoryScreen::LoadWhatIsStale() {
     if (All().isFirstLoadPetInventory) hasTried = false;
     if (All().isFirstLoadPetInventory || ViewedPlayer::who || std::exchange(hasTried, true)) return;
-    int companions = InventoryDataHandler::Instance().BagOf(ItemSlot::Companion).bit;
-    CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData(companions));
+    auto& bags = InventoryDataHandler::Instance();
+    CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData(bags.companions));
 }
 
 void CompanionInventoryScreen::Redraw() {

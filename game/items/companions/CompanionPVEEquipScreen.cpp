@@ -18,7 +18,7 @@
 
 FIELDS(CompanionPVEEquipScreen, BenchScreen, petSpawner, topButtons, backButton, noPetEquippedWindow, who, field,
        PlayerName, petNameLevelLabel, skillName, skillDescriptionLabel, damageValueLabel, hpValueLabel, defValuveLabel,
-       skillIconSprite, petGradeList, petEquipmentSlotList, positionButtons, slot1PositionButton, marks, guildButtons)
+       skillIconSprite, petGradeList, petEquipmentSlotList, positionButtons, marks, guildButtons)
 CALLS(CompanionPVEEquipScreen, OnPositionButtonClick, OnTopButtonClick, OnGuildTopButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -31,6 +31,7 @@ static bool IsTaken(const PetEquipmentSlotData& slot) {
 }
 
 void CompanionPVEEquipScreen::OnCreated() {
+    slot1PositionButton = positionButtons[0];
     for (auto& slot : petEquipmentSlotList)
         slot->SetClickEvent([this, slot] {
             if (!slot->thing) return;
@@ -116,7 +117,7 @@ void CompanionPVEEquipScreen::ShowSelected(const PetItem& pet) {
     auto big = [&](double value) { return some ? GameFormulas::DetailWindowDamageViewType(value, true) : ""; };
     CompanionFigure::Show(*petSpawner, pet.petName);
     petNameLevelLabel->text = Localization::Localize(pet.petName);
-    for (int i = 0; i < petGradeList.Count(); i++) petGradeList[i]->SetActive(i < int(pet.petGrade));
+    CompanionFigure::ShowStars(petGradeList, int(pet.petGrade));
     damageValueLabel->text = some ? big(pet.petAttackMin) + " - " + big(pet.petAttackMax) : "";
     hpValueLabel->text = big(pet.petMaxHP), defValuveLabel->text = big(pet.petDefense);
     skillName->text = Localization::Localize(pet.petSkillName);

@@ -141,7 +141,7 @@ void BookCard::Show(const BookCompanion& companion, bool isSelected) {
     companionType->sprite = CompanionFigure::ClassIcon(TypeName(companion.type));
     companionName->text = Localization::Localize(companion.name);
     companionAmountLabel->text = "X " + std::to_string(companion.owned);
-    for (int i = 0; i < companionGrade.Count(); i++) companionGrade[i]->SetActive(i < companion.grade);
+    CompanionFigure::ShowStars(companionGrade, companion.grade);
 }
 
 void CollectionScreen::Redraw() {
@@ -280,12 +280,11 @@ std::string DictionaryCompanionScreen::DropDescription(int kind) {
 }
 
 void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
-    auto& all = GameDictionary::companionInfoList;
-    auto info = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.Companion_Name == name; });
-    if (info == all.end()) return;
+    auto* info = GameDictionary::FindCompanion(name);
+    if (!info) return;
     CompanionFigure::Show(*petSpawner, name);
     petNameLabel->text = Localization::Localize(name);
-    for (int i = 0; i < petGradeIconList.Count(); i++) petGradeIconList[i]->SetActive(i < info->Companion_Grade_ID);
+    CompanionFigure::ShowStars(petGradeIconList, info->Companion_Grade_ID);
     skillNameLabel->text = Localization::Localize(info->Skill_Name);
     skillDescriptionLabel->text = Localization::Localize(info->Skill_Desc);
     Sprite skill = Sprites::Find("petskill1bundle", info->Skill_Name);

@@ -36,13 +36,13 @@ BagMark CompanionBench::MarkOf(const Thing& thing) const {
 }
 
 bool CompanionBench::MayGo(const PetItem& pet) const {
-    const char* why = pet.petEquipStatusPVE == ItemStatus::EQUIPPED ? "Summoned Companions cannot be used as materials."
-                      : pet.petEquipStatusPVP == ItemStatus::EQUIPPED
-                          ? "Companions that are part of your PVP Team cannot be used as "
-                            "materials."
-                          : nullptr;
-    if (why) DynamicErrorScreen::Say(why);
-    return !why;
+    bool summoned = pet.petEquipStatusPVE == ItemStatus::EQUIPPED,
+         fights = pet.petEquipStatusPVP == ItemStatus::EQUIPPED;
+    if (summoned)
+        DynamicErrorScreen::Say("Summoned Companions cannot be used as materials.");
+    else if (fights)
+        DynamicErrorScreen::Say("Companions that are part of your PVP Team cannot be used as materials.");
+    return !summoned && !fights;
 }
 
 void CompanionBench::Redraw() {
@@ -50,12 +50,8 @@ void CompanionBench::Redraw() {
     if (!pet) return;
     CompanionFigure::Show(*petSpawner, pet->petName);
     petNameLabel->text = Localization::Localize(pet->petName);
-    bool isFull = pet->petStrengthenLevel >= pet->petMaxStrengthenLevel;
-    if (strengthenLevelValueLabel)
-        strengthenLevelValueLabel->text = isFull                    ? Localization::Localize("Max")
-                                          : pet->petStrengthenLevel ? "+" + std::to_string(pet->petStrengthenLevel)
-                                                                    : "";
-    for (int i = 0; i < petGradeList.Count(); i++) petGradeList[i]->SetActive(i < int(pet->petGrade));
+    if (strengthenLevelValueLabel) strengthenLevelValueLabel->text = CompanionFigure::Strengthened(*pet);
+    CompanionFigure::ShowStars(petGradeList, int(pet->petGrade));
     Draw(*pet);
     if (!goldLabel) return;
     goldLabel->text = Format("{0:n0}", price);

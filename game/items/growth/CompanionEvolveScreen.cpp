@@ -15,6 +15,8 @@
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
@@ -66,12 +68,8 @@ void CompanionEvolveScreen::OnMaterialPetButtonClick() {
 
 static DictionaryCompanionEvolveInfo StepOf(const PetItem& pet) {
     constexpr int stonesFrom = 4;
-    if (int(pet.petGrade) < stonesFrom) return {};
-    for (auto& kind : GameDictionary::companionInfoList)
-        if (kind.Companion_Name == pet.petName)
-            for (auto& step : GameDictionary::companionEvolveInfoList)
-                if (step.Pet_Evolve_ReqPetID == kind.Companion_ID) return step;
-    return {};
+    auto* step = int(pet.petGrade) < stonesFrom ? nullptr : GameDictionary::FindEvolution(pet.petName);
+    return step ? *step : DictionaryCompanionEvolveInfo();
 }
 
 static int MaterialKind(const std::string& name) {
@@ -96,8 +94,7 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     if (!other || !Fits(*other)) material = 0, other = nullptr;
     CompanionFigure::Show(*MaterialSpawner, other ? other->petName : "");
     MaterialPlusObj->SetActive(!other);
-    for (int i = 0; i < materialPetGrade.Count(); i++)
-        materialPetGrade[i]->SetActive(other && i < int(other->petGrade));
+    CompanionFigure::ShowStars(materialPetGrade, other ? int(other->petGrade) : 0);
     auto step = StepOf(pet);
     stones->SetActive(step.Pet_Evolve_ReqItem_Count > 0);
     if (step.Pet_Evolve_ReqItem_Count)
@@ -122,16 +119,17 @@ void CompanionEvolveScreen::OnEvolveButtonClick() {
 }
 
 Task CompanionEvolveScreen::Evolve() {
-    constexpr int failedByChance = -69, everything = 16 | 32 | 64;  // materials, accessories, companions
+    constexpr int failedByChance = -69;
     int before = id;
     PetItem old = *Main();
-    Answer answer = co_await Ask({.script = "Generate_Items/CompanionEvolve/renew_Evolving_Companion2",
-                                  .root = "evolving_companion",
-                                  .form = {{"main_inventID", std::to_string(id)},
-                                           {"recipe_inventID", std::to_string(material)},
-                                           {"isShield", "0"}},
-                                  .bags = everything,
-                                  .failures = {failedByChance}});
+    Answer answer = co_await Ask(
+        {.script = "Generate_Items/CompanionEvolve/renew_Evolving_Companion2",
+         .root = "evolving_companion",
+         .form = {{"main_inventID", std::to_string(id)},
+                  {"recipe_inventID", std::to_string(material)},
+                  {"isShield", "0"}},
+         .bags = renewInventory::Materials | renewInventory::Costumes | InventoryDataHandler::companions,
+         .failures = {failedByChance}});
     if (!answer && answer.code != failedByChance) co_return;
     bool isSuccess = bool(answer);
     if (isSuccess) {
@@ -165,8 +163,7 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
     nResultID = pet.itemID;
     CompanionFigure::Show(*petSpawner, pet.petName);
     petNameLabel->text = Localization::Localize(pet.petName);
-    for (int i = 0; i < companionEvolveStarGrade.Count(); i++)
-        companionEvolveStarGrade[i]->SetActive(i < int(pet.petGrade));
+    CompanionFigure::ShowStars(companionEvolveStarGrade, int(pet.petGrade));
     succeeded->SetActive(isSuccess), failed->SetActive(!isSuccess);
     SoundManager::PlaySFX("CompanionEvolution");
     co_await Run(*light, "ResultLight");

@@ -6,6 +6,8 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/reinforce/CharacterReinforceSlot.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -103,11 +105,10 @@ void CompanionReinforceScreen::OnStatUpButtonClick(int statNum) {
 }
 
 Task CompanionReinforceScreen::Upgrade(int statNum) {
-    constexpr int changed = 16 | 64;  // materials and companions
     Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Player_Companion/companionUpgrade",
                                   .root = "companionUpgrade",
                                   .form = {{"companionID", std::to_string(id)}, {"statType", std::to_string(statNum)}},
-                                  .bags = changed});
+                                  .bags = renewInventory::Materials | InventoryDataHandler::companions});
     if (!answer) co_return;
     statUpSlots[statNum - 1]->StatUpAnimaion(true);
     co_await Load();  // the same material is used by all four

@@ -9,10 +9,10 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/ItemViewer.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -26,7 +26,7 @@ CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineBut
 FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescriptionText)
 CALLS(RuneInformationPanel, OnBackButtonClick)
 
-constexpr int first = 747, grades = 6, alwaysOpen = 4, materials = 16, companions = 64;
+constexpr int first = 747, grades = 6, alwaysOpen = 4;
 static const std::map<int, std::string> refusals{{-400, "Insufficient Item."},
                                                  {-402, "It is rated lower than the rune fitted."},
                                                  {-403, "The run can no longer be reinforced or replaced."},
@@ -35,6 +35,11 @@ static const std::map<int, std::string> refusals{{-400, "Insufficient Item."},
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static int KindOf(const Thing& rune) { return rune.materialItemData->material_EquipmentID; }
 static Sprite Look(const char* name) { return Sprites::Find("renewuiresource", name); }
+static bool IsFull(const CompanionRuneScreen::Board& board, int line) {
+    auto& places = CompanionRuneScreen::lines[line];
+    return std::all_of(std::begin(places), std::end(places),
+                       [&](int place) { return !board[std::size_t(place)].runeName.empty(); });
+}
 
 // --- Who bears runes
 
@@ -190,8 +195,7 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
     }
     int full = 0;
     for (int i = 0; i < 8; i++) {
-        bool isFull = std::all_of(std::begin(lines[i]), std::end(lines[i]),
-                                  [&](int place) { return !board[std::size_t(place)].runeName.empty(); });
+        bool isFull = IsFull(board, i);
         bingoLine[i]->SetActive(isFull);
         full += isFull;
     }
@@ -261,7 +265,7 @@ Task CompanionRuneScreen::Insert(int place) {
                                   .form = {{"inventory_Companion_Id", std::to_string(id)},
                                            {"inventory_Material_Id", std::to_string(Chosen().Id())},
                                            {"slot", std::to_string(place + 1)}},
-                                  .bags = materials | companions,
+                                  .bags = renewInventory::Materials | InventoryDataHandler::companions,
                                   .words = refusals});
     if (!answer) co_return;
     Board before = std::exchange(boards[answer.data["list"]["inventory_Companion_ItemID"].AsInt()][std::size_t(group)],
@@ -282,13 +286,9 @@ void CompanionRuneScreen::Blast(Node& at, const char* clip) {
 Task CompanionRuneScreen::BlastAll(Board before, int place) {
     constexpr float each = .3f;
     const Board now = boards[id][std::size_t(group)];
-    auto isFull = [](const Board& board, const int(&line)[3]) {
-        return std::all_of(std::begin(line), std::end(line),
-                           [&](int at) { return !board[std::size_t(at)].runeName.empty(); });
-    };
     List<int> places;
     for (int line : {3 + place / 3, place % 3, 6, 7})
-        if (!isFull(before, lines[line]) && isFull(now, lines[line]))
+        if (!IsFull(before, line) && IsFull(now, line))
             places.insert(places.end(), std::begin(lines[line]), std::end(lines[line]));
     if (places.empty()) places.Add(place);
     for (int at : places) {
@@ -308,7 +308,7 @@ Task CompanionRuneScreen::Combine() {
     Answer answer = co_await Ask({.script = "Rune/Companion_UpgradeRuneInventory",
                                   .root = "upgradeRune",
                                   .form = {{"inventory_Material_Id_1", rune}, {"inventory_Material_Id_2", rune}},
-                                  .bags = materials,
+                                  .bags = renewInventory::Materials,
                                   .words = refusals});
     if (!answer) co_return;
     bool success = answer.data["successOrFail"].AsInt() == 1;

@@ -18,7 +18,7 @@ void CompanionExplanScreen::Describe(const std::string& companion, int stars) {
         return info ? Localization::Localize(info->m_arrContents[std::size_t(which)]) : std::string();
     };
     m_pHeader->text = Localization::Localize(companion);
-    for (int i = 0; i < m_pPerGradeContainer.Count(); i++) m_pPerGradeContainer[i]->SetActive(i < stars);
+    CompanionFigure::ShowStars(m_pPerGradeContainer, stars);
     m_pTypeContents->text = text(Info::INFO_TYPE);
     m_pCharacteristicContents->text = text(Info::INFO_CHARACTERISTIC);
     m_pSkillCharacterContents->text = text(Info::INFO_SKILLCHARACTER);
