@@ -128,7 +128,7 @@ Task CompanionEvolveScreen::Evolve() {
          .form = {{"main_inventID", std::to_string(id)},
                   {"recipe_inventID", std::to_string(material)},
                   {"isShield", "0"}},
-         .bags = renewInventory::Materials | renewInventory::Costumes | InventoryDataHandler::companions,
+         .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
          .failures = {failedByChance}});
     if (!answer && answer.code != failedByChance) co_return;
     bool isSuccess = bool(answer);
