@@ -43,13 +43,7 @@ struct StageTogether : Playing {
         pollOther = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
         other.SetServer(GameSettings::Get("server.rooms"));
         other.SetLocalName("Bramble");
-        other.make = [](const std::string& name) {
-            Ref<Node> node = Node::Create(name);
-            node->SetActive(false);
-            auto witness = node->Add<Witness>();
-            node->Add<NetworkView>()->observed = {witness};
-            return node;
-        };
+        other.make = sandbox::MakeBare<Witness>;
         other.onShown = [this](NetworkView& view, const std::string& pattern) {
             if (pattern.starts_with("Player"))
                 character = view.node->Get<Witness>();

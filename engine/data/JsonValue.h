@@ -5,10 +5,10 @@
 //   events.Emit("ACCEPT_PARTY", party.Text());
 #pragma once
 #include <concepts>
+#include <list>
 #include <string>
 #include <string_view>
 #include <utility>
-#include <vector>
 
 #include "engine/core/ClassInfo.h"
 
@@ -44,7 +44,7 @@ private:
     explicit JsonValue(Kind kind) : kind(kind) {}
     void Write(std::string& json) const;
     std::string text;
-    std::vector<std::pair<std::string, JsonValue>> members;
+    std::list<std::pair<std::string, JsonValue>> members;  // a new one moves no other
 };
 
 }  // namespace engine

@@ -109,4 +109,10 @@ TEST(Json, IsMadeInTheOrderNamed) {
     EXPECT_TRUE(FromJson(bags, JSONNode::Parse(event.Text())["bags"].ToString_NoReplce()));
     EXPECT_EQ(bags[0].owner, "Bo");
     EXPECT_FALSE(FromJson(bags, "{}"));
+
+    JsonValue many;
+    JsonValue& first = many["first"];
+    for (const char* next : {"b", "c", "d"}) many[next] = 0;
+    first = "still here";
+    EXPECT_EQ(many.Text(), R"({"first":"still here","b":0,"c":0,"d":0})");
 }

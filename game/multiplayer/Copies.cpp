@@ -2,9 +2,11 @@
 
 #include <cmath>
 
+#include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
 
 std::string Copies::TileOf(const Node& root) {
     for (Ref<Node> above = root.Parent(); above; above = above->Parent())
@@ -36,4 +38,10 @@ void Copies::Play(SkeletonAnimation& figure, const std::string& motion, float sp
         state->Set(0, motion, loop, blend);
     }
     state->timeScale = speed;
+}
+
+std::string Copies::RankText(int rank) {
+    std::string place = Localization::Localize("win_place");
+    bool hasRoom = place.find("{0}") != place.npos;  // the number stands in it in some languages, before it in others
+    return hasRoom ? Format(place, rank) : std::to_string(rank) + place;
 }

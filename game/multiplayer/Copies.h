@@ -1,5 +1,5 @@
-// What copies of other players' objects have in common: they stand on a tile of the ground, and play what they are
-// told.
+// What copies of other players' objects have in common: they stand on a tile of the ground, play what they are told,
+// and bear their rank.
 #pragma once
 #include "game/core/Game.h"
 
@@ -15,5 +15,7 @@ Spot SpotOf(const Node& root);  // of what is no child of a tile: the nearest on
 
 // Goes on with what it plays already. `again`: a blow that is over is struck once more.
 void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool again);
+
+std::string RankText(int rank);  // the place among the strongest
 
 }  // namespace Copies

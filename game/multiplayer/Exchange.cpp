@@ -27,6 +27,9 @@ void Way::To(Vec3 place, Vec3 from) {
     goal = place;
 }
 
-void Way::At(Vec3 place) { goal = place, step = 0, known = true; }
+void Way::Put(Node& node, Vec3 place) {
+    goal = place, step = 0, known = true;
+    node.SetLocalPosition(place);
+}
 
 Vec3 Way::Next(Vec3 from) const { return known ? MoveTowards(from, goal, step) : from; }

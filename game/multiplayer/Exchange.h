@@ -74,9 +74,10 @@ protected:
 // Makes ten places a second one even way.
 class Way {
 public:
-    void To(Vec3 place, Vec3 from);  // in `State`, on the right tile; the first one is there at once
-    void At(Vec3 place);             // it has just been put there
-    Vec3 Next(Vec3 from) const;      // in `OnFixed`
+    void To(Vec3 place, Vec3 from);    // in `State`, on the right tile; the first one is there at once
+    void Put(Node& node, Vec3 place);  // there at once
+    Vec3 Next(Vec3 from) const;        // in `OnFixed`
+    Vec3 Goal() const { return goal; }
 
 private:
     Vec3 goal;

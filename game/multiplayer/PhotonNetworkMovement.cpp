@@ -42,14 +42,10 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
 }
 
 void PhotonNetworkMovement::ShowOwner(const RoomPlayer& player) {
-    auto number = [&](const char* key) {
-        auto* value = FindProp(player.props, key);
-        return value ? Convert<int>(*value) : 0;
-    };
     playerName = playerNameTextMeshWhite->text = player.name;
-    playerID = number("PlayerID"), playerGender = number("Gender"), playerLevel = number("PlayerLevel");
-    auto* guild = FindProp(player.props, "GuildName");
-    guildNameText->text = guild ? Convert<std::string>(*guild) : "";
+    playerID = PropAs<int>(player.props, "PlayerID"), playerGender = PropAs<int>(player.props, "Gender");
+    playerLevel = PropAs<int>(player.props, "PlayerLevel");
+    guildNameText->text = PropAs<std::string>(player.props, "GuildName");
 }
 
 void PhotonNetworkMovement::AnnounceEquipment() {

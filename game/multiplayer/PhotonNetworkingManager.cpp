@@ -5,7 +5,6 @@
 #include "engine/device/Device.h"
 #include "game/battle/rules/Here.h"
 #include "game/core/records/ChannelInfo.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -82,11 +81,8 @@ void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
 
 void PhotonNetworkingManager::CreateAvailableRoom() {
     channelToConnect = GetAvailableRoom(SceneName == "Mine" ? "MineChannel" : "Channel");
-    RememberChannel(channelToConnect);
-    otherPlayerListing.clear(), otherPlayerListingName.clear();
-    ChatLink::DisconnectFromChannel();  // needs the old channel's name
+    LeaveChannel(channelToConnect);
     currentChannel = channelToConnect;
-    hasConnectedToAChannel = false;
     RoomClient::Game().Disconnect();
     ToLobby = true;
     Scenes::Load("LoadingScreen");

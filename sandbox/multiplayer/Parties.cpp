@@ -25,7 +25,7 @@ Parties::Parties(EventServer& server) : server(server) {
 
 Party* Parties::With(const std::string& player) {
     for (auto& party : all)
-        if (party.Has(player)) return &party;
+        if (party.members.Contains(player)) return &party;
     return nullptr;
 }
 Party* Parties::Numbered(int number) {
@@ -69,22 +69,27 @@ std::optional<Parties::Person> Parties::Who(const std::string& player) const {
 
 // --- What games are told
 
+int Parties::MaxStage(const Party& party) const {
+    std::optional<int> lowest;
+    for (auto& name : party.members)
+        if (auto who = Who(name)) lowest = std::min(who->character.stage, lowest.value_or(who->character.stage));
+    return lowest.value_or(0);
+}
+
 Json Parties::Describe(const Party& party) const {
     constexpr int newcomers = 10;  // up to this level
     Json told;
     told["partyId"] = party.number, told["partyName"] = party.name, told["partyType"] = party.type;
     told["partyDungeonType"] = party.dungeonType, told["partyMaxMemberCount"] = party.size;
     told["master"] = party.Leader();
-    int lowest = -1;
     for (const char* list : {"partyMembers", "partyLevel", "partyIDs", "partyGenders", "newbie"})
         told[list] = Json::Array();
     for (auto& name : party.members) {
         Person who = Who(name).value_or(Person());
         told["partyMembers"].Add(name), told["partyLevel"].Add(who.character.level), told["partyIDs"].Add(who.account);
         told["partyGenders"].Add(who.character.place), told["newbie"].Add(who.character.level <= newcomers);
-        lowest = lowest < 0 ? who.character.stage : std::min(lowest, who.character.stage);
     }
-    told["maxStage"] = std::max(lowest, 0);
+    told["maxStage"] = MaxStage(party);
     return told;
 }
 Json Parties::With(const Party& party, const char* key) const {
@@ -97,8 +102,7 @@ Json Parties::Wishes(const std::string& player) const {
     Json answer;
     answer["partyJoinList"] = Json::Array();
     for (auto& party : all)
-        if (std::find(party.asking.begin(), party.asking.end(), player) != party.asking.end())
-            answer["partyJoinList"].Add(party.number);
+        if (party.asking.Contains(player)) answer["partyJoinList"].Add(party.number);
     return answer;
 }
 
@@ -123,7 +127,7 @@ void Parties::TellState(const std::string& player) {
     Json state;
     state["party"] = party ? Describe(*party) : Json();
     state["cooperativeMissionInfo"] = Json();
-    if (party && !party->cards.empty())
+    if (party)
         for (auto& card : party->cards) {
             Json taken;
             taken["name"] = card.owner;
@@ -152,18 +156,16 @@ void Parties::Poll() {
 }
 
 static const bool watches = [] {
-    EventServer::Watchers().push_back({[](EventServer& server, EventGuest& guest) {
-                                           Parties& parties = Parties::Of(server);
-                                           bool back = parties.lost.erase(guest.name) > 0;
-                                           parties.TellState(guest.name);
-                                           if (back && parties.With(guest.name))
-                                               guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
-                                       },
-                                       [](EventServer& server, const EventGuest& guest) {
-                                           if (!guest.name.empty() && !server.ByName(guest.name))
-                                               Parties::Of(server).lost[guest.name] = Parties::Now();
-                                       },
-                                       [](EventServer& server) { Parties::Of(server).Poll(); }});
+    auto named = [](EventServer& server, EventGuest& guest) {
+        Parties& parties = Parties::Of(server);
+        bool back = parties.lost.erase(guest.name) > 0;
+        parties.TellState(guest.name);
+        if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
+    };
+    auto gone = [](EventServer& server, const EventGuest& guest) {
+        if (!guest.name.empty() && !server.ByName(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
+    };
+    EventServer::Watchers().push_back({named, gone, [](EventServer& server) { Parties::Of(server).Poll(); }});
     PartyStart::members = [](ScriptCall& call, const Character& player) {
         Party* party = Parties::Of(call.world.events).With(player.name);
         return party ? party->members : std::vector<std::string>();

@@ -16,17 +16,14 @@ struct Party {
     };
     int number = 0, type = 0, dungeonType = 0, size = 5;
     std::string name, password, server;
-    std::vector<std::string> members, asking;  // the leader first; who would like to join
-    std::string room;                          // of what they play now
+    engine::List<std::string> members, asking;  // the leader first; who would like to join
+    std::string room;                           // of what they play now
     int stage = -1, day = -1, mission = -1;
     int maxStage = -1;  // as they were told
     std::vector<Card> cards;
     double cardsEnd = 0;
 
     const std::string& Leader() const { return members.front(); }
-    bool Has(const std::string& player) const {
-        return std::find(members.begin(), members.end(), player) != members.end();
-    }
     bool IsFull() const { return int(members.size()) >= size; }
     void EndStage() { room.clear(), stage = day = mission = -1, cards.clear(); }
 };
@@ -51,6 +48,7 @@ public:
     std::optional<Person> Who(const std::string& player) const;
 
     // --- What games are told
+    int MaxStage(const Party& party) const;  // that all have reached
     Json Describe(const Party& party) const;
     Json With(const Party& party, const char* key = "party") const;  // an answer that holds it
     Json Wishes(const std::string& player) const;                    // the parties that he asked

@@ -120,8 +120,7 @@ EVENT("PARTY_JOIN") {
     if (party->IsFull()) return fail("Party is already full", true);
     if (party->type == Party::hidden && party->password != call.data["pass"].AsText())
         return fail("The password is wrong.", false);
-    if (std::find(party->asking.begin(), party->asking.end(), asked.name) == party->asking.end())
-        party->asking.push_back(asked.name);
+    if (!party->asking.Contains(asked.name)) party->asking.Add(asked.name);
     call.from.Emit("PARTY_JOIN", asked.parties.Wishes(asked.name));
     Json notice;
     notice["partyJoinList"] = Json::Array();
@@ -157,8 +156,7 @@ EVENT("PARTY_JOIN_OK") {
     if (!asked.leads) return;
     std::string joins = call.data["userName"].AsText();
     auto& asking = asked.party->asking;
-    bool waits = std::find(asking.begin(), asking.end(), joins) != asking.end() && !asked.parties.With(joins) &&
-                 call.server.ByName(joins);
+    bool waits = asking.Contains(joins) && !asked.parties.With(joins) && call.server.ByName(joins);
     if (!waits || asked.party->IsFull()) {
         if (!waits) std::erase(asking, joins);
         Json lists = Json::Object();
@@ -178,7 +176,7 @@ EVENT("PARTY_JOIN_OK") {
 EVENT("PARTY_KICK_MEMBER") {
     Asked asked(call);
     std::string target = call.data["target"].AsText();
-    if (!asked.leads || target == asked.name || !asked.party->Has(target)) return;
+    if (!asked.leads || target == asked.name || !asked.party->members.Contains(target)) return;
     std::erase(asked.party->members, target);
     Json expelled, rest = asked.parties.With(*asked.party);
     expelled["target"] = true, rest["target"] = false;
@@ -189,7 +187,7 @@ EVENT("PARTY_KICK_MEMBER") {
 EVENT("PARTY_MANDATE") {
     Asked asked(call);
     std::string target = call.data["target"].AsText();
-    if (!asked.leads || !asked.party->Has(target)) return;
+    if (!asked.leads || !asked.party->members.Contains(target)) return;
     auto& members = asked.party->members;
     std::erase(members, target);
     members.insert(members.begin(), target);

@@ -19,9 +19,7 @@ EVENT("PARTY_CHANGE_MAXSTAGE") {
     Parties& parties = Parties::Of(call.server);
     Party* party = parties.With(call.from.name);
     if (!party) return;
-    int lowest = stages;
-    for (auto& name : party->members)
-        if (auto who = parties.Who(name)) lowest = std::min(lowest, who->character.stage);
+    int lowest = parties.MaxStage(*party);
     if (std::exchange(party->maxStage, lowest) == lowest) return;
     Json answer;
     answer["maxStage"] = lowest;

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/net/rooms/RoomTransport.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "sandbox/rooms/RoomServerCore.h"
 
 namespace sandbox {
@@ -23,5 +23,15 @@ private:
 
 // A link within this program, for tests: no sockets, nothing is lost.
 engine::RoomTransportMaker LocalRooms(RoomServerCore& core);
+
+// What a client without a game makes of each object: a bare one, on which a T takes part in its state.
+template <class T>
+engine::Ref<engine::Node> MakeBare(const std::string& name) {
+    auto node = engine::Node::Create(name);
+    node->SetActive(false);
+    auto part = node->Add<T>();
+    node->Add<engine::NetworkView>()->observed = {part};
+    return node;
+}
 
 }  // namespace sandbox

@@ -59,13 +59,7 @@ struct RoomsTest : testing::Test {
     void SetUp() override {
         for (auto* client : {&a, &b}) {
             client->SetTransport(LocalRooms(core));
-            client->make = [](const std::string& name) {
-                Ref<Node> node = Node::Create(name);
-                node->SetActive(false);
-                auto puppet = node->Add<Puppet>();
-                node->Add<NetworkView>()->observed = {puppet};
-                return node;
-            };
+            client->make = MakeBare<Puppet>;
             client->SetLocalName(client == &a ? "Ann" : "Bo");
         }
         a.AddReceiver(&diaryA), b.AddReceiver(&diaryB);

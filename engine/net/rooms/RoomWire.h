@@ -14,6 +14,11 @@ namespace engine {
 using Values = std::vector<Value>;
 using Props = std::vector<std::pair<std::string, Value>>;  // by name, in the order they were set
 const Value* FindProp(const Props& props, std::string_view name);
+template <class T>
+T PropAs(const Props& props, std::string_view name) {  // 0 or "" where there is none
+    const Value* value = FindProp(props, name);
+    return value ? Convert<T>(*value) : T();
+}
 void MergeProps(Props& into, const Props& changes);  // a value of nothing removes
 
 struct RoomOptions {

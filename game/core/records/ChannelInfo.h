@@ -5,4 +5,4 @@
 struct ChannelInfo {
     std::string ChannelName;
 };
-void RememberChannel(const std::string& name);  // if the file is there
+void LeaveChannel(const std::string& next);  // before `currentChannel` changes; the file, if there, names the next

@@ -22,7 +22,7 @@ FIELDS(PhotonNetworkPetController_Forest, Component, m_CompanionDivision)
 OWNER_CALLS(PhotonNetworkPetController_Forest, ShowType, PetAnim, PetStun, InstantiateBullet, ChangeForegroundHp,
             HitEffectsDelay, InstantiateFreeze, InstantiateDamageText, PetPlaySFX, DisablePet)
 
-static bool StageScene() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
+static bool StageScene() { return IsStage(SceneName); }
 
 // --- Coming and going
 
@@ -65,10 +65,7 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
     SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
     Copies::Spot spot = with.Reads() ? Copies::Spot() : Copies::SpotOf(*node);
-    with(spot.at, [this](Vec3 at) {
-        way.To(at, node->LocalPosition());
-        realPosition = at;
-    });
+    with(spot.at, [this](Vec3 at) { way.To(at, node->LocalPosition()); });
     with(with.Reads() ? Bytes() : Exactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
          [this](const Bytes& numbers) { m_Pet_ControlEvent->thisPetInfo->MarshallingData(numbers); });
     std::string motion = pet.AnimationName();
@@ -91,8 +88,7 @@ void PhotonNetworkPetController_Forest::OnFixed() {
     if (StageScene() && forestType != ForestType::TEMPLE && standsOn != tempLayerName) {
         standsOn = tempLayerName;
         FollowLayerManager::Run(node, 0, standsOn);
-        node->SetLocalPosition(realPosition);
-        way.At(realPosition);
+        way.Put(*node, way.Goal());
     }
     node->SetLocalPosition(way.Next(node->LocalPosition()));
 }

@@ -36,7 +36,6 @@ private:
 
     Ref<Pet_ControlEvent> m_Pet_ControlEvent;
     Way way;
-    Vec3 realPosition;  // on the tile of that name
-    std::string tempLayerName, standsOn;
+    std::string tempLayerName, standsOn;  // the tile that its way is on, and where it is
     bool begun = false;
 };

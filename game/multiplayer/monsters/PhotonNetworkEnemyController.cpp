@@ -27,7 +27,7 @@ PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal,
 OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster, MonsterRegen,
             EnemyPlaySFX)
 
-static bool InStage() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
+static bool InStage() { return IsStage(SceneName); }
 static bool AgainstBoss() { return SceneName == "BossRaid" || SceneName == "BattleTower"; }
 
 // --- Coming
@@ -63,7 +63,7 @@ void PhotonNetworkEnemyController::BeginCopy() {
         if (stage && stage->entranceComplete) spawn->m_pEnemySpawn->InstantiateEntranceAnimation(node);
     }
     if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
-    node->SetLocalPosition(realPosition);
+    node->SetLocalPosition(way.Goal());
 }
 
 // --- What travels
@@ -86,10 +86,7 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
         m_enemyInfo->wasDead = false;  // another who leads knows better
         m_enemyControlEvent->setDefaultAfterDying();
     });
-    with(node->LocalPosition(), [this](Vec3 at) {
-        way.To(at, node->LocalPosition());
-        realPosition = at;
-    });
+    with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
     with(enemy->flipX);
 }
 
@@ -173,8 +170,7 @@ void PhotonNetworkEnemyController::OnFixed() {
     if (!tempLayerName.empty() && tempLayerName != m_enemyControlEvent->LayerName) {
         m_enemyControlEvent->LayerName = tempLayerName;
         if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
-        node->SetLocalPosition(realPosition);
-        way.At(realPosition);
+        way.Put(*node, way.Goal());
     }
     if (m_enemyControlEvent->Thrown()) return m_enemyControlEvent->Land();  // the same throw as there
     node->SetLocalPosition(way.Next(node->LocalPosition()));
@@ -270,8 +266,7 @@ void PhotonNetworkEnemyController::SummonActiveMonster(int Count, int Id, bool a
 }
 
 void PhotonNetworkEnemyController::MonsterRegen(int, Vec3 spawnPos) {
-    node->SetLocalPosition(spawnPos);
-    way.At(spawnPos);
+    way.Put(*node, spawnPos);
     node->SetActive(true);
     if (auto stage = GeneratorParent::forestGenerator) stage->DieMonsterViewId.Remove(view->id);
     auto spawn = EnemySpawn::enemySpawn();

@@ -57,8 +57,7 @@ private:
     void Fall();
 
     Way way;
-    Vec3 realPosition;  // on the tile of that name
-    std::string tempLayerName;
-    float struck = 0;  // seconds for which a copy keeps the motion of a hit
+    std::string tempLayerName;  // the tile that its way is on
+    float struck = 0;           // seconds for which a copy keeps the motion of a hit
     bool begun = false;
 };

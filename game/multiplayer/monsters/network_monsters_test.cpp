@@ -54,13 +54,7 @@ struct NetworkMonsters : testing::Test {
         IsUpgradeEquipmentTutorialDone = IsForestTutorialDones = true;
         RoomClient::Game().ResetPeer();
         for (auto* client : {&other, &RoomClient::Game()}) client->SetTransport(sandbox::LocalRooms(core));
-        other.make = [](const std::string& name) {
-            Ref<Node> node = Node::Create(name);
-            node->SetActive(false);
-            auto monster = node->Add<OtherGamesMonster>();
-            node->Add<NetworkView>()->observed = {monster};
-            return node;
-        };
+        other.make = sandbox::MakeBare<OtherGamesMonster>;
     }
     void TearDown() override {
         SceneName.clear(), Here::room.clear();

@@ -36,10 +36,8 @@ using namespace GameInformation;
 constexpr int lastStage = 3524;
 constexpr const char* dailyPanel = "DailyDungeonClearPanel";
 
-static bool InStage() { return Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest"; }
-static Ref<DropSystemScreen> Results() {
-    return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
-}
+static bool InStage() { return IsStage(Scenes::Active()); }
+static bool OnTheWay() { return Scenes::IsChanging() || Scenes::Active() == "LoadingScreen"; }
 
 // --- From place to place
 
@@ -85,8 +83,7 @@ void PartyManager::PartyGoToLobby() {
 // --- Into the leader's room
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
-    RoomClient& client = RoomClient::Game();
-    if (client.GetRoom() && !client.IsMaster()) client.SetMaster(client.Local().actor);  // it leads the monsters, too
+    LeadRoom();  // it leads the monsters, too
     JsonValue data;
     bool daily = room.find("DailyDungeon") != room.npos;
     data["stage"] = daily ? DailyDungeonData::Instance().selectDay : StageAvailable;
@@ -125,7 +122,7 @@ Task PartyManager::Follow(std::string room, std::function<void()> enter) {
     constexpr float patience = 30, look = .1f;
     bool sent = false;
     for (float waited = 0; waited < patience;) {
-        if (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") {
+        if (OnTheWay()) {
             co_await NextFrame();
             continue;
         }
@@ -177,15 +174,21 @@ void PartyManager::OnPartyStageStartFail(const JSONNode& data) { DynamicErrorScr
 constexpr int afterStage = 9, afterDaily = 10, dailyAgain = 11;
 
 static bool IsStranded() { return CurHp < 1 || PartyLink::notReachableStageClear; }
+static bool LeaveResults(int action) {  // whether they were open
+    auto screens = UIScreenManager::Instance();
+    if (action == afterDaily) return screens->Tell(dailyPanel, "PartyReturnLobby");
+    auto results = screens->Open<DropSystemScreen>("DropSystemPanel");
+    if (!results) return false;
+    results->ReturnToLobby();
+    return true;
+}
 
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == dailyAgain) return;
     JsonValue data;
     data["action"] = action, data["value"] = value;
     Emit("PARTY_WROLDMAP_CONTROL", data);
-    if (action == afterDaily && UIScreenManager::Instance()->Tell(dailyPanel, "PartyReturnLobby")) return;
-    if (action == afterStage && Results()) return Results()->ReturnToLobby();
-    if ((action == afterStage || action == afterDaily) && IsStranded()) PartyGoToLobby();
+    if ((action == afterStage || action == afterDaily) && !LeaveResults(action) && IsStranded()) PartyGoToLobby();
 }
 
 void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
@@ -215,10 +218,8 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::JumpToMap:
             return map ? map->StageChange(value) : void();
         case afterStage:
-            if (Results()) return Results()->ReturnToLobby();
-            break;
         case afterDaily:
-            if (screens->Tell(dailyPanel, "PartyReturnLobby")) return;
+            if (LeaveResults(action)) return;
             break;
         case dailyAgain:
             return void(screens->Tell(dailyPanel, "PartyReplay"));
@@ -235,13 +236,12 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
 // This game is a little behind: its results open first, for as long as one can read them.
 Task PartyManager::WaitClearScreen() {
     if (Scenes::Active() == "LoadingScreen") {
-        while (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
+        while (OnTheWay()) co_await NextFrame();
         co_return PartyGoToLobby();
     }
     if (!InStage() || monsterNeedTokill > 0) co_return;
     for (float waited = 0; waited < 5; waited += Time::unscaledDelta) {
-        if (Results()) co_return Results()->ReturnToLobby();
-        if (UIScreenManager::Instance()->Tell(dailyPanel, "PartyReturnLobby")) co_return;
+        if (LeaveResults(afterStage) || LeaveResults(afterDaily)) co_return;
         co_await NextFrame();
     }
     PartyGoToLobby();
@@ -268,7 +268,7 @@ void PartyManager::OnPartyComeBack(const JSONNode& data) {
 
 Task PartyManager::OutForestParty() {
     constexpr const char* why = "I left the party because the internet was unstable.";
-    while (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
+    while (OnTheWay()) co_await NextFrame();
     if (Scenes::Active() == "Lobby") co_return void(DynamicErrorScreen::Say(why));
     if (!InStage() && Scenes::Active() != "WorldMap") co_return;
     isBackMemberOut = true;

@@ -1,7 +1,6 @@
 // How a party forms: each wish is an event, the server decides, and the open panels show what came of it.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stage.h"
@@ -34,10 +33,12 @@ std::string PartyManager::GetDungeonTypeString(int type) {
     return Localization::Localize(type == 2 ? "Cooperative Dungeon" : type == 1 ? "Daily Dungeon" : "Adventure");
 }
 
-static const bool refreshed = (PartyManager::onChanged.push_back([] {
-    if (auto panel = InfoPanel(); panel && PartyManager::Instance().myParty) panel->RenewalPartyData();
-}),
-                               true);
+static const bool refreshed = [] {
+    PartyManager::onChanged.push_back([] {
+        if (auto panel = InfoPanel(); panel && PartyManager::Instance().myParty) panel->RenewalPartyData();
+    });
+    return true;
+}();
 
 // --- Finding one, or making it
 
@@ -186,19 +187,12 @@ void PartyManager::OnKickMember(const JSONNode& data) {
     }
 }
 
-// Who leads the party leads its room, too.
-static void LeadRoom() {
-    RoomClient& room = RoomClient::Game();
-    bool inStage = Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest";
-    if (inStage && room.GetRoom() && !room.IsMaster()) room.SetMaster(room.Local().actor);
-}
-
 void PartyManager::OnMandate(const JSONNode& data) {
     if (!myParty) return;
     myParty->ChangeMember(data["party"]);
     myParty->master = data["newMaster"].AsText(), myParty->maxStage = data["party"]["maxStage"].AsInt();
     SetRole();
-    if (Leads()) LeadRoom(), DynamicErrorScreen::Say("You've been appointed party leader.");
+    if (Leads()) DynamicErrorScreen::Say("You've been appointed party leader.");
     Changed();
 }
 
@@ -219,9 +213,7 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
     } else if (myParty) {
         myParty->ChangeMember(data["party"]);
         myParty->master = data["party"]["master"].AsText();
-        bool led = Leads();
         SetRole();
-        if (Leads() && !led) LeadRoom();
         Changed();
     }
 }
@@ -230,10 +222,8 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
 
 void PartyManager::OnPartyData(const JSONNode& data) {
     if (!data["party"].IsNull()) {
-        bool led = Leads();
         myParty.emplace(data["party"]);
         SetRole();
-        if (Leads() && !led) LeadRoom();
         return Changed();
     }
     bool was = IsMember();

@@ -18,6 +18,9 @@ struct PartyData {
     explicit PartyData(const JSONNode& party);
     void ChangeMember(const JSONNode& party);
     bool IsFull() const { return partyMembers.Count() >= partyMaxMemberCount; }
+    // The buffs that members and newcomers among them bring; 0: none.
+    static int MembersBuff(int members) { return members >= 2 ? 501 + 2 * (members - 2) : 0; }
+    static int NewcomersBuff(int newcomers) { return newcomers ? 600 + newcomers - 1 : 0; }
     int Newcomers() const { return int(std::count(partyMemberIsNewbies.begin(), partyMemberIsNewbies.end(), true)); }
 };
 

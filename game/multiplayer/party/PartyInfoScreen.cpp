@@ -98,16 +98,15 @@ void PartyInfoScreen::SetPartyInfo() {
 
 void PartyInfoScreen::SetPartyBuffData() {
     const PartyData& party = *Party().myParty;
-    constexpr int ofTwo = 501, ofNewcomer = 600;
     int members = party.partyMembers.Count(), newcomers = party.Newcomers();
     float gold = 0, experience = 0;
-    auto add = [&](int buff) {
-        for (auto& effect : BuffManager::Instance().GetBuff(buff).effects)
-            (effect.type == BuffType::GOLDUP ? gold : experience) +=
-                effect.type == BuffType::GOLDUP || effect.type == BuffType::EXPUP ? effect.value : 0;
-    };
-    if (members >= 2) add(ofTwo + 2 * (members - 2));
-    if (newcomers) add(ofNewcomer + newcomers - 1);
+    for (int buff : {PartyData::MembersBuff(members), PartyData::NewcomersBuff(newcomers)}) {
+        if (!buff) continue;
+        for (auto& effect : BuffManager::Instance().GetBuff(buff).effects) {
+            if (effect.type == BuffType::GOLDUP) gold += effect.value;
+            if (effect.type == BuffType::EXPUP) experience += effect.value;
+        }
+    }
     buffTitleText->text = Format(Say("{0} person buff"), members);
     buffValueText->text =
         Say("Gold") + " +" + ToText(gold) + "%\n" + Say("Experience_text") + " +" + ToText(experience) + "%";
@@ -126,16 +125,16 @@ void PartyInfoScreen::Fill(const List<Person>& people, SlotType type) {
     nonUserNoticeObj->SetActive(people.empty());
 }
 
-static void Mark(List<Ref<Button>>& tabs, int chosen) {
-    for (int i = 0; i < tabs.Count(); i++)
-        tabs[i]->node->Get<Image>()->sprite =
+void MarkChosen(List<Ref<Button>>& buttons, int chosen) {
+    for (int i = 0; i < buttons.Count(); i++)
+        buttons[i]->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "window_Background4");
 }
 
 void PartyInfoScreen::SetList(int type) {
     if (type != Members && !PartyManager::Leads()) return;
     curList = type;
-    Mark(userListButtons, type);
+    MarkChosen(userListButtons, type);
     userSubListButtonGroup->SetActive(type == Candidates);
     const PartyData& party = *Party().myParty;
     if (type == Candidates) return SetSubUserList(0);
@@ -153,7 +152,7 @@ void PartyInfoScreen::SetList(int type) {
 
 void PartyInfoScreen::SetSubUserList(int index) {
     curSubList = index;
-    Mark(userSubListButtons, index);
+    MarkChosen(userSubListButtons, index);
     Fill({}, SlotType::NONE);
     nonUserNoticeObj->SetActive(false);
     Party().EmitAllPartyMemebers();
@@ -168,10 +167,7 @@ void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
     if (curSubList == 1) return void(StartTask(GetFriendList(inParties)));
     List<Person> people;
     for (auto& player : RoomClient::Game().Others()) {
-        auto told = [&](const char* key) {
-            auto* value = FindProp(player.props, key);
-            return value ? Convert<int>(*value) : 0;
-        };
+        auto told = [&](const char* key) { return PropAs<int>(player.props, key); };
         if (!inParties.Contains(player.name) && !told("PartyNoApply"))
             people.Add({told("PlayerLevel"), player.name, told("PlayerID"), told("Gender")});
     }

@@ -5,7 +5,7 @@
 #include "engine/data/Json.h"
 #include "game/ui/ActiveScreen.h"
 
-class PartyInfoScreen;
+void MarkChosen(List<Ref<Button>>& buttons, int chosen);  // one of several that exclude each other
 
 class PartyInfoUserSlot : public Component {  // a player in one of the lists
 public:

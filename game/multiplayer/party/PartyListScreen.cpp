@@ -6,6 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 
 FIELDS(PartyInfoUI, Component, partyListScreen, lockImage, dungeonTypeText, partyNameText, partyMasterText,
@@ -20,7 +21,6 @@ FIELDS(PartyListScreen, ActiveScreen, popupPanel, partyListSlotPrefab, listConte
 CALLS(PartyListScreen, OnCreateButtonClick, OnSearchButtonClick, OnRenewalButtonClick, ClosePopupPanel)
 
 static std::string Say(std::string_view key) { return Localization::Localize(key); }
-static Sprite Look(const char* name) { return Sprites::Find("renewuiresource", name); }
 static PartyManager& Party() { return PartyManager::Instance(); }
 static void Tap() { SoundManager::PlayButtonTapSFX(); }
 
@@ -36,7 +36,9 @@ void PartyInfoUI::SetData(const PartyData& party, bool asked) {
     if (publicTypeText) publicTypeText->text = Say(hidden ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.partyMembers.Count(), party.partyMaxMemberCount);
     joinButtonText->text = Say(asked ? "Cancel Sign up" : "Sign up");
-    joinButtonImage->sprite = Look(asked ? "button_Scarlet" : party.IsFull() ? "button_Gray" : "button_BlueGreen");
+    joinButtonImage->sprite = Sprites::Find("renewuiresource", asked            ? "button_Scarlet"
+                                                               : party.IsFull() ? "button_Gray"
+                                                                                : "button_BlueGreen");
     node->SetActive(true);
 }
 
@@ -131,12 +133,8 @@ void PartyCreateUI::UIReset() {
 
 void PartyCreateUI::Draw() {
     bool cooperative = partyDungeonType == PartyData::cooperative;
-    auto mark = [](List<Ref<Button>>& buttons, int chosen) {
-        for (int i = 0; i < buttons.Count(); i++)
-            buttons[i]->node->Get<Image>()->sprite = Look(i == chosen ? "button_Selected" : "window_Background4");
-    };
-    mark(dungeonTypeButtons, partyDungeonType), mark(publicTypeButtons, partyType);
-    mark(maxMemberButtons, partyMaxMember - 2);
+    MarkChosen(dungeonTypeButtons, partyDungeonType), MarkChosen(publicTypeButtons, partyType);
+    MarkChosen(maxMemberButtons, partyMaxMember - 2);
     for (int i = 0; i < dungeonTypeButtons.Count(); i++)
         dungeonTypeButtons[i]->node->SetActive((i == PartyData::cooperative) == GameInformation::toCooperativeLobby);
     publicTypeButtons[1]->node->SetActive(!cooperative);

@@ -73,11 +73,19 @@ void PartyManager::EmitNumber(const char* event, const char* key, int value) {
 
 // --- What others know of the party
 
+// Who leads the party leads its room, too.
+void PartyManager::LeadRoom() {
+    RoomClient& room = RoomClient::Game();
+    if (room.GetRoom() && !room.IsMaster()) room.SetMaster(room.Local().actor);
+}
+
 void PartyManager::SetRole() {
+    bool led = Leads();
     PartyLink::partyState = !myParty                           ? PartyState::NONE
                             : myParty->master == FinalUsername ? PartyState::MASTER
                                                                : PartyState::MEMBER;
     if (PartyLink::partyState == PartyState::MEMBER) PartyTimescale = 1;
+    if (Leads() && !led && IsStage(Scenes::Active())) LeadRoom();
 }
 
 void PartyManager::Take(const JSONNode& data) {
@@ -113,15 +121,14 @@ void PartyManager::Mirror() {
     PartyLink::partyDungeonType = myParty ? myParty->partyDungeonType : 0;
     PartyLink::partyMaxMemberCount = myParty ? myParty->partyMaxMemberCount : 4;
     auto told = [](const RoomPlayer* player, const char* key) {
-        auto* value = player ? FindProp(player->props, key) : nullptr;
-        return value ? std::to_string(int(Convert<double>(*value))) : std::string("0");
+        return player ? int(PropAs<double>(player->props, key)) : 0;
     };
     auto& players = RoomClient::Game().Players();
     for (int i = 0; myParty && i < myParty->partyMembers.Count(); i++) {
         const std::string& name = myParty->partyMembers[i];
         auto found = std::find_if(players.begin(), players.end(), [&](auto& one) { return one.name == name; });
         const RoomPlayer* player = found == players.end() ? nullptr : &*found;
-        int view = ParseInt(told(player, "ViewID"));
+        int view = told(player, "ViewID");
         partyMyNumberCheck.Add(name);
         if (name == myParty->master) partyMasterID = myParty->partyUserIDs[i], partyMasterViewID = view;
         if (name == FinalUsername) {
@@ -131,7 +138,8 @@ void PartyManager::Mirror() {
         partyMembersName.Add(name), partyMembersID.Add(myParty->partyUserIDs[i]), partyViewID.Add(view);
         partyMembersGender.Add(std::to_string(myParty->partyGender[i]));
         partyMembersLevel.Add(std::to_string(myParty->partyMemberLevels[i]));
-        partyMembersHP.Add(told(player, "MaxHP")), partyMembersMP.Add(told(player, "MaxMP"));
+        partyMembersHP.Add(std::to_string(told(player, "MaxHP")));
+        partyMembersMP.Add(std::to_string(told(player, "MaxMP")));
         partyMembersActID.Add(player ? player->actor : 0);
     }
     GameInfoProperties::SetProperties();
@@ -139,7 +147,6 @@ void PartyManager::Mirror() {
 
 // A party earns more, and more still with newcomers in it.
 void PartyManager::PartyBuffSetting() {
-    constexpr int ofTwo = 501, ofNewcomer = 600;
     BuffManager& buffs = BuffManager::Instance();
     auto set = [&](int& now, int wanted) {
         if (now && now != wanted) buffs.RemoveBuff(now, false, true);
@@ -149,8 +156,8 @@ void PartyManager::PartyBuffSetting() {
     bool earns = myParty && myParty->partyDungeonType != PartyData::cooperative;
     int members = earns ? myParty->partyMembers.Count() : 0, newcomers = earns ? myParty->Newcomers() : 0;
     if (!myParty && AmINewbie) newcomers = 1;
-    set(curExpBuff, members >= 2 ? ofTwo + 2 * (members - 2) : 0);
-    set(curNewbieBuff, newcomers ? ofNewcomer + newcomers - 1 : 0);
+    set(curExpBuff, PartyData::MembersBuff(members));
+    set(curNewbieBuff, PartyData::NewcomersBuff(newcomers));
 }
 
 // --- The hooks that others call

@@ -93,6 +93,7 @@ private:
     static const bool formingHeard, followingHeard, missionsHeard;
     void Changed();  // of the party or its members: tells everybody
     void SetRole();
+    static void LeadRoom();
     void Take(const JSONNode& data);  // the party this player is in from now on
     void Drop();
     void Mirror();

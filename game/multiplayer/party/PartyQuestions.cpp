@@ -22,40 +22,40 @@ using Question = DynamicYesNoConfirmationScreen;
 using namespace GameInformation;
 
 RECORD(ChannelInfo, ChannelName)
-void RememberChannel(const std::string& name) {
-    if (ChannelInfo kept; LoadRecord("/Channel.sv", kept)) SaveRecord("/Channel.sv", ChannelInfo{name});
+void LeaveChannel(const std::string& next) {
+    if (ChannelInfo kept; LoadRecord("/Channel.sv", kept)) SaveRecord("/Channel.sv", ChannelInfo{next});
+    otherPlayerListing.clear(), otherPlayerListingName.clear();
+    ChatLink::DisconnectFromChannel();  // needs the old channel's name
+    hasConnectedToAChannel = false;
 }
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
-static const bool answered[] = {Question::Yes(&Question::isChannelChange, [](Question&) { Question::ChangeChannel(); }),
-                                Question::Yes(&Question::isPartyLeave,
-                                              [](Question& question) {
-                                                  PartyManager::Instance().EmitLeaveParty();
-                                                  question.OnBack();
-                                              }),
-                                Question::Yes(&Question::isBossLeave,
-                                              [](Question& question) {
-                                                  Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
-                                                  question.OnBack();
-                                              }),
-                                Question::Yes(&Question::isPartyMine,
-                                              [](Question& question) {
-                                                  Manager().Show("PortalPanel");
-                                                  ChatLink::hideChatUI(true);
-                                                  question.OnBack();
-                                              }),
-                                Question::No(&Question::isPartyMine,
-                                             [](Question&) {
-                                                 if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
-                                                     hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
-                                             }),
-                                Question::Yes(&Question::IsPartyChannel, [](Question& question) {
-                                    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
-                                        hud->hudContainer->SetActive(false);
-                                    Manager().Show("ChannelSelectPanel");
-                                    question.OnBack();
-                                })};
+static const bool answered = [] {
+    Question::Yes(&Question::isChannelChange, [](Question&) { Question::ChangeChannel(); });
+    Question::Yes(&Question::isPartyLeave, [](Question& question) {
+        PartyManager::Instance().EmitLeaveParty();
+        question.OnBack();
+    });
+    Question::Yes(&Question::isBossLeave, [](Question& question) {
+        Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
+        question.OnBack();
+    });
+    Question::Yes(&Question::isPartyMine, [](Question& question) {
+        Manager().Show("PortalPanel");
+        ChatLink::hideChatUI(true);
+        question.OnBack();
+    });
+    Question::No(&Question::isPartyMine, [](Question&) {
+        if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
+            hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
+    });
+    return Question::Yes(&Question::IsPartyChannel, [](Question& question) {
+        if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->hudContainer->SetActive(false);
+        Manager().Show("ChannelSelectPanel");
+        question.OnBack();
+    });
+}();
 
 // --- Another channel
 
@@ -87,10 +87,7 @@ void Question::ChangeChannel() {
     SoundManager::PlaySFXDontDestroy("ButtonTap");
     ChannelNumber = std::max(1, ChannelNumber);  // the first, where none was chosen
     std::string channel = ChannelKind() + std::to_string(ChannelNumber);
-    RememberChannel(channel);
-    otherPlayerListing.clear(), otherPlayerListingName.clear();
-    ChatLink::DisconnectFromChannel();  // needs the old channel's name
-    hasConnectedToAChannel = false;
+    LeaveChannel(channel);
     std::string server = GameInformation::toCooperativeLobby ? "All" : Split(FirstChannel(), ':')[0];
     channelToConnect = currentChannel = server + ":" + channel;
     if (!GameInformation::toCooperativeLobby) GameInformation::ChannelNumber = ChannelNumber;

@@ -25,11 +25,13 @@ static auto& Bars() {
     static auto& bars = *new List<Ref<PartyUI>>;
     return bars;
 }
-static const bool follows = (PartyManager::onChanged.push_back([] {
-    for (auto& bar : Bars())
-        if (bar) bar->SetMember();
-}),
-                             true);
+static const bool follows = [] {
+    PartyManager::onChanged.push_back([] {
+        for (auto& bar : Bars())
+            if (bar) bar->SetMember();
+    });
+    return true;
+}();
 
 void PartyUI::OnCreated() {
     std::erase_if(Bars(), [](auto& bar) { return !bar; });

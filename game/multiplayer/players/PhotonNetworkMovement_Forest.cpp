@@ -36,7 +36,7 @@ OWNER_CALLS(PhotonNetworkMovement_Forest, PlayerSetEquipment, PlayerResetPositio
             PlayerInstantiateDamageText, PlayerDyingAnimation, PlayerAnim, FindAllEnemySeenInCameraWhenAttack,
             PlayerPlaySFX, SetStun, PartyStageClearCheck, UpdatewavePositionCount, PartyStageClear)
 
-static bool StageScene() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
+static bool StageScene() { return IsStage(SceneName); }
 static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 
 // --- Coming
@@ -61,7 +61,7 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
     if (auto* owner = view->client->ByActor(view->owner)) playerName = owner->name;
     if (!StageScene()) return;
     StandOnTile();
-    node->SetLocalPosition(realPosition);
+    node->SetLocalPosition(way.Goal());
     if (PartyID.empty()) return;
     character->order = ForestGenerator::Layout;
     if (ForestGenerator::Layout > 0) ForestGenerator::Layout--;
@@ -79,14 +79,12 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
     with(node->LocalPosition(), [this](Vec3 at) {
         at.z = 0;
         way.To(at, node->LocalPosition());
-        realPosition = at;
     });
     with(character->flipX);
     PartyState party = PartyLink::partyState;
     with(party);
     if (StageScene()) InStage(with, party), Move(with);
-    with(FinalUsername, [this](const std::string& name) { playerName = name; });
-    with(tempConnectionTimer, [this](float told) { connectionCounter = told; });
+    Sign(with);
     with(LookAt);
     bool stunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj && m_PlayerControlEvent->stunObj->ActiveSelf();
     with(stunned, [this](bool on) {
@@ -111,6 +109,11 @@ void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
     if (onLeader && (speed != TimeScaleRate() || repeats != isAutoRepeat)) onLeader(speed, repeats);
     isAutoRepeat = repeats;
     SetTimeScaleRate(speed);
+}
+
+void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
+    with(FinalUsername, [this](const std::string& name) { playerName = name; });
+    with(tempConnectionTimer, [this](float told) { connectionCounter = told; });
 }
 
 void PhotonNetworkMovement_Forest::Health(double hp) {
@@ -190,7 +193,7 @@ void PhotonNetworkMovement_Forest::CheckLife() {
     bool alive = std::exchange(tempConnectionCounter, connectionCounter) != connectionCounter;
     bool was = character->node->Tag() == "Player";
     character->node->SetTag(alive ? "Player" : "Untagged");  // monsters let go of who is away
-    if (alive && !was) node->SetLocalPosition(realPosition), way.At(realPosition);
+    if (alive && !was) way.Put(*node, way.Goal());
 }
 
 void PhotonNetworkMovement_Forest::OnFixed() {
@@ -200,8 +203,7 @@ void PhotonNetworkMovement_Forest::OnFixed() {
             m_PlayerController->playerIcon->SetLocalRotation({0, LookAt == 1 ? 0.f : 180.f, 0});
         if (m_PlayerController && tempLayerName != m_PlayerController->LayerName) {
             StandOnTile();
-            node->SetLocalPosition(realPosition);
-            way.At(realPosition);
+            way.Put(*node, way.Goal());
         }
     }
     node->SetLocalPosition(way.Next(node->LocalPosition()));

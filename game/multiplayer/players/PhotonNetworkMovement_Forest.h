@@ -55,12 +55,10 @@ public:
 protected:
     virtual void Announce(const std::string& dress);
     void Move(Exchange& with);
-    void Health(double hp);  // as it was told
+    void Sign(Exchange& with);       // of life, and whose
+    virtual void Health(double hp);  // as it was told
 
     Way way;
-    Vec3 realPosition;                                       // on the tile of that name
-    float tempConnectionTimer = 0;                           // the owner's: moves on as long as its game does
-    float connectionCounter = 0, tempConnectionCounter = 0;  // as the copy has heard it, and at its last look
 
 private:
     std::string Dress() const;  // what it wears
@@ -71,7 +69,9 @@ private:
     void CheckLife();
     bool FromMaster() const;
 
-    std::string tempLayerName;
+    std::string tempLayerName;                               // the tile that its way is on
+    float tempConnectionTimer = 0;                           // the owner's: moves on as long as its game does
+    float connectionCounter = 0, tempConnectionCounter = 0;  // as the copy has heard it, and at its last look
     float untilLook = 0;
     int LookAt = 1;
     bool begun = false, knowsLife = false;

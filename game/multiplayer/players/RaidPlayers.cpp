@@ -13,7 +13,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
-#include "game/core/text/Localization.h"
+#include "game/multiplayer/Copies.h"
 
 using namespace GameInformation;
 
@@ -21,26 +21,26 @@ FIELDS(PhotonNetworkMovement_BossRaid, PhotonNetworkMovement_Forest, serverAndGu
 PEER_CALLS(PhotonNetworkMovement_BossRaid, PlayerTakeDamage)
 FIELDS(PhotonNetworkMovement_BattleTower, PhotonNetworkMovement_Forest)
 
-// --- The raid
-
-void PhotonNetworkMovement_BossRaid::State(Exchange& with) {
+void RaidPlayer::State(Exchange& with) {
     with(node->LocalPosition(), [this](Vec3 at) {
         at.z = at.y;  // who is lower stands before the others
         way.To(at, node->LocalPosition());
-        realPosition = at;
     });
     with(character->flipX);
     int id = UserIDRandNumber;
     double hp = CurHp;
     float mp = CurMp;
     with(id), with(hp), with(mp);
-    if (with.Reads()) {
-        Health(hp);
-        if (hpBarImage && maxhp > 0) hpBarImage->fillAmount = float(Clamp(hp / maxhp, 0., 1.));
-    }
+    if (with.Reads()) Health(hp);
     Move(with);
-    with(FinalUsername, [this](const std::string& name) { playerName = name; });
-    with(tempConnectionTimer, [this](float told) { connectionCounter = told; });
+    Sign(with);
+}
+
+// --- The raid
+
+void PhotonNetworkMovement_BossRaid::Health(double hp) {
+    RaidPlayer::Health(hp);
+    if (hpBarImage && maxhp > 0) hpBarImage->fillAmount = float(Clamp(hp / maxhp, 0., 1.));
 }
 
 void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
@@ -55,19 +55,14 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
 void PhotonNetworkMovement_BossRaid::SetStatus() {
     auto* owner = view->client->ByActor(view->owner);
     if (!owner || !serverAndGuildText) return;
-    auto told = [&]<class T>(const char* key, T none) {
-        auto* value = FindProp(owner->props, key);
-        return value ? Convert<T>(*value) : none;
-    };
-    maxhp = told("MaxHP", 0.);
-    int rank = told("Rank", 0);
-    std::string guild = told("GuildName", std::string()), place = Localization::Localize("win_place");
-    place = place.find("{0}") == place.npos ? std::to_string(rank) + place : Format(place, rank);
+    maxhp = PropAs<double>(owner->props, "MaxHP");
+    int rank = PropAs<int>(owner->props, "Rank");
+    std::string guild = PropAs<std::string>(owner->props, "GuildName");
     static constexpr const char* colours[] = {"white", "#FF0000", "#FF9100", "#FFF100"};
-    serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", told("ServerName", std::string()));
+    serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", PropAs<std::string>(owner->props, "ServerName"));
     if (!guild.empty()) serverAndGuildText->text += Format(" <color=#2ABF12>{0}</color>", guild);
     rankAndNameText->text = Format("<color={0}>{1}</color> <color=white>{2}</color>",
-                                   colours[rank >= 1 && rank <= 3 ? rank : 0], place, owner->name);
+                                   colours[rank >= 1 && rank <= 3 ? rank : 0], Copies::RankText(rank), owner->name);
 }
 
 void PhotonNetworkMovement_BossRaid::PlayerTakeDamage(double totalDamage, bool isHitFront, std::string enemy,
@@ -95,20 +90,7 @@ static const bool dresses = [] {
 // --- The tower
 
 void PhotonNetworkMovement_BattleTower::State(Exchange& with) {
-    with(node->LocalPosition(), [this](Vec3 at) {
-        at.z = at.y;
-        way.To(at, node->LocalPosition());
-        realPosition = at;
-    });
-    with(character->flipX);
-    int id = UserIDRandNumber;
-    double hp = CurHp;
-    float mp = CurMp;
-    with(id), with(hp), with(mp);
-    if (with.Reads()) Health(hp);
-    Move(with);
-    with(FinalUsername, [this](const std::string& name) { playerName = name; });
-    with(tempConnectionTimer, [this](float told) { connectionCounter = told; });
+    RaidPlayer::State(with);
     auto stage = GeneratorParent::forestGenerator;
     auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen_BossRaid>()
                                                    : Ref<ControllerScreen_BossRaid>();

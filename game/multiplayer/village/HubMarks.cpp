@@ -1,6 +1,5 @@
 #include "game/multiplayer/village/HubMarks.h"
 
-#include "engine/data/Format.h"
 #include "engine/data/Json.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Graphics.h"
@@ -8,8 +7,8 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
-#include "game/core/text/Localization.h"
 #include "game/events/EventManager.h"
+#include "game/multiplayer/Copies.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 
 using namespace GameInformation;
@@ -34,9 +33,7 @@ static void ShowSprite(Image& image, const std::string& name) {
 }
 
 void HubMarks::SetRank(int rank) {
-    std::string place = Localization::Localize("win_place");
-    bool hasRoom = place.find("{0}") != place.npos;  // the number stands in it in some languages, before it in others
-    playerRankText->text = hasRoom ? Format(place, rank) : std::to_string(rank) + place;
+    playerRankText->text = Copies::RankText(rank);
     ShowSprite(*playerRankImage, GetRankSpriteName(rank));
 }
 
