@@ -57,12 +57,7 @@ static bool CanEvolve(const PetItem& pet) {
     using enum PetItem::PetGrade;
     if (pet.petStrengthenLevel < pet.petMaxStrengthenLevel) return false;
     if (pet.petGrade == ONESTAR || pet.petGrade == SIXSTAR) return pet.petGrade == ONESTAR;
-    int kind = -1;
-    for (auto& info : GameDictionary::companionInfoList)
-        if (kind < 0 && info.Companion_Name == pet.petName) kind = info.Companion_ID;
-    for (auto& step : GameDictionary::companionEvolveInfoList)
-        if (step.Pet_Evolve_ReqPetID == kind) return true;
-    return false;
+    return GameDictionary::FindEvolution(pet.petName);
 }
 
 static bool CanMakeAccessory() {
