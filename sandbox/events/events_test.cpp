@@ -87,10 +87,12 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
 // The client against the server program that such games usually talk to.
 TEST(Events, AgreeWithTheUsualServer) {
     ASSERT_EQ(std::system("command -v npm >/dev/null"), 0) << "npm is missing; ./test installs it";
-    std::string folder = Files::ContentFolder() + "/../build/socketio", out = "/tmp/socketio_test.port";
+    std::string folder = Files::ContentFolder() + "/../build/socketio";
+    std::string out = "/tmp/socketio_test." + std::to_string(getpid());  // an earlier run's port leads nowhere
     ASSERT_EQ(std::system(("sandbox/events/usual_server.sh '" + folder + "' " + out + " &").c_str()), 0);
     std::optional<std::string> port;
     for (int i = 0; i < 1200 && (!port || port->empty()); i++) usleep(100000), port = Files::Read(out);
+    std::remove(out.c_str());
     ASSERT_TRUE(port);
     EventClient client;
     std::string log;

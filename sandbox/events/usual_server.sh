@@ -2,7 +2,6 @@
 # Starts the npm package socket.io in FOLDER (installed there once) and writes its port to FILE. Stops by itself.
 set -eu
 mkdir -p "$1"
-rm -f "$2"
 cd "$1"
 [ -d node_modules/socket.io ] || npm install --silent --no-audit --no-fund socket.io@4 >/dev/null 2>&1
 cat >server.js <<'JS'
@@ -17,7 +16,11 @@ io.on("connection", (link) => {
   link.on("DROP", () => link.conn.close());
   link.on("STOP", () => process.exit(0));
 });
-http.listen(0, "127.0.0.1", () => require("fs").writeFileSync(process.argv[2], String(http.address().port)));
+http.listen(0, "127.0.0.1", () => {
+  const fs = require("fs");
+  fs.writeFileSync(process.argv[2] + ".new", String(http.address().port));
+  fs.renameSync(process.argv[2] + ".new", process.argv[2]);
+});
 setTimeout(() => process.exit(0), 60000);
 JS
 exec node server.js "$2" >/dev/null 2>&1
