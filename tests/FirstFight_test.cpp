@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Input.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -50,6 +51,8 @@ struct FirstFight : Playing {
 TEST_F(FirstFight, AStageIsWonByStickAndButton) {
     Enter();
     EXPECT_GT(monsterNeedTokill, 1);
+    BuffManager::Instance().AddBuff(350, 3600, false);
+    EXPECT_TRUE(Node::FindActive("Buff")) << "what strengthens the character shows in a fight";
     auto player = PlayerController::playerController();
     ASSERT_TRUE(player);
     Ref<Node> monster = Driver().AllEnemyPool[0];

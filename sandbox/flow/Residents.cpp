@@ -1,6 +1,7 @@
 #include "sandbox/flow/Residents.h"
 
 #include "engine/data/Digest.h"
+#include "sandbox/battle/Buffs.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Progress.h"
@@ -16,6 +17,8 @@ static void Rich(Store& store, Character& character) {  // has played for a year
     Belongings own = Belongings::Much(store);
     own.Dress(character);
     own.Save(store, character);
+    constexpr int blessedGoldPotion = 350;
+    Buffs::Give(store, character, blessedGoldPotion, 3600);
     Counters counters = Counters::Of(store, character);
     counters["tower"] = 14, counters["charged"] = 120, counters["gems used"] = 900;
     counters.Save(store, character);
