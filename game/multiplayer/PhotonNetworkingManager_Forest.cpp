@@ -89,6 +89,6 @@ void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
 }
 void PhotonNetworkingManager_Forest::GoOnWithWaves() {
     auto stage = Stage();
-    if (stage && stage->entranceComplete && Here::Leads() && monsterNeedTokill > 0 && stage->AllEnemyPool.empty())
+    if (stage && stage->entranceComplete && Here::Leads() && monsterNeedTokill > 0)
         stage->StartTask(stage->MonsterSpawnIndicator());
 }

@@ -2,6 +2,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/DungeonRewards.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -22,9 +23,11 @@ public:
         if (driver.entranceComplete && !std::exchange(isPlayerCharacterSetting, true)) SetPlayer();
     }
 
-    // Whoever plays along makes the same monsters, in each game for itself.
+    // Who leads makes the monsters. Every player of a party has companions to bring.
     void SpawnWave() override {
-        if (Here::Leads()) driver.StartWave();
+        if (Here::Leads()) return driver.StartWave();
+        if (auto spawn = EnemySpawn::enemySpawn())
+            driver.StartTask(spawn->CheckMaxSpawnCount(driver.m_wavePositionCount));
     }
 
     void UpdateEndTime() override {

@@ -31,6 +31,7 @@ void ForestGenerator::StartWave() {
 }
 
 Task ForestGenerator::MonsterSpawnIndicator() {
+    std::erase_if(AllEnemyPool, [](auto& root) { return !root; });  // who led before has taken them away
     if (!AllEnemyPool.empty() || isDoCoroutine) co_return;
     isDoCoroutine = true;
     co_await NextFrame();
