@@ -18,7 +18,7 @@ public:
     using ForestGenerator_Dungeon::ForestGenerator_Dungeon;
 
     void Init() override {
-        run.m_eGateState = ChaosGateData::PLAY;
+        run.Init();
         driver.StartTask(Cor_UpdateChaosGate());
     }
 

@@ -37,5 +37,11 @@ struct ChaosGateData {
     std::array<bool, std::size_t(EDataLoading::END)> m_arrDataLoading{};
     bool loadData = false;
 
-    void Init() { *this = {}; }
+    void Init() {  // a new run; the last one has earned LuLu, or not
+        m_eGateState = PLAY, m_nCycleLevel = 1, isAccepted = false;
+        for (int* count : {&m_nChaosGatePoint, &m_nCurWave, &m_nCurChaosKill, &m_nReachWave, &m_nRewardLulu,
+                           &m_nRewardGoldLulu, &m_nLuluSpawnCount})
+            *count = 0;
+        m_listRewards.clear();
+    }
 };

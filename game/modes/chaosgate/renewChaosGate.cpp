@@ -1,4 +1,5 @@
 // The chaos gate on the server: whether a run may begin, what it was worth, and the season's ranks.
+#include "game/core/runtime/Endings.h"
 #include "game/core/stage/MonsterRequests.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -86,3 +87,4 @@ struct renewChaosGate : ChaosGate_Instance {
     }
 };
 static const bool here = ServerFunction::Provide<ChaosGate_Instance, renewChaosGate>();
+static const bool ends = EndsWithCharacter([] { Run() = {}; });

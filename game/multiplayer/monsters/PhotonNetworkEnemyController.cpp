@@ -41,10 +41,9 @@ void PhotonNetworkEnemyController::OnCreated() {
 }
 
 void PhotonNetworkEnemyController::OnFirstFrame() {
-    constexpr int lateStages = 330, largeStage = 3000;
+    constexpr int lateStages = 330;
     float size = forestType == ForestType::TEMPLE                    ? .5f
                  : AgainstBoss()                                     ? 1
-                 : StageAvailable == largeStage                      ? 1.6f
                  : !IsUseBeforeScale && StageAvailable >= lateStages ? 1
                                                                      : 0;
     if (size > 0) node->SetLocalScale({size, size, size});
