@@ -166,6 +166,7 @@ void SkillsScreen::Free(int index) {
 void SkillsScreen::OnUnequipButtonClick() {
     SoundManager::PlaySFX("SkillEquip");
     if (selected->skillEquipSlotIndex >= 0) Free(selected->skillEquipSlotIndex);
+    nSelectSlotIndex = -1;
     OnBackButton();
     Screens().Redraw();
 }

@@ -8,7 +8,7 @@
 class SkillsScreen : public ActiveScreen {
 public:
     List<Ref<SkillsSlot>> allSkillsSlotList, productionSkillsSlotList, equippedSkillsSlot;
-    Ref<SkillsSlot> TutorialSkillSlot;  // the guide points at it
+    Ref<SkillsSlot> TutorialSkillSlot;  // the guide points at it: the one that is learnt with its help
     Ref<ScrollView> BattleSkillScrollView, ProductionSkillScrollView;
     Ref<Image> BattleSkillTabImage, EtcSkillTabImage;
     Ref<SkillDetails> SkillInfo;
