@@ -4,6 +4,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/rules/Pool.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/state/Scenes.h"
 
 FIELDS(EnemyShowText, Component, damageCounter)
 
@@ -66,6 +67,10 @@ void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) 
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
     largest = maxSize, height = nHeight, age = 0;
+    if (GameInformation::SceneName == "ForestBoss") {  // seen from farther away
+        node->SetLocalScale(node->LocalScale() * .6f);
+        largest = 30;
+    }
     OnFrame();
 }
 

@@ -264,7 +264,8 @@ void EnemyControlEvent::Struck(const Strike& strike) {
     bool low = isCanBounce && node->Position().y < -1.9f;
     auto view = strike.from ? strike.from->Get<NetworkView>() : Ref<NetworkView>();
     auto tell = [&](const std::string& name, int kind) {
-        Here::Tell(*this, "EnemyBounce", {name, low, ViewId(), kind, strike.box, view ? view->id : 0, left});
+        std::string box = kind == Strike::Sword ? "" : strike.box;
+        Here::Tell(*this, "EnemyBounce", {name, low, ViewId(), kind, box, view ? view->id : 0, left});
     };
     if (OnlyTrembles()) {
         CheckBossRaidBounce();

@@ -33,6 +33,7 @@ void EnemyInfo::OnCreated() {
     if (m_strBossName.empty()) m_strBossName = node->name;
     LoadSounds();
     ChangeForegroundHp(1, false);
+    if (forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER) BossRaidSetting();
 }
 
 // The numbers of a monster travel with it: who leads has looked them up.
@@ -171,6 +172,23 @@ void EnemyInfo::ChangeForegroundHp(float fillAmount, bool active) {
     if (!foregroundHp) return;
     foregroundHp->SetFillAmount(fillAmount);
     foregroundHp->node->Parent()->SetActive(active);
+}
+
+// The first child is no part of the bar; the others lie on each other.
+void EnemyInfo::BossRaidSetting() {
+    auto stage = GeneratorParent::forestGenerator;
+    if (!stage || !stage->bossRaidHP) return;
+    Ref<Node> bar = stage->bossRaidHP;
+    bar->Parent()->SetActive(true), bar->SetActive(true);
+    if (originBossHPList.empty())
+        for (int i = bar->ChildCount() - 1; i > 0; i--) originBossHPList.Add(bar->Child(i)->Get<Image>());
+    BossHPList = originBossHPList;
+    for (auto& part : BossHPList) {
+        part->node->SetSiblingIndex(1);
+        part->node->SetActive(true);
+    }
+    BossRaidListText = stage->BossRaidListText;
+    if (BossRaidListText) BossRaidListText->text = "x" + std::to_string(BossHPList.Count());
 }
 
 Value EnemyInfo::SerializationData() {

@@ -39,10 +39,10 @@ public:
     Vec3 spawnPos;
     int posToPlayer = 0;
 
-    Ref<Image> foregroundHp;  // the bar above it; hidden but for two seconds after each hit
-    float hpBarCount = 0;     // seconds left of them
-    List<Ref<Image>> BossHPList;
-    Ref<Text> BossRaidListText;
+    Ref<Image> foregroundHp;      // the bar above it; hidden but for two seconds after each hit
+    float hpBarCount = 0;         // seconds left of them
+    List<Ref<Image>> BossHPList;  // a boss's bar, in the order in which its parts empty
+    Ref<Text> BossRaidListText;   // how many are left of a raid's boss
 
     Numbers AsNumbers() const;
     bool Dead() const { return tempEnemyHp < 1; }
@@ -53,7 +53,8 @@ public:
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
-    void EnemyHitPoints();  // a new life
+    void EnemyHitPoints();   // a new life
+    void BossRaidSetting();  // takes the raid's bar, which lies over the field, and fills it
 
     // What the one who leads tells of its health.
     Value SerializationData();
@@ -76,4 +77,5 @@ private:
     void CountKill(int DamageType, int PetSlot);
     void Poison();
     int poisonDurationCounter = 0;  // the second of its last tick
+    List<Ref<Image>> originBossHPList;
 };

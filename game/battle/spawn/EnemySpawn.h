@@ -25,6 +25,8 @@ public:
     virtual void SpawnMonster(int nWaveCnt) = 0;
     virtual Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer);
 
+    // Of the territories' room: the likeness of who holds one looks like them.
+    static inline void (*dressHolder)(Ref<Node> body) = nullptr;
     static std::vector<Value> Data(const std::string& monsterName);  // its thirteen numbers, as they travel
 
     // What every new monster gets, wherever it came from: name, life, light, a dot on the map, its place in the row.

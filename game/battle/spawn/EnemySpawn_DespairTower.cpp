@@ -10,7 +10,13 @@ public:
 protected:
     std::string Pattern(const std::string& monsterName) const override;
 };
-class EnemySpawn_Occupation : public EnemySpawn_DespairTower {};
+class EnemySpawn_Occupation : public EnemySpawn_DespairTower {
+    Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) override {
+        Ref<Node> monster = EnemySpawn_DespairTower::InstantiateMonster(monsterName, posToPlayer);
+        if (monster && dressHolder && monsterName.find("Occ") != monsterName.npos) dressHolder(monster->Child(0));
+        return monster;
+    }
+};
 FIELDS(EnemySpawn_DespairTower, EnemySpawn_Base)
 FIELDS(EnemySpawn_Occupation, EnemySpawn_DespairTower)
 

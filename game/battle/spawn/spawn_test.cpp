@@ -5,19 +5,23 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
 #include "game/Start.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/stage/InitializeData.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
+#include "sandbox/rooms/RoomServer.h"
 
 using namespace GameInformation;
 
@@ -169,6 +173,50 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     EXPECT_EQ(Body(0).m_pEnemyInfo->origEnemyHp, 100);
     EXPECT_FALSE(Field()[1]->ActiveSelf()) << "who had fallen stays away";
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
+}
+
+TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
+    sandbox::RoomServerCore core;
+    RoomClient leader;
+    for (auto* client : {&leader, &RoomClient::Game()})
+        client->SetTransport(sandbox::LocalRooms(core)), client->Connect("0.1"), client->Poll(),
+            client->JoinOrCreate("stage", {}), client->Poll();
+    Here::room = "stage", PartyLink::partyState = PartyState::MEMBER;
+    Spawner("EnemySpawn_DailyDungeon", ForestType::DAILYDUNGEON);
+    auto& stage = *GeneratorParent::forestGenerator;
+    stage.m_pCore = Mode::Now().core(stage);
+    auto fox = Shared<PetItem>::New();
+    fox->petName = "Hearth Fox", fox->petType = "Fighter";
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    auto before = std::exchange(team, {{0, PetEquipmentSlotData::SlotStatus::EQUIPPED, 0, fox}});
+    stage.MonsterSpawnWave();
+    EXPECT_EQ(stage.PartyMyPetList.Count(), 1) << "one, however many monsters come";
+    EXPECT_TRUE(Field().empty()) << "monsters are the leader's";
+    team = before;
+    Here::room.clear(), PartyLink::partyState = PartyState::NONE;
+    RoomClient::Game().ResetPeer();
+    EXPECT_EQ(errors, List<std::string>());
+}
+
+TEST_F(SpawnTest, ARaidsBossTakesTheBarThatLiesOverTheField) {
+    Spawner("EnemySpawn_Forest", ForestType::BATTLETOWER);
+    auto& stage = *GeneratorParent::forestGenerator;
+    stage.bossRaidHP = Node::Create("Bar", Node::Create("Top"));
+    for (const char* part : {"Frame", "1", "2", "3"}) Node::Create(part, stage.bossRaidHP)->Add<Image>();
+    stage.BossRaidListText = Node::Create("Left")->Add<Text>();
+    auto& info = *Here::Make("Genie", {}, true)->Child(0)->Get<EnemyInfo>();
+    auto order = [&] {
+        std::string names;
+        for (auto& part : info.BossHPList) names += part->node->name;
+        for (Node* part : stage.bossRaidHP->Children()) names += part->name;
+        return names;
+    };
+    EXPECT_EQ(stage.BossRaidListText->text, "x3");
+    EXPECT_EQ(order(), "321Frame123");
+    info.BossHPList[0]->node->SetSiblingIndex(1), info.BossHPList[0]->node->SetActive(false);  // it was emptied
+    info.BossRaidSetting();
+    EXPECT_EQ(order(), "321Frame123");
+    EXPECT_TRUE(info.BossHPList[0]->node->ActiveSelf());
 }
 
 }  // namespace
