@@ -36,7 +36,9 @@ void GuidedSkills::Learn(SkillsItem& skill) {
     UIScreenManager::Redraw();
 }
 
-void GuidedSkills::PointAt(const char* step) { UIScreenManager::Instance()->Tell("HandTutorialPanel", step); }
+void GuidedSkills::PointAt(const char* step) {
+    if (!GameInformation::IsSkillTutorialDone) UIScreenManager::Instance()->Tell("HandTutorialPanel", step);
+}
 
 void GuidedSkills::GoOn() {
     auto screens = UIScreenManager::Instance();

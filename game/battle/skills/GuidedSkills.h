@@ -5,6 +5,6 @@
 struct GuidedSkills {
     static void Begin();
     static void Learn(SkillsItem& skill);
-    static void PointAt(const char* step);  // of the hand
+    static void PointAt(const char* step);  // of the hand, until a skill was taken along
     static void GoOn();                     // the hand leaves, and the guide talks
 };

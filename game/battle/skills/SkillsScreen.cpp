@@ -108,7 +108,7 @@ void SkillsScreen::OnBackButton() {
 // --- Learning
 
 void SkillsScreen::OnSkillTap(Ref<SkillsSlot> slot) {
-    if (!GameInformation::IsSkillTutorialDone) GuidedSkills::PointAt("SkillTutorialThirdPosition");
+    GuidedSkills::PointAt("SkillTutorialThirdPosition");
     SoundManager::PlaySFX("SkillButtonTap");
     selected = slot->slotdata.skillItemData;
     if (!selected->isTouched && (GameInformation::TutorialDone() || selected->isProductionSkill))
@@ -124,7 +124,7 @@ void SkillsScreen::OnConfirmButtonClick() {
         return void(DynamicErrorScreen::Say("You have already reached the highest level."));
     if (Skills().playerAvailableSP < selected->skillRequiredSP) return void(DynamicErrorScreen::Say("Not enough SP."));
     if (auto question = Screens().Show("SkillNoticePanel").As<SkillNoticeScreen>()) question->Ask(selected);
-    if (!GameInformation::IsSkillTutorialDone) GuidedSkills::PointAt("SkillTutorialForthPosition");
+    GuidedSkills::PointAt("SkillTutorialForthPosition");
 }
 
 void SkillsScreen::OnResetButtonClick() {

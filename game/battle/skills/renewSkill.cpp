@@ -209,8 +209,10 @@ struct renewSkill : Skill_Instance {
             form.push_back({Format("skillequippednameslot{0}", i + 1), skill.skillName});
             form.push_back({Format("skillequippedlevelslot{0}", i + 1), ToText(skill.skillLevel)});
         }
-        co_await Ask({"SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_Skills_UnEquip",
-                      "Skills_Unequip", form});
+        co_await Ask({.script = "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_Skills_UnEquip",
+                      .root = "Skills_Unequip",
+                      .form = form,
+                      .quiet = true});
     }
 
     Task ProductionSkill() override {

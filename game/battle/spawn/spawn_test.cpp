@@ -113,6 +113,14 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
         EXPECT_NEAR(monster.m_pEnemyInfo->tempEnemyDEF, c.defence, 1) << c.roll;
         EXPECT_NEAR(monster.enemyMoveSpeed, .03f * 1.3f, 1e-5f);
     }
+    StageAvailable = 3000;
+    Chance::Next({94.5, 9});
+    Ref<Node> large = spawner.InstantiateMonster("Genie", 0);
+    Chance::Next({});
+    Loop::Step();
+    EXPECT_EQ(large->LocalScale().x, 2);
+    StageAvailable = 0;
+
     // Two of a group, a pause, and the next round begins, faster.
     int before = Field().Count();
     for (int i = 0; i < 4; i++) spawner.SpawnMonster(0);
