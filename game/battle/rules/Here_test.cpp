@@ -47,6 +47,7 @@ struct HereTest : testing::Test {
     void TearDown() override {
         Here::room.clear();
         RoomClient::Game().ResetPeer();
+        RoomClient::Game().SetTransport(MakeUdpTransport);
         Loop::Reset();
     }
     void Meet() {

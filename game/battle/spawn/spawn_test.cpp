@@ -203,6 +203,7 @@ TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     team = before;
     Here::room.clear(), PartyLink::partyState = PartyState::NONE;
     RoomClient::Game().ResetPeer();
+    RoomClient::Game().SetTransport(MakeUdpTransport);
     EXPECT_EQ(errors, List<std::string>());
 }
 

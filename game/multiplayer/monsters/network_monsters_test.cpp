@@ -60,6 +60,7 @@ struct NetworkMonsters : testing::Test {
         SceneName.clear(), Here::room.clear();
         IsUpgradeEquipmentTutorialDone = IsForestTutorialDones = false;
         RoomClient::Game().ResetPeer();
+        RoomClient::Game().SetTransport(MakeUdpTransport);
         Loop::Reset();
         Templates::Clear();
         SetLogWatcher(before);
