@@ -251,6 +251,9 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     int weapon = b.Bone("weapon", handFront, 0, 0, -70), back = b.Bone("back", body, -12, 34);
     auto dress = [&](const char* slot) { return DressPart(slot, look); };
     b.Slot("back", back, {}, -38, 14);
+    b.Slot("shirtfx", body, {}, 0, 20);
+    b.Slot("Llegfx", footBack, {}, 3, -3);
+    b.Slot("Rlegfx", footFront, {}, 3, -3);
     b.Slot("sleeveBack", armBack, dress("sleeve"), 0, -10);
     b.Slot("gloveBack", handBack, dress("glove"), 0, -2);
     b.Slot("shortBack", legBack, dress("short"), 0, -13);

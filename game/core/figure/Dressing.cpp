@@ -42,7 +42,7 @@ bool SkinMerge::OfWholeBody(std::string_view upper, int gender) {
 
 void SkinMerge::SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower) {
     auto wear = [&](const std::string& costume, DressKind first, DressKind second) {
-        if (costume.empty() || costume == "0" || costume == "Armor1") return;
+        if (!IsCostume(costume)) return;
         MeshPartsChanger::ChangeEquipment(skeleton, first, costume);
         MeshPartsChanger::ChangeEquipment(skeleton, second, costume);
     };

@@ -43,19 +43,46 @@ void FigureLight::ShowAll() {
     for (auto& light : Node::FindComponents<FigureLight>(true)) light->node->SetActive(Shown(light->kind));
 }
 
-// --- Weapons
+// --- Strong pieces, from four stars on
 
-void WeaponGlow::Wear(Ref<SkeletonAnimation> figure, std::string_view weapon) {
+static Color GlowOf(std::string_view piece) {
     static constexpr std::pair<std::string_view, std::uint32_t> glows[] = {
-        {"Moonlit", 0x8FC7FF},  {"Thunder", 0xF7E26B}, {"Winter", 0xBFEFFF}, {"Dragon", 0xFF7A4A},
-        {"Starfall", 0xC79BFF}, {"Ancient", 0xFFD36B}, {"Golem", 0x9BE38A},  {"Demon", 0xFF5A8A}};
-    SkeletonState* state = figure ? figure->State() : nullptr;
-    int slot = state ? state->data->FindSlot("swordfx001") : -1;
-    if (slot < 0) return;
-    state->Repoint(slot, {});
+        {"Moonlit", 0x8FC7FF}, {"Orchard", 0xB8E88A},  {"Thunder", 0xF7E26B},  {"Beacon", 0xFFC27A},
+        {"Winter", 0xBFEFFF},  {"Highland", 0x8AE8C0}, {"Comet", 0x9FB4FF},    {"Dragon", 0xFF7A4A},
+        {"Aurora", 0x7AF0D8},  {"Eclipse", 0xB07AFF},  {"Starfall", 0xC79BFF}, {"Ancient", 0xFFD36B},
+        {"Golem", 0x9BE38A},   {"Demon", 0xFF5A8A}};
     for (auto& [word, color] : glows)
-        if (weapon.find(word) != weapon.npos) {
-            state->Repoint(slot, Sprites::Find("weapon_glow"));
-            state->SetSlotColor(slot, Color::Hex(color));
-        }
+        if (piece.find(word) != piece.npos) return Color::Hex(color);
+    return Clear;
+}
+
+// Some swords move by themselves, whatever their owner does.
+static void MoveWeapon(SkeletonState& state, std::string_view weapon) {
+    static constexpr std::pair<std::string_view, std::string_view> motions[] = {{"briseur", "[Weapon]Briseur Sword"},
+                                                                                {"gold_Sword", "[Weapon]Gold Sword"},
+                                                                                {"Key_Sword", "[Weapon]Gold Sword2"}};
+    for (auto& [word, motion] : motions)
+        if (weapon.find(word) != weapon.npos) return state.Set(1, motion, true, 0);
+    state.SetEmpty(1);
+}
+
+void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view piece) {
+    struct Light {
+        const char *slot, *picture;
+        Place place;
+    };
+    static constexpr Light lights[] = {{"swordfx001", "weapon_glow", Weapon},
+                                       {"shirtfx", "armor_glow", Shirt},
+                                       {"Rlegfx", "boots_glow", Boots},
+                                       {"Llegfx", "boots_glow", Boots}};
+    SkeletonState* state = figure ? figure->State() : nullptr;
+    if (!state) return;
+    Color color = GlowOf(piece);
+    for (auto& light : lights) {
+        int slot = light.place == place ? state->data->FindSlot(light.slot) : -1;
+        if (slot < 0) continue;
+        state->Repoint(slot, color == Clear ? Sprite() : Sprites::Find(light.picture));
+        state->SetSlotColor(slot, color);
+    }
+    if (place == Weapon) MoveWeapon(*state, piece);
 }

@@ -1,4 +1,4 @@
-// What shines about a figure: its aura, the title above its head, the glow of a strong weapon.
+// What shines about a figure: its aura, the title above its head, the glow of strong pieces.
 #pragma once
 #include "game/core/Game.h"
 
@@ -12,6 +12,7 @@ public:
     void OnFrame() override;  // keeps to the side to which the figure looks
 };
 
-struct WeaponGlow {
-    static void Wear(Ref<SkeletonAnimation> figure, std::string_view weapon);
+struct Glow {
+    enum Place { Weapon, Shirt, Boots };
+    static void Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view piece);  // none: it goes out
 };

@@ -55,7 +55,9 @@ void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
         {DressKind::Face, faceName}, {DressKind::HeadGear, head}, {DressKind::Back, back}};
     for (auto& [kind, atlas] : worn) MeshPartsChanger::ChangeEquipment(skeleton, kind, atlas);
     SkinMerge::SetSkin(skeleton, costume1, SkinMerge::OfWholeBody(costume1, gender) ? costume1 : costume2);
-    WeaponGlow::Wear(skeleton, weapon);
+    Glow::Wear(skeleton, Glow::Weapon, weapon);
+    Glow::Wear(skeleton, Glow::Shirt, SkinMerge::IsCostume(costume1) ? "" : shirtEffect.empty() ? shirt : shirtEffect);
+    Glow::Wear(skeleton, Glow::Boots, bootsEffect.empty() ? boots : bootsEffect);
     FigureLight::Wear(skeleton, FigureLight::Aura, aura);
     FigureLight::Wear(skeleton, FigureLight::Title, title);
 }

@@ -10,7 +10,8 @@ struct SkinMerge {
     // Of the characters to choose from: upper and lower body at 0 and 1 for the man, at 4 and 5 for the woman.
     static inline std::array<std::string, 8> CostumCharacterSelect{"0", "0", "0", "0", "0", "0", "0", "0"};
 
-    static void Choose(int place);                                // takes the place's two parts
+    static void Choose(int place);  // takes the place's two parts
+    static bool IsCostume(std::string_view name) { return !name.empty() && name != "0" && name != "Armor1"; }
     static bool OfWholeBody(std::string_view upper, int gender);  // some costumes cover the lower body, too
     static void SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower);
 };
