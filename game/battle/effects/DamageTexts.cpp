@@ -13,6 +13,7 @@ struct Style {
     std::string_view name;
     Color color;
     int size;
+    bool rises = true;
 };
 constexpr Style styles[] = {{"NormalColor", White, 45},
                             {"CritDamage", {1, .92156863f, .015686275f, 1}, 50},
@@ -21,7 +22,7 @@ constexpr Style styles[] = {{"NormalColor", White, 45},
                             {"SkillDamage", {1, .5411765f, 0, 1}, 45},
                             {"PetDamage", {0, 1, .1f, 1}, 45},
                             {"PetCritDamage", {1, .5f, 0, 1}, 65},
-                            {"TakeDamage", {1, .25f, .2f, 1}, 45}};
+                            {"TakeDamage", {1, 0, 0, 1}, 45, false}};
 constexpr int most = 10;
 }  // namespace
 
@@ -61,7 +62,8 @@ static void Rise(Vec3 at, const std::string& text, Color color, int size, float 
 void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
     for (auto& own : styles)
         if (own.name == style)
-            return Rise(at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size, 1);
+            return Rise(at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size,
+                        own.rises);
 }
 void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) { Rise(at, text, color, size, 0); }
 

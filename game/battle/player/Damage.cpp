@@ -106,7 +106,9 @@ void PlayerControlEvent::InstantiateDamageText(double totalEnemyDamage, bool isC
     if (playerTextPosition)
         DamageTexts::Show(playerTextPosition->Position(), totalEnemyDamage, isCrit ? "CritDamage" : "TakeDamage");
 }
-void PlayerControlEvent::InstantiateOverDamageText() { InstantiateDamageText(9999999999, false); }
+void PlayerControlEvent::InstantiateOverDamageText() {
+    if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "9999999999", Color{1, 0, 0, 1}, 45);
+}
 
 void PlayerControlEvent::OnBattlingPlayer() {
     if (controller) controller->StartBattling();

@@ -141,7 +141,10 @@ void PlayerControlEvent::DuringFreeze() {
 
 void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     auto stage = GeneratorParent::forestGenerator;
-    if (!stage || std::exchange(controller->controllerScreen->isDying, true)) return;
+    ControllerScreen& buttons = *controller->controllerScreen;
+    if (!stage || std::exchange(buttons.isDying, true)) return;
+    for (auto& effect : {buttons.skillEffectsSpawned, buttons.swordCannon})
+        if (effect) effect->SetActive(false);
     StopAllTasks();
     CancelCalls();
     isFreeze = false;

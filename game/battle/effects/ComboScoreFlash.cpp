@@ -1,0 +1,27 @@
+// A combo's count as some scenes show it: below their root of floating texts, for as long as it does not cool down.
+#include "engine/core/Time.h"
+#include "game/core/Game.h"
+
+class HUDText : public Component {};  // on what shows it
+FIELDS(HUDText, Component)
+
+class HUDRoot : public Component {
+public:
+    static inline Ref<Node> go;
+    void OnCreated() override { go = node; }
+};
+FIELDS(HUDRoot, Component)
+
+class ComboScoreFlash : public Component {
+public:
+    int combo = 0;
+    List<std::string> comboStatus;
+    float comboCoolDown = 0;  // seconds left
+    Ref<HUDText> mText;
+
+    void OnFirstFrame() override {
+        if (auto shown = Node::FindActive("sComboFlashHUD")) mText = shown->Get<HUDText>();
+    }
+    void OnFrame() override { comboCoolDown = std::max(comboCoolDown - Time::delta, 0.f); }
+};
+FIELDS(ComboScoreFlash, Component, combo, comboStatus, comboCoolDown)
