@@ -35,11 +35,20 @@ struct Bosses : Playing {
             MonsterOfficialSpawnPosition.Add(List<std::string>(count, "10"));
         }
     }
+    static void FightAll(int stageNumber);
 };
 
 TEST_F(Bosses, EachHurtsFallsAndCounts) {
     PlayAs("newcomer");
-    StageAvailable = 0;
+    FightAll(0);
+}
+TEST_F(Bosses, EachHurtsFallsAndCountsInLateStages) {  // there they shoot another way
+    PlayAs("newcomer");
+    FightAll(404);
+}
+
+void Bosses::FightAll(int stageNumber) {
+    StageAvailable = stageNumber;
     ChangeToScene(EToScene::FOREST);
     Scenes::Load("LoadingScreen");
     WaitForScene("Forest");

@@ -49,8 +49,8 @@ void EnemyControlEvent_StageBoss::OnEnabled() {
 void EnemyControlEvent_StageBoss::OnFirstFrame() {
     EnemyControlEvent::OnFirstFrame();
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
-    ends = forestType == ForestType::DAILYDUNGEON ? Vec2{5, 39.5f} : Vec2{-1e9f, 1e9f};
-    if (forestType == ForestType::OCCUPATION) skillCooldown = 1;
+    ends = forestType == ForestType::DAILYDUNGEON ? dungeonWalls : Vec2{-1e9f, 1e9f};
+    if (forestType == ForestType::OCCUPATION) skillCooldown = 1, beforeSkill = .1f;
     if (forestType == ForestType::TEMPLE) SetSkillsReady();  // only now it knows in which area it stands
 }
 
@@ -100,7 +100,7 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
     auto& own = skills.at(std::size_t(skill));
     if (shootsSkills) StartTask(SetAttack(motion, own.shots, own.waits));
-    if (charge > 0 && target && skill == Skills() - 1) StartTask(Charge(target->Position()));
+    if (charge > 0 && target && skill == 1) StartTask(Charge(target->Position()));
     turn = (skill + 1) % 4;
     StartTask(SkillCooldownStart(skill));
     co_await Motion(motion, skillSpeed);

@@ -22,7 +22,7 @@ public:
     int attacks = 2;            // the third one is drawn as often as the others
     float skillReach = 0;       // it uses skills from so far away, where that is not as near as it strikes
     float skillSpeed = 1;       // of the skills' motions
-    float charge = 0;           // its last skill is a charge that ends so far from whom it is for
+    float charge = 0;           // its second skill is a charge that ends so far from whom it is for
     bool alone = false;         // nothing else of it goes on during the charge
 
     void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override;
@@ -31,6 +31,7 @@ public:
     void EnemyDyingAnim() override;
     void OnFirstFrame() override;
     void OnEnabled() override;
+    bool Untouchable() const override { return isSkillPlay; }
     void SetSkillsReady();                           // those that it has
     virtual bool HoldsOut() const { return false; }  // no blow is its last one yet
 

@@ -1,6 +1,7 @@
 #include "game/battle/bosses/EnemyInfo_StageBoss.h"
 
 #include "engine/net/rooms/RoomWire.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/rules/Here.h"
@@ -29,7 +30,8 @@ constexpr Delays delays[] = {{"popoco", {1}, {1.2f}},
 void EnemyInfo_StageBoss::OnCreated() {
     EnemyInfo::OnCreated();
     heals = node->name.starts_with("Snow");
-    if (node->name.starts_with("Snow queen")) skillHarm.fill({.1f, 0});
+    if (node->name.starts_with("Snow queen"))
+        for (auto& skill : skillHarm) skill.ofHealth = .1f;
     for (auto& own : delays)
         if (node->name == own.name)
             for (std::size_t i = 0; i < 3; i++)
@@ -56,7 +58,20 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
+    if (BossHPList.Count() == parts) FollowLook();
     if (!IsSkillPlay && BossHPList.Count() == parts && Here::Leads()) LerpHp();  // guests are told
+}
+
+// What is left of the bar stands on the side to which the boss looks.
+void EnemyInfo_StageBoss::FollowLook() {
+    bool right = monster->enemy->flipX;
+    if (right == (BossHPList[0]->node->Parent()->LocalPosition().x < 0)) return;
+    for (auto& image : BossHPList) {
+        Ref<Node> place = image->node->Parent();
+        Vec3 at = place->LocalPosition();
+        place->SetLocalPosition({-at.x, at.y, at.z});
+        image->fillOrigin = right;
+    }
 }
 
 void EnemyInfo_StageBoss::ShowPart() {

@@ -15,6 +15,7 @@ protected:
 
 private:
     void LerpHp();
+    void FollowLook();
     void ShowPart();
     bool heals = false;  // by what it drains
 };

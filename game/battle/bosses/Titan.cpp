@@ -13,16 +13,17 @@ public:
 
 protected:
     float Reach() override { return ranged ? 12 : 4; }
-    int ChooseAttack() override {
+    int ChooseAttack() override { return ranged ? 2 : Chance::Whole(0, 1); }
+    void Attacked(int attack) override {
+        EnemyControlEvent_StageBoss::Attacked(attack);
         chosen = false;
-        return ranged ? 2 : Chance::Whole(0, 1);
     }
 
 private:
     void ChooseRange();
     void Stay(bool far) {
         if (ranged != far) LeaveSpot();
-        ranged = far;
+        ranged = far, spread = far ? 4 : 0;
     }
     bool chosen = false;
 };
@@ -32,16 +33,14 @@ FIELDS(Titan, EnemyControlEvent_StageBoss)
 void Titan::ChooseRange() {
     constexpr float limit = 5, nobody = 1e9f;
     Vec3 own = root->Position();
-    float companion = nobody, player = nobody;
+    float companion = nobody, player = nobody, aside = nobody;  // aside: of that player, along the ground
     for (auto& one : BattleField::Of(Stander::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
     for (auto& one : BattleField::Of(Stander::Character)) {
-        float way = (one.at - own).Length();
-        if (Here::Alone())
-            player = std::abs(one.at.x - own.x);
-        else if (one.hp >= 1)
-            player = std::min(player, way * way);
+        float way = (one.at - own).Length(), measure = Here::Alone() ? std::abs(one.at.x - own.x) : way * way;
+        if ((Here::Alone() || one.hp >= 1) && measure < player) player = measure, aside = std::abs(one.at.x - own.x);
     }
     bool withCompanion = companion < nobody;
-    if (withCompanion ? std::min(companion, player) > limit : player < limit) return Stay(withCompanion);
+    float nearest = player > companion ? companion : aside;
+    if (withCompanion ? nearest > limit : player < limit) return Stay(withCompanion);
     if (!std::exchange(chosen, true)) Stay((Chance::Whole(0, 2) == 2) == withCompanion);
 }

@@ -13,6 +13,7 @@
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/SingleBoss.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -110,6 +111,42 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
             if (root->name.find("Bullet") != std::string::npos) root->Destroy();
         Loop::Step();
     }
+}
+
+TEST_F(BossesTest, FiresBurnWhereTheyRise) {
+    for (int stage : {0, 200}) {  // in late stages shots are of another kind
+        StageAvailable = stage, forestType = ForestType::FOREST;
+        auto& boss = Make("King Flamberg", 10);
+        boss.SetEnabled(false);
+        boss.enemy->flipX = true;
+        boss.InstantiateBullet("Skill", 2, {});  // farther away than its other shots fly
+        Loop::Run(10);
+        int burning = 0;
+        for (auto& root : Scenes::Roots())
+            burning += root->Active() && root->name.find("Bullet") != std::string::npos &&
+                       std::abs(root->Position().x - 40) < .01f;
+        EXPECT_EQ(burning, 1) << stage;
+        Loop::Run(60);
+        Here::Remove(boss.Root());
+        Loop::Step();
+    }
+    StageAvailable = 0;
+}
+
+TEST_F(BossesTest, TitanStrikesFromAfarOrFromNearby) {
+    auto& boss = Make("Titan", 0);
+    bool far = false, near = false;
+    Loop::RunUntil(
+        [&] {
+            float way = target->Position().x - boss.Root()->Position().x;
+            far |= boss.enemy->Plays("Attack3") && way > 7;
+            near |= (boss.enemy->Plays("Attack1") || boss.enemy->Plays("Attack2")) && way < 5;
+            if (near) boss.Root()->SetPosition({0, -2.7f});  // he approaches once more
+            return far && near;
+        },
+        120);
+    EXPECT_TRUE(far);
+    EXPECT_TRUE(near);
 }
 
 TEST_F(BossesTest, NothingMovesATowersBoss) {

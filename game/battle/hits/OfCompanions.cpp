@@ -75,7 +75,7 @@ void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
     auto whose = box.node->GetInParents<PetDamage>();
     auto companion =
         whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
-    if (!companion || monster.Dead() || !monster.isPetWillDamage) return;
+    if (!companion || monster.Dead() || monster.Untouchable() || !monster.isPetWillDamage) return;
     Companionship how = shotOf ? shotOf(box) : Companionship();
     if (!how.shot) how.skill = companion->randomAttack == 3;
     bool own = Here::Owns(*companion);

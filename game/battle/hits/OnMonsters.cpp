@@ -149,7 +149,7 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
 void Hits::PlayerOnMonster(EnemyControlEvent& monster, Shape& box) {
     auto whose = box.node->Get<MultiPlayerInfo>();
     auto player = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
-    if (!player || !Here::Owns(*player) || monster.Dead()) return;
+    if (!player || !Here::Owns(*player) || monster.Dead() || monster.Untouchable()) return;
     Strike strike{Strike::Sword, player->node->Parent(), box.node->name, box.node->Position().x};
     if (box.node->Tag() == "sword") return Sword(monster, strike);
     auto own = PlayerControllerParent::GetController();

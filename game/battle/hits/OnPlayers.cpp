@@ -102,8 +102,9 @@ void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
     }
     if (monster.node->name.find("AntSummon") != std::string::npos) damage = MaxHp * .01;
     if (damage <= 0) return;
-    bool heavy = blow.box == Blow::Melee || blow.box == Blow::SheetShot;
-    if (heavy && (motion == monster.knocksDown || EnemyDamage::timer >= 2.5f)) player.FallDownCount = true;
+    bool strikes = blow.box != Blow::Staying && blow.box != Blow::Snow;
+    if ((strikes && motion == monster.knocksDown) || (blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f))
+        player.FallDownCount = true;
     bool raid = monster.m_eMonsterType == EMonsterType::BOSSRAID;
     player.PlayerTakeDamage(damage, FromFront(monster, *player.node), manner.tells ? monster.node->name : "",
                             manner.tells ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());

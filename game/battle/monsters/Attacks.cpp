@@ -97,10 +97,10 @@ void EnemyControlEvent::End(bool mayFlee) {
 }
 
 // Leaning back says that a blow comes, and to which side.
-Task EnemyControlEvent::WindUp(Ref<Node> target) {
+Task EnemyControlEvent::WindUp(Ref<Node> target, float seconds) {
     EnemyAnim(true, "Idle", 1);
     if (target) Face(root->Position().x < target->Position().x);
-    constexpr float seconds = .5f, degrees = 14;
+    constexpr float degrees = 14;
     for (float gone = 0; gone < seconds; gone += Time::delta) {
         leans = true;
         float back = degrees * std::min(gone / .2f, 1.f);
@@ -111,10 +111,10 @@ Task EnemyControlEvent::WindUp(Ref<Node> target) {
 }
 
 Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
-    co_await WindUp(target);
+    co_await WindUp(target, .5f);
     if (AttackSolo) atkType = 0;
     std::string motion = "Attack" + std::to_string(atkType + 1);
-    if (ranged && !useSpineEventRangeAttack)
+    if (ranged && !useSpineEventRangeAttack && atkType < 2)  // a third blow is never a shot
         StartTask(atkType == 0 ? SetAttack(motion, int(totalNumberAttack1), frameForAttack1)
                                : SetAttack(motion, int(totalNumberAttack2), frameForAttack2));
     EnemyAnim(false, motion, enemyAttackSpeedTimescale);
@@ -128,7 +128,7 @@ Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
 }
 
 Task EnemyControlEvent::EnemySkillAnim(Ref<Node> target, int skill) {
-    co_await WindUp(target);
+    co_await WindUp(target, beforeSkill);
     if (skills.at(std::size_t(skill)).ready) co_await UseSkill(target, skill);
     End(Mode::Now().flees);
 }

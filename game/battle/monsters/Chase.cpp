@@ -9,6 +9,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 
 using State = EnemyControlEvent::EnemyBehaviourEvent;
@@ -178,9 +179,10 @@ void EnemyControlEvent::KeepAway(const Moment& now, Vec3 target) {
     if (Hundredths(at.x) == Hundredths(target.x + side * distanceToPlayer)) Act(FromAfar(next, near, side < 0));
 }
 
-// On its far spot: what strikes only nearby is replaced by the other blow, or by a pause.
+// On its far spot: what strikes only nearby is replaced by the other blow, or by a pause. Bosses do as they chose.
 EnemyControlEvent::Choice EnemyControlEvent::FromAfar(Choice next, MeleeType near, bool left) const {
     constexpr Choice pause{false, -1};
+    if (m_eMonsterType != EMonsterType::NORMAL) return next;
     if (!next.skill && next.number > 1) return pause;
     if (near == MeleeType::IsNotMelee) return next;
     if (next.skill) return {false, Attack1IsMelee == MeleeType::IsNotMelee ? 0 : 1};
@@ -200,13 +202,18 @@ void EnemyControlEvent::EnemyFleeAnim(bool right) {
     int far = 5 - Chance::Whole(0, 3);
     rangeToFlee = float(far + Chance::Whole(0, 1)) * (right ? 1.f : -1.f);
     tempPos = root->Position().x + rangeToFlee;
+    if (GameInformation::forestType == GameInformation::ForestType::DAILYDUNGEON)
+        tempPos = Clamp(tempPos, dungeonWalls.x, dungeonWalls.y);
 }
 
 void EnemyControlEvent::Flee(const Moment& now) {
+    if (m_pEnemyInfo->spawnData) {  // nobody leaves its place in the temple
+        enemyBehaviourEvent = State::WalkToPlayer;
+        return Chase(now);
+    }
     Vec3 at = root->Position();
     Face(tempPos >= at.x);
     if (std::abs(at.x - tempPos) <= .15f) Act({false, -1});
-    if (m_pEnemyInfo->spawnData) return WalkHome(now);
     root->SetPosition(MoveTowards(at, {tempPos, at.y, at.z}, enemyMoveSpeed));
 }
 

@@ -86,7 +86,8 @@ public:
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
-    bool LiesDown();  // thrown down, on the ground
+    bool LiesDown();                                    // thrown down, on the ground
+    virtual bool Untouchable() const { return false; }  // nothing that meets it strikes it
     int ViewId() const;
 
     // --- What others do with it
@@ -163,8 +164,11 @@ protected:
 
     Ref<Node> root;
     bool ranged = false, newStyle = false;
-    Vec2 ends{-4, 95};      // of the stage: beyond them it shoots from its target's other side
-    float levelWith = .1f;  // where one also walks up and down, it strikes who stands so much higher or lower
+    float spread = 0;                              // of its shots' distance, which it draws
+    static constexpr Vec2 dungeonWalls{5, 39.5f};  // of the daily dungeon
+    Vec2 ends{-4, 95};                             // of the stage: beyond them it shoots from its target's other side
+    float levelWith = .1f;    // where one also walks up and down, it strikes who stands so much higher or lower
+    float beforeSkill = .5f;  // seconds for which it leans back
 
 private:
     struct Sickness {
@@ -201,7 +205,7 @@ private:
     void Act(Choice next);
     void End(bool mayFlee);
     Task Rest();
-    Task WindUp(Ref<Node> target);
+    Task WindUp(Ref<Node> target, float seconds);
     Task EnemyAttackAnim(Ref<Node> target, int atkType);
     Task EnemySkillAnim(Ref<Node> target, int skill);
     Task MoveEnemyTranslate(Vec3 playerPosition);
@@ -228,7 +232,7 @@ private:
     Loans<EnemyControlEvent, WeaknessCount> lent;
     std::array<double, WeaknessCount> left{1, 1, 1, 1};  // of its own strength
     std::array<float, 3> markerX{};
-    float reach = 0, spread = 0;
+    float reach = 0;
     TaskHandle action, shake;  // what ends its present state
     bool leans = false, hasBounceSmoke = false;
     int smokeAnimCount = 0;

@@ -50,6 +50,7 @@ void EnemyBullet::OnFixed() {
     if (!enemy) return node->SetActive(false);  // who has shot is gone
     if (Held() || IsDirect()) return;
     if (!canMove) return Rest();
+    if (bulletSpeed <= 0) return;  // it stays where it came, as long as its picture
     constexpr float near = .3f;
     Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
     node->SetPosition(at);

@@ -138,7 +138,7 @@ void SpriteSheetAnimation::OnTriggerEnter(Shape& other) {
     } else if (other.node->Tag().starts_with("Pet") && other.node->Tag() != "PetDamage") {
         auto companion = other.node->GetInParents<Pet_ControlEvent>();
         if (!companion) return;
-        if (!Outlasts()) bullet->DisableAnim();
+        if (!CustomEndOfFrame && !IsFlame()) bullet->DisableAnim();
         Hits::MonsterOnCompanion(blow, *companion);
     }
 }
