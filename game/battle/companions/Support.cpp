@@ -135,7 +135,7 @@ void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
     for (auto& cut : cuts) {
         if (cut.value == 0) continue;
         monster.Weaken(cut.what, petEquippedIndex, cut.value, cut.seconds);
-        Here::Tell(monster, "Weaken", {int(cut.what), petEquippedIndex, cut.value, cut.seconds, monster.ViewId()});
+        monster.TellWeakness(cut.what);
     }
 }
 

@@ -122,6 +122,7 @@ bool EnemyControlEvent::Dead() const { return !m_pEnemyInfo || m_pEnemyInfo->Dea
 // --- Each frame
 
 void EnemyControlEvent::OnFrame() {
+    lent.Run(*this, Time::delta);  // each game counts for itself
     const Moment& now = Moment::Now();
     if (!now.leads || returnEnemy || Busy()) return;
     if (Dead()) {
@@ -130,7 +131,6 @@ void EnemyControlEvent::OnFrame() {
     }
     if (!now.someoneToFight) return;
     ShowLanding();
-    lent.Run(*this, Time::delta);
     for (int effect : {0, 2}) {
         auto& ill = sicknesses[effect];
         if (this->*ill.on && (this->*ill.left -= Time::delta) <= 0) Recover(effect);
@@ -185,6 +185,18 @@ void EnemyControlEvent::Weaken(Weakness what, int companion, double share, float
     double own = what == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : what == Defence ? OwnDefence() : 0;
     if (share > 1 && own > 0) share /= own;  // so many points
     lent.Give(*this, what, companion, -share, seconds);
+}
+
+void EnemyControlEvent::TellWeakness(Weakness what) const {
+    static constexpr const char* names[] = {"Attack", "Def", "MovementSpeed", "AttackSpeed"};
+    std::vector<float> shares, seconds;
+    for (int companion = 0; companion < lent.givers; companion++) {
+        auto& loan = lent.Of(what, companion);
+        shares.push_back(float(-loan.change)), seconds.push_back(loan.left);
+    }
+    std::string call = std::string("TempPetSubtract") + names[what] + "ToEnemy";
+    Here::Tell(*this, call, {shares});
+    Here::Tell(*this, call + "Duration", {seconds});
 }
 
 double EnemyControlEvent::OwnDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }

@@ -82,6 +82,7 @@ public:
     int strengthBounce = 0;
     Ref<Node> petUseSkillIgnoreBounce;  // while its skill goes on, blows throw nobody
     bool isSuperArmor = false, isInvincibility = false;
+    double struckAt = -1;  // on the scaled clock: a moment later who leads has heard of it, too
     bool isGuideTutorialOpen = false, isCanMove = false, isGuideOk = false;  // held and released by the guide
 
     Ref<Node> Root() const { return root; }
@@ -98,7 +99,8 @@ public:
     void freeze();  // at once, whatever it does
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
-    void Weaken(Weakness what, int companion, double share, float seconds);  // a share, or above 9 so many points
+    void Weaken(Weakness what, int companion, double share, float seconds);  // a share, or above 1 so many points
+    void TellWeakness(Weakness what) const;                                  // to the other games
     void setDefaultAfterDying();                                             // for its next life
     Task EntranceAnimationTimer();
 
@@ -225,6 +227,8 @@ private:
     void StruckByCompanion(const Strike& strike, bool low, bool left,
                            const std::function<void(const std::string&, int)>& tell);
     Task Flinch(std::string motion, float speed, float divisor);
+    void TellFlinch(std::string who, std::string tag, const Strike& strike, int first, int second,
+                    const std::string& combo) const;
     Task BossRaidBounce();
 
     void ShowLanding();

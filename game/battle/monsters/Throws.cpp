@@ -1,5 +1,6 @@
 // What a hit does to a monster's body: it flinches, is pushed back or thrown. A row for each skill and companion; the
 // other games are told and play the same row.
+#include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
@@ -271,8 +272,11 @@ void EnemyControlEvent::Struck(const Strike& strike) {
         CheckBossRaidBounce();
         return tell(strike.kind == Strike::Skill ? "Charge" : "", std::min<int>(strike.kind, Strike::Companion));
     }
-    auto flinch = [&](const char* who, const char* tag, std::string combo = "") {
-        EnemyHitAnim(who, tag, strike.at, strike.box, Chance::Whole(0, 1), Chance::Whole(0, 4), combo);
+    struckAt = Time::now;
+    auto flinch = [&](const char* tag, const std::string& combo) {
+        int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
+        EnemyHitAnim("Player", tag, strike.at, strike.box, first, second, combo);
+        TellFlinch("Player", tag, strike, first, second, combo);
     };
     switch (strike.kind) {
         case Strike::Sword: {
@@ -285,14 +289,14 @@ void EnemyControlEvent::Struck(const Strike& strike) {
                 if ((fixed || combo != Combo::Clear) && BySword(step, low, left)) tell(std::to_string(step), 1);
             }
             if (!fixed && (Chance::Whole(0, 19) > 4 || combo == Combo::FourthdAttack || isStunFragment))
-                flinch("Player", "sword", std::string(EnumName(combo)));
+                flinch("sword", std::string(EnumName(combo)));
             return;
         }
         case Strike::Skill: {
             if (LiesDown() && strike.skill != "Raging Force") return;
             Face(left);
             if (BySkill(strike.skill, strike.box, low, left, strike.from)) tell(strike.skill, 2);
-            return flinch("Player", "skill");
+            return flinch("skill", "");
         }
         default:
             return StruckByCompanion(strike, low, left, tell);
@@ -317,9 +321,13 @@ void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool l
     int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
     EnemyHitAnim("Pet", tag, strike.at, strike.box, first, second, "");
     auto player = PlayerController::playerController();
-    std::string combo(player ? EnumName(player->playerAttackCombo) : std::string_view());
-    Here::Tell(*this, "EnemyHitAnim",
-               {std::string("Pet"), std::string(tag), strike.at, strike.box, first, second, combo, ViewId()});
+    TellFlinch("Pet", tag, strike, first, second,
+               std::string(player ? EnumName(player->playerAttackCombo) : std::string_view()));
+}
+
+void EnemyControlEvent::TellFlinch(std::string who, std::string tag, const Strike& strike, int first, int second,
+                                   const std::string& combo) const {
+    Here::Tell(*this, "EnemyHitAnim", {who, tag, strike.at, strike.box, first, second, combo, ViewId()});
 }
 
 // --- Told by another game

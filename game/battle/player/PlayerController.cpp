@@ -71,9 +71,7 @@ void PlayerController::OnCreated() {
 
 void PlayerController::OnFirstFrame() {
     SkeletonChange(idle, true, 1);
-    bool strikesRivals = pkAreaList.Contains(Scenes::Active()) ||
-                         (Scenes::Active() == "BossRaid" && bossRaidPVPType != pvpType::Impossible);
-    if (strikesRivals) ActivePKTargetList(true);
+    MeetRivals();
     if (!OwnedHere()) return SetEnabled(false);
     playerHp = CurHp;
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)
@@ -86,6 +84,12 @@ void PlayerController::OnFirstFrame() {
     if (auto camera = Camera::Main(); camera && !cameraParent) cameraParent = camera->node->Parent();
     ComeBack();
     if (auto body = node->Get<PlayerControlEvent>(); body && controllerScreen) body->ComeAnew();
+}
+
+void PlayerController::MeetRivals() {
+    bool strikes = pkAreaList.Contains(Scenes::Active()) ||
+                   (Scenes::Active() == "BossRaid" && bossRaidPVPType != pvpType::Impossible);
+    if (strikes) ActivePKTargetList(true);
 }
 
 // After a lost connection it goes on where it stood.

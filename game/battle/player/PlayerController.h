@@ -46,6 +46,7 @@ public:
     Ref<Node> FindClosestEnemy();
     void PlayerFaceToEnemy();
     void ActivePKTargetList(bool add);
+    void MeetRivals();  // where players may strike each other
 
     void ChangeArmor(int character) override;
 

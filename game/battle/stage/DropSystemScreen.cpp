@@ -4,6 +4,8 @@
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ForestStageClear.h"
 #include "game/battle/stage/ItemMallItemCard.h"
@@ -351,7 +353,8 @@ void DropSystemScreen::SetSubTitle(const std::string& text, Color color) {
 }
 Task DropSystemScreen::PartyCountDown() {
     for (int left = 10; left > 0; left--) {
-        PartyCountDownNumber(left);
+        if (auto own = PlayerController::playerController())
+            Here::Tell(*own, "PartyCountDownTextRPC", {left}, RoomTarget::All);
         co_await Seconds(1);
     }
 }

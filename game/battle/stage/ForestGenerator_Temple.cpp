@@ -130,7 +130,8 @@ private:
     static Task CalculateRegen(Ref<CooperativeDungeonSpawnPoint> area, int index) {
         co_await NextFrame();
         area->ActiveLimitedArea(false);
-        if (auto own = PlayerController::playerController()) Here::Tell(*own, "TempleWallActive", {index, false});
+        if (auto own = PlayerController::playerController())
+            Here::Tell(*own, "TempleWallActive", {index, false}, RoomTarget::OthersBuffered);
         co_await Seconds(area->regenRemainTime);
         area->regenRemainTime = 0;
         Guard("the temple's monsters", [&] { area->RegenAll(); });

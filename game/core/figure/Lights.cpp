@@ -29,14 +29,16 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
     }
     auto shine = light->Get<SkeletonAnimation>();
     shine->skeleton = name, shine->startAnimation = kind == Aura ? "aura" : "animation", shine->loop = true;
-    shine->order = figure->order + (kind == Aura ? -1 : 1);
     shine->Initialize();
     light->SetActive(Shown(kind));
 }
 
 void FigureLight::OnFrame() {
     auto figure = node->Parent() ? node->Parent()->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
-    if (figure) node->Get<SkeletonAnimation>()->flipX = figure->flipX;
+    if (!figure) return;
+    auto shine = node->Get<SkeletonAnimation>();
+    shine->flipX = figure->flipX;
+    shine->order = figure->order + (kind == Aura ? -1 : 1);
 }
 
 void FigureLight::ShowAll() {

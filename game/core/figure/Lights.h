@@ -9,7 +9,7 @@ public:
     static void Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name);  // none: takes it off
     static void ShowAll();                                                                // as the settings say now
 
-    void OnFrame() override;  // keeps to the side to which the figure looks
+    void OnFrame() override;  // looks and stands as its figure does
 };
 
 struct Glow {

@@ -21,9 +21,12 @@
 using namespace GameInformation;
 
 FIELDS(PhotonNetworkEnemyController, Component, IsUseBeforeScale)
-PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal, EnemyEffect, Weaken, EnemyBounce,
-           EnemyHitAnim, DodgeDamage, InstantiateDamageText, HitEffects1, InstantiateSkillHitEffect,
-           InstantiatePetHitEffect)
+PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal, EnemyEffect, EnemyBounce, EnemyHitAnim,
+           DodgeDamage, InstantiateDamageText, HitEffects1, InstantiateSkillHitEffect, InstantiatePetHitEffect,
+           TempPetSubtractAttackToEnemy, TempPetSubtractAttackToEnemyDuration, TempPetSubtractDefToEnemy,
+           TempPetSubtractDefToEnemyDuration, TempPetSubtractMovementSpeedToEnemy,
+           TempPetSubtractMovementSpeedToEnemyDuration, TempPetSubtractAttackSpeedToEnemy,
+           TempPetSubtractAttackSpeedToEnemyDuration)
 OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster, MonsterRegen,
             EnemyPlaySFX)
 
@@ -98,7 +101,11 @@ void PhotonNetworkEnemyController::Behave(Exchange& with) {
     float speed = enemy->State() ? enemy->State()->timeScale * enemy->timeScale : 1;
     bool loop = enemy->loop;
     with(motion), with(speed), with(loop);
-    if (with.Reads() && struck <= 0) Copies::Play(*enemy, motion, speed, loop, false), enemy->loop = loop;
+    if (with.Reads() && !JustStruck()) {
+        bool held = speed == 0;
+        Copies::Play(*enemy, motion, held ? 1 : speed, loop, false);
+        enemy->loop = loop, enemy->timeScale = held ? 0 : 1;
+    }
     with(m_enemyInfo->hpBarCount);
 }
 
@@ -112,16 +119,18 @@ void PhotonNetworkEnemyController::Suffer(Exchange& with) {
     } effects[] = {{monster.freezeEffect, monster.isFreezeFragment, monster.freezeDuration, true},
                    {monster.poisonEffect, monster.isPoisonFragment, monster.poisonDuration, false},
                    {monster.stunEffect, monster.isStunFragment, monster.stunDuration, true}};
+    bool keeps = with.Reads() && JustStruck();
     for (auto& effect : effects) {
         auto figure = effect.marker ? effect.marker->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
         with(effect.marker && effect.marker->ActiveSelf(), [&](bool seen) {
-            if (effect.marker) effect.marker->SetActive(seen);
+            if (effect.marker && !keeps) effect.marker->SetActive(seen);
         });
         if (effect.tellsMotion)
             with(figure ? figure->AnimationName() : std::string(), [&](const std::string& motion) {
                 if (figure && !figure->Plays(motion)) figure->SetAnimationName(motion);
             });
-        with(effect.on), with(effect.left);
+        with(effect.on, [&](bool on) { effect.on = keeps ? effect.on : on; });
+        with(effect.left, [&](float left) { effect.left = keeps ? effect.left : left; });
     }
     auto sparks = monster.hitEffect;  // each game shows its own
     with(sparks ? sparks->AnimationName() : std::string(), [](const std::string&) {});
@@ -160,8 +169,9 @@ void PhotonNetworkEnemyController::Boss(Exchange& with) {
 
 // --- How a copy moves
 
-void PhotonNetworkEnemyController::OnFrame() {
-    if (struck > 0) struck -= Time::delta;
+bool PhotonNetworkEnemyController::JustStruck() const {
+    constexpr double seconds = .3;
+    return Time::now - m_enemyControlEvent->struckAt < seconds;
 }
 
 void PhotonNetworkEnemyController::OnFixed() {
@@ -191,16 +201,17 @@ void PhotonNetworkEnemyController::EnemyEffect(int effect, int) {
     monster.Sicken(effect);
 }
 
-void PhotonNetworkEnemyController::Weaken(int what, int companion, double share, float seconds, int) {
+void PhotonNetworkEnemyController::Weaken(std::size_t what, const Slots& seconds) {
     constexpr float longest = 60;
-    bool known = what >= 0 && what < EnemyControlEvent::WeaknessCount && companion >= 0 && companion < 4;
-    if (known && share > 0 && seconds > 0 && seconds <= longest)
-        m_enemyControlEvent->Weaken(EnemyControlEvent::Weakness(what), companion, share, seconds);
+    Slots shares = std::exchange(weakened[what], {});
+    constexpr std::size_t companions = 4;
+    if (shares.size() != companions || seconds.size() != companions) return;
+    for (std::size_t i = 0; i < companions; i++)
+        if (shares[i] > 0 && seconds[i] > 0 && seconds[i] <= longest)
+            m_enemyControlEvent->Weaken(EnemyControlEvent::Weakness(what), int(i), shares[i], seconds[i]);
 }
 
 // --- Calls that show something
-
-constexpr float keepsMotion = .3f;
 
 void PhotonNetworkEnemyController::EnemyBounce(std::string Name, bool isLowerPosition, int, int type,
                                                std::string colName, int playerViewID, bool isLeft) {
@@ -210,7 +221,7 @@ void PhotonNetworkEnemyController::EnemyBounce(std::string Name, bool isLowerPos
 void PhotonNetworkEnemyController::EnemyHitAnim(std::string monsterName, std::string colTagOfObject, float colPosition,
                                                 std::string colName, int rand1, int rand2,
                                                 std::string playerComboAttack, int) {
-    struck = keepsMotion;
+    m_enemyControlEvent->struckAt = Time::now;
     m_enemyControlEvent->EnemyHitAnim(monsterName, colTagOfObject, colPosition, colName, rand1, rand2,
                                       playerComboAttack);
 }

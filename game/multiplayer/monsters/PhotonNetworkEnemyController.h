@@ -21,8 +21,17 @@ public:
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int id);
     void EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id, std::string info);
     void EnemyEffect(int effect, int id);  // 0 freeze, 1 poison, 2 stun
-    // By the companion of that slot, in every game: each counts the seconds.
-    void Weaken(int what, int companion, double share, float seconds, int id);
+
+    // --- What companions take from it, by their slots: shares, then for how many seconds. Each game counts them down.
+    using Slots = std::vector<float>;
+    void TempPetSubtractAttackToEnemy(Slots value) { weakened[0] = value; }
+    void TempPetSubtractDefToEnemy(Slots value) { weakened[1] = value; }
+    void TempPetSubtractMovementSpeedToEnemy(Slots value) { weakened[2] = value; }
+    void TempPetSubtractAttackSpeedToEnemy(Slots value) { weakened[3] = value; }
+    void TempPetSubtractAttackToEnemyDuration(Slots value) { Weaken(0, value); }
+    void TempPetSubtractDefToEnemyDuration(Slots value) { Weaken(1, value); }
+    void TempPetSubtractMovementSpeedToEnemyDuration(Slots value) { Weaken(2, value); }
+    void TempPetSubtractAttackSpeedToEnemyDuration(Slots value) { Weaken(3, value); }
 
     // --- What a hit shows in the other games
     void EnemyBounce(std::string Name, bool isLowerPosition, int monsterId, int type, std::string colName,
@@ -44,7 +53,6 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override;
-    void OnFrame() override;
     void OnFixed() override;
 
 private:
@@ -55,9 +63,11 @@ private:
     void ShowHealth(Exchange& with);
     void Boss(Exchange& with);
     void Fall();
+    bool JustStruck() const;  // who leads may not have heard of it yet
+    void Weaken(std::size_t what, const Slots& seconds);
 
     Way way;
     std::string tempLayerName;  // the tile that its way is on
-    float struck = 0;           // seconds for which a copy keeps the motion of a hit
+    std::array<Slots, 4> weakened;
     bool begun = false;
 };

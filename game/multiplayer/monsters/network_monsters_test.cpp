@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
+#include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "game/Start.h"
@@ -147,6 +148,32 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     teller.state = State(60, {7, 0, 0}, "Idle");  // the next leader knows better
     Pass(12);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
+}
+
+TEST_F(NetworkMonsters, WhatAGuestDoesToACopyEndsThereToo) {
+    Meet(false);
+    Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, Numbers());
+    auto& teller = *led->Get<OtherGamesMonster>();
+    auto view = led->Get<NetworkView>();
+    teller.state = State(80, {6, 0, 0}, "Walk");
+    Pass(12);
+    auto& monster = *RoomClient::Game().FindView(view->id)->node->Child(0)->Get<EnemyControlEvent>();
+    monster.struckAt = Time::now;
+    monster.Sicken(0);
+    Pass(12);
+    EXPECT_TRUE(monster.isFreezeFragment) << "who leads is still to hear of it";
+    Pass(12);
+    EXPECT_FALSE(monster.isFreezeFragment);
+    EXPECT_EQ(monster.enemy->timeScale, 1) << "it moves again";
+
+    double defence = monster.m_pEnemyInfo->tempEnemyDEF;
+    using Slots = std::vector<float>;
+    other.Call(view, "TempPetSubtractDefToEnemy", RoomTarget::Others, {Slots{0, .5f, 0, 0}});
+    other.Call(view, "TempPetSubtractDefToEnemyDuration", RoomTarget::Others, {Slots{0, 1, 0, 0}});
+    Pass(3);
+    EXPECT_EQ(monster.m_pEnemyInfo->tempEnemyDEF, defence / 2);
+    Pass(70);
+    EXPECT_EQ(monster.m_pEnemyInfo->tempEnemyDEF, defence);
 }
 
 TEST_F(NetworkMonsters, OnlyDamageThatCanBeReachesWhoLeads) {

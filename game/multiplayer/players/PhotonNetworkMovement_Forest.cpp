@@ -7,10 +7,12 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Mover.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/hud/StageControls.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/records/PartyState.h"
@@ -23,6 +25,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/Copies.h"
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -34,7 +37,8 @@ FIELDS(PhotonNetworkMovement_Forest, Component)
 OWNER_CALLS(PhotonNetworkMovement_Forest, PlayerSetEquipment, PlayerResetPosition, PlayerInstantiateFreeze,
             PlayerLocalScale, IsJumping, PlayerRevive, PlayerInstantiateSkillEffect, PlayerInstantiateHitEffect,
             PlayerInstantiateDamageText, PlayerDyingAnimation, PlayerAnim, FindAllEnemySeenInCameraWhenAttack,
-            PlayerPlaySFX, SetStun, PartyStageClearCheck, UpdatewavePositionCount, PartyStageClear)
+            PlayerPlaySFX, SetStun, PartyStageClearCheck, PartyCountDownTextRPC, UpdatewavePositionCount,
+            PartyStageClear, TempleWallActive)
 
 static bool StageScene() { return IsStage(SceneName); }
 static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
@@ -51,7 +55,10 @@ void PhotonNetworkMovement_Forest::OnCreated() {
 void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also to a new life
     connectionCounter = tempConnectionCounter = untilLook = 0;
     way = {};
-    begun = knowsLife = false;
+    knowsLife = false;
+    if (!std::exchange(begun, false)) return;
+    OnFirstFrame();
+    if (m_PlayerController) m_PlayerController->MeetRivals();
 }
 
 void PhotonNetworkMovement_Forest::OnFirstFrame() {
@@ -106,9 +113,12 @@ void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
     Health(hp);
     constexpr float slowest = .1f, fastest = 4;
     if (party != PartyState::MASTER || speed < slowest || speed > fastest) return;
-    if (onLeader && (speed != TimeScaleRate() || repeats != isAutoRepeat)) onLeader(speed, repeats);
     isAutoRepeat = repeats;
+    SpeedType shown = std::exchange(forestPartySpeedMultiplier, SpeedType::NONE);
     SetTimeScaleRate(speed);
+    auto panel = Stage()->panelController;
+    auto buttons = panel ? panel->GetInChildren<Forest_SetSpeed>(true) : Ref<Forest_SetSpeed>();
+    if (buttons && shown != forestPartySpeedMultiplier) buttons->SetButtonUI(forestPartySpeedMultiplier);
 }
 
 void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
@@ -308,6 +318,12 @@ void PhotonNetworkMovement_Forest::UpdatewavePositionCount() {
     if (auto stage = Stage(); stage && FromMaster()) stage->UpdatewavePositionCount();
 }
 
+void PhotonNetworkMovement_Forest::TempleWallActive(int index, bool active) {
+    auto stage = Stage();
+    if (stage && FromMaster() && index >= 0 && index < stage->spawnPoints.Count())
+        stage->spawnPoints[index]->ActiveLimitedArea(active);
+}
+
 void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clearTime) {
     if (!StageScene() || !FromMaster() || stageAvailable < 0 || stageAvailable >= ClearTime.Count()) return;
     ClearTime[stageAvailable] = std::max(clearTime, 0);
@@ -327,4 +343,9 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
     if (PartyLink::partyState == PartyState::NONE || !StageScene() || needMonsterKill >= 1) return;
     if (!UIScreenManager::Instance()->IsVisible("StageClearPanel")) monsterNeedTokill = needMonsterKill;
+}
+
+void PhotonNetworkMovement_Forest::PartyCountDownTextRPC(int nCount) {
+    if (auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel"))
+        results->PartyCountDownNumber(nCount);
 }

@@ -19,8 +19,6 @@ public:
 
     // The party's panel shows a member's health and mana.
     static inline std::function<void(int playerId, double hp, float mp)> onMember;
-    // The buttons for speed and repetition, as the leader has set them.
-    static inline std::function<void(float speed, bool repeats)> onLeader;
 
     void State(Exchange& with) override;
 
@@ -41,10 +39,12 @@ public:
     void PlayerPlaySFX(std::string audioName);
     void SetStun(float duration, int id);
     void PartyStageClearCheck(int needMonsterKill);
+    void PartyCountDownTextRPC(int nCount);
 
     // --- From its owner while that is the room's master
     void UpdatewavePositionCount();
     void PartyStageClear(int stageAvailable, int clearTime);
+    void TempleWallActive(int index, bool active);
 
     void OnCreated() override;
     void OnInstantiated(NetworkView& view) override;

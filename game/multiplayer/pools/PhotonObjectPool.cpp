@@ -9,7 +9,7 @@ Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 positio
     if (found == all.end()) {
         Ref<Node> made = RoomClient::Game().make(pattern);
         if (!made) return {};
-        found = all.insert(all.end(), {pattern, made});
+        found = all.insert(all.end(), {pattern, made, made->LocalScale()});
     }
     found->free = false;
     Ref<Node> node = found->node;
@@ -24,6 +24,6 @@ void PhotonObjectPool::Destroy(Ref<Node> node) {
     if (found == all.end() || (keeps == Players && !IsPlayer(found->pattern))) return node->Destroy();
     node->SetActive(false);
     node->name = found->pattern;
-    if (IsPlayer(found->pattern)) node->SetLocalScale({.9f, .9f, 1});
+    node->SetLocalScale(found->scale);
     found->free = true;
 }

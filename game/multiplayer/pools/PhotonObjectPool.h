@@ -15,6 +15,7 @@ private:
     struct Kept {
         std::string pattern;
         Ref<Node> node;
+        Vec3 scale;  // as made
         bool free = false;
     };
     Keeps keeps;
