@@ -8,6 +8,7 @@
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/SingleBoss.h"
 #include "game/core/state/Stats.h"
@@ -64,7 +65,10 @@ Task BossClearScreen::SetPlayerDeal() {
     Tell(Slot2, 0, Sprites::Find("itemmallbundle", "ItemMall Gold Fragment Box"), 1, "");
     co_await RealSeconds(4);
     ToLobby = true;
-    if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
+    if (RoomClient::Game().IsConnected()) {
+        connectToJoinedLobby = false;
+        RoomClient::Game().Disconnect();
+    }
     Time::scale = 1;
     Scenes::Load("LoadingScreen");
 }

@@ -65,8 +65,22 @@ static void MaySicken(EnemyControlEvent& monster) {
     }
 }
 
-static Task SwordDamage(Ref<EnemyControlEvent> monster, bool boss) {
-    co_await Seconds(.025);
+// Who strikes stands still for a moment: one feels the blow.
+struct HitStop {
+    Ref<SkeletonAnimation> figure;
+    float speed;  // 0 if another blow at the same time holds it already
+    explicit HitStop(Ref<SkeletonAnimation> striker)
+        : figure(striker), speed(striker ? std::exchange(striker->timeScale, 0.f) : 0) {}
+    ~HitStop() {
+        if (figure && speed > 0) figure->timeScale = speed;
+    }
+};
+
+static Task SwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> striker, bool boss) {
+    {
+        HitStop stop(striker);
+        co_await Seconds(.025);
+    }
     EnemyInfo& info = *monster->m_pEnemyInfo;
     auto stage = GeneratorParent::forestGenerator;
     if (stage) stage->CountHit();
@@ -89,7 +103,7 @@ static Task SwordDamage(Ref<EnemyControlEvent> monster, bool boss) {
                    RoomTarget::Master);
 }
 
-static void Sword(EnemyControlEvent& monster, const Strike& strike) {
+static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<SkeletonAnimation> striker) {
     if (!monster.isSwordWillDamage) return;
     const Toughness& tough = Toughness::Of(monster);
     if (tough.missIsOver) monster.isSwordWillDamage = false;
@@ -101,7 +115,7 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike) {
     if (tough.sickens && Mode::Now().sickens) MaySicken(monster);
     monster.Struck(strike);
     Hits::ShowSpark(monster);
-    monster.m_pEnemyInfo->StartTask(SwordDamage(&monster, tough.boss));
+    monster.m_pEnemyInfo->StartTask(SwordDamage(&monster, striker, tough.boss));
     if (auto stage = GeneratorParent::forestGenerator) {
         stage->MpSliderChange();
         stage->doesAttack = true, stage->isDoSkillorNot = false;
@@ -151,7 +165,7 @@ void Hits::PlayerOnMonster(EnemyControlEvent& monster, Shape& box) {
     auto player = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
     if (!player || !Here::Owns(*player) || monster.Dead() || monster.Untouchable()) return;
     Strike strike{Strike::Sword, player->node->Parent(), box.node->name, box.node->Position().x};
-    if (box.node->Tag() == "sword") return Sword(monster, strike);
+    if (box.node->Tag() == "sword") return Sword(monster, strike, player->node->Get<SkeletonAnimation>());
     auto own = PlayerControllerParent::GetController();
     if (!own || !own->controllerScreen) return;
     strike.kind = Strike::Skill, strike.skill = own->controllerScreen->skillNameUsed;
