@@ -1,6 +1,7 @@
 // Other ways to fight than the ordinary stage, with the server that pays for them.
 #include "game/core/tables/Dungeons.h"
 
+#include "engine/core/Time.h"
 #include "engine/ui/Input.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
@@ -92,9 +93,17 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     EXPECT_FALSE(rooms[0]->limitedArea->Active()) << "the way on";
     EXPECT_TRUE(rooms[1]->limitedArea->Active());
 
+    float home = player->parent->Position().x;
+    player->parent->SetPosition({rooms[2]->node->Position().x, player->parent->Position().y, 0});
     Driver().GameOver();
     CurHp = 0;
     Hands::WaitFor("standing again", [] { return CurHp > 0; });
+    EXPECT_NEAR(player->parent->Position().x, home, 5) << "where the way begins, and the camera looks";
+
+    CurHp = MaxHp;
+    fell(rooms[1]), fell(rooms[2]);
+    EXPECT_TRUE(Driver().isIncreaseExp);
+    EXPECT_EQ(Time::scale, 1) << "only the last one falls slowly";
 }
 
 TEST_F(Dungeons, TheDailyDungeonTellsWhatItWasWorth) {

@@ -83,6 +83,7 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     FollowLayerManager::SetPlayerLayer(character, 0);
     Vec3 at = character->Position();
     character->SetPosition({node->Position().x, character->Parent() ? character->Parent()->Position().y : at.y, at.z});
+    templeSpawnPosition = character->Position();
     myPhotonView = character->Get<NetworkView>();
     stands = true;
     SpawnPet();

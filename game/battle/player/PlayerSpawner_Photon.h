@@ -11,6 +11,8 @@ class PlayerSpawner_Photon : public Component, public RoomEvents {
 public:
     static inline std::vector<std::function<void(Ref<Node> character)>> onSpawned;  // companions, chat, panels
 
+    static inline Vec3 templeSpawnPosition;  // who falls in the temple rises here
+
     void OnJoinedRoom() override;
     void OnDisconnected() override;  // what one leads in a party's stage is kept
     void SpawnMultiplayer();         // in the village and the mine

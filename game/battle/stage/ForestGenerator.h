@@ -82,13 +82,15 @@ public:
     void AddEventPoint(int nPoint);
     Task Cor_LastMonster();
     void EndLastKill();
+    void EndTasks();  // of the fight: it is won
     void IsClearForest();
 
     // --- The end (StageEnd.cpp)
     void Clear();
     void ClearGame();  // without the last monsters' deaths
     void GameOver();
-    void Revive();  // the player, full of life, where it fell
+    static void HidePhotonViewObj();  // whoever has fought: only the results are to be seen
+    void Revive();                    // the player, full of life, where it fell; in the temple where it came in
     static Task StageRestart();
     void OnReplayAction();
     void OnClickReturnVillageAction(int type = 0);

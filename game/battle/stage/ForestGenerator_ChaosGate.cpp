@@ -28,7 +28,7 @@ public:
         ForestGenerator_Base::UpdateEndTime();
         if (!std::exchange(IsEndTime, false)) return;
         ShowResult("ChaosGateClearPanel");
-        driver.StopAllTasks();
+        driver.EndTasks();
     }
 
     void GameOver() override {

@@ -32,8 +32,7 @@ public:
             CoroutineHandler::Instance()->RunCoroutine(Story());
         else
             ShowResult(alone);
-        driver.StopAllTasks();
-        if (driver.isLastMonster) driver.EndLastKill();
+        driver.EndTasks();
         TellParty();
     }
 
@@ -41,7 +40,7 @@ public:
         if (IsCharging) {
             StageAvailable = std::max(StageAvailable - 1, 0);
             CoroutineHandler::Instance()->RunCoroutine(ForestGenerator::StageRestart());
-        } else if (!PartyLink::notReachableStageClear)
+        } else if (!PartyLink::isDiePartyMember && !PartyLink::notReachableStageClear)
             UIScreenManager::Instance()->Show("GameOverPanel");
         ForestGenerator_Base::GameOver();
     }
@@ -57,6 +56,7 @@ private:
     void ShowResult(bool alone) {
         if (!alone && CurHp <= 0) {
             DynamicErrorScreen::Say("You can't get compensation because you're dead.");
+            PartyLink::isDiePartyMember = true;
         } else if (!alone && PartyLink::notReachable) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
             PartyLink::notReachableStageClear = true;

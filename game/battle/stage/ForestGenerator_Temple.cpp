@@ -65,7 +65,7 @@ public:
             PartyLink::EmitCooperativeMissionComplate();
         if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
             PartyLink::DestroyParty();
-        driver.StopAllTasks();
+        driver.EndTasks();
     }
 
     void GameOver() override {
@@ -83,6 +83,7 @@ private:
         bool begins = cooperativeDungeonCountTime > 0;
         double& left = begins ? cooperativeDungeonCountTime : cooperativeDungeonlimitTime;
         left -= Time::delta;
+        label.size = begins ? 40 : 26;
         label.text = begins ? std::to_string(RoundToInt(left))
                             : TimeSpan::FromSeconds(std::max(left, 0.)).ToString("hh\\:mm\\:ss\\:ff");
         constexpr double soon = 60;

@@ -3,6 +3,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Stage.h"
@@ -14,6 +15,7 @@ using namespace GameInformation;
 FIELDS(ForestStageClear, Component)
 
 static bool IsLeaving() { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); }
+static void Advance() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
 static void OpenChat() { ChatLink::isToLarge = true, ChatLink::tabChannel = 1; }
 
 void ForestStageClear::OnReplayAction() {
@@ -36,7 +38,7 @@ void ForestStageClear::OnClickReturnVillageAction(int type) {
 void ForestStageClear::OnClickReturnWorldMapAction() {
     if (IsLeaving()) return;
     BeforePlayedWorldMapNumber = 0;
-    StageAvailable++;
+    Advance();
     if (MaxStageAvailable() < StageAvailable) SetMaxStageAvailable(StageAvailable);
     StartTask(LoadingScreenDelay());
 }
@@ -44,7 +46,7 @@ void ForestStageClear::OnClickReturnWorldMapAction() {
 void ForestStageClear::OnClickNextStageAction() {
     if (IsLeaving()) return;
     OpenChat();
-    StageAvailable++;
+    Advance();
     SetToForest(true);
     BattleLoading = true;
     StartTask(LoadingScreenDelay());

@@ -22,7 +22,7 @@ static void GiveBack() {
 }
 static const bool gives = (DynamicYesNoConfirmationScreen::leaveStage = GiveBack, true);
 
-static void Go() {
+void LeaveStage::Now() {
     if (forestType == ForestType::OCCUPATION)
         EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT",
                                  "{\"stage\":" + std::to_string(CurrentOccStageNum) + "}");
@@ -38,7 +38,7 @@ static void Go() {
 
 void LeaveStage::ToVillage() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave(Go);
+        return PartyLink::ShowCheckPartyLeave(Now);
     GiveBack();
-    Go();
+    Now();
 }

@@ -3,4 +3,5 @@
 
 namespace LeaveStage {
 void ToVillage();  // in a party: asks first, and leaves it
-}
+void Now();        // without a question, with what was picked up
+}  // namespace LeaveStage

@@ -39,6 +39,16 @@ static Task StageTitle(Ref<Text> label) {
     label->text.clear();
 }
 
+static Task FadeOut(Ref<Node> screen) {
+    constexpr float seconds = .3f;
+    for (auto& part : screen->GetAllInChildren<Graphic>()) {
+        part->hit = false;
+        part->CrossFadeAlpha(0, seconds);
+    }
+    co_await Seconds(seconds);
+    if (screen) screen->Destroy();
+}
+
 Task ForestGenerator::LoadingScreen() {
     isStartLoading = true;
     if (StageNameLabel) StageNameLabel->text.clear();
@@ -46,7 +56,7 @@ Task ForestGenerator::LoadingScreen() {
     Ready ready;
     co_await ready.Run([this](float part) { Show(objLoadingScreen, begun + part * (1 - begun)); });
     while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
-    if (objLoadingScreen) objLoadingScreen->Destroy();
+    if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
     if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
     UGUIjoystick::Enable();
     enableEscape = true;

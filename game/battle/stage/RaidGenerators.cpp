@@ -1,4 +1,5 @@
 // Raid and battle tower: one great boss, many players, and a clock. The event server says how it ends.
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
@@ -8,6 +9,7 @@
 #include "game/battle/rules/StageTime.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/ui/UIScreenManager.h"
@@ -75,10 +77,19 @@ private:
         return true;
     }
 
+    // Its cry is as slow as all else.
+    static void TuneCry() {
+        if (auto cry = MemoryPool_Sound::Instance()->FindItem("Dying")) cry->pitch = Time::scale;
+    }
+
     Task Cor_LastMonster() {
-        constexpr int frames = 100;
-        for (int i = 0; i < frames; i++) co_await NextFrame();
+        constexpr int frames = 101;
+        for (int i = 0; i < frames; i++) {
+            TuneCry();
+            co_await NextFrame();
+        }
         driver.EndLastKill();
+        TuneCry();
         co_await Seconds(3);
         if (!EndsWithRanking()) co_return;
         UGUIjoystick::Disable();

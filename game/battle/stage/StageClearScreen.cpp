@@ -3,13 +3,14 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/Shape.h"
+#include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/hud/ComboScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -42,6 +43,7 @@ CALLS(StageClearScreen, OnReplayButtonClick, OnClickReturnVillageButton, OnClick
       OnClickNextStageButton, OnLeftArrowButtonClick, OnRightArrowButtonClick)
 
 constexpr int rows = 4;
+constexpr const char* singleBoss = "ForestBoss";
 
 static void Sound(std::string_view name) { MemoryPool_Sound::Instance()->NewItem(name); }
 static void Show(const Ref<Text>& value, std::string text) {
@@ -63,7 +65,7 @@ void StageClearScreen::Show() {
     ComboScreen::isOn = false;
     ActiveScreen::Show();
     stageClearButtonContainer->SetActive(false);
-    HidePhotonViewObj();
+    ForestGenerator::HidePhotonViewObj();
     playerName->text = FinalUsername;
     playerLevel->text = "LV. " + std::to_string(PlayerLevel);
     playerSlider->SetValue(LevelPart());
@@ -72,13 +74,6 @@ void StageClearScreen::Show() {
     StartTask(Cheer());
     CheckExp();
     StartTask(Reveal());
-}
-
-void StageClearScreen::HidePhotonViewObj() {
-    for (auto& view : Node::FindComponents<NetworkView>()) view->node->SetActive(false);
-    if (auto stage = GeneratorParent::forestGenerator)
-        for (auto& pet : stage->petForestEquipped)
-            if (pet) pet->SetActive(false);
 }
 
 Task StageClearScreen::Cheer() {
@@ -106,13 +101,13 @@ Task StageClearScreen::Reveal() {
     Guard("the clear's time", [this] {
         int seconds = ClearTime[stageCount];
         countSpeed = seconds < 30 ? 24 : RoundToInt(seconds / 30 * 24.5);
-        StageName->text = GeneratorParent::forestGenerator->stageName;
+        StageName->text = SceneName == singleBoss ? map : GeneratorParent::forestGenerator->stageName;
         StageName->node->SetActive(true);
         playerInformationContainer->SetActive(true);
         ::Show(clearTimeValue, "00:00:00");
         isClearTime = true;
     });
-    Guard("the clear's monsters", [this] { ShowMonsters(); });
+    Guard("the clear's monsters", [this] { SceneName == singleBoss ? ShowShares() : ShowMonsters(); });
     Guard("the clear's numbers", [this] { ShowNumbers(); });
     Guard("the clear's stars", [this] {
         int won = Star();
@@ -141,17 +136,15 @@ void StageClearScreen::OnFrame() {
 // --- The monsters that fell
 
 void StageClearScreen::ShowMonsters() {
-    constexpr int longNamesFrom = 375;
     MonsterTotalEXPBonus = 0;
     arrowButton->SetActive(MonsterNameSpawn.Count() > rows);
     enemiesDefeatedLabel->SetActive(true);
-    for (int row = 0; row < std::min(rows, MonsterNameSpawn.Count()); row++) {
-        ShowRow(row, row, StageAvailable < longNamesFrom);
-        MonsterTotalEXPBonus += monsterDetail->Child(row)->ActiveSelf() ? MonsterExperienceBonus[row] : 0;
-    }
+    for (int row = 0; row < std::min(rows, MonsterNameSpawn.Count()); row++) MonsterTotalEXPBonus += ShowRow(row, row);
 }
 
-void StageClearScreen::ShowRow(int row, int kind, bool shortNames) {
+int StageClearScreen::ShowRow(int row, int kind) {
+    constexpr int longNamesFrom = 375;
+    bool shortNames = StageAvailable < longNamesFrom;
     int count = 0;
     for (auto& wave : MonsterOfficialSpawnCount) count += wave[kind];
     std::string name = MonsterNameSpawn[kind];
@@ -162,15 +155,33 @@ void StageClearScreen::ShowRow(int row, int kind, bool shortNames) {
     text(1, std::to_string(count));
     text(2, shortNames ? Localization::Localize(name) : name);
     text(3, "+" + std::to_string(count * MonsterEventPoints[kind]) + " Pts");
-    text(4, std::to_string(count * MonsterExperienceBonus[kind]) + " EXP");
+    int experience = count * MonsterExperienceBonus[kind];
+    text(4, std::to_string(experience) + " EXP");
     line->SetActive(true);
+    return experience;
+}
+
+// Of a single boss: who has done how much.
+void StageClearScreen::ShowShares() {
+    const List<double>& dealt = BossClearScreen::damageDealt;
+    List<std::string> members = Split(currentRoom, '+');  // "7:Marigold+9:Hazelnut"
+    int most = std::min({dealt.Count(), members.Count(), bossDetail->ChildCount()});
+    for (int i = 0; i < most; i++) {
+        Ref<Node> row = bossDetail->Child(i);
+        row->Child(0)->Get<Text>()->text = Split(members[i], ':')[1];
+        row->Child(1)->Get<Text>()->text =
+            std::to_string(RoundToInt(dealt[i] / std::max(BossClearScreen::TotalMonsterBossHP, 1) * 100)) + "%";
+        row->SetActive(true);
+    }
+    bossDetail->SetActive(true), monsterDetail->SetActive(false), enemiesDefeatedLabel->SetActive(true);
+    enemiesDefeatedLabel->Get<Text>()->text = Localization::Localize("Damage dealt:");
 }
 
 void StageClearScreen::Turn(int by) {
     int next = slotCounter + by;
     if (next < 0 || next + rows > MonsterNameSpawn.Count()) return;
     slotCounter = next;
-    for (int row = 0; row < rows; row++) ShowRow(row, slotCounter + row, false);
+    for (int row = 0; row < rows; row++) ShowRow(row, slotCounter + row);
 }
 
 // --- Combo and experience; the server grants what is only shown here
@@ -257,6 +268,10 @@ void StageClearScreen::GoldGain() {
 // --- The reward
 
 Task StageClearScreen::MissionBackground() {
+    if (SceneName == singleBoss) {  // that raid has rewards of its own
+        co_await Seconds(5);
+        co_return LeaveStage::Now();
+    }
     if (auto stage = GeneratorParent::forestGenerator)
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);

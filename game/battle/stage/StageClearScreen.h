@@ -32,12 +32,12 @@ public:
     void OnRightArrowButtonClick() { Turn(1); }
 
 private:
-    void HidePhotonViewObj();
     Task Cheer();
     void CheckExp();
     Task Reveal();
     void ShowMonsters();
-    void ShowRow(int row, int kind, bool shortNames);
+    int ShowRow(int row, int kind);  // what these monsters bring of experience
+    void ShowShares();
     void ShowNumbers();
     int Star();
     void Rank();

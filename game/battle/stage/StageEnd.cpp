@@ -7,9 +7,11 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ForestStageClear.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Currency.h"
@@ -40,6 +42,13 @@ void ForestGenerator::ClearGame() {
     IsClearForest();
 }
 
+void ForestGenerator::HidePhotonViewObj() {
+    for (auto& view : Node::FindComponents<NetworkView>()) view->node->SetActive(false);
+    if (forestGenerator)
+        for (auto& pet : forestGenerator->petForestEquipped)
+            if (pet) pet->SetActive(false);
+}
+
 // --- Up again
 
 void ForestGenerator::Revive() {
@@ -49,7 +58,9 @@ void ForestGenerator::Revive() {
     if (!player || !body) return;
     if (hud) hud->node->SetActive(true);
     Ref<Node> root = player->parent;
-    root->SetPosition({player->node->Position().x, player->node->Position().y, root->Position().z});
+    Vec3 fell = player->node->Position();
+    root->SetPosition(forestType == ForestType::TEMPLE ? PlayerSpawner_Photon::templeSpawnPosition
+                                                       : Vec3(fell.x, fell.y, root->Position().z));
     player->node->SetLocalPosition({});
     Here::Tell(*player, "PlayerResetPosition", {root->Position(), player->parentPhotonView->id});
     if (Vec3 scale = root->LocalScale(); scale.x < 0) {
@@ -85,12 +96,8 @@ Task ForestGenerator::StageRestart() {
         SetisAutoPlay(true);
         co_return WorldMapStartScreen::WorldMapStartFunction();
     }
-    IsCharging = false;
     ChargingEnd = 1;  // the hub tells why
-    BeforePlayedWorldMapNumber = 0;
-    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
-    ChangeToScene(EToScene::LOBBY);
-    Scenes::Load("LoadingScreen");
+    LeaveStage::Now();
 }
 
 // --- Ways out

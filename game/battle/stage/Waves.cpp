@@ -93,6 +93,10 @@ void ForestGenerator::EndLastKill() {
     isLastMonster = false;
     StageTime::Slow(StageTime::LastKill, 1);
 }
+void ForestGenerator::EndTasks() {
+    StopAllTasks();
+    if (isLastMonster) EndLastKill();
+}
 
 // --- Won
 

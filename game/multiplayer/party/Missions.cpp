@@ -89,6 +89,7 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
     if (forestType != ForestType::TEMPLE || !stage) return;
     ComboScreen::isOn = false;
     stage->ShowBattleHud(false);
+    stage->HidePhotonViewObj();
     UIScreenManager::Instance()->Show("DropSystemPanel");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     if (!results) return;
