@@ -143,7 +143,11 @@ void DynamicErrorScreen::PartyGoToCheck() {
     if (PartyLink::partyState == PartyState::NONE) return;
     if (CurHp >= 1 && !PartyLink::notReachableStageClear) return;
     if (PartyLink::partyState == PartyState::MEMBER) {
-        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave(PartyLink::PartyGoToLobby);
+        if (PartyLink::ShowCheckPartyLeave)
+            PartyLink::ShowCheckPartyLeave([] {  // by choice: the village has nothing to explain
+                PartyLink::PartyGoToLobby();
+                PartyLink::isDiePartyMember = PartyLink::notReachable = PartyLink::notReachableStageClear = false;
+            });
         return;
     }
     bool daily = forestType == ForestType::DAILYDUNGEON;

@@ -169,6 +169,7 @@ Task DropSystemScreen::GoOn() {
 void DropSystemScreen::ShowButton() {
     buttonContainer->SetActive(true);
     isTimerActive = true;
+    if (PartyLink::someoneFell && PartyLink::someoneFell()) PartyLink::isDiePartyMember = true;
     bool goesOn = !IsLastOfItsMap() && !PartyIsStuck();
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)

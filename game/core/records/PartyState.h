@@ -15,6 +15,8 @@ struct PartyLink {
     static inline std::function<void(int action, int value)> EmitCooperativeSelect;  // its leader's choice
     static inline int partyMaxMemberCount = 4;                                       // as many as it takes
     static inline std::function<int()> memberCount;                                  // none without a party
+    static inline std::function<int()> newcomerCount;                                // among them
+    static inline std::function<bool()> someoneFell;                                 // in this stage
     static inline std::string partyName;
     struct Member {
         std::string name;

@@ -166,6 +166,7 @@ static const bool linked = [] {
     auto& party = PartyManager::Instance;
     PartyLink::maxStage = [&] { return party().myParty ? party().myParty->maxStage : maxStageAvailable; };
     PartyLink::memberCount = [&] { return party().myParty ? party().myParty->partyMembers.Count() : 0; };
+    PartyLink::newcomerCount = [&] { return party().myParty ? party().myParty->Newcomers() : 0; };
     PartyLink::members = [&] {
         std::vector<PartyLink::Member> all;
         if (auto& mine = party().myParty)

@@ -105,7 +105,12 @@ void PartyForestUI::ChangeData(int id, double HP, float MP) {
     if (member == m_DicPartyData.end()) return;
     member->second.currentHP = std::max(HP, 0.), member->second.currentMP = std::max(MP, 0.f);
 }
-static const bool told = (PhotonNetworkMovement_Forest::onMember = PartyForestUI::ChangeData, true);
+static bool SomeoneFell() {
+    auto& all = PartyForestUI::m_DicPartyData;
+    return std::any_of(all.begin(), all.end(), [](auto& member) { return member.second.currentHP < 1; });
+}
+static const bool told =
+    (PhotonNetworkMovement_Forest::onMember = PartyForestUI::ChangeData, PartyLink::someoneFell = SomeoneFell, true);
 
 void PartyForestUI::OnCreated() { Draw(); }
 
