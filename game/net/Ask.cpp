@@ -74,8 +74,12 @@ static void Take(Asked& asked, const std::string& text) {
     Guard(request.script, [&] {
         code = JSON::Parse(text, request.root, data);
         readable = data.HasKey("retCode");
+        if (!readable && request.codeless && !data.IsMissing()) readable = true, code = 1;
     });
-    if (!readable) return TellWhy(0, {});
+    if (!readable) {
+        asked.answer.code = 0;
+        return TellWhy(0, {});
+    }
     asked.answer = {code, data};
     AnswerParts::Read(data);
     if (code < 1 && !request.failures.Contains(code)) return TellWhy(code, request.words);

@@ -23,12 +23,13 @@ struct Request {
     int bags = 0;                                      // bits of those it changes (64: companions): fresh afterwards
     bool quiet = false;                                // without the loading window
     std::map<int, std::string> words{};                // what a code means here
+    bool codeless = false;                             // an answer without a code is a yes
     List<int> failures{};                              // codes of a try that was made and failed: read, not told
     std::function<void(const JSONNode& data)> take{};  // also when the asker is gone: never capture [&]
 };
 struct Answer {
     int code = INT_MIN;  // none came
-    JSONNode data;       // what stands under `root`
+    JSONNode data;       // what stands under `root`; missing, with code 0: it could not be read
     explicit operator bool() const { return code >= 1; }
 };
 TaskOf<Answer> Ask(Request request);  // a refusal has been told

@@ -12,6 +12,7 @@
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/reports/OutsideServices.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/InitializeData.h"
@@ -24,11 +25,13 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/events/EventItemInventoryDataHandler.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -98,7 +101,19 @@ Task renewForest::SetRequiredStamina() {
 // --- After it
 
 namespace {
-int partyCount() { return PartyLink::memberCount ? std::max(PartyLink::memberCount(), 1) : 1; }
+// Who has won it, and how many of them are new to the game.
+void AddParty(FormFields& form) {
+    int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
+    form.push_back({"partyCount", std::to_string(std::max(members, 1))});
+    form.push_back({"newBieCount", std::to_string(members ? PartyLink::newcomerCount() : int(AmINewbie))});
+}
+
+// An answer that nobody can read; those who run the server hear of it.
+bool IsGarbled(const char* script, const Answer& answer) {
+    if (answer.code != 0 || !answer.data.IsMissing()) return false;
+    CoroutineHandler::Instance()->RunCoroutine(renewForest::textErrorPhp(script, ""));
+    return true;
+}
 
 List<DropItem> ReadDrops(const JSONNode& data) {
     List<DropItem> drops;
@@ -107,6 +122,8 @@ List<DropItem> ReadDrops(const JSONNode& data) {
         const JSONNode row = rows[i];
         DropItem drop{row["ItemName"].AsText(), DropItem::Grade(row["ItemStarGradeID"].AsInt())};
         drop.assetType = row["DropTypeItem"].AsInt(), drop.equipmentLevel = row["EquipmentLevel"].AsInt();
+        if (drop.assetType == DropItem::EventItem)
+            EventItemInventoryDataHandler::Instance().firstLoadEventIventory = false;
         if (drop.assetType <= DropItem::Companion)
             drop.requiredLevel = row["ItemRequiredLevel"].AsInt();
         else
@@ -133,13 +150,13 @@ void ShowDrops(const JSONNode& data) {
 
 // A full bag keeps the rest: the stage is cleared all the same.
 Task renewForest::DropZone(ClearedStage cleared) {
+    constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
     const List<int> fullBags{-42, -41, -40, -39, -38, -21};
-    Answer drops = co_await Ask({.script = "Generate_Items/DropSystem/renew_DropZone",
-                                 .root = "DropZone",
-                                 .form = {{"stage", std::to_string(cleared.stage + 1)},
-                                          {"partyCount", std::to_string(partyCount())},
-                                          {"newBieCount", std::to_string(int(AmINewbie))}},
-                                 .failures = fullBags});
+    FormFields form{{"stage", std::to_string(cleared.stage + 1)}};
+    AddParty(form);
+    Answer drops = co_await Ask({.script = script, .root = "DropZone", .form = std::move(form), .failures = fullBags});
+    if (IsGarbled(script, drops))
+        DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", BackToLobby);
     if (!drops && !fullBags.Contains(drops.code)) co_return;
     InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything | InventoryDataHandler::companions);
     co_await StageClear(cleared);
@@ -171,29 +188,32 @@ static void TakeClear(const JSONNode& data, int stage) {
     TakeLevel(data);
     FirebaseAnalyticsManager::LevelUp(PlayerLevel);
     if (PlayerLevel == 10) FirebaseAnalyticsManager::Level10();
+    if (PlayerLevel == 15) AdBrix::Level15Achieved();
     if (PlayerLevel == 20) FirebaseAnalyticsManager::Level20();
     EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
 }
 
 Task renewForest::StageClear(ClearedStage cleared) {
+    constexpr const char* script = "Achievement/Part2/renew_StageClear_Achievements";
     int pastLevel = PlayerLevel;
     auto driver = GeneratorParent::forestGenerator;
     FormFields form;
-    if (OnAStage())
+    if (OnAStage()) {
         form = {{"stagenum", std::to_string(cleared.stage + 1)},
                 {"stageStar", StageStarCtr[cleared.stage]},
                 {"stageAvail", std::to_string(ChangeStageAvail)},
-                {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)},
-                {"partyCount", std::to_string(partyCount())},
-                {"newBieCount", std::to_string(int(AmINewbie))},
-                {"clearTime", std::to_string(cleared.seconds)},
-                {"CurrentHP", ToText(std::floor(CurHp))},
-                {"maxHP", ToText(std::floor(MaxHp))}};
-    PartyTotalPlayerAfterFinishStage++;
-    Answer clear = co_await Ask({.script = "Achievement/Part2/renew_StageClear_Achievements",
+                {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)}};
+        PartyTotalPlayerAfterFinishStage++;
+        AddParty(form);
+        form.push_back({"clearTime", std::to_string(cleared.seconds)});
+        form.push_back({"CurrentHP", ToText(std::floor(CurHp))});
+        form.push_back({"maxHP", ToText(std::floor(MaxHp))});
+    }
+    Answer clear = co_await Ask({.script = script,
                                  .root = "StageClear",
                                  .form = std::move(form),
                                  .take = [stage = cleared.stage](const JSONNode& data) { TakeClear(data, stage); }});
+    if (IsGarbled(script, clear)) ResetAchievementValue();
     if (!clear) co_return LogError("the clear of a stage was refused");
     if (auto screen = UIScreenManager::Instance()->Open<StageClearScreen>("StageClearPanel"); screen && OnAStage())
         co_await CoroutineHandler::Instance()->RunCoroutine(screen->CheckLeveUP(pastLevel));
@@ -205,13 +225,15 @@ Task renewForest::PlayerLevelUP(int charLevelholder) {
     if (driver && (SceneName == "Forest" || SceneName == "CooperativeForest"))
         form.push_back({"stage", driver->stageName});
     form.push_back({"cursp", std::to_string(SkillsDataHandler::Instance().playerAvailableSP)});
-    co_await Ask({.script = "UpdatePlayerData_SP/Player_BasicInfo/renew_Player_Levelup",
-                  .root = "Levelup_Stats",
-                  .form = std::move(form),
-                  .take = [](const JSONNode& data) {
-                      TakeLevel(data);
-                      SkillsDataHandler::Instance().playerAvailableSP = data["LevelUp_SKILLPOINTS"].AsInt();
-                  }});
+    Answer risen = co_await Ask({.script = "UpdatePlayerData_SP/Player_BasicInfo/renew_Player_Levelup",
+                                 .root = "Levelup_Stats",
+                                 .form = std::move(form),
+                                 .take = [](const JSONNode& data) {
+                                     TakeLevel(data);
+                                     SkillsDataHandler::Instance().playerAvailableSP =
+                                         data["LevelUp_SKILLPOINTS"].AsInt();
+                                 }});
+    if (!risen) co_return;
     JsonValue told;
     told["beforelevel"] = std::to_string(charLevelholder), told["afterlevel"] = std::to_string(PlayerLevel);
     told["charname"] = FinalUsername, told["class"] = PlayerClassRank;

@@ -1,7 +1,9 @@
 #include "game/modes/arena/OLDArena.h"
 
+#include "engine/net/rooms/RoomClient.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 
@@ -10,21 +12,28 @@ using Groups = List<List<std::string>>;
 
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
-// A refusal is asked again, for a while.
-static Task Get(std::string script, FormFields form, EchoFunction take) {
-    constexpr int tries = 90;
+// Asked again for a while if nobody answers or the answer is a refusal.
+static Task Get(std::string script, FormFields form, EchoFunction take, std::function<void()> onBad = {}) {
+    constexpr int tries = 100;
     constexpr float pause = 2;
-    auto text = std::make_shared<std::string>();
     for (int i = 0; i < tries; i++) {
-        *text = "2";
-        co_await OlderRequest::Post("Arena/" + script, form, [text](const std::string& answer) { *text = answer; });
-        if (*text != "2") {
-            Guard("the arena", [&] { take(*text); });
+        auto request = Http::Post(WWWUtility::Url("Arena/" + script), form);
+        co_await request;
+        const HttpAnswer& answer = request->Answer();
+        if (answer.error.empty() && answer.body != "2") {
+            if (!Guard("the arena", [&] { take(answer.body); }) && onBad) onBad();
             co_return;
         }
         co_await RealSeconds(pause);
     }
     DynamicErrorScreen::Say("Error! Please Try again");
+}
+
+static void ToVillage() {
+    Data::ToArenaField = Data::ToArenaLobby = false;
+    GameInformation::ToLobby = true;
+    if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
+    Scenes::Load("LoadingScreen");
 }
 
 static Groups Read(const std::string& text) {
@@ -52,30 +61,35 @@ static void ReadRanks(const std::string& text, bool withOwn) {
 }
 
 Task OLDArena::ArenaClear(int judg) {
-    return Get("ArenaPlayerClear", {{"judg", std::to_string(judg)}, {"type", Mode()}}, [](auto&) {});
+    return Get("ArenaPlayerClear", OlderRequest::Sign({{"judg", std::to_string(judg)}, {"type", Mode()}}),
+               [](auto&) {});
 }
 Task OLDArena::ArenaMyRanking() {
     Data::ArenaRankUpdate = false;
-    return Get("ArenaMyRanking", {{"type", Mode()}}, [](const std::string& text) { ReadRanks(text, true); });
+    return Get("ArenaMyRanking", OlderRequest::Sign({{"type", Mode()}}),
+               [](const std::string& text) { ReadRanks(text, true); });
 }
 Task OLDArena::ArenaRanking(int min, int max, int isfriend) {
     return Get("ArenaRanking",
-               {{"type", Mode()},
-                {"isfriend", std::to_string(isfriend)},
-                {"min", std::to_string(min)},
-                {"max", std::to_string(max)}},
+               OlderRequest::Sign({{"type", Mode()},
+                                   {"isfriend", std::to_string(isfriend)},
+                                   {"min", std::to_string(min)},
+                                   {"max", std::to_string(max)}}),
                [](const std::string& text) { ReadRanks(text, false); });
 }
 
 Task OLDArena::ArenaPlayerInfo() {
-    return Get("ArenaPlayerInfo", {}, [](const std::string& text) {
-        if (text.empty()) return;
-        int* fields[] = {&Data::ArenaMedal,    &Data::ArenaRating1, &Data::Arena1Win,      &Data::Arena1Defeate,
-                         &Data::ArenaRating1c, &Data::Arena1cWin,   &Data::Arena1cDefeate, &Data::ArenaRating3,
-                         &Data::Arena3Win,     &Data::Arena3Defeate};
-        List<int> numbers = Numbers(Split(text, ','));
-        for (std::size_t i = 0; i < std::size(fields); i++) *fields[i] = numbers[int(i)];
-    });
+    return Get(
+        "ArenaPlayerInfo", OlderRequest::Sign(),
+        [](const std::string& text) {
+            if (text.empty()) return;
+            int* fields[] = {&Data::ArenaMedal,    &Data::ArenaRating1, &Data::Arena1Win,      &Data::Arena1Defeate,
+                             &Data::ArenaRating1c, &Data::Arena1cWin,   &Data::Arena1cDefeate, &Data::ArenaRating3,
+                             &Data::Arena3Win,     &Data::Arena3Defeate};
+            List<int> numbers = Numbers(Split(text, ','));
+            for (std::size_t i = 0; i < std::size(fields); i++) *fields[i] = numbers[int(i)];
+        },
+        ToVillage);
 }
 
 // Of three against three, the fourth is the player.
@@ -101,11 +115,15 @@ Task OLDArena::ArenaRandomAI(List<int> Properties) {
                     {"chargen2", mate(1)},
                     {"idnum3", mate(2)},
                     {"chargen3", mate(3)},
+                    own[2],
                     {"type", Data::is3VS3 ? "2" : "0"}};
-    return Get("ArenaRandomAi", std::move(form), [](const std::string& text) {
-        Groups groups = Read(text);
-        if (Data::is3VS3) return ReadTeams(groups);
-        Data::arenaEnemyRandID = ParseInt(groups[0][0]), Data::arenaEnemyChGen = ParseInt(groups[1][0]);
-        Data::arenaEnemyName = groups[2][0], Data::arenaEnemyLevel = ParseInt(groups[3][0]);
-    });
+    return Get(
+        "ArenaRandomAi", std::move(form),
+        [](const std::string& text) {
+            Groups groups = Read(text);
+            if (Data::is3VS3) return ReadTeams(groups);
+            Data::arenaEnemyRandID = ParseInt(groups[0][0]), Data::arenaEnemyChGen = ParseInt(groups[1][0]);
+            Data::arenaEnemyName = groups[2][0], Data::arenaEnemyLevel = ParseInt(groups[3][0]);
+        },
+        ToVillage);
 }

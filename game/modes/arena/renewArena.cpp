@@ -109,6 +109,7 @@ struct renewArena : Arena_Instance {
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
         constexpr int noTicket = -204;
+        if (Data::meetsSample && Data::meetsSample()) co_return;
         Answer drawn = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
                                      .root = "arena_random_ai",
                                      .form = {{"type", Mode()}},

@@ -38,7 +38,8 @@ Task Quest::UpdateDailyScore(int index, std::function<void()> action) {
     constexpr int daily = 1;
     Answer done = co_await Ask({.script = "Quest/ComplateQuest",
                                 .root = "ComplateQuest",
-                                .form = {{"questIdx", std::to_string(index)}, {"questType", std::to_string(daily)}}});
+                                .form = {{"questIdx", std::to_string(index)}, {"questType", std::to_string(daily)}},
+                                .codeless = true});
     if (done && action) action();
 }
 
