@@ -3,6 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/UGUIjoystick.h"
@@ -42,6 +43,7 @@ void Forest_AutoPlay::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (!ChatLink::isShow || !stage || !player) return;
+    if (on && ControllerScreen::guideForbids && ControllerScreen::guideForbids()) return;
     SetisAutoPlay(on);
     autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);

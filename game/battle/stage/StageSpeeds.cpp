@@ -1,12 +1,18 @@
-// How fast a character and a stage's monsters are, asked for alone. Usually both come with all the rest.
+// How fast and how far a character, a stage's monsters and the own companions are, asked for alone. Usually this comes
+// with all the rest.
 #include "game/battle/stage/StageSpeeds.h"
 
 #include "engine/data/Format.h"
+#include "game/battle/companions/PetRecord.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/items/equipment/EquipmentAnswers.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/ReadOnlyValue.h"
 
 using namespace GameInformation;
 
@@ -38,4 +44,66 @@ Task StageSpeeds::LoadSpawnMonsterDetails() {
                                             list->Add(float(ParseDouble(number)));
                                     }
                                 });
+}
+
+// --- Companions
+
+static Ref<Pet_ControlEvent> Companion(const std::string& name) {
+    if (auto stage = GeneratorParent::forestGenerator)
+        for (auto& one : stage->ForestPetList)
+            if (one && one->OriginalName == PetRecord::Plain(name)) return one;
+    LogError("No companion here is called " + name + ".");
+    return {};
+}
+
+struct Measure {
+    const char* key;
+    int field;  // of older answers
+    float PetSupport::*member;
+};
+static constexpr Measure measures[] = {{"Companion_Attack1_Distance", 24, &PetSupport::petAttack1Distance},
+                                       {"Companion_Attack2_Distance", 25, &PetSupport::petAttack2Distance},
+                                       {"Companion_Skill_Distance", 26, &PetSupport::petSkillDistance},
+                                       {"Companion_DistanceFromCharacter", 29, &PetSupport::petDistanceToPlayer},
+                                       {"MinusDistance", 30, &PetSupport::petMinusMovementDistance},
+                                       {"MS_Timescale", 31, &PetSupport::petMovementSpeedTimeScale},
+                                       {"ASPD_Timescale", 32, &PetSupport::petAttackSpeedTimeScale}};
+
+static void ReadTeam(const std::string& answer) {
+    constexpr float ahead = 3;
+    const JSONNode rows = JSONNode::Parse(answer)["Equipped_Items"]["EquippedCompanions"];
+    for (int i = 0; i < rows.Count(); i++) {
+        const JSONNode row = rows[i];
+        auto pet = Companion(row["Companion_Name"].AsText());
+        if (!pet) continue;
+        pet->petTypeName = row["Companion_Type"].AsText();
+        for (auto& [key, field, member] : measures) (*pet).*member = row[key].AsFloat();
+        if (float speed = row["Companion_Movespeed"].AsFloat(); speed != 0) pet->petMovementSpeed = speed;
+        pet->petMovementDistance = ahead + std::max({pet->petAttack1Distance, pet->petAttack2Distance,
+                                                     pet->petSkillDistance, row["Companion_Range"].AsFloat()});
+    }
+}
+
+static void ReadOlderTeam(const std::string& answer) {
+    constexpr int kind = 18, speed = 19, distance = 28;
+    if (answer == "2") return;
+    auto sections = Split(answer, '+');
+    if (ParseInt(Split(sections[0], ':')[3]) == 0) return;  // nobody is in the team
+    List<List<std::string>> fields;
+    for (auto& field : Split(sections[4], '@')) fields.Add(Split(field, ','));
+    for (int i = 0; i < fields[0].Count(); i++) {
+        auto pet = Companion(fields[0][i]);
+        if (!pet) continue;
+        auto number = [&](int field) { return float(ParseDouble(fields[field][i])); };
+        pet->petTypeName = fields[kind][i];
+        for (auto& [key, field, member] : measures) (*pet).*member = number(field);
+        if (!fields[speed][i].empty()) pet->petMovementSpeed = number(speed);
+        pet->petMovementDistance = number(distance);
+    }
+}
+
+Task StageSpeeds::Equipped_Items() {
+    return ReadOnlyValue::LocalServer
+               ? OtherEquipment::EquipmentItemRest(ReadTeam, -1, -1)
+               : OlderRequest::Post("LoadPlayerData_SP/Player_Equipment/Equipped_Items", {}, ReadOlderTeam);
 }
