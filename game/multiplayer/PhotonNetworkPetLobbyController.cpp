@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/ui/Camera.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/flow/hub/LobbyGenerator.h"
@@ -21,7 +22,11 @@ void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& made) {
     if (!made.data.empty()) LobbyGenerator::ShowCompanion(*node, Exactly<std::string>(made.data[0]));
 }
 
-void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) { SoundManager::PlaySFX(audioName); }
+void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) {
+    Ref<Camera> camera = Camera::Main();  // whom one does not see one does not hear
+    float x = node->Position().x;
+    if (camera && x > camera->Sees().left && x < camera->Sees().right) SoundManager::PlaySFX(audioName);
+}
 
 void PhotonNetworkPetLobbyController::PetShowBullet(std::string, float totNumAttack, std::vector<float> frameAtk, int) {
     constexpr float most = 20;

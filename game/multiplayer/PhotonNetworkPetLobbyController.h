@@ -13,7 +13,6 @@ public:
 
     void PetMovementspeed(float speed) { movementspeed = speed; }
     void PetPlaySFX(std::string audioName);
-    void DestroyPet() { node->Destroy(); }
     void PetShowBullet(std::string attackAnim, float totNumAttack, std::vector<float> frameAtk, int viewId);
 
     void OnCreated() override;

@@ -41,6 +41,7 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
 void PhotonNetworkingManager::OnCreated() {
     instance = this;
     Here::room.clear();  // of the last stage
+    RoomClient::Game().SetPool({});
     RoomClient::Game().AddReceiver(this, this);
     Connect();
 }

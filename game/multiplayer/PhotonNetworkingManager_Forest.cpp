@@ -13,6 +13,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/multiplayer/pools/PhotonObjectPool.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -24,6 +25,7 @@ static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 
 void PhotonNetworkingManager_Forest::OnCreated() {
     RoomClient::Game().AddReceiver(this, this);
+    RoomClient::Game().SetPool({});
     PartyLink::notReachable = PartyLink::notReachableStageClear = isForestDisconnect = false;
     if (PartyManager::Leads() && forestType == ForestType::FOREST) PartyManager::Instance().PartyInventoryCheckEmit();
 }
@@ -60,6 +62,7 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
     while (!PlayerController::playerController()) co_await NextFrame();
     constexpr int framesForCopies = 3;
     for (int i = 0; i < framesForCopies; i++) co_await NextFrame();
+    if (forestType == ForestType::TEMPLE) RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
     isForestDisconnect = false;
     if (std::exchange(wasLost, false)) GoOnWithWaves();
 }

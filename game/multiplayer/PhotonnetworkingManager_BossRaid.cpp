@@ -37,7 +37,7 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
 // The own character is made for itself, all others come out of the pool.
 Task PhotonnetworkingManager_BossRaid::UsePool() {
     while (!PlayerController::playerController()) co_await NextFrame();
-    RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>(PhotonObjectPool::Players));
+    RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
 }
 
 void PhotonnetworkingManager_BossRaid::ToVillage() {

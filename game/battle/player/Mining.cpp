@@ -32,9 +32,13 @@ Task PlayerControllerLobby::MiningAnim(bool Jungle) {
     PlayerAnim(motion, speed);
     co_await Seconds(meets / speed);
     if (g_bStopProceeding || !player->Plays(motion)) co_return;
+    Mined(Jungle, speed);
+    co_await Seconds(std::max(player->Duration(motion) - meets, .1f) / speed);
+}
+
+void PlayerControllerLobby::Mined(bool Jungle, float speed) {
     SoundManager::PlaySFX(Jungle ? "ForestMining" : "Mining");
     constexpr float ahead = 2.5f, ground = -2.701486f;
-    Vec3 at = parent->Position();
+    Vec3 at = node->Parent()->Position();
     if (onMined) onMined(*this, {at.x + (player->flipX ? ahead : -ahead), ground, at.z}, speed);
-    co_await Seconds(std::max(player->Duration(motion) - meets, .1f) / speed);
 }

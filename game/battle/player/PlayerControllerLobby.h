@@ -22,6 +22,7 @@ public:
     static inline std::function<void(PlayerControllerLobby&, Vec3 at, float speed)> onMined;  // a stroke has met
     TaskHandle mining;
     Task MiningAnim(bool Jungle);
+    void Mined(bool Jungle, float speed);  // the tool meets the ground
 
     void PlayerAnim(std::string_view anim, float timeScale = 1);
     bool Walk(const std::string& walking);  // by the stick; false if it does not

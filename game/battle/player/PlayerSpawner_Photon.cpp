@@ -78,7 +78,11 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     while (Here::Waiting()) co_await NextFrame();
     std::string field =
         Scenes::Active() == "BossRaid" || Scenes::Active() == "BattleTower" ? Scenes::Active() : "Forest";
+    RoomClient& client = RoomClient::Game();
+    auto pool = client.Pool();  // is for the others' characters
+    client.SetPool({});
     Ref<Node> character = Here::Make((CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + field);
+    client.SetPool(pool);
     if (!character) co_return LogError("The character could not be made.");
     FollowLayerManager::SetPlayerLayer(character, 0);
     Vec3 at = character->Position();

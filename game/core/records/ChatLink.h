@@ -6,6 +6,7 @@
 struct ChatLink {
     static inline bool isToLarge = false;           // the window opens large
     static inline int tabChannel = 0;               // with this tab
+    static inline std::string RecieverName;         // of private messages
     static inline int selectedItemIndex = 0;        // who reads what is written: 0 all here, 2 the party, 5 a dungeon
     static inline bool isAbleToTouchObject = true;  // people and players can be tapped
     static inline int ChattingViewStatus = 1;       // 2: its window covers them

@@ -75,7 +75,9 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     with(spot.tile, [this](const std::string& tile) { tempLayerName = tile; });
     with(OwnerName);
     if (!with.Reads()) return;
-    Copies::Play(pet, motion, Clamp(speed, 0.f, 10.f), loop && motion.find("Dying") == motion.npos, false);
+    bool goesOn = loop && motion.find("Dying") == motion.npos;
+    if (std::exchange(told, motion) != motion || goesOn)
+        Copies::Play(pet, motion, Clamp(speed, 0.f, 10.f), goesOn, false);
     if (auto& ice = m_Pet_ControlEvent->freezeEffect; ice && ice->ActiveSelf() != m_Pet_ControlEvent->isFreeze)
         m_Pet_ControlEvent->ShowFreeze(m_Pet_ControlEvent->isFreeze);
 }

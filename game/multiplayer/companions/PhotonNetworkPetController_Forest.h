@@ -14,7 +14,7 @@ public:
 
     // --- From its owner
     void ShowType(std::string petItemType, int Id);
-    void PetAnim(bool loop, std::string anim, int Id);
+    virtual void PetAnim(bool loop, std::string anim, int Id);
     void PetStun(bool isStun, int Id);
     void InstantiateBullet(std::string attackAnim, int destinationId, int counter, bool isParent, float baseOnDistance,
                            int Id);
@@ -30,12 +30,16 @@ public:
     void OnFixed() override;
     void OnDisabled() override;
 
-private:
-    void BeginCopy();
-    void ShowDivision();
+protected:
+    virtual void BeginCopy();
 
     Ref<Pet_ControlEvent> m_Pet_ControlEvent;
     Way way;
-    std::string tempLayerName, standsOn;  // the tile that its way is on, and where it is
+    std::string tempLayerName;  // the tile that its way is on
+
+private:
+    void ShowDivision();
+    std::string standsOn;  // the tile where it is
+    std::string told;      // its motion: one that has ended here is not begun again
     bool begun = false;
 };

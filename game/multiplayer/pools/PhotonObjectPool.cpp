@@ -21,7 +21,7 @@ Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 positio
 
 void PhotonObjectPool::Destroy(Ref<Node> node) {
     auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.node == node; });
-    if (found == all.end() || (keeps == Players && !IsPlayer(found->pattern))) return node->Destroy();
+    if (found == all.end() || !IsPlayer(found->pattern)) return node->Destroy();
     node->SetActive(false);
     node->name = found->pattern;
     node->SetLocalScale(found->scale);

@@ -3,7 +3,7 @@
 
 TEST(ObjectPool, WhoLeavesMakesRoomForTheNextOfTheSameKind) {
     auto before = std::exchange(RoomClient::Game().make, [](const std::string& name) { return Node::Create(name); });
-    PhotonObjectPool pool(PhotonObjectPool::Players);
+    PhotonObjectPool pool;
     auto make = [&](const char* pattern) { return pool.Instantiate(pattern, {1, 2, 0}, {}, {}); };
     Ref<Node> first = make("PlayerMaleBossRaid"), second = make("PlayerMaleBossRaid"), monster = make("Demon");
     EXPECT_EQ(first->name, "OtherPlayerMaleBossRaid");

@@ -2,20 +2,24 @@
 
 #include "engine/data/Format.h"
 #include "game/core/records/ChatBlockList.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
+#include "game/items/companions/PetItem.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
-FIELDS(TradeCalls, Component, tradeWindow)
-CALLS(TradeCalls, OnInitiateTradeClick)
+FIELDS(TradeCalls, Component, tradeWindow, tradeOptions)
+CALLS(TradeCalls, OnOpenTradeOptions, OnCloseTradeOptions, OnSendPMClick, OnInitiateTradeClick)
 OWNER_CALLS(TradeCalls, OpenCloseListing)
-PEER_CALLS(TradeCalls, InitiateTradeWithPlayer, PartyMessage)
+PEER_CALLS(TradeCalls, InitiateTradeWithPlayer, PartyMessage, ReceiveAddCompanionData)
 
 static const RoomPlayer* Caller() { return RoomClient::Game().ByActor(RoomClient::Game().Caller()); }
 static bool Blocked(const std::string& name) {
@@ -51,10 +55,56 @@ void TradeCalls::PartyMessage(std::string text) {
     if (const RoomPlayer* sender = Caller(); sender && !Blocked(sender->name)) TopNotificationManager::Tell(text);
 }
 
+// --- What one can do with another player's sign
+
+void TradeCalls::OnOpenTradeOptions() { tradeOptions->SetActive(!node->Get<NetworkView>()->IsMine()); }
+void TradeCalls::OnCloseTradeOptions() { tradeOptions->SetActive(false); }
+
+void TradeCalls::OnSendPMClick() {
+    constexpr int privately = 4;
+    OnCloseTradeOptions();
+    SoundManager::PlayButtonTapSFX();
+    ChatLink::tabChannel = privately;
+    ChatLink::RecieverName = node->Get<PhotonNetworkMovement>()->playerName;
+    ChatLink::OpenChatBox(true);
+}
+
 void TradeCalls::OnInitiateTradeClick() {
     auto view = node->Get<NetworkView>();
+    OnCloseTradeOptions();
     if (view->IsMine()) return;
     if (auto* owner = view->client->ByActor(view->owner))
         view->client->Call(view, "InitiateTradeWithPlayer", *owner,
                            {CharacterPlayer, UserIDRandNumber, playerViewID, FinalUsername});
+}
+
+// --- Companions in a trade
+
+static PetItem Companion(const std::vector<std::string>& told) {
+    PetItem pet;
+    pet.itemID = ParseInt(told[0]), pet.petName = told[1];
+    if (!ParseEnum(told[2], pet.petGrade)) LogError("A companion in a trade has the grade " + told[2]);
+    pet.petStrengthenLevel = ParseInt(told[3]), pet.petMaxStrengthenLevel = ParseInt(told[4]);
+    pet.petSkillName = told[5];
+    pet.petMaxHP = ParseDouble(told[6]), pet.petDefense = ParseDouble(told[7]);
+    pet.petCritRate = float(ParseDouble(told[8])), pet.petCritDamageMultiplier = float(ParseDouble(told[9]));
+    pet.petAttackMin = ParseDouble(told[10]), pet.petAttackMax = ParseDouble(told[11]);
+    return pet;
+}
+
+void TradeCalls::ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType) {
+    constexpr std::size_t fields = 12;
+    constexpr int offers = 0, takesBack = 1;
+    const RoomPlayer* partner = Caller();
+    bool trades = partner && Trading && (partner->name == TraderTargetName || partner->name == TradeInviteName);
+    if (!offered || !trades || companionData.size() != fields) return;
+    PetItem told = Companion(companionData);
+    if (functionType == offers) {
+        auto free = std::find(offered->begin(), offered->end(), nullptr);
+        if (free != offered->end()) *free = std::make_shared<PetItem>(std::move(told));
+    } else if (functionType == takesBack)
+        for (auto& place : *offered)
+            if (place && place->itemID == told.itemID && place->petName == told.petName) place = nullptr;
+    std::stable_partition(offered->begin(), offered->end(), [](auto& place) { return place != nullptr; });
+    if (onOffered) onOffered();
 }

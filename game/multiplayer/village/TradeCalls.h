@@ -1,15 +1,27 @@
 // The sign over a player who offers something, and what traders tell each other.
 #pragma once
+#include "engine/core/Shared.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
 
+struct PetItem;
+
 class TradeCalls : public Component {
 public:
-    Ref<Node> tradeWindow;
+    Ref<Node> tradeWindow, tradeOptions;
 
     void OpenCloseListing(int functionType, int viewID);  // 1 shows the sign, 0 takes it away
     // To the one who is invited: by the object of either.
     void InitiateTradeWithPlayer(int inviterGender, int inviterID, int viewID, std::string inviterName);
     void PartyMessage(std::string text);
+    void OnOpenTradeOptions();  // of another player's sign
+    void OnCloseTradeOptions();
+    void OnSendPMClick();
     void OnInitiateTradeClick();
+
+    // From the partner of a trade: 0 offers a companion, 1 takes it back. The trade's panel lends its places while it
+    // is open, free ones being empty.
+    static inline List<Shared<PetItem>>* offered = nullptr;
+    static inline std::function<void()> onOffered;
+    void ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType);
 };

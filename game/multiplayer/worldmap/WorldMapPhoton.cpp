@@ -24,20 +24,22 @@ static int Last(const std::string& name) { return ToIntOr0(name.substr(name.rfin
 void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants, std::string shirt, std::string gloves,
                                                    std::string shoes, std::string sword, std::string hair,
                                                    std::string face) {
-    auto view = node->Get<NetworkView>();
-    auto* owner = view->client->ByActor(view->owner);
-    auto map = WorldMapStage::Instance();
-    if (!map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
-    int sex = gender ? 1 : 0;
-    for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == sex);
-    Outfit outfit{.gender = sex, .hair = Last(hair), .face = Last(face)};
-    outfit.shorts = pants, outfit.shirt = shirt, outfit.gloves = gloves, outfit.boots = shoes, outfit.weapon = sword;
-    outfit.Wear(map->avatar->Child(sex)->Get<SkeletonAnimation>());
+    look = {.gender = gender ? 1 : 0, .hair = Last(hair), .face = Last(face)};
+    look.shorts = pants, look.shirt = shirt, look.gloves = gloves, look.boots = shoes, look.weapon = sword;
+    told = true;
+    Show();
 }
 
-void WorldMapPhoton::OnFirstFrame() {
-    bool waits = node->Get<NetworkView>()->IsMine() && !PartyManager::Leads();
+void WorldMapPhoton::Show() {
+    auto view = node->Get<NetworkView>();
+    if (!view || !view->client) return;
+    bool waits = view->IsMine() && !PartyManager::Leads();
     label->text = waits ? Localization::Localize("tParty_waitchoice") : "";
+    auto* owner = view->client->ByActor(view->owner);
+    auto map = WorldMapStage::Instance();
+    if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
+    for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == look.gender);
+    look.Wear(map->avatar->Child(look.gender)->Get<SkeletonAnimation>());
 }
 
 void PartyWorldMapPhotonViewCreate::OnCreated() { RoomClient::Game().AddReceiver(this, this); }
@@ -56,13 +58,27 @@ Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
     while (!(own = room.Instantiate("WorldMapPhotonInstance", {}))) co_await RealSeconds(.1f);
     own->SetParent(node->Parent(), false);
     myPhotonView = own->Get<NetworkView>();
-    if (!PartyManager::Leads()) co_return;
+    ShowLook();
+}
+
+// Whoever leads the party is seen on its map.
+void PartyWorldMapPhotonViewCreate::ShowLook() {
+    if (!PartyManager::Leads() || !myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
+    if (std::exchange(shown, myPhotonView->id) == myPhotonView->id) return;
+    RoomClient& room = RoomClient::Game();
     Outfit look = Outfit::Own();
     std::string sex = look.gender ? "Female" : "Male";
     room.Call(myPhotonView, "WorldMapStageIntantiatePlayer", RoomTarget::AllBuffered,
               {look.gender, look.shorts, look.shirt, look.gloves, look.boots, look.weapon,
                sex + "NormalHair " + std::to_string(look.hair), sex + "NormalFace " + std::to_string(look.face)});
 }
+
+static const bool follows = (PartyManager::onChanged.push_back([] {  // another may lead now
+    if (SceneName != "WorldMap") return;
+    if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->ShowLook();
+    for (auto& member : Node::FindComponents<WorldMapPhoton>()) member->Show();
+}),
+                             true);
 
 void PartyWorldMapPhotonViewCreate::OnPlayerJoined(const RoomPlayer&) {
     if (auto map = WorldMapStage::Instance()) PartyOrders::Send(PartyOrders::JumpToMap, map->mapNumber);

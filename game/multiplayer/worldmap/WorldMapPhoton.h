@@ -2,13 +2,19 @@
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
+#include "game/core/figure/Outfit.h"
 
 class WorldMapPhoton : public Component {  // on an object of each member
 public:
     Ref<Text> label;
     void WorldMapStageIntantiatePlayer(int gender, std::string pants, std::string shirt, std::string gloves,
                                        std::string shoes, std::string sword, std::string hair, std::string face);
-    void OnFirstFrame() override;
+    void Show();  // its owner, if that leads
+    void OnFirstFrame() override { Show(); }
+
+private:
+    Outfit look;
+    bool told = false;
 };
 
 class PartyWorldMapPhotonViewCreate : public Component, public RoomEvents {
@@ -16,7 +22,9 @@ public:
     void OnJoinedRoom() override;
     void OnPlayerJoined(const RoomPlayer& player) override;  // comes to the map that is shown
     void OnCreated() override;
+    void ShowLook();
 
 private:
     Task CreatePhotonView();
+    int shown = 0;  // the view that has told the look
 };

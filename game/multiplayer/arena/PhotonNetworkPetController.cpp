@@ -1,0 +1,114 @@
+#include "game/multiplayer/arena/PhotonNetworkPetController.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/effects/DamageTexts.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
+#include "game/multiplayer/Copies.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonView_Arena, Component)
+FIELDS(PhotonNetworkPetController, PhotonNetworkPetController_Forest)
+OWNER_CALLS(PhotonNetworkPetController, PetAnim, InstantiateDamageTextlong, PetMissDamage)
+PEER_CALLS(PhotonNetworkPetController, Pet_RDamage, Player_RDamage, AI_RDamage)
+FIELDS(TempPetCompleteAnimation, Component)
+
+static bool InArena() { return SceneName == ArenaStaticData::Arena_Field_Scense; }
+static bool InGuildWar() { return SceneName == "Varov Avaz2"; }
+
+// --- Coming
+
+void PhotonNetworkPetController::OnFirstFrame() {
+    constexpr float large = 15;
+    if (InGuildWar()) {
+        node->SetLocalScale({large, large, large});
+        if (m_Pet_ControlEvent->pet) m_Pet_ControlEvent->pet->order = 2;
+    }
+    PhotonNetworkPetController_Forest::OnFirstFrame();
+    arenaView = node->Get<PhotonView_Arena>();
+}
+
+void PhotonNetworkPetController::BeginCopy() {
+    PhotonNetworkPetController_Forest::BeginCopy();
+    if (InGuildWar()) node->SetTag("EnemyPlayer");
+    if (!InArena() || node->Tag() == "EnemyParent") return;
+    constexpr float larger = 1.1f;
+    node->SetTag("EnemyPet");
+    node->SetLocalScale(node->LocalScale() * larger);
+    node->GetOrAdd<TempPetCompleteAnimation>();
+    node->GetOrAdd<PhotonView_Arena>();
+}
+
+// --- What travels
+
+void PhotonNetworkPetController::State(Exchange& with) {
+    if (!IsUpgradeEquipmentTutorialDone || !m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
+    if (InArena() && !arenaView) return;
+    Pet_ControlEvent& companion = *m_Pet_ControlEvent;
+    with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
+    with(companion.pet->timeScale), with(companion.pet->flipX);
+    with(companion.petMovementSpeed), with(companion.petMovementSpeedTimeScale);
+    with(companion.petAttackSpeedTimeScale);
+    bool stage = IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
+    if (!stage && !InGuildWar() && !InArena()) return;
+    with(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; });
+    if (!stage && InGuildWar()) {
+        with(ownTeam, [this](eTeam team) { LocalTeam = team; });
+        with(with.Reads() ? "" : companion.thisPetInfo->GetStatString(),
+             [&](const std::string& numbers) { companion.thisPetInfo->SetStatString(numbers); });
+        return;
+    }
+    with(OwnerName);
+    if (!stage) with(arenaView->m_eTeam), with(arenaView->m_eState), with(arenaView->m_ePlayerMod);
+}
+
+// --- Calls
+
+void PhotonNetworkPetController::PetAnim(bool loop, std::string anim, int) {
+    Copies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
+}
+void PhotonNetworkPetController::InstantiateDamageTextlong(double totalEnemyDamage, int) {
+    if (InArena()) m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);
+}
+void PhotonNetworkPetController::PetMissDamage(int) {
+    if (auto& place = m_Pet_ControlEvent->spawnPointMonsterText)
+        DamageTexts::Show(place->Position(), "Miss", White, 30);
+}
+
+// Only its owner's game lets it suffer.
+void PhotonNetworkPetController::Pet_RDamage(double returnDamage, int Id) {
+    auto struck = view->client->FindView(Id);
+    if (!InArena() || !struck || !struck->IsMine() || !(returnDamage > 0)) return;
+    if (auto companion = struck->node->Get<Pet_ControlEvent>()) return companion->PetTakeDamage({}, returnDamage);
+    if (auto fighter = struck->node->GetInChildren<PlayerControlEvent>())
+        fighter->PlayerTakeDamage(returnDamage, false, "");
+}
+
+// --- Going
+
+void TempPetCompleteAnimation::OnFixed() {
+    auto companion = node->Get<Pet_ControlEvent>();
+    if (ends || !companion || !companion->pet) return;
+    auto& bar = companion->thisPetInfo->foregroundHp;
+    bool leaves = companion->pet->Plays("Exit"), falls = bar && bar->FillAmount() <= 0;
+    if (std::exchange(ends, leaves || falls) != ends) StartTask(CompleteAnim(leaves ? "Exit" : "Dying"));
+}
+
+// Its own clock: while the figure is held, that stands still.
+Task TempPetCompleteAnimation::CompleteAnim(std::string motion) {
+    auto figure = node->Get<Pet_ControlEvent>()->pet;
+    for (float gone = 0, length = figure->Duration(motion); gone <= length;) {
+        co_await NextFrame();
+        if (figure->timeScale != 0) gone += Time::delta;
+    }
+    ends = false;  // for its next life
+    motion == "Exit" ? node->Destroy() : node->SetActive(false);
+}

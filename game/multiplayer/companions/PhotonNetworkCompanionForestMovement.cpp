@@ -1,0 +1,52 @@
+// For companions that hang on somebody else: only their place beside him, turn and motion travel.
+#include <cmath>
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/state/Tutorial.h"
+#include "game/multiplayer/Exchange.h"
+
+class PhotonNetworkCompanionForestMovement : public Component, public Told {
+public:
+    void OnCreated() override {
+        Begin(*this);
+        anim = node->GetInChildren<SkeletonAnimation>(true);
+    }
+    void State(Exchange& with) override;
+    void OnFrame() override;
+
+private:
+    Ref<SkeletonAnimation> anim;
+    Vec3 realPosition;
+    float realRotation = 0;  // in the plane
+};
+FIELDS(PhotonNetworkCompanionForestMovement, Component)
+
+constexpr float half = 3.14159265f / 360;  // of a degree
+
+void PhotonNetworkCompanionForestMovement::State(Exchange& with) {
+    if (!GameInformation::IsUpgradeEquipmentTutorialDone || !anim) return;
+    constexpr const char* alone = "no parent";
+    float turn = node->LocalRotation().z * half;
+    with(node->LocalPosition(), [this](Vec3 at) { realPosition = at; });
+    with(Quat{0, 0, std::sin(turn), std::cos(turn)}, [this](Quat q) { realRotation = std::atan2(q.z, q.w) / half; });
+    with(anim->AnimationName(), [this](const std::string& motion) {
+        if (!anim->Plays(motion)) anim->SetAnimationName(motion);
+    });
+    with(anim->flipX);
+    with(node->Parent() ? node->Parent()->name : std::string(alone), [this](const std::string& parent) {
+        Ref<Node> found = parent == alone ? Ref<Node>() : Node::FindActive(parent);
+        auto whose = found ? found->GetInParents<NetworkView>() : Ref<NetworkView>();  // nobody hangs on a panel
+        if (whose && whose != view && found != node->Parent()) node->SetParent(found);
+    });
+}
+
+void PhotonNetworkCompanionForestMovement::OnFrame() {
+    if (!GameInformation::IsUpgradeEquipmentTutorialDone || Mine()) return;
+    constexpr float near = 10, speed = 5;
+    Vec3 at = node->LocalPosition(), turn = node->LocalRotation();
+    float part = std::abs(at.x) > near ? 1 : std::min(Time::delta * speed, 1.f);
+    float way = std::remainder(realRotation - turn.z, 360.f);
+    node->SetLocalPosition(at + (realPosition - at) * part);
+    node->SetLocalRotation({turn.x, turn.y, turn.z + way * part});
+}

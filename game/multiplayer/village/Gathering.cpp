@@ -1,0 +1,55 @@
+#include "game/multiplayer/village/Gathering.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/player/PlayerControllerLobby.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
+
+using namespace GameInformation;
+
+FIELDS(Gathering, Component)
+OWNER_CALLS(Gathering, GainKeyPackage, MineLevelUpAnimation)
+
+void Gathering::OnCreated() {
+    Begin(*this);
+    body = node->GetInChildren<PlayerControllerLobby>(true);
+}
+
+void Gathering::State(Exchange& with) {
+    if (SceneName != "Mine") return;
+    auto unused = [](auto&&) {};
+    with(isPlaying), with(fAmount), with(item), with(m_bPhotonView);
+    with(Character_Location == "Jungle", unused);
+    with(FinalUsername, unused);
+    with(body->mining.Running(), unused);
+    with(PlayerControllerLobby::g_bStopProceeding, unused);
+    constexpr float ground = -2.701486f;
+    with(Vec3{0, ground, 0}, unused);
+    with(Mine2xSpeedOn() ? 2 : 1, [this](int told) { speed = std::clamp(told, 1, 2); });
+}
+
+// The others' work is seen and heard stroke by stroke.
+void Gathering::OnFrame() {
+    if (Mine() || SceneName != "Mine" || !body->player) return;
+    SkeletonAnimation& figure = *body->player;
+    bool jungle = figure.Plays("[Jungle] farming"), works = jungle || figure.Plays("[Cave] mining");
+    figure.timeScale = works ? float(speed) : 1;
+    if (!works) return void(untilStroke = -1);
+    if (untilStroke < 0) untilStroke = jungle ? .25f : .4f;
+    if ((untilStroke -= Time::delta * float(speed)) > 0) return;
+    untilStroke = figure.Duration(figure.AnimationName());
+    body->Mined(jungle, float(speed));
+}
+
+static void Show(const char* what, const char* motion, Vec3 at) { HitEffectsTimer::Show(what, motion, at); }
+
+void Gathering::GainKeyPackage(int) {
+    Vec3 at = node->Position();
+    Show("KeyDrop", "animation3", {at.x, 4.5f, at.z});
+}
+void Gathering::MineLevelUpAnimation(int) { Show("MiningLevelup", "animation", node->Position() + Vec3{0, 7.38f, 0}); }

@@ -1,0 +1,25 @@
+// What players in a village tell each other, without a village.
+#include <gtest/gtest.h>
+
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/multiplayer/village/RoomParty.h"
+
+using namespace GameInformation;
+
+TEST(RoomParty, AMemberKnowsAllOthersAndItsOwnPlace) {
+    std::string before = std::exchange(FinalUsername, "Bramble");
+    RoomParty::Read("Marigold,7,1,3,126,37,99,0@Bramble,8,0,1,90,20,98,1@Fern,9,0,2,80,30,97,2");
+    EXPECT_EQ(partyMembersName, (List<std::string>{"Marigold", "Fern"}));
+    EXPECT_EQ(partyViewID, (List<int>{7, 9}));
+    EXPECT_EQ(partyMasterID, 99);
+    EXPECT_EQ(MyPartyIndex, 1);
+    std::string told = RoomParty::Text();
+    EXPECT_EQ(told.substr(told.find('@')), "@Marigold,7,1,3,126,37,99,1@Fern,9,0,2,80,30,97,2");
+    RoomParty::ReleaseParty("Nobody");
+    RoomParty::ReleaseParty("Marigold");
+    EXPECT_EQ(partyMembersID, List<int>{97});
+    RoomParty::ReleaseParty("Fern");
+    EXPECT_EQ(ePartyMaster, E_PARTYMASTER::E_NONE);
+    FinalUsername = before;
+}
