@@ -133,6 +133,14 @@ TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     WaitForScene("Lobby");
 }
 
+TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
+    Enter();
+    servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, "{}"}};
+    WinByItself();
+    Tap("OkayButton");
+    WaitForScene("Lobby");
+}
+
 TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Enter();
     Tap("Pause");
@@ -149,6 +157,9 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     character.gems = 60;
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     CurHp = 1;
+    servers.game.troubles = {{"renew_Revive", sandbox::Fault::None, 200, R"({"Revive":{"retCode":-2}})"}};
+    Tap("Revive"), Tap("OkayButton");
+    EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
     Tap("Revive");
     WaitFor("standing again", [] { return CurHp == MaxHp; });
     EXPECT_EQ(playerGem, 10);

@@ -77,5 +77,6 @@ Task Quest::CheckQuestAlarm() {
                                   JSONNode list = WWWUtility::Open(answer, "DailyQuestList");
                                   ExistCompletedQuest = list["dailyCheck"].AsInt() == 1;
                                   LobbyBadges::InitAlarm();
+                                  UIScreenManager::Instance()->Tell("MinePanel", "InitAlarm");
                               });
 }
