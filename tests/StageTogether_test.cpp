@@ -1,5 +1,9 @@
 // A stage with two players. This game leads; the other player's is a bare client that says what games say to each
 // other.
+#include <climits>
+#include <random>
+
+#include "game/battle/companions/PetRecord.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -57,6 +61,21 @@ struct StageTogether : Playing {
         PartyLink::partyState = PartyState::NONE;
         Playing::TearDown();
     }
+    void Enter() {
+        Play();
+        Here::room = "7_stage_1";
+        PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
+        WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
+        StageAvailable = 0;
+        ChangeToScene(EToScene::FOREST);
+        RoomClient::Game().Disconnect();
+        Scenes::Load("LoadingScreen");
+        WaitForScene("Forest");
+        WaitFor("the party's room", [] { return !Here::Waiting(); });
+        Join(other);
+        WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
+        CurHp = MaxHp = 1e6;
+    }
     static void Join(RoomClient& client) {
         client.Connect("0.1");
         WaitFor("the lobby", [&] { return client.GetState() == RoomClient::State::Lobby; });
@@ -66,19 +85,7 @@ struct StageTogether : Playing {
 };
 
 TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
-    Play();
-    Here::room = "7_stage_1";
-    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
-    WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
-    StageAvailable = 0;
-    ChangeToScene(EToScene::FOREST);
-    RoomClient::Game().Disconnect();
-    Scenes::Load("LoadingScreen");
-    WaitForScene("Forest");
-    WaitFor("the party's room", [] { return !Here::Waiting(); });
-    Join(other);
-    WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
-    CurHp = MaxHp = 1e6;
+    Enter();
     int all = monsterNeedTokill, fallen = 0;
     EXPECT_GT(all, 1);
     for (int i = 0; i < 3000 && monsterNeedTokill > 0; i++) {
@@ -93,4 +100,97 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     EXPECT_GE(fallen, all);
     WaitFor("the other's game to hear of the clear", [&] { return character->cleared == StageAvailable; });
     EXPECT_TRUE(GeneratorParent::forestGenerator->isIncreaseExp);
+}
+
+// Whatever another player's game says, of the right types but without any sense: this one plays on.
+TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
+    Enter();
+    struct Call {
+        const char *name, *types;  // i int, d double, f float, b bool, s text, v place, l list
+    };
+    static constexpr Call onMonsters[] = {{"EnemyEffect", "ii"},
+                                          {"EnemyBounce", "sbiisib"},
+                                          {"EnemyHitAnim", "ssfsiisi"},
+                                          {"DodgeDamage", "i"},
+                                          {"InstantiateDamageText", "dsi"},
+                                          {"HitEffects1", "fi"},
+                                          {"InstantiateSkillHitEffect", "sbii"},
+                                          {"InstantiatePetHitEffect", "sfi"},
+                                          {"TempPetSubtractDefToEnemy", "l"},
+                                          {"TempPetSubtractDefToEnemyDuration", "l"}};
+    static constexpr Call onPlayers[] = {{"PlayerSetEquipment", "sii"},
+                                         {"PlayerResetPosition", "vi"},
+                                         {"PlayerInstantiateFreeze", "i"},
+                                         {"PlayerLocalScale", "vi"},
+                                         {"IsJumping", "bibii"},
+                                         {"PlayerRevive", "si"},
+                                         {"PlayerInstantiateSkillEffect", "sbi"},
+                                         {"PlayerInstantiateHitEffect", "si"},
+                                         {"PlayerInstantiateDamageText", "isd"},
+                                         {"PlayerDyingAnimation", "bi"},
+                                         {"PlayerAnim", "bsfsii"},
+                                         {"FindAllEnemySeenInCameraWhenAttack", ""},
+                                         {"PlayerPlaySFX", "s"},
+                                         {"SetStun", "fi"},
+                                         {"PartyCountDownTextRPC", "i"},
+                                         {"UpdatewavePositionCount", ""},
+                                         {"PartyStageClear", "ii"},
+                                         {"TempleWallActive", "ib"}};
+    static constexpr Call onCompanions[] = {{"ShowType", "si"},
+                                            {"PetAnim", "bsi"},
+                                            {"PetStun", "bi"},
+                                            {"InstantiateBullet", "siibfi"},
+                                            {"ChangeForegroundHp", "fbi"},
+                                            {"HitEffectsDelay", "ii"},
+                                            {"InstantiateFreeze", "i"},
+                                            {"InstantiateDamageText", "di"},
+                                            {"PetPlaySFX", "s"}};
+    auto& own = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData;
+    auto hero = other.Instantiate("PlayerFemaleForest", {})->Get<NetworkView>();
+    auto companion = other.Instantiate(own->petName + "ForestParty", {}, {}, PetRecord::Of(*own, 0, {}));
+    Loop::Run(30);
+    std::mt19937 dice(7);
+    auto one = [&]<class T>(std::initializer_list<T> of) { return Value(of.begin()[dice() % of.size()]); };
+    auto draw = [&](char type) -> Value {
+        switch (type) {
+            case 'i':
+                return one({0, 1, 2, 3, -1, 100, hero->id, monsters.begin()->first, INT_MAX, INT_MIN});
+            case 'd':
+                return one({0., -1., 1e300, -1e300, 5.});
+            case 'f':
+                return one({0.f, -1.f, 1e38f, -1e38f, .5f, 1000.f});
+            case 'b':
+                return one({true, false});
+            case 'v':
+                return one({Vec3{}, Vec3{1e30f, -1e30f, 0}, Vec3{-1, 1, 1}});
+            case 'l':
+                return one({std::vector<float>{}, std::vector<float>{1e38f, -1, 0, 2}, std::vector<float>(900, 1)});
+            default:
+                return one({std::string(), std::string("Skill"), std::string("[Battle] Dying"), std::string("Bash"),
+                            std::string(",,,,,,,,,,,,,,"), std::string(2000, 'x')});
+        }
+    };
+    auto storm = [&](Ref<NetworkView> view, std::span<const Call> calls) {
+        for (auto& [name, types] : calls) {
+            Values arguments;
+            for (const char* type = types; *type; type++) arguments.push_back(draw(*type));
+            other.Call(view, name, RoomTarget::Others, arguments);
+        }
+    };
+    double health = CurHp;
+    int left = monsterNeedTokill, wave = GeneratorParent::forestGenerator->m_wavePositionCount;
+    for (int round = 0; round < 60; round++) {
+        for (auto& [id, monster] : monsters) storm(monster, onMonsters);
+        storm(hero, onPlayers);
+        storm(companion->Get<NetworkView>(), onCompanions);
+        CurHp = health;
+        Loop::Run(3);
+    }
+    EXPECT_EQ(monsterNeedTokill, left);
+    EXPECT_EQ(GeneratorParent::forestGenerator->m_wavePositionCount, wave);
+    auto fine = [](Vec3 at) { return std::abs(at.x) < 1000 && std::abs(at.y) < 1000; };
+    EXPECT_TRUE(fine(PlayerController::playerController()->parent->Position()));
+    for (auto& root : GeneratorParent::forestGenerator->AllEnemyPool) EXPECT_TRUE(fine(root->Position()));
+    EXPECT_LT(errors.Count(), 400) << errors[0];
+    errors.clear();
 }
