@@ -123,6 +123,18 @@ TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
     EXPECT_EQ(Character().stamina, 0);
 }
 
+TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
+    Enter();
+    IsCharging = true;
+    servers.game.troubles = {
+        {"renew_Character_UseStamina", sandbox::Fault::None, 200, R"({"CharacterUseStamina":{"retCode":-10}})"}};
+    CurHp = 0;
+    Driver().GameOver();
+    WaitForScene("Lobby");
+    WaitToSee("DynamicErrorPanel");  // it still says why
+    EXPECT_FALSE(IsCharging);
+}
+
 TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     Enter();
     servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, R"({"DropZone":{"retCode":-10}})"}};

@@ -4,6 +4,8 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
@@ -14,8 +16,10 @@
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/loading/ReturnToLobbyHandler.h"
 #include "game/flow/loading/timerLoadingScreen_Tutorial.h"
 #include "game/items/companions/TeamAnswers.h"
@@ -37,6 +41,9 @@ void WorldMapStartScreen::StayHere() {
     auto screens = UIScreenManager::Instance();
     if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) panel->startObject->interactable = true;
     screens->Tell("DropSystemPanel", "ShowButton");
+    if (!IsCharging || CurHp >= 1 || !GeneratorParent::forestGenerator) return;
+    LeavePlay::KeepMessage();  // who fell on a run has nothing to stay for
+    LeaveStage::Now();
 }
 
 static const bool answered[] = {
