@@ -1,6 +1,8 @@
 // The game's tables: those of sandbox/tables as they stand there, and what this world's catalogue says of its items.
 #include "sandbox/core/Tables.h"
 
+#include <set>
+
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
@@ -74,6 +76,11 @@ static void TellItems(Json& list) {
 static void TellCompanions(Json& tables) {
     constexpr std::string_view types[] = {"",        "Assassin", "Tanker",       "Archer", "SupportBuff",
                                           "Fighter", "Mage",     "SupportDeBuff"};
+    constexpr int fromEvents = 10;
+    std::set<int> eventOnes;
+    auto ways = ReadTopic("companions")["Companion_NavigationData"];
+    for (int i = 1; i < ways.Count(); i++)
+        if (ways[i][1].AsInt() == fromEvents) eventOnes.insert(ways[i][0].AsInt());
     for (auto& kind : Catalogue::Companions()) {
         int type = int(std::find(std::begin(types), std::end(types), kind.type) - types);
         constexpr int upgrades = 5, highest = 115;
@@ -89,7 +96,7 @@ static void TellCompanions(Json& tables) {
         stat["CRIT_Rate_Min"] = 5, stat["CRIT_Rate_Max"] = 5 + kind.grade;
         stat["MaxStrengthen_UpgradeLevel"] = upgrades;
         typeData["Companion_EquipmentID"] = kind.id, typeData["Companion_TypeID"] = type;
-        typeData["Companion_KindID"] = 1;
+        typeData["Companion_KindID"] = eventOnes.contains(kind.id) ? 2 : 1;
         detail["Companion_ID"] = kind.id, detail["Companion_Skill_ID"] = kind.id;
         tables["Companion_Collection"].Add(book), tables["Comapnion_Stat"].Add(stat);
         tables["Companion_TypeData"].Add(typeData), tables["Companion_Detail"].Add(detail);

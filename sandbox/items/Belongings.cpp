@@ -238,7 +238,7 @@ Belongings Belongings::Much(Store& store) {
         auto& companion = all.companions.emplace_back(New<OwnedCompanion>(store, kind.id));
         companion.level = 20 + kind.id % 10 * 10, companion.upgrade = kind.id % 6;
     }
-    for (int copy = 0; copy < 6; copy++) {  // to evolve, and to be used up
+    for (int copy = 0; copy < 5; copy++) {  // to evolve, and to be used up
         auto& companion = all.companions.emplace_back(New<OwnedCompanion>(store, copy < 2 ? 404 : 401 + copy % 3));
         companion.upgrade = copy < 2 ? 5 : 0;
     }

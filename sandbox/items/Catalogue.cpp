@@ -350,7 +350,8 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
         {436, "Alexia", "Archer", "Silver Bow", 5, 8, "Plus_CritR", .06},
         {437, "Warlock", "Mage", "Slow Candle", 5, 7, "Plus_PoisonDamage", .08},
         {438, "Tribal Warrior", "Mage", "Call of the Drum", 5, 7, "Summon", .5},
-        {439, "Dina", "SupportBuff", "Moonlight", 6, 7, "Heal_HP", .2}};
+        {439, "Dina", "SupportBuff", "Moonlight", 5, 7, "Heal_HP", .15},
+        {440, "Dina of moon", "SupportBuff", "Moonlight", 6, 7, "Heal_HP", .2}};
     return all;
 }
 

@@ -191,4 +191,17 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
     for (auto& [key, text] : texts) call.answer[key] = text;
 }
 
+// Those that only the store has, up to six stars: names, stars, and the stages of each.
+SCRIPT("Collectibles/CompanionPremium", "") {
+    constexpr int fromStore = 4, greatest = 6;
+    std::string names, stars, stages;
+    for (auto& kind : Catalogue::Companions()) {
+        if (Told("Companion_NavigationData", kind.id) != fromStore || kind.grade > greatest) continue;
+        names += (names.empty() ? "" : ",") + std::string(kind.name);
+        stars += (stars.empty() ? "" : ",") + std::to_string(kind.grade);
+        stages += (stages.empty() ? "" : ".") + std::to_string(Told("Stage_Drop", kind.id));
+    }
+    call.plain = names + "+" + stars + "+" + stages;
+}
+
 }  // namespace sandbox

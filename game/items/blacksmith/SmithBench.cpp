@@ -140,7 +140,10 @@ void BlackSmithTutorial::SettingObj(float position_x, float position_y, float sc
     SetActive(active);
 }
 void BlackSmithTutorial::PointAt(Ref<Node> control) {
-    if (control && !GameInformation::Tutorialing) emphaObj->SetPosition(control->Position());
+    if (control && !GameInformation::Tutorialing) {  // from its upper right corner, so that it can be read
+        Vec2 size = control->Size(), pivot = control->Rect().pivot;
+        emphaObj->SetPosition(control->ToWorld({size.x * (1 - pivot.x), size.y * (1 - pivot.y), 0}));
+    }
     SetActive(bool(control));
 }
 void BlackSmithTutorial::OnFirstFrame() {

@@ -5,12 +5,13 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionAccessoryItemDetailScreen, BenchScreen, itemSlot, ItemName, ItemMainOptionText, ItemOptionsText)
-CALLS(CompanionAccessoryItemDetailScreen, OnUnEquipButtonClick)
+CALLS(CompanionAccessoryItemDetailScreen, OnUnEquipButtonClick, OnStrengthenButtonClick)
 
 void CompanionAccessoryItemDetailScreen::Receive(const Thing& thing) {
     id = thing.Id();
@@ -39,6 +40,13 @@ void CompanionAccessoryItemDetailScreen::Redraw() {
         ItemOptionsText[i]->text = i < one.SubOptions.Count()
                                        ? one.SubOptionContents(one.SubOptions[i].OptionKinds, one.SubOptions[i].Value)
                                        : "";
+}
+
+void CompanionAccessoryItemDetailScreen::OnStrengthenButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    Thing thing = Thing::Find(ItemSlot::Accessory, id);
+    if (auto works = ThingWork::For(thing); !works.empty()) works[0]->Begin(thing);
 }
 
 void CompanionAccessoryItemDetailScreen::OnUnEquipButtonClick() {

@@ -1,4 +1,4 @@
-// What a companion wears, and taking it off.
+// What a companion wears: making it stronger, and taking it off.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -11,6 +11,7 @@ public:
     List<Ref<Text>> ItemOptionsText;
 
     void OnUnEquipButtonClick();
+    void OnStrengthenButtonClick();  // it stays where it is meanwhile
     void Receive(const Thing& thing) override;
     void Redraw() override;
 

@@ -203,6 +203,20 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& grou
                 for (int i = 0; i < groups[g].Count(); i++) Wear(*slot.petItemData, groups[g][i]);
 }
 
+// Who goes along, and where, is what the player has chosen: the server hears of it when the panel closes.
+static void KeepTeam(List<Shared<PetItem>>& list) {
+    auto& all = PetInventoryDataHandler::Instance();
+    if (all.isFirstEquipLoadPetInventory)
+        for (auto& pet : list)
+            if (pet->petEquipStatusPVE == ItemStatus::EQUIPPED) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
+            pet->petEquipStatusPVE = slot.petItemData->petEquipStatusPVE;
+            pet->petPositionIndex = slot.petItemData->petPositionIndex;
+            slot.petItemData = pet;
+        }
+}
+
 static void ReadList(const JSONNode& answer, bool isOwn) {
     auto& all = PetInventoryDataHandler::Instance();
     all.InitializePetInventorySlot();
@@ -220,11 +234,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     for (int g = 0; g < groups.Count(); g++)
         for (int i = 0; i < groups[g].Count(); i++)
             if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
-        if (auto pet = isOwn && slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
-            pet->petEquipStatusPVE = slot.petItemData->petEquipStatusPVE;
-            slot.petItemData = pet;
-        }
+    if (isOwn) KeepTeam(list);
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
     if (isOwn && GameInformation::CompanionCount < 1)  // those that come later are news
@@ -247,6 +257,7 @@ Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherChar
 static const bool added = [] {
     EndsWithCharacter([] {
         PetInventoryDataHandler::Instance().Clear();
+        CompanionTeam::saved.clear();
         PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
         PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();
     });

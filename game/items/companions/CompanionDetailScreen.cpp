@@ -5,12 +5,14 @@
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/growth/FirstCompanions.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/PlaceSlots.h"
@@ -55,6 +57,7 @@ bool CompanionDetailScreen::Take(const Thing& thing) {
     }
     if (!thing.petItemData) return false;
     selected = thing.Id();
+    FirstCompanions::PointAtChosen();
     UIScreenManager::Redraw();
     return true;
 }
@@ -95,8 +98,11 @@ void CompanionDetailScreen::Redraw() {
     }
     for (int i = 0; i < accessorySlots.Count(); i++)
         accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
-    bool full = shown.petMaxStrengthenLevel > 0 && shown.petStrengthenLevel >= shown.petMaxStrengthenLevel;
-    strengthenButton->node->SetActive(!full), evolveButton->node->SetActive(full);
+    auto offer = [](Ref<Button>& button, bool works) {  // a grey one says why when it is touched
+        button->node->Get<Image>()->sprite = Sprites::Find("renewuiresource", works ? "button_orange" : "button_grey");
+    };
+    offer(strengthenButton, shown.petStrengthenLevel < shown.petMaxStrengthenLevel);
+    offer(evolveButton, pet && CanEvolve(*pet));
 }
 
 // --- The ways on
@@ -120,6 +126,8 @@ void CompanionDetailScreen::OnStrengthenButtonClick() {
     if (pet->petStrengthenLevel >= pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Companion has reached maximum strengthening level."));
     OpenFor("CompanionStrengthenPanel");
+    FirstCompanions::Point(GameInformation::IsCompanionStrengthenTutorialDone,
+                           "CompanionStrengthenAndEvolveSecondPosition");
 }
 
 void CompanionDetailScreen::OnEvolveButtonClick() {
@@ -130,11 +138,14 @@ void CompanionDetailScreen::OnEvolveButtonClick() {
     if (pet->petStrengthenLevel < pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Pet must be fully strengthened."));
     OpenFor("CompanionEvolvePanel");
+    FirstCompanions::Point(GameInformation::isCompanionEvolveTutorialDone,
+                           "CompanionStrengthenAndEvolveSecondPosition");
 }
 
 void CompanionDetailScreen::OnSellButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!busy) Manager().Tell("CompanionInventoryPanel", "ShowBundleSellScreen");
+    if (!busy && Selected() && GameInformation::isCompanionEvolveTutorialDone)
+        Manager().Tell("CompanionInventoryPanel", "ShowBundleSellScreen");
 }
 
 void CompanionDetailScreen::OnButtonOrganization() {
@@ -146,9 +157,11 @@ void CompanionDetailScreen::OnButtonOrganization() {
 }
 
 void CompanionDetailScreen::OnBack() {
-    if (busy) return;
+    if (busy || FirstCompanions::Holds()) return;
     if (IsDressing()) return Manager().ForceHide("InventorySystemPanel"), UIScreenManager::Redraw();
     Manager().ForceHide("CompanionInventoryPanel");
+    if (auto equipment = Manager().GetActiveScreen("EquipmentPanel"); equipment && ViewedPlayer::who)
+        equipment->node->SetActive(true);  // the other player's, from where this one was looked at
     BenchScreen::OnBack();
 }
 

@@ -4,6 +4,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
+#include "game/core/state/Tutorial.h"
 #include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -51,6 +52,8 @@ int CompanionInventoryScreen::Pages() const {
 }
 
 void CompanionInventoryScreen::TurnTo(int page) {
+    using namespace GameInformation;
+    if (!IsCompanionEquipTutorialDone || !IsCompanionStrengthenTutorialDone) return;  // the hand shows whom to tap
     SoundManager::PlayButtonTapSFX();
     if (page < 1 || page > Pages()) return;
     pageCounter = page;

@@ -11,6 +11,7 @@
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/items/growth/FirstCompanions.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -18,7 +19,8 @@
 
 FIELDS(CompanionPVEEquipScreen, BenchScreen, petSpawner, topButtons, backButton, noPetEquippedWindow, who, field,
        PlayerName, petNameLevelLabel, skillName, skillDescriptionLabel, damageValueLabel, hpValueLabel, defValuveLabel,
-       skillIconSprite, petGradeList, petEquipmentSlotList, positionButtons, marks, guildButtons)
+       critRateValueLabel, critDamageMultiplierValueLabel, skillIconSprite, petGradeList, petEquipmentSlotList,
+       positionButtons, marks, guildButtons)
 CALLS(CompanionPVEEquipScreen, OnPositionButtonClick, OnTopButtonClick, OnGuildTopButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -46,6 +48,9 @@ void CompanionPVEEquipScreen::Show() {
     BenchScreen::Show();
     node->Get<Image>()->SetEnabled(false);  // who shows it without the list switches it on
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+    if (GameInformation::isCompanionEvolveTutorialDone)
+        FirstCompanions::Point(GameInformation::IsCompanionEquipTutorialDone,
+                               "CompanionOrganizeAndStrengthAndEvolvePosition");
 }
 
 // --- In and out
@@ -59,6 +64,7 @@ bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     if (!CompanionTeam::Join(id)) return DynamicErrorScreen::Say("Pet Equipment Slot is full."), true;
     SoundManager::PlaySFX("SkillEquip");
     shown = id;
+    FirstCompanions::Learn(GameInformation::IsCompanionEquipTutorialDone, "CompanionThirdPosition");
     UIScreenManager::Redraw();
     return true;
 }
@@ -120,6 +126,8 @@ void CompanionPVEEquipScreen::ShowSelected(const PetItem& pet) {
     CompanionFigure::ShowStars(petGradeList, int(pet.petGrade));
     damageValueLabel->text = some ? big(pet.petAttackMin) + " - " + big(pet.petAttackMax) : "";
     hpValueLabel->text = big(pet.petMaxHP), defValuveLabel->text = big(pet.petDefense);
+    critRateValueLabel->text = some ? Format("{0}%", int(pet.petCritRate)) : "";
+    critDamageMultiplierValueLabel->text = some ? Format("{0}%", pet.CritDamage() + 125) : "";
     skillName->text = Localization::Localize(pet.petSkillName);
     skillDescriptionLabel->text = CompanionFigure::SkillText(pet.petName);
     skillIconSprite->node->SetActive(some);
@@ -147,6 +155,8 @@ void CompanionPVEEquipScreen::OnBack() {
         PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // it may hold theirs
     }
     BenchScreen::OnBack();
+    using namespace GameInformation;
+    if (IsCompanionEquipTutorialDone && !IsSkillTutorialDone) Manager().Show("TutorialPanel");  // skills come next
 }
 
 void CompanionPVEEquipScreen::OnGuildTopButtonClick(int index) {

@@ -9,7 +9,7 @@ class CompanionPVEEquipScreen : public BenchScreen {
 public:
     Ref<Node> petSpawner, topButtons, backButton, noPetEquippedWindow, who, field;
     Ref<Text> PlayerName, petNameLevelLabel, skillName, skillDescriptionLabel;
-    Ref<Text> damageValueLabel, hpValueLabel, defValuveLabel;
+    Ref<Text> damageValueLabel, hpValueLabel, defValuveLabel, critRateValueLabel, critDamageMultiplierValueLabel;
     Ref<Image> skillIconSprite;
     List<Ref<Node>> petGradeList;
     List<Ref<PetEquipmentSlot>> petEquipmentSlotList;

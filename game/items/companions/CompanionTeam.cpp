@@ -90,6 +90,6 @@ void CompanionTeam::Save() {
     if (now == saved || (saved.empty() && now == "++")) return;
     saved = now;
     CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
-        if (!co_await ServerFunction::Save().SavingCompanionStatus({}, std::move(team), false)) saved.clear();
+        if (!co_await ServerFunction::Save().SavingCompanionStatus({}, std::move(team), false)) saved = unknown;
     }(now));
 }

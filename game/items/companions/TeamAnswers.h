@@ -17,5 +17,6 @@ struct CompanionTeam {
     static void Save();                           // if it is another one than before
     static std::string LineUp();                  // "101,205+0,2+1,3": who, in which place, in which position
     static inline void (*onChanged)() = nullptr;  // the village shows who goes along
-    static inline std::string saved;              // as the server knows it; "" if that is not known
+    static inline std::string saved;              // as the server knows it; "" until a panel has shown it
+    static constexpr const char* unknown = "?";   // `saved` after an answer was lost or refused: told again
 };

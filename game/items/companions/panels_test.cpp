@@ -1,11 +1,13 @@
 // Companions as the player keeps them: who goes along, what they wear, and how they become better.
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/flow/guide/TutorialData.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/items/Things_test.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/growth/CollectionScreen.h"
 #include "game/items/growth/CompanionStrengthenScreen.h"
+#include "game/items/growth/FirstCompanions.h"
 #include "sandbox/items/Catalogue.h"
 
 using namespace Hands;
@@ -86,6 +88,26 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     EXPECT_EQ(team[0].petItemData->itemID, first);
     EXPECT_EQ(team[1].petItemData->itemID, 0);
+}
+
+TEST_F(Keeping, ATeamThatWasNotSavedIsToldAgain) {
+    Have({NewCompanion(3), NewCompanion(2)});
+    OpenDetails();
+    Press("TeamTab");
+    WaitToSee("CompanionPVEEquipPanel");
+    servers.game.troubles = {{"renew_Saving_Player_Companion_Inventory_Status", Fault::None, 200,
+                              R"({"SavePlayerCompanionStatus":{"retCode":-10}})"}};
+    TapCompanion(first);
+    Screens().GetActiveScreen("CompanionPVEEquipPanel")->OnBack();
+    Message();
+    Tap("OkayButton");
+    EXPECT_EQ(Companion(first)->place, 0);
+    PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // the list comes anew, the choice stays
+    OpenDetails();
+    Press("TeamTab");
+    WaitToSee("CompanionPVEEquipPanel");
+    Screens().GetActiveScreen("CompanionPVEEquipPanel")->OnBack();
+    WaitFor("the server's team", [&] { return Companion(first)->place == 1; });
 }
 
 TEST_F(Keeping, AnAccessoryIsWornOnceTheServerHasIt) {
@@ -209,6 +231,32 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     EXPECT_EQ(Character().gems, 900);
 }
 
+TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
+    auto singer = sandbox::Belongings::New<OwnedCompanion>(servers.store, 418);
+    Have({singer, NewCompanion(2)});
+    Screens().Show("CompanionRuneScreen");
+    auto shows = [](const char* widget) { return bool(Node::FindActive(widget)); };
+    WaitFor("the board", [&] { return shows("Place1") && !shows("Place0/lockImage"); });
+    EXPECT_FALSE(shows("Group0"));
+    EXPECT_TRUE(shows("Group1"));
+}
+
+// While the guide leads, the server hears of nothing.
+TEST_F(Keeping, TheFirstLessonsAlwaysSucceed) {
+    Have({NewCompanion(1), NewCompanion(1), NewCompanion(1, 5)});
+    auto& all = PetInventoryDataHandler::Instance();
+    CoroutineHandler::Instance()->RunCoroutine(FirstCompanions::Strengthen(all.Find(first), other));
+    EXPECT_EQ(all.Find(first)->petStrengthenLevel, 1);
+    EXPECT_EQ(all.Find(first)->petMaxHP, 548);
+    EXPECT_FALSE(all.Find(other));
+    auto made = FirstCompanions::Evolve(first, third);
+    EXPECT_EQ(all.petInventorySlotArray[0], made);
+    EXPECT_EQ(int(made->petGrade), 2);
+    EXPECT_FALSE(all.Find(third));
+    EXPECT_EQ(Owned().companions.size(), 3u);
+    TutorialData::UpdateTutorialData.clear();
+}
+
 TEST_F(Keeping, TheBookIsDrawnOn) {
     Screens().Show("CollectionPanel");
     auto first = [] {
@@ -236,5 +284,11 @@ TEST(CompanionBook, TheGreatestComeFirstAmongThemThoseThatAreThere) {
     EXPECT_EQ(book[0].required, "A");
     EXPECT_EQ(book[0].stones, 30);
     EXPECT_EQ(book[1].owned, 2);
+
+    std::string premium;
+    for (auto& one : CollectionScreen::ReadPremium("A,B,C+5,6,4+12,15.0.3")) premium += one.name;
+    EXPECT_EQ(premium, "CBA");
+    EXPECT_EQ(CollectionScreen::ReadPremium("A,B+5,6+12,15.0")[1].stages, (List<int>{12, 15}));
+    EXPECT_EQ(CollectionScreen::ReadOlder("A,B+3,3+12,15.0+1.1+B+A+Moon Stone+30+0+1.2")[1].required, "A");
     list.clear();
 }

@@ -14,6 +14,9 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/sources/RequirementNavScreen.h"
 #include "game/net/Ask.h"
+#include "game/net/OlderRequest.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/ReadOnlyValue.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BookCard, Component, companionParent, companionSelectAnim, dimmed, companionType, companionName,
@@ -38,12 +41,18 @@ static bool Fights(int type) { return type != 4 && type != 7; }
 
 // --- What the book tells
 
-List<BookCompanion> CollectionScreen::Read(const JSONNode& answer) {
-    auto column = [&](const char* key) { return Split(answer[key].AsText(), ','); };
-    auto names = column("Pet_Name"), grades = column("Pet_Grade"), stages = column("Value");
-    auto ways = column("Navigation"), types = column("Pet_type");
-    auto into = column("Main"), from = column("Required"), stones = column("Gemstone");
-    auto counts = column("Required_EvoStone_Count");
+static int Owned(const std::string& name) {
+    auto& all = PetInventoryDataHandler::Instance().petInventorySlotArray;
+    return int(std::count_if(all.begin(), all.end(), [&](auto& pet) { return pet->itemID && pet->petName == name; }));
+}
+
+using Columns = std::map<std::string_view, List<std::string>>;
+
+static List<BookCompanion> Join(Columns columns) {
+    auto &names = columns["Pet_Name"], &grades = columns["Pet_Grade"], &stages = columns["Value"];
+    auto &ways = columns["Navigation"], &types = columns["Pet_type"];
+    auto &into = columns["Main"], &from = columns["Required"], &stones = columns["Gemstone"];
+    auto& counts = columns["Required_EvoStone_Count"];
     auto at = [](auto& words, int i) { return i < words.Count() ? std::string(words[i]) : std::string(); };
     List<BookCompanion> book;
     for (int i = 0; i < names.Count(); i++) {
@@ -52,12 +61,12 @@ List<BookCompanion> CollectionScreen::Read(const JSONNode& answer) {
                           .type = ToIntOr0(at(types, i)),
                           .way = ToIntOr0(at(ways, i))};
         if (one.grade < 1 || one.grade > BookCompanion::greatest) continue;
-        if (int stage = ToIntOr0(at(stages, i))) one.stages.Add(stage);
+        for (auto& stage : Split(at(stages, i), ','))
+            if (int number = ToIntOr0(stage)) one.stages.Add(number);
         for (int k = 0; k < into.Count() && one.required == "None"; k++)
             if (into[k] == one.name)
                 one.required = at(from, k), one.stone = at(stones, k), one.stones = ToIntOr0(at(counts, k));
-        for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
-            one.owned += pet->itemID && pet->petName == one.name;
+        one.owned = Owned(one.name);
         book.Add(one);
     }
     std::stable_sort(book.begin(), book.end(), [](auto& one, auto& other) {
@@ -66,23 +75,79 @@ List<BookCompanion> CollectionScreen::Read(const JSONNode& answer) {
     return book;
 }
 
+List<BookCompanion> CollectionScreen::Read(const JSONNode& answer) {
+    Columns columns;
+    for (int i = 0; i < answer.Count(); i++) columns[answer.Key(i)] = Split(answer[i].AsText(), ',');
+    return Join(std::move(columns));
+}
+
+// Older servers tell the same in plain text.
+List<BookCompanion> CollectionScreen::ReadOlder(const std::string& answer) {
+    constexpr std::pair<const char*, char> keys[] = {
+        {"Pet_Name", ','}, {"Pet_Grade", ','}, {"Value", '.'},    {"Navigation", '.'},
+        {"Main", ','},     {"Required", ','},  {"Gemstone", ','}, {"Required_EvoStone_Count", ','},
+        {"Stage", '.'},    {"Pet_type", '.'}};
+    auto parts = Split(answer, '+');
+    if (parts.Count() != int(std::size(keys))) Fail("the book of companions cannot be read");
+    Columns columns;
+    for (int i = 0; i < parts.Count(); i++) columns[keys[i].first] = Split(parts[i], keys[i].second);
+    return Join(std::move(columns));
+}
+
+// "A,B+5,6+12,15.0": names, stars, and the stages of each.
+List<BookCompanion> CollectionScreen::ReadPremium(const std::string& answer) {
+    auto sections = Split(answer, '+');
+    if (sections.Count() != 3) Fail("the premium companions cannot be read");
+    auto names = Split(sections[0], ','), stars = Split(sections[1], ','), stages = Split(sections[2], '.');
+    List<BookCompanion> book;
+    for (int i = std::min({names.Count(), stars.Count(), stages.Count()}) - 1; i >= 0; i--) {
+        BookCompanion one{.name = std::string(names[i]), .grade = ParseInt(stars[i]), .way = BookCompanion::FromStore};
+        if (auto* info = GameDictionary::FindCompanion(one.name)) one.type = info->Companion_Type_ID;
+        for (auto& stage : Split(stages[i], ','))
+            if (int number = ParseInt(stage)) one.stages.Add(number);
+        one.owned = Owned(one.name);
+        book.Add(one);
+    }
+    std::stable_partition(book.begin(), book.end(), [](auto& one) { return one.owned > 0; });
+    return book;
+}
+
 int CollectionScreen::StageFor(const BookCompanion& companion) {
     int open = 0;
     for (int stage : companion.stages)
-        if (stage - 1 <= GameInformation::ChangeStageAvail) open = stage;
+        if (stage <= GameInformation::ChangeStageAvail) open = stage;
     if (open || companion.stages.empty()) return open;
     return *std::min_element(companion.stages.begin(), companion.stages.end());
 }
 
+static TaskOf<std::string> AskOlder(std::string script) {
+    constexpr int window = 2;
+    struct Waiting {
+        ~Waiting() { Manager().BackLoadingScreen(window); }
+    } whatever;
+    Manager().ShowLoadingScreen(window);
+    auto text = std::make_shared<std::string>();
+    co_await OlderRequest::Post("Collectibles/" + script, {}, [text](const std::string& answer) { *text = answer; });
+    co_return *text;
+}
+
 Task CollectionScreen::Load() {
-    Answer answer = co_await Ask({.script = "Collectibles/renew_Companion", .root = "companion"});
-    if (!answer) co_return;
-    book = Read(answer.data);
-    if (onlyStore) std::erase_if(book, [](auto& one) { return one.way != BookCompanion::FromStore; });
+    if (onlyStore || !ReadOnlyValue::LocalServer) {
+        std::string text = co_await AskOlder(onlyStore ? "CompanionPremium" : "Companion");
+        if (text.empty() || text == "err")
+            co_return void(DynamicErrorScreen::Say(onlyStore ? "Error" : "Error Loading Collection"));
+        book = onlyStore ? ReadPremium(text) : ReadOlder(text);
+    } else {
+        Answer answer = co_await Ask({.script = "Collectibles/renew_Companion", .root = "companion"});
+        if (!answer) co_return;
+        book = Read(answer.data);
+    }
+    isOld = true;
+    if (onlyStore) co_return;  // it begins with what the player has
     int best = 0;
     for (auto& one : book)
         if (one.owned) best = std::max(best, one.grade);
-    SelectStarButtonClick(best ? best : BookCompanion::greatest);
+    TurnToStars(best ? best : BookCompanion::greatest);
 }
 
 void CollectionScreen::OnFirstFrame() { StartTask(Load()); }
@@ -116,11 +181,14 @@ void BookRing::OnDragEnd(Pointer& pointer) {
 
 void CollectionScreen::SelectStarButtonClick(int star) {
     SoundManager::PlayButtonTapSFX();
-    for (int i = 0; i < book.Count(); i++)
-        if (book[i].grade <= star) {
-            shownFirst = selected = i;
-            break;
-        }
+    TurnToStars(star);
+}
+
+// To the first one; without any the whole book goes on below, the store's stays where it is.
+void CollectionScreen::TurnToStars(int star) {
+    auto first = std::find_if(book.begin(), book.end(),
+                              [&](auto& one) { return onlyStore ? one.grade == star : one.grade <= star; });
+    if (first != book.end()) shownFirst = selected = int(first - book.begin());
     isOld = true;
 }
 
@@ -139,7 +207,8 @@ void BookCard::Show(const BookCompanion& companion, bool isSelected) {
     dimmed->sprite = Sprites::Find("peticonbundle", companion.name);
     companionSelectAnim->SetActive(isSelected);
     companionType->sprite = CompanionFigure::ClassIcon(TypeName(companion.type));
-    companionName->text = Localization::Localize(companion.name);
+    bool isPremium = node->GetInParents<CollectionScreen>()->onlyStore;  // names as the store has them
+    companionName->text = isPremium ? companion.name : Localization::Localize(companion.name);
     companionAmountLabel->text = "X " + std::to_string(companion.owned);
     CompanionFigure::ShowStars(companionGrade, companion.grade);
 }
@@ -165,7 +234,8 @@ void CollectionScreen::Redraw() {
 
 void CollectionScreen::ShowRequirement(const BookCompanion& one) {
     constexpr int material_ = ItemSlot::Material, withStones = 5;  // and with a skill that is worth a look
-    bool isFound = one.grade == 1 || one.way == BookCompanion::FromEvents;
+    bool isOnStages = one.grade == 1 || (one.grade > 2 && one.required == "None" && !one.stages.empty());
+    bool isFound = isOnStages || one.way == BookCompanion::FromEvents;
     bool isBought = one.way == BookCompanion::FromStore, isByChance = one.grade == 2;
     bool needsStones = one.grade >= withStones && !isFound && !isBought && one.stones;
     requirement->SetActive(!isFound && !isBought), equalImage->SetActive(!isFound && !isBought);
@@ -180,7 +250,7 @@ void CollectionScreen::ShowRequirement(const BookCompanion& one) {
     bottomEvolveDesc->text = Localization::Localize(
         one.way == BookCompanion::FromEvents ? "It can be obtained through events."
         : isBought                           ? "Can be obtained through a companion purchase at the store."
-        : one.grade == 1                     ? "Can be obtained on an adventure stage"
+        : isOnStages                         ? "Can be obtained on an adventure stage"
         : isByChance
             ? "if You can evolve (combine) the same colleague, you can acquire a second-star colleague randomly"
             : "by same companion Can be obtained through evolution (synthesis)");
@@ -256,8 +326,9 @@ void CollectionScreen::OnBack() {
 
 // --- A kind in detail
 
-std::string DictionaryCompanionScreen::DropDescription(int kind) {
-    constexpr int perMap = 15;
+std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanionInfo& companion) {
+    constexpr int perMap = 15, withStones = 5;
+    int kind = companion.Companion_ID;
     std::string stages, text;
     for (auto& drop : GameDictionary::stageDropCompInfoList)
         if (drop.Equipment_ID == kind)
@@ -271,12 +342,18 @@ std::string DictionaryCompanionScreen::DropDescription(int kind) {
                 text += " - " + Localization::Localize("Material for evolution") + " : " +
                         Localization::Localize("Max strengthen") + " " + Localization::Localize(from.Companion_Name) +
                         " x 2";
-        if (step.Pet_Evolve_ReqItem_Count)
+        if (step.Pet_Evolve_ReqItem_Count && companion.Companion_Grade_ID >= withStones)
             text += ", " + Localization::Localize(step.Pet_Evolve_ReqItem_Name) + " x " +
                     std::to_string(step.Pet_Evolve_ReqItem_Count);
+        text += "\n";
         break;
     }
-    return text;
+    constexpr int fromEvents = 2;
+    return text + "<color=#FAAA4B> - " +
+           Localization::Localize(companion.Companion_KindID == fromEvents
+                                      ? "It can be obtained through events."
+                                      : "Can be obtained through a companion purchase at the store.") +
+           "</color>";
 }
 
 void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
@@ -289,7 +366,7 @@ void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
     skillDescriptionLabel->text = Localization::Localize(info->Skill_Desc);
     Sprite skill = Sprites::Find("petskill1bundle", info->Skill_Name);
     skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Razor Claw");
-    dropDescriptionLabel->text = DropDescription(info->Companion_ID);
+    dropDescriptionLabel->text = DropDescription(*info);
 
     constexpr float least = .8f;
     auto range = [](double from, double to) {

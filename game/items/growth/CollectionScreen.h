@@ -4,8 +4,8 @@
 #include "engine/ui/Control.h"
 #include "game/ui/ActiveScreen.h"
 
-class MaterialItemSlot;
 class ItemSlot;
+struct DictionaryCompanionInfo;
 
 struct BookCompanion {
     std::string name;
@@ -48,7 +48,7 @@ public:
     List<Ref<Node>> petGradeIconList;
     List<Ref<Text>> statNames, statValues;
     void ShowInfo(const std::string& name);
-    static std::string DropDescription(int kind);
+    static std::string DropDescription(const DictionaryCompanionInfo& companion);
 };
 
 class CollectionScreen : public ActiveScreen {
@@ -80,10 +80,13 @@ public:
     void OnBack() override;
 
     static List<BookCompanion> Read(const JSONNode& answer);  // in the order of the book
-    static int StageFor(const BookCompanion& companion);      // the last that is open, else the first; 0: none
+    static List<BookCompanion> ReadOlder(const std::string& answer);
+    static List<BookCompanion> ReadPremium(const std::string& answer);
+    static int StageFor(const BookCompanion& companion);  // the last that is open, else the first; 0: none
 
 private:
     Task Load();
+    void TurnToStars(int star);
     const BookCompanion* Selected() const;
     void ShowRequirement(const BookCompanion& companion);
     int Place(const std::string& name) const;

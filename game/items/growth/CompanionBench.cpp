@@ -5,13 +5,15 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
+#include "game/items/blacksmith/SmithBench.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionBench, BenchScreen, petSpawner, petNameLabel, strengthenLevelValueLabel, goldLabel, petGradeList)
+FIELDS(CompanionBench, BenchScreen, petSpawner, petNameLabel, strengthenLevelValueLabel, goldLabel, petGradeList,
+       tutorialPanel)
 
 Shared<PetItem> CompanionBench::Main() const { return id ? PetInventoryDataHandler::Instance().Find(id) : nullptr; }
 

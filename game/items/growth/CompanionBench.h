@@ -3,11 +3,14 @@
 #pragma once
 #include "game/items/BenchScreen.h"
 
+class BlackSmithTutorial;
+
 class CompanionBench : public BenchScreen {
 public:
     Ref<Node> petSpawner;
     Ref<Text> petNameLabel, strengthenLevelValueLabel, goldLabel;  // the latter: `price`
     List<Ref<Node>> petGradeList;
+    Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
 
     bool Take(const Thing& thing) override;  // the companion itself: back to its details
     void Receive(const Thing& thing) override;

@@ -9,21 +9,24 @@
 #include "game/core/tables/Companions.h"
 #include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
+#include "game/items/blacksmith/SmithBench.h"
 #include "game/items/buying/Need.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/items/growth/FirstCompanions.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, stones, materialPetGrade,
+FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, EvolveButton, stones, materialPetGrade,
        evolutionStoneRequirement)
 CALLS(CompanionEvolveScreen, OnMaterialPetButtonClick, OnBuyEvolutionStoneButtonClick, OnEvolveButtonClick,
       ShowShieldRequirement)
@@ -51,8 +54,10 @@ void CompanionEvolveScreen::TakeMaterial(const PetItem& pet) {
         material = 0;
     else if (!Fits(pet))
         DynamicErrorScreen::Say("Choose another one of the same name and grade, fully strengthened.");
-    else if (MayGo(pet))
+    else if (MayGo(pet)) {
         material = pet.itemID;
+        FirstCompanions::Point(GameInformation::isCompanionEvolveTutorialDone, "CompanionEvolveFourthPosition");
+    }
 }
 
 void CompanionEvolveScreen::OnMaterialPetButtonClick() {
@@ -101,9 +106,11 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
         evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name), step.Pet_Evolve_ReqItem_Name,
                                         step.Pet_Evolve_ReqItem_Count);
     int grade = int(pet.petGrade);
-    price = grade && grade <= GameDictionary::companionEvolveGoldPrice.Count()
-                ? GameDictionary::companionEvolveGoldPrice[grade - 1]
-                : 0;
+    bool costs = GameInformation::TutorialDone() && grade <= GameDictionary::companionEvolveGoldPrice.Count();
+    price = costs && grade ? GameDictionary::companionEvolveGoldPrice[grade - 1] : 0;
+    bool hasStones = !step.Pet_Evolve_ReqItem_Count || evolutionStoneRequirement->Enough();
+    Ref<Node> next = !other ? MaterialPlusObj : hasStones ? EvolveButton : evolutionStoneRequirement->node;
+    tutorialPanel->PointAt(GameInformation::isCompanionEvolveTutorialDone ? next : Ref<Node>());
 }
 
 // --- The work
@@ -122,12 +129,14 @@ Task CompanionEvolveScreen::Evolve() {
     constexpr int failedByChance = -69;
     int before = id;
     PetItem old = *Main();
+    if (!GameInformation::TutorialDone()) co_return Present(*FirstCompanions::Evolve(id, material), true);
     Answer answer = co_await Ask(
         {.script = "Generate_Items/CompanionEvolve/renew_Evolving_Companion2",
          .root = "evolving_companion",
          .form = {{"main_inventID", std::to_string(id)},
                   {"recipe_inventID", std::to_string(material)},
-                  {"isShield", "0"}},
+                  {"isShield", "0"},
+                  {"encodeClient", std::to_string(CEncryption::createEncode(material + id))}},
          .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
          .failures = {failedByChance}});
     if (!answer && answer.code != failedByChance) co_return;
@@ -137,10 +146,16 @@ Task CompanionEvolveScreen::Evolve() {
         CompanionTeam::Leave(before);
         CompanionTeam::Save();
         id = answer.data["ID"].AsInt();
-        CompanionDetailScreen::selected = id;
-        if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel")) list->TurnToCompanion(id);
     }
-    PetItem shown = Main() ? *Main() : old;
+    Present(Main() ? *Main() : old, isSuccess);
+}
+
+void CompanionEvolveScreen::Present(const PetItem& shown, bool isSuccess) {
+    if (isSuccess) {
+        CompanionDetailScreen::selected = shown.itemID;
+        if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
+            list->TurnToCompanion(shown.itemID);
+    }
     if (auto screen = Manager().Show("CompanionEvolveConfirmPanel").As<CompanionEvolveConfirmScreen>())
         CoroutineHandler::Instance()->RunCoroutine(screen->Play(shown, isSuccess));
     if (isSuccess) Manager().ForceHide(ScreenName());
@@ -174,13 +189,16 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
     co_await Run(*outcome, isSuccess ? "ResultSuccess" : "ResultFailure");
     if (!screen) co_return;
     ended = true;
-    closeButton->SetActive(true), goButton->SetActive(isSuccess);
+    bool isTaught = GameInformation::isCompanionEvolveTutorialDone;
+    closeButton->SetActive(true), goButton->SetActive(isSuccess && isTaught);
+    FirstCompanions::Point(isTaught, "CompanionEvolveFifthPosition");
 }
 
 void CompanionEvolveConfirmScreen::OnBack() {
     if (!ended) return Skip();
     SoundManager::PlayButtonTapSFX();
     Manager().ForceHide(ScreenName());
+    FirstCompanions::Learn(GameInformation::isCompanionEvolveTutorialDone, "CompanionPveButtonPosition");
     UIScreenManager::Redraw();
 }
 

@@ -6,7 +6,7 @@ class MaterialItemSlot;
 
 class CompanionEvolveScreen : public CompanionBench {
 public:
-    Ref<Node> MaterialSpawner, MaterialPlusObj, stones;
+    Ref<Node> MaterialSpawner, MaterialPlusObj, EvolveButton, stones;
     List<Ref<Node>> materialPetGrade;
     Ref<MaterialItemSlot> evolutionStoneRequirement;
 
@@ -25,6 +25,7 @@ protected:
 private:
     bool Fits(const PetItem& pet) const;
     Task Evolve();
+    void Present(const PetItem& shown, bool isSuccess);
     int material = 0;
 };
 

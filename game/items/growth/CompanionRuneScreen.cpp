@@ -19,7 +19,7 @@
 FIELDS(RuneInventorySlot, Control)
 FIELDS(EquippedRuneSlot, Control, place, backgroundImage, runeItemImage, lockImage, gradeText)
 FIELDS(CompanionRuneScreen, CompanionBench, runeTypeButtonImages, normalRuneSlots, bingoLine, lineBonusSlots,
-       lineBonusValues, descriptionText, runeName, runeDescription, runeList, combineButton, runeEquipmentEffect,
+       lineBonusValues, descriptionText, stats, runeName, runeDescription, runeList, combineButton, runeEquipmentEffect,
        draggingImage, nobody)
 CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineButtonClick, OnNextCompanionClick,
       OnHelpButtonClick)
@@ -162,7 +162,21 @@ Thing CompanionRuneScreen::Chosen() const {
     return {};
 }
 
+const CompanionRuneScreen::Board& CompanionRuneScreen::Shown() const {
+    static const Board unknown = [] {  // nothing can be done with it
+        Board board;
+        for (auto& rune : board) rune.isLock = true;
+        return board;
+    }();
+    auto known = boards.find(id);
+    return known == boards.end() ? unknown : known->second[std::size_t(group)];
+}
+
 void CompanionRuneScreen::Redraw() {
+    auto bearer = Main();
+    bool fights = !bearer || bearer->petType != "SupportBuff";
+    runeTypeButtonImages[Attack]->node->SetActive(fights);
+    if (!fights && group == Attack) group = Defense, chosen = 0;
     nobody->SetActive(Bearers().empty());
     for (int i = 0; i < runeTypeButtonImages.Count(); i++)
         runeTypeButtonImages[i]->node->Get<Image>()->sprite =
@@ -181,8 +195,8 @@ void CompanionRuneScreen::Redraw() {
     CompanionBench::Redraw();
 }
 
-void CompanionRuneScreen::Draw(const PetItem& pet) {
-    const Board& board = boards[pet.itemID][std::size_t(group)];
+void CompanionRuneScreen::DrawBoard() {
+    const Board& board = Shown();
     for (int i = 0; i < normalRuneSlots.Count(); i++) {
         EquippedRuneSlot& slot = *normalRuneSlots[i];
         const RuneEquipment& rune = board[std::size_t(i)];
@@ -193,6 +207,16 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
         slot.backgroundImage->sprite = Look(isFilled ? "window_EquippedRuneSlot" : "window_EmptyRuneSlot");
         slot.gradeText->text = isFilled ? std::to_string(rune.runeGrade) : "";
     }
+}
+
+void CompanionRuneScreen::Draw(const PetItem& pet) {
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    auto named = [](const char* name, const std::string& value) { return Localization::Localize(name) + " " + value; };
+    stats->text =
+        pet.petType == "SupportBuff" ? "" : named("Damage", big(pet.AttackMin()) + " ~ " + big(pet.AttackMax())) + "\n";
+    stats->text += named("Defense", big(pet.Defense())) + "   " + named("HP", big(pet.MaxHP()));
+    DrawBoard();
+    const Board& board = Shown();
     int full = 0;
     for (int i = 0; i < 8; i++) {
         bool isFull = IsFull(board, i);
@@ -207,9 +231,8 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
     float sums[] = {pet.petRuneAttack1, pet.petRuneDefense1, pet.petRuneHP1};
     float bonuses[] = {pet.petRuneAttack2, pet.petRuneDefense2, pet.petRuneHP2};
     float sum = sums[group], bonus = bonuses[group], all = ((1 + sum * .01f) * (1 + bonus * .01f) - 1) * 100;
-    auto line = [](const char* name, float value) {
-        return Localization::Localize(name) + " : <color=#15BAA8>+" +
-               GameFormulas::DetailWindowDamageViewType(value, true) + "%</color>";
+    auto line = [&](const char* name, float value) {
+        return Localization::Localize(name) + " : <color=#15BAA8>+" + big(value) + "%</color>";
     };
     descriptionText->text =
         line("Sum of Rune Placed", sum) + "\n" + line("Line Bonus", bonus) + "\n" + line("Final Results", all);
@@ -221,7 +244,7 @@ void CompanionRuneScreen::OnBoardSlotClick(int place) {
     auto pet = Main();
     if (busy || !pet || !boards.contains(id)) return;
     SoundManager::PlayButtonTapSFX();
-    const Board& board = boards[id][std::size_t(group)];
+    const Board& board = Shown();
     const RuneEquipment& rune = board[std::size_t(place)];
     if (rune.isLock) {
         int open = int(std::count_if(board.begin(), board.end(), [](auto& each) { return !each.isLock; }));
@@ -270,6 +293,7 @@ Task CompanionRuneScreen::Insert(int place) {
     if (!answer) co_return;
     Board before = std::exchange(boards[answer.data["list"]["inventory_Companion_ItemID"].AsInt()][std::size_t(group)],
                                  ReadBoard(answer.data["list"]["runeInfo"]));
+    DrawBoard();
     int outcome = answer.data["successOrFail"].AsInt();
     if (outcome == Placed) co_return co_await BlastAll(before, place);
     SoundManager::PlaySFX(outcome == Failed ? "RuneFail" : "RuneSuccess");

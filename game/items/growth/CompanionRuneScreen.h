@@ -35,14 +35,14 @@ public:
     };
     using Board = std::array<RuneEquipment, 9>;
     static constexpr int lines[8][3] = {{0, 3, 6}, {1, 4, 7}, {2, 5, 8}, {0, 1, 2},
-                                        {3, 4, 5}, {6, 7, 8}, {0, 4, 8}, {2, 4, 6}};
+                                        {3, 4, 5}, {6, 7, 8}, {0, 4, 8}, {6, 4, 2}};
 
     List<Ref<Button>> runeTypeButtonImages;
     List<Ref<EquippedRuneSlot>> normalRuneSlots;
     List<Ref<Node>> bingoLine;
     List<Ref<Image>> lineBonusSlots;
     List<Ref<Text>> lineBonusValues;
-    Ref<Text> descriptionText, runeName, runeDescription;
+    Ref<Text> descriptionText, stats, runeName, runeDescription;
     Ref<ItemViewer> runeList;
     Ref<Button> combineButton;
     Ref<ClipPlayer> runeEquipmentEffect;
@@ -67,6 +67,8 @@ protected:
 
 private:
     List<Shared<PetItem>> Bearers() const;
+    const Board& Shown() const;  // of the companion, in the group that is open
+    void DrawBoard();
     Thing Chosen() const;
     Task Load();
     Task Unlock(int place);

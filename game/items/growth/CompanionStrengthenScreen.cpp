@@ -3,13 +3,16 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
+#include "game/items/blacksmith/SmithBench.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/growth/FirstCompanions.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -17,13 +20,21 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionStrengthenScreen, CompanionBench, valueNames, values, gains, petMaterialSlotList,
-       petStrengthenProbabilityList)
+       petStrengthenProbabilityList, autoButton, StrengthenButton, ExclamationObj)
 CALLS(CompanionStrengthenScreen, OnAutoButtonClick, OnStrengthenButtonClick, OnOneTouchMaxButtonClick,
-      OnQuestionDeclined)
+      OnQuestionDeclined, LetGoOfLast)
 
 constexpr int most = 5;
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Instance(); }
+
+void CompanionStrengthenScreen::Show() {
+    using namespace GameInformation;
+    constexpr int guide = 6;
+    CompanionBench::Show();
+    if (IsCompanionStrengthenTutorialDone && !IsCompanionStrengthenDone)
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(guide));
+}
 
 void CompanionStrengthenScreen::OnCreated() {
     for (auto& slot : petMaterialSlotList)
@@ -62,6 +73,12 @@ void CompanionStrengthenScreen::TakeMaterial(const PetItem& pet) {
         Add({pet.itemID});
 }
 
+void CompanionStrengthenScreen::LetGoOfLast() {
+    if (busy || materials.empty()) return;
+    materials.pop_back();
+    UIScreenManager::Redraw();
+}
+
 void CompanionStrengthenScreen::Add(List<int> chosen) {
     bool isHigh = false, isUpgraded = false, hasGrown = false, hasRunes = false;
     for (int material : chosen) {
@@ -81,6 +98,7 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         for (int material : chosen)
             if (screen->materials.Count() < most && !screen->IsMaterial(material) && All().Find(material))
                 screen->materials.Add(material);
+        FirstCompanions::Point(GameInformation::IsCompanionStrengthenTutorialDone, "CompanionStrengthenFifthPosition");
         UIScreenManager::Redraw();
     };
     if (warnings.empty()) return add();
@@ -89,7 +107,8 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         Localization::Localize("You have a colleague with that condition. Do you want to use it as a material?");
 }
 
-// Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least.
+// Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; equals as they
+// stand in the list.
 void CompanionStrengthenScreen::OnAutoButtonClick() {
     auto main = Main();
     SoundManager::PlayButtonTapSFX();
@@ -102,9 +121,10 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
     if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
     auto rank = [&](const PetItem& pet) {
         bool isHigh = pet.petGrade > main->petGrade, grown = HasGrown(pet), runes = HasRunes(pet);
-        int grade = int(pet.petGrade);
-        return std::tuple(isHigh, pet.petStrengthenLevel > 0 || grown || runes, isHigh ? grade : -grade,
-                          pet.petStrengthenLevel, grown, runes);
+        int grade = int(pet.petGrade), level = pet.petStrengthenLevel;
+        bool isPlain = level < 1 && !grown && !runes;
+        return isHigh ? std::tuple(true, !isPlain, grade, level, grown, runes)
+                      : std::tuple(false, !isPlain, -grade, 0, false, false);
     };
     std::stable_sort(others.begin(), others.end(), [&](auto& one, auto& other) { return rank(*one) < rank(*other); });
     List<int> chosen;
@@ -134,7 +154,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         petStrengthenProbabilityList[i]->text =
             material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
     }
-    price = GetStrengthenGold(int(pet.petGrade), pet.petStrengthenLevel);
+    price = GameInformation::TutorialDone() ? GetStrengthenGold(int(pet.petGrade), pet.petStrengthenLevel) : 0;
 
     Gain gain{};
     for (auto& each : gainsOf)
@@ -145,12 +165,13 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         const char* name;
         std::string value, gain;
     };
-    List<Line> lines{{"HP", big(pet.MaxHP()), more(pet.petMaxHP * gain.hp)},
-                     {"Defense", big(pet.Defense()), more(pet.petDefense * gain.defense)}};
+    List<Line> lines{{"HP", big(pet.petMaxHP), more(pet.petMaxHP * gain.hp)},
+                     {"Defense", big(pet.petDefense), more(pet.petDefense * gain.defense)}};
     if (pet.petType != "SupportBuff") {
-        lines.Add({"Damage", big(pet.AttackMin()) + "-" + big(pet.AttackMax()), more(pet.petAttackMax * gain.attack)});
+        lines.Add(
+            {"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(pet.petAttackMax * gain.attack)});
         auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
-        lines.Add({"Critical rate", Format("{0}%", pet.CritRate()), little(pet.petCritRate * .01f)});
+        lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), little(pet.petCritRate * .01f)});
         lines.Add(
             {"Critical damage", Format("{0}%", pet.CritDamage() + 125), little(pet.petCritDamageMultiplier * .01f)});
     }
@@ -160,8 +181,20 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         values[i]->text = used ? lines[i].value : "";
         gains[i]->text = used ? lines[i].gain : "";
     }
+    PointAtNext();
     bool isFull = pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
     tellsHighest |= isLower && isFull, isLower = !isFull;
+}
+
+// The marker leads through the first time; later a sign tells that there is somebody to use up.
+void CompanionStrengthenScreen::PointAtNext() {
+    using namespace GameInformation;
+    auto& all = All().petInventorySlotArray;
+    bool others = std::any_of(all.begin(), all.end(), [this](auto& pet) { return pet->itemID && pet->itemID != id; });
+    bool leads = IsCompanionStrengthenTutorialDone, isNew = !IsCompanionStrengthenDone;
+    ExclamationObj->SetActive(leads && !isNew && materials.empty() && others);
+    Ref<Node> next = !materials.empty() ? StrengthenButton : autoButton;
+    tutorialPanel->PointAt(leads && (!materials.empty() || (isNew && others)) ? next : Ref<Node>());
 }
 
 // --- The work
@@ -177,8 +210,8 @@ void CompanionStrengthenScreen::OnStrengthenButtonClick() {
 // Each material is a try of its own, shown one after the other as the server tells them.
 Task CompanionStrengthenScreen::Strengthen() {
     enum { tooPoor, made, highest };
+    if (!GameInformation::TutorialDone()) co_return co_await FirstCompanions::Strengthen(Main(), materials[0]);
     Thing pet = Thing::Of(Main()).Copy();
-    GameInformation::IsCompanionStrengthenDone = true;
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
     if (!answer) co_return;
     JSONNode tries = answer.data;
@@ -227,9 +260,13 @@ void CompanionStrengthenScreen::TellHighest() {
     auto leave = [screen] {
         if (screen) screen->OnBack();
     };
-    if (!CompanionDetailScreen::CanEvolve(*Main())) {
+    constexpr int lastToEvolve = 4;
+    if (int(Main()->petGrade) > lastToEvolve) return leave();
+    bool knowsEvolution = GameInformation::isCompanionEvolveTutorialDone;
+    if (!knowsEvolution || !CompanionDetailScreen::CanEvolve(*Main())) {
         leave();
-        return void(DynamicErrorScreen::Say("Successfully reinforced"));
+        DynamicErrorScreen::Say("Successfully reinforced");
+        return FirstCompanions::Point(knowsEvolution, "CompanionCompleteStrengthenPosition");
     }
     offersEvolution = true;
     DynamicYesNoConfirmationScreen::Ask("The Succeeded in strengthening it. Do you want to go to Evolution?", [leave] {
@@ -240,4 +277,12 @@ void CompanionStrengthenScreen::TellHighest() {
 
 void CompanionStrengthenScreen::OnQuestionDeclined() {
     if (std::exchange(offersEvolution, false)) OnBack();
+}
+
+void CompanionStrengthenScreen::OnBack() {
+    using namespace GameInformation;
+    if (busy) return;
+    CompanionBench::OnBack();
+    if (IsCompanionStrengthenTutorialDone) IsCompanionStrengthenDone = true;
+    FirstCompanions::Learn(IsCompanionStrengthenTutorialDone, "CompanionOrganizeAndStrengthAndEvolvePosition");
 }

@@ -9,17 +9,21 @@ public:
     List<Ref<Text>> valueNames, values, gains;
     List<Ref<MaterialSlot>> petMaterialSlotList;
     List<Ref<Text>> petStrengthenProbabilityList;
+    Ref<Node> autoButton, StrengthenButton, ExclamationObj;  // the latter: there is somebody to use up
 
     void OnAutoButtonClick();
     void OnStrengthenButtonClick();
     void OnOneTouchMaxButtonClick();
     void OnQuestionDeclined();  // whatever was asked meanwhile
+    void LetGoOfLast();
 
     static std::int64_t GetStrengthenGold(int rank, int upgrade);
     static int Chance(int grade, int material);  // in percent
 
     void OnCreated() override;
+    void Show() override;
     void OnFrame() override;
+    void OnBack() override;
 
 protected:
     void TakeMaterial(const PetItem& pet) override;
@@ -28,6 +32,7 @@ protected:
 
 private:
     void Add(List<int> chosen);  // after a question, if one of them is worth more than usual
+    void PointAtNext();
     Task Strengthen();
     void TellHighest();
     List<int> materials;

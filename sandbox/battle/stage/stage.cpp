@@ -133,6 +133,16 @@ static int Rise(Character& character, std::int64_t experience) {
     return character.level - before;
 }
 
+// Some companions bring luck: a share more of gold and experience.
+static double LuckOf(const Belongings& own) {
+    constexpr std::pair<int, double> singers[] = {{439, .1}, {440, .5}};
+    double luck = 0;
+    for (auto& companion : own.companions)
+        for (auto& [kind, share] : singers)
+            if (companion.place && companion.kind == kind) luck += share;
+    return luck;
+}
+
 SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     constexpr int goldUp = 301, experienceUp = 501;
     Deal deal(call);
@@ -157,7 +167,8 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
     double health = std::atof(call.Field("CurrentHP").c_str()) / most;
     auto with = [&](int buff, Gain gain) {
-        return 1 + Buffs::Value(call.store, character, buff) / 100 + StatsOf(character).gains[std::size_t(gain)];
+        return 1 + Buffs::Value(call.store, character, buff) / 100 + StatsOf(character).gains[std::size_t(gain)] +
+               LuckOf(deal.own);
     };
     character.gold += std::llround(Curve::Gold(Progress::MonsterLevel(stage)) +
                                    RankGold(stage, call.Number("clearTime"), health) * with(goldUp, Gain::Gold));
