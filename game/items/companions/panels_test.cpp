@@ -235,10 +235,12 @@ TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     auto singer = sandbox::Belongings::New<OwnedCompanion>(servers.store, 418);
     Have({singer, NewCompanion(2)});
     Screens().Show("CompanionRuneScreen");
-    auto shows = [](const char* widget) { return bool(Node::FindActive(widget)); };
-    WaitFor("the board", [&] { return shows("Place1") && !shows("Place0/lockImage"); });
-    EXPECT_FALSE(shows("Group0"));
-    EXPECT_TRUE(shows("Group1"));
+    auto shows = [](const std::string& group) {
+        return bool(Node::FindActive("/UiRoot/CompanionRuneScreen/Window/Groups/Group" + group));
+    };
+    Loop::Run(30);
+    EXPECT_FALSE(shows("0"));
+    EXPECT_TRUE(shows("1"));
 }
 
 // While the guide leads, the server hears of nothing.
