@@ -107,6 +107,10 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     EXPECT_EQ(PartyLink::partyState, PartyState::MEMBER);
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("WorldMap");
+    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":1,"value":0})");
+    WaitToSee("WorldMapStartPanel");
+    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":2,"value":0})");
+    WaitFor("the closed panel", [] { return !UIScreenManager::Instance()->IsVisible("WorldMapStartPanel"); });
     EnterRoom("Foxes_stage_0");
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");

@@ -4,6 +4,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -37,6 +38,13 @@ TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
     EXPECT_EQ(PlayerRequiredStamina, 1);
+    Vec2 reward = SceneView::OnScreen(*Node::FindActive("Loot1"));
+    Input::Feed({.touches = {{.at = reward}}});
+    Loop::Run(2);
+    EXPECT_EQ(Node::FindActive("infoWindow")->Find("titleText")->Get<Text>()->text, "Training Sword");
+    Input::Feed({.touches = {{.phase = TouchEvent::Phase::End, .at = reward}}});
+    Loop::Run(2);
+    EXPECT_FALSE(Node::FindActive("infoWindow"));
     Hands::Tap("startObject");
     Hands::WaitForScene("LoadingScreen");
     EXPECT_EQ(PlayerStamina, 49);
@@ -65,6 +73,27 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::Tap("startObject");  // now it is known here, too
     Hands::WaitToSee("DynamicYesPopUpPanel");
     EXPECT_EQ(Scenes::Active(), "WorldMap");
+}
+
+TEST_F(WorldMap, StardustMakesUpForStamina) {
+    PlayAs("rich");
+    Enter();
+    Hands::Tap("Stage3");
+    Hands::WaitToSee("WorldMapStartPanel");
+    auto character = Character();
+    character.stamina = PlayerStamina = 1;
+    character.staminaAt = DateTime::UtcNow().milliseconds / 1000;
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    int before = PlayerStardust;
+    Hands::Tap("startObject");
+    Hands::WaitToSee("DynamicYesNoConfirmationPanel");
+    Input::Press("Escape");  // is a no
+    Loop::Run(2);
+    Hands::Tap("startObject");
+    Hands::Tap("YesButton");
+    Hands::WaitForScene("LoadingScreen");
+    EXPECT_EQ(PlayerStardust, before - 2);
+    EXPECT_EQ(PlayerStamina, 0);
 }
 
 TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {

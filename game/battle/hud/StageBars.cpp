@@ -163,16 +163,15 @@ void ForestGenerator::Hold(bool on) {
 }
 
 void ForestGenerator::InputExitForest() {
-    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
+    using Question = DynamicYesNoConfirmationScreen;
     if (!Input::BackPressed()) return;
-    auto manager = UIScreenManager::Instance();
-    if (manager->IsVisible(panel)) {
-        manager->ForceHide(panel);
+    if (auto open = UIScreenManager::Instance()->Open<Question>("DynamicYesNoConfirmationPanel")) {
+        open->OnNoButtonClick();
         return Hold(false);
     }
     if (isPause) return;  // the pause has its own way back
     Hold(true);
-    DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+    Question::Ask("Do you wish to exit the game?")->isQuit = true;
 }
 
 static const bool goesOn = (

@@ -146,7 +146,7 @@ static bool PartyIsStuck() { return PartyLink::isDiePartyMember || PartyLink::in
 Task DropSystemScreen::GoOn() {
     constexpr float toLook = 2;
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
-    staminaValue->text = "(" + std::to_string(PlayerRequiredStamina) + ")";
+    staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";
     bool lacks = PlayerStamina < PlayerRequiredStamina;
     if (IsCharging && (lacks || !isAutoRepeat)) {
         if (lacks) ChargingEnd = 1;
@@ -226,6 +226,7 @@ void DropSystemScreen::CountPartyStart() {
     if (PartyNextTime < 1) buttonContainer->SetActive(false);
     if (PartyNextTime >= 0) return;
     PartyNextTimeStart = false;
+    PartyNextTimeText->node->SetActive(false);
     OnReplayButtonClick();
 }
 

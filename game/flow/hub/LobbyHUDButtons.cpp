@@ -155,9 +155,6 @@ void LobbyHUDScreen::OnDungeonSelectButtonClick() {
 }
 void LobbyHUDScreen::OnWorldMapButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    if (PartyLink::partyState == PartyState::MEMBER) return Say("Only party leaders can be selected.");
-    if (InParty() && PartyLink::partyDungeonType == PartyLink::cooperative)
-        return Say("impossible cooperative dungeon type party.");
     Portal::PartyCheckAndGoToWorld();
 }
 void LobbyHUDScreen::OnOccupationButtonClick() {

@@ -39,8 +39,19 @@ bool Portal::HasWeapon() {
     return EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus != EquipmentSlotData::SlotStatus::EMPTY;
 }
 
+bool Portal::MayGoToWorld() {
+    bool inParty = PartyLink::partyState != PartyState::NONE;
+    const char* why = PartyLink::partyState == PartyState::MEMBER ? "Only party leaders can be selected."
+                      : inParty && PartyLink::partyDungeonType == PartyLink::cooperative
+                          ? "impossible cooperative dungeon type party."
+                      : !HasWeapon() ? "You can't go to the world map with no weapon equipped!"
+                                     : nullptr;
+    if (why) DynamicErrorScreen::Say(why);
+    return !why;
+}
+
 void Portal::PartyCheckAndGoToWorld() {
-    if (!HasWeapon()) return void(DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!"));
+    if (!MayGoToWorld()) return;
     Character_Location = "World Map";
     ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
     if (PartyLink::partyState == PartyState::MASTER && EmitGoWorldMap) return EmitGoWorldMap();

@@ -5,6 +5,7 @@
 class Portal : public Component {
 public:
     static bool HasWeapon();
+    static bool MayGoToWorld();  // or says why not
     // Leaves the village, with the whole party if it is led by this player; says why not otherwise.
     static void PartyCheckAndGoToWorld();
     static inline std::function<void()> EmitGoWorldMap;  // the party's way

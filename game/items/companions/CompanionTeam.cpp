@@ -1,12 +1,15 @@
 // Who goes along into stages, as the player chooses it.
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Stage.h"
 #include "game/items/areas/Save.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/net/ServerFunction.h"
 
 using Status = PetEquipmentSlotData::SlotStatus;
+
+static const bool teamEnds = EndsWithCharacter(CompanionTeam::saved);
 
 static List<PetEquipmentSlotData>& Team() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
 
@@ -69,8 +72,11 @@ void CompanionTeam::Leave(int itemID) {
 void CompanionTeam::NextPosition(PetItem& pet) {
     constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
     for (int step = 1; step < positions; step++)
-        if (int next = (std::max(1, pet.petPositionIndex) - 1 + step) % positions + 1; HasRoom(next))
+        if (int next = (std::max(1, pet.petPositionIndex) - 1 + step) % positions + 1; HasRoom(next)) {
+            if (auto& reach = GameInformation::PetMovementDistance; next <= reach.Count())
+                pet.petMovementDistance = reach[next - 1];
             return Stand(pet, next);
+        }
 }
 
 std::string CompanionTeam::LineUp() {

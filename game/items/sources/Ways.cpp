@@ -1,8 +1,6 @@
 // The way to each source of a thing.
-#include "game/core/records/PartyState.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/Doors.h"
-#include "game/flow/hub/Portal.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/sources/RequirementNavScreen.h"
@@ -16,10 +14,7 @@ static void GoToStage(int stage) {  // from 0 on
     using namespace GameInformation;
     if (stage > MaxStageAvailable())
         return void(DynamicErrorScreen::Say("Your haven't unlocked the dungeon required yet"));
-    if (!Manager().IsVisible("LobbyHUDPanel")) return WorldMapStage::GoTo(stage, true);
-    if (PartyLink::partyState != PartyState::MEMBER && Portal::HasWeapon())
-        StageAvailable = TempStageNumber = stage, fromCollection = true;
-    Manager().Tell("LobbyHUDPanel", "OnWorldMapButtonClick");  // or it says why not
+    WorldMapStage::GoTo(stage, true);
 }
 
 static void GoToRecipe(const std::string& material) {

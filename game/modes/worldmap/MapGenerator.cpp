@@ -37,8 +37,8 @@ void MapGenerator::OnFirstFrame() {
 void MapGenerator::OnFrame() {
     if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
-    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
-    auto screens = UIScreenManager::Instance();
-    if (screens->IsVisible(panel)) return screens->ForceHide(panel);
-    DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+    using Question = DynamicYesNoConfirmationScreen;
+    if (auto open = UIScreenManager::Instance()->Open<Question>("DynamicYesNoConfirmationPanel"))
+        return open->OnNoButtonClick();
+    Question::Ask("Do you wish to exit the game?")->isQuit = true;
 }

@@ -20,7 +20,6 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
-#include "game/flow/loading/ReturnToLobbyHandler.h"
 #include "game/flow/loading/timerLoadingScreen_Tutorial.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/inventory/renewInventory.h"
@@ -35,13 +34,20 @@
 using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
 
+static void EndRun() {
+    ChargingEnd = PlayerStamina < PlayerRequiredStamina;  // the village tells why
+    LeaveStage::Now();
+}
+
 void WorldMapStartScreen::StayHere() {
     OnReplayButtonClick = false;
     stamina = 0;
     auto screens = UIScreenManager::Instance();
     if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) panel->startObject->interactable = true;
     screens->Tell("DropSystemPanel", "ShowButton");
-    if (!IsCharging || CurHp >= 1 || !GeneratorParent::forestGenerator) return;
+    if (!std::exchange(IsCharging, false)) return;
+    isAutoRepeat = false;
+    if (CurHp >= 1 || !GeneratorParent::forestGenerator) return;
     LeavePlay::KeepMessage();  // who fell on a run has nothing to stay for
     LeaveStage::Now();
 }
@@ -54,13 +60,6 @@ static const bool answered[] = {
                       WorldMapStartScreen::StartChecking();
                   }),
     Question::No(&Question::isUseStardustWorldMapStart, [](Question&) { WorldMapStartScreen::StayHere(); })};
-
-static void EndRun() {
-    ChargingEnd = 1;  // the village tells why
-    IsCharging = false;
-    ReturnToLobbyHandler::Run();
-    Scenes::Load("LoadingScreen");
-}
 
 static void Enter() {
     OnReplayButtonClick = false;
@@ -77,16 +76,16 @@ static void Enter() {
 
 static Task Pay() {
     bool withStardust = WorldMapStartScreen::stamina == 1;
-    int missing = PlayerRequiredStamina - PlayerStamina;
+    int missing = withStardust ? std::max(0, PlayerRequiredStamina - PlayerStamina) : 0;
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
                                 .root = "CharacterUseStamina",
                                 .form = {{"stage", std::to_string(StageAvailable)}, {"use", withStardust ? "1" : "0"}},
                                 .bags = withStardust ? renewInventory::Materials : 0,  // stardust lies there
-                                .take = [](const JSONNode& data) {
+                                .take = [missing](const JSONNode& data) {
+                                    if (missing) PlayerStardust -= missing, PlayerStamina = 0;
                                     if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
                                 }});
     if (!paid) co_return WorldMapStartScreen::StayHere();
-    if (withStardust) PlayerStardust -= missing, PlayerStamina = 0;
     WorldMapStartScreen::stamina = 0;
     FirebaseAnalyticsManager::SelectContent(2);
     SoundManager::PlaySFXDontDestroy("StartButton");
@@ -144,10 +143,13 @@ static Task Advance() {
 
 void WorldMapStartScreen::OfferRun() {
     auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
+    question->node->Child(0)->SetSize({760, 500});  // there is much to say
+    question->InitializeTitle("Advance forward!");
     auto say = [](const char* text) { return Localization::Localize(text); };
-    question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +
-                                say("When cleared, proceed automatically to the next stage, and when the character "
-                                    "dies, move on to the previous stage to continue the battle.") +
-                                "\n" + say("- Advance Forward ends in the following cases.") + "\n" +
-                                say("- When there is no room in the bag."));
+    question->InitializeMessage(
+        say("Let's start with the last clear stage.") + "\n" +
+        say("When cleared, proceed automatically to the next stage, and when the character "
+            "dies, move on to the previous stage to continue the battle.") +
+        "\n\n<color=#FF2424FF>" + say("Precautions") + "</color>\n" + say("- Applies immediately.") + "\n" +
+        say("- Advance Forward ends in the following cases.") + "\n" + say("- When there is no room in the bag."));
 }

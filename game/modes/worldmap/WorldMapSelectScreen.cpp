@@ -19,7 +19,7 @@ void WorldMapSelectScreen::MakeButtons() {
         button->name = "Map" + std::to_string(map);
         button->SetActive(true);
         button->GetInChildren<Text>()->text =
-            Localization::Localize(MapNames::GetMapNames(map - 1)) + "\n" + std::to_string(map);
+            Localization::Localize(MapNames::GetMapNames(map - 1)) + "\n- " + std::to_string(map);
         button->Get<Button>()->onClick.Add([this, map] { OnStageButtonClick(map); });
     }
 }

@@ -17,6 +17,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/Portal.h"
 #include "game/modes/worldmap/MapManager.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
@@ -47,10 +48,10 @@ void WorldMapStage::Choose(int stage, bool byHand) {
 }
 
 void WorldMapStage::GoTo(int stage, bool open) {
+    if (!Portal::MayGoToWorld()) return;
     StageAvailable = TempStageNumber = stage;
     fromCollection = open;
-    ChangeToScene(EToScene::WORLDMAP);
-    Scenes::Load("LoadingScreen");
+    Portal::PartyCheckAndGoToWorld();
 }
 
 // --- A map
@@ -167,7 +168,8 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
         co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     else
         WorldMapDropPreviewManager::Instance().TutorialSetData();
-    Choose(stage);  // another map may have been on show meanwhile
+    if (!isStageClickCheck) co_return;  // the party's leader has closed it again
+    Choose(stage);                      // another map may have been on show meanwhile
     auto screens = UIScreenManager::Instance();
     screens->Show("WorldMapStartPanel");
     if (!IsUpgradeEquipmentTutorialDone) {

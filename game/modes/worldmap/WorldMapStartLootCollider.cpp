@@ -1,8 +1,6 @@
 // A strip of six rewards without an end: what leaves it at one side comes in at the other.
 #include "engine/world/Shape.h"
 #include "game/core/Game.h"
-#include "game/modes/worldmap/WorldMapStartScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 class WorldMapStartLootCollider : public Component {
 public:

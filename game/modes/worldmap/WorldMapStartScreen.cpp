@@ -4,6 +4,8 @@
 #include "engine/data/Json.h"
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
+#include "game/battle/hud/ComboScreen.h"
+#include "game/battle/stage/DropItem.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
@@ -20,6 +22,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/worldmap/PartyOrders.h"
+#include "game/modes/worldmap/RewardItemInfo.h"
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -43,10 +46,14 @@ static bool IsGuided() {
 }
 
 void WorldMapStartScreen::Show() {
+    ComboScreen::isOn = false;
     PartyLoading = true;
     ActiveScreen::Show();
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
     if (!IsUpgradeEquipmentTutorialDone) TakeOutSecondPotion();
+    for (auto& cell : companionContainer->GetAllInChildren<ItemSlot>())
+        cell->SetClickEvent([this] { OnShowCompanion(); });
+    for (auto& cell : potionContainer->GetAllInChildren<ItemSlot>()) cell->SetClickEvent([this] { OnShowPotion(); });
     Fill();
 }
 
@@ -62,6 +69,7 @@ void WorldMapStartScreen::Fill() {
     RightBigArrow->node->SetActive(place < stagesOfAMap - 1 && stage < MaxStageAvailable());
     LeftBigArrow->node->SetActive(place > 0);
     startObject->interactable = true;
+    MonsterInfoPanel->SetActive(false);
     lootCountToDisplay = 0;
     FillLoot();
     FillRepeat();
@@ -93,13 +101,16 @@ void WorldMapStartScreen::FillLoot() {
         cell->node->SetActive(at < rewards.Count());
         if (at >= rewards.Count()) continue;
         const DropPreview& reward = rewards[at];
-        constexpr int currency = 6;
+        bool isPiece = reward.inventoryType <= ItemSlot::Armor, isMaterial = reward.inventoryType == ItemSlot::Material;
+        int grade = std::clamp(reward.grade, 1, 7), stars = reward.inventoryType <= ItemSlot::Companion ? grade : 0;
         cell->Clear();
-        if (reward.inventoryType == currency)
-            cell->SetItemImage(Sprites::Find("currencybundle", reward.name));
-        else
-            cell->SetItemImage(reward.inventoryType, reward.name, CharacterPlayer, reward.grade);
-        if (reward.inventoryType <= ItemSlot::Armor)
+        cell->SetItemImage(Sprites::Find(DropItem::Bundle(reward.inventoryType), reward.name),
+                           Sprites::Find("renewuiresource", ItemString::itemBackground[grade]));
+        for (int star = 0; star < stars; star++) cell->gradeImages[star]->node->SetActive(true);
+        auto info = cell->node->Get<RewardItemInfo>();
+        info->SetItemInfo(reward.name, true, !isPiece);
+        info->SetItemInfo(isMaterial ? reward.description : "", false, true);
+        if (isPiece)
             cell->itemLevelText->text =
                 reward.grade > 6 ? Format("{0} {1}", Localization::Localize("Tier"), (reward.equipmentLevel - 70) / 5)
                                  : Localization::Localize("Lvl.") + std::to_string(reward.requiredLevel);
@@ -193,8 +204,10 @@ void WorldMapStartScreen::OnShowPotion() {
 std::string WorldMapStartScreen::MonsterDataLoad(int stage) {
     JSONNode rows = JSONNode::Parse(AssetBundleLoader::Text("jsonbundle", "StageMonster").value_or("[]"));
     std::string names;
-    for (int i = 0; i < rows.Count(); i++)
-        if (rows[i]["stage"].AsInt() == stage + 1) names += (names.empty() ? "" : ",") + rows[i]["monster"].AsText();
+    for (int i = 0; i < rows.Count(); i++) {
+        std::string name = rows[i]["stage"].AsInt() == stage + 1 ? rows[i]["monster"].AsText() : "";
+        if (!name.empty() && name != names) names += (names.empty() ? "" : ",") + name;
+    }
     return names;
 }
 
@@ -232,14 +245,18 @@ void WorldMapStartScreen::OnBackButtonClick() {
                 [] { UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby"); });
         return;
     }
-    CompanionTeam::Save();
     OnBack();
 }
 
 void WorldMapStartScreen::OnBack() {
     if (!PartyOrders::MayChoose()) return;
-    PartyLoading = false;
     PartyOrders::Send(PartyOrders::CloseStage);
+    Close();
+}
+
+void WorldMapStartScreen::Close() {
+    CompanionTeam::Save();
+    PartyLoading = false;
     if (auto map = WorldMapStage::Instance()) map->isStageClickCheck = false;
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }

@@ -29,6 +29,7 @@ public:
     void OnBack() override;
     void OnStartButtonClick();
     void OnBackButtonClick();
+    void Close();  // whoever leads the party
     void OnLeftArrowButtonClick() { MoveLoot(-1); }
     void OnRightArrowButtonClick() { MoveLoot(1); }
     void onClickArrowButton(bool previous);

@@ -198,13 +198,11 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
     auto start = screens->Open<WorldMapStartScreen>("WorldMapStartPanel");
     switch (action) {
         case PartyOrders::OpenStage:
-            if (!map || value < 0 || value > lastStage) return;
-            StageAvailable = value;
-            map->StartTask(map->LoadPossibleLootData(value));
+            if (map) map->StartTask(map->LoadPossibleLootData(value));
             return;
         case PartyOrders::CloseStage:
-            if (start) start->OnBack();
-            return;
+            if (map) map->isStageClickCheck = false;  // one that is about to open, too
+            return start ? start->Close() : void();
         case PartyOrders::NextStage:
         case PartyOrders::PreviousStage:
             if (start) start->ChangeStageInfo(action == PartyOrders::PreviousStage);

@@ -1,0 +1,17 @@
+// Held down, the picture of a reward says what it is.
+#pragma once
+#include "engine/ui/Control.h"
+#include "game/core/Game.h"
+
+class RewardItemInfo : public Control {
+public:
+    Ref<Node> infoWindow;
+    Ref<Text> titleText, contentsText;
+
+    // `isUniliteral`: translated as a whole, not word by word.
+    void SetItemInfo(std::string_view text, bool isTitle, bool isUniliteral);
+
+    int Handles() const override { return Down | Up; }
+    void OnDown(Pointer&) override;
+    void OnUp(Pointer&) override { infoWindow->SetActive(false); }
+};
