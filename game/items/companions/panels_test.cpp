@@ -149,7 +149,7 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
         TapCompanion(fate < 0 ? third : other);
         auto gold = Character().gold;
         Press("StrengthenButton");
-        PassResults("UpgradeSucessPanel", "close");
+        PassResults("CompanionStrengthenResultPanel", "close");
         WaitFor("the end of the work", [&] { return !Companion(fate < 0 ? third : other); });
         EXPECT_EQ(Companion(first)->upgrade, fate > 0);
         EXPECT_EQ(Character().gold, gold - CompanionStrengthenScreen::GetStrengthenGold(3, 0));
@@ -166,7 +166,7 @@ TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
     WaitToSee("CompanionStrengthenPanel");
     TapCompanion(other);
     Press("StrengthenButton");
-    PassResults("UpgradeSucessPanel", "close");
+    PassResults("CompanionStrengthenResultPanel", "close");
     WaitToSee("DynamicYesNoConfirmationPanel");
     Press("YesButton");
     WaitToSee("CompanionEvolvePanel");

@@ -25,6 +25,7 @@ CALLS(CompanionStrengthenScreen, OnAutoButtonClick, OnStrengthenButtonClick, OnO
       OnQuestionDeclined, LetGoOfLast)
 
 constexpr int most = 5;
+constexpr const char* result = "CompanionStrengthenResultPanel";
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Instance(); }
 
@@ -223,20 +224,24 @@ Task CompanionStrengthenScreen::Strengthen() {
         auto value = [&](const char* name) {
             return GameFormulas::DetailWindowDamageViewType(tries[Format("disp_{0}_{1}", when, name)][i].AsDouble());
         };
-        return fights ? value("atkmin") + "~" + value("atkmax") : Localization::Localize("HP") + " " + value("hp");
+        auto named = [](const char* name, const std::string& text) {
+            return Localization::Localize(name) + " " + text;
+        };
+        return named("HP", value("hp")) + "\n" + named("Defense", value("def")) +
+               (fights ? "\n" + named("Damage", value("atkmin") + "~" + value("atkmax")) : "");
     };
     for (int i = 0; i <= last; i++) {
         if (tries["disp_isOk"][i].AsInt() != made) continue;
         Thing before = pet.Copy();
         bool success = tries["SuccOrFail"][i].AsInt() == 0;
         if (success) pet.petItemData->petStrengthenLevel++;
-        co_await ShowResult("UpgradeSucessPanel",
-                            {.success = success,
-                             .before = before,
-                             .after = success ? pet.Copy() : Thing(),
-                             .beforeText = strength("base", i),
-                             .afterText = success ? strength("up", i) : Localization::Localize("StrengthenFailReward"),
-                             .more = i < last});
+        co_await ShowResult(
+            result, {.success = success,
+                     .before = before,
+                     .after = success ? pet.Copy() : Thing(),
+                     .beforeText = success ? strength("base", i) : Localization::Localize("StrengthenFailReward"),
+                     .afterText = success ? strength("up", i) : "",
+                     .more = i < last});
     }
     if (state == tooPoor) ServerFunction::Error::GoldErrorPopup();
     if (state == highest) DynamicErrorScreen::Say("Companion has reached maximum strengthening level.");
@@ -250,7 +255,7 @@ void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {
 // --- At the highest
 
 void CompanionStrengthenScreen::OnFrame() {  // once the results are read
-    if (!tellsHighest || busy || Manager().IsVisible("UpgradeSucessPanel")) return;
+    if (!tellsHighest || busy || Manager().IsVisible(result) || Manager().IsVisible("UpgradeSucessPanel")) return;
     tellsHighest = false;
     TellHighest();
 }

@@ -45,7 +45,7 @@ Task FirstCompanions::Strengthen(Shared<PetItem> pet, int material) {
     Remove(material);
     All().SortPetDataHandler();
     co_await ShowResult(
-        "UpgradeSucessPanel",
+        "CompanionStrengthenResultPanel",
         {.before = before, .after = Thing::Of(pet).Copy(), .beforeText = "78~98", .afterText = "102~127"});
 }
 
