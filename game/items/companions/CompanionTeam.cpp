@@ -1,15 +1,12 @@
 // Who goes along into stages, as the player chooses it.
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
 #include "game/core/state/Stage.h"
 #include "game/items/areas/Save.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/net/ServerFunction.h"
 
 using Status = PetEquipmentSlotData::SlotStatus;
-
-static const bool teamEnds = EndsWithCharacter(CompanionTeam::saved);
 
 static List<PetEquipmentSlotData>& Team() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
 
