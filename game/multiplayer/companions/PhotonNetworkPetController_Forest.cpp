@@ -5,7 +5,6 @@
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
-#include "game/battle/rules/Here.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -53,7 +52,7 @@ void PhotonNetworkPetController_Forest::BeginCopy() {
 
 void PhotonNetworkPetController_Forest::OnDisabled() {
     auto stage = GeneratorParent::forestGenerator;
-    if (Mine() || !stage) return;
+    if (!stage) return;
     stage->petForestEquipped.Remove(node);
     stage->ForestPetList.Remove(m_Pet_ControlEvent);
 }
@@ -99,7 +98,7 @@ void PhotonNetworkPetController_Forest::ShowDivision() {
     if (!m_CompanionDivision) return;
     auto stage = GeneratorParent::forestGenerator;
     bool alone = PartyID.empty();
-    bool shown = !Here::Alone() && monsterNeedTokill > 0 && !(alone && stage && stage->isPetDoingSkill);
+    bool shown = monsterNeedTokill > 0 && !(alone && stage && stage->isPetDoingSkill);
     if (m_CompanionDivision->node->ActiveSelf() != shown) m_CompanionDivision->node->SetActive(shown);
     static const Color colours[] = {Color::Hex(0x3F83C6), Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35),
                                     Color::Hex(0x5DA35A)};

@@ -45,10 +45,11 @@ void PhotonNetworkEnemyController::OnCreated() {
 
 void PhotonNetworkEnemyController::OnFirstFrame() {
     constexpr int lateStages = 330;
-    float size = forestType == ForestType::TEMPLE                    ? .5f
-                 : AgainstBoss()                                     ? 1
-                 : !IsUseBeforeScale && StageAvailable >= lateStages ? 1
-                                                                     : 0;
+    bool keeps = IsUseBeforeScale || forestType == ForestType::DAILYDUNGEON || forestType == ForestType::EQUIPMENT;
+    float size = forestType == ForestType::TEMPLE         ? .5f
+                 : AgainstBoss()                          ? 1
+                 : !keeps && StageAvailable >= lateStages ? 1
+                                                          : 0;
     if (size > 0) node->SetLocalScale({size, size, size});
     if (!Mine()) BeginCopy();
 }

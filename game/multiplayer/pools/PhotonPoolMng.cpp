@@ -17,9 +17,12 @@ void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlay
     Seen seen{view.id, view.node, {}, view.node->GetInChildren<SkeletonAnimation>(true)};
     if (isPlayer) {
         constexpr Vec3 middle{0, 2.94f, .6f};
+        constexpr int inFrontOfHouses = 17;
         seen.silhouette = Node::Create("silhouette", view.node);
         seen.silhouette->SetLocalPosition(middle);
-        seen.silhouette->Add<SpriteRenderer>()->sprite = Sprites::Find("silhouette");
+        auto shade = seen.silhouette->Add<SpriteRenderer>();
+        shade->sprite = Sprites::Find("silhouette"), shade->order = inFrontOfHouses;
+        shade->color.a = .5f;
     }
     Apply(pool[owner].emplace_back(std::move(seen)));
 }
