@@ -3,6 +3,7 @@
 #include <climits>
 #include <random>
 
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
@@ -13,6 +14,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/multiplayer/pools/PhotonObjectPool.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -21,7 +23,8 @@ using namespace GameInformation;
 namespace {
 
 struct Witness : Component, Networked {  // of one object in the other player's game
-    Values state;
+    Values state, told;
+    void WriteStream(Values& values) override { values = told; }
     bool fallen = false;
     int cleared = -1;
     void ReadStream(StreamReader& reader) override {
@@ -193,4 +196,44 @@ TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
     for (auto& root : GeneratorParent::forestGenerator->AllEnemyPool) EXPECT_TRUE(fine(root->Position()));
     EXPECT_LT(errors.Count(), 400) << errors[0];
     errors.clear();
+}
+
+// Characters are kept for the next who come: those stand, walk and are chased like the first.
+TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
+    Enter();
+    RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
+    Ref<Node> copy;
+    for (int life = 0; life < 2; life++) {
+        SCOPED_TRACE(life);
+        Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
+        auto& teller = *hero->Get<Witness>();
+        float sign = 0, x = 3;
+        auto live = [&](int frames) {
+            for (; frames > 0; frames--) {
+                teller.told = {Vec3{x, 0, 0}, true, 1, 99, 50., 20.f, .1f, 1.f, false, std::string("FirstLayer1_1"), 4};
+                teller.told.insert(teller.told.end(), {std::string("[Battle] Running"), true, 1.f, false,
+                                                       std::string("Bramble"), sign += .02f, 1, false});
+                Loop::Step();
+            }
+        };
+        live(120);
+        Ref<Node> seen = RoomClient::Game().FindView(hero->Get<NetworkView>()->id)->node;
+        if (life) EXPECT_EQ(seen, copy) << "it is used again";
+        copy = seen;
+        auto figure = copy->Child(0)->Get<SkeletonAnimation>();
+        EXPECT_EQ(copy->LocalPosition().x, 3);
+        EXPECT_TRUE(figure->Plays("[Battle] Running"));
+        EXPECT_EQ(copy->Child(0)->Tag(), "Player");
+        x = 5;
+        live(30);
+        EXPECT_NEAR(copy->LocalPosition().x, 5, .01f);
+        Loop::Run(60 * 4);  // its game is silent
+        EXPECT_EQ(copy->Child(0)->Tag(), "Untagged") << "monsters let go of it";
+        live(120);
+        EXPECT_EQ(copy->Child(0)->Tag(), "Player");
+        other.Destroy(hero);
+        Loop::Run(10);
+        EXPECT_FALSE(copy->ActiveSelf());
+    }
+    RoomClient::Game().SetPool({});
 }
