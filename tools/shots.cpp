@@ -67,7 +67,8 @@ void FindCutTexts(const std::string& where, const Node& node) {
 }
 
 // A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
-// type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there), with=PANEL (opens it with what was tapped in the bag)
+// type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there), hold=WIDGET (a finger stays on it), with=PANEL (opens
+// it with what was tapped in the bag)
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
@@ -89,7 +90,12 @@ void Walk(std::string step) {
         Input::Type(rest);
     else if (word == "key")
         Input::Press(rest.substr(0, rest.find('*')), std::stoi(rest.substr(rest.find('*') + 1)));
-    else
+    else if (word == "hold") {
+        ScreenEvents finger;
+        finger.touches.push_back({0, TouchEvent::Phase::Begin, SceneView::OnScreen(*Node::FindActive(rest))});
+        Input::Feed(finger);
+        Loop::Run(2);
+    } else
         Fail("The tour does not know the step " + step + ".");
 }
 

@@ -37,10 +37,14 @@ static void Rows(const TimedBuff& buff, Tell tell) {
             if (effects[j][0].AsInt() == kinds[i][1].AsInt()) tell(kinds[i], effects[j]);
 }
 
+double Buffs::Effect(int id, int type) {
+    double value = 0;
+    Rows({id}, [&](auto, auto effect) { value += effect[1].AsInt() == type ? effect[2].AsDouble() : 0; });
+    return value;
+}
 double Buffs::Value(Store& store, const Character& character, int type) {
     double value = 0;
-    for (auto& buff : Of(store, character).all)
-        Rows(buff, [&](auto, auto effect) { value += effect[1].AsInt() == type ? effect[2].AsDouble() : 0; });
+    for (auto& buff : Of(store, character).all) value += Effect(buff.id, type);
     return value;
 }
 

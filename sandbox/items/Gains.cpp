@@ -1,4 +1,8 @@
-// What gems, accessories, costumes and options add to their wearer. Each kind of thing numbers them in its own way.
+// What gems, accessories, costumes, options and companions add to their owner. Each kind of thing numbers them in its
+// own way.
+#include <set>
+
+#include "sandbox/battle/Buffs.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 
@@ -30,6 +34,9 @@ constexpr Gain ofLines[] = {none,        Gain::HitRate, Gain::CriticalRate, Gain
 constexpr Gain ofImprints[] = {none,        Gain::HitRate, Gain::CriticalRate, Gain::CriticalDamage, Gain::SkillDamage,
                                Gain::Stun,  Gain::Freeze,  Gain::Poison,       Gain::Gold,           Gain::Experience,
                                Gain::Dodge, Gain::Reflect, Gain::BossDamage,   Gain::Attack};
+
+constexpr std::pair<int, Gain> ofBuffs[] = {
+    {101, Gain::Attack}, {201, Gain::Armor}, {1001, Gain::CriticalRate}, {1301, Gain::Dodge}, {1401, Gain::Hp}};
 
 static Gain OfCostume(int bonus) {  // the game itself adds the others
     switch (bonus) {
@@ -82,6 +89,12 @@ void Belongings::AddGains(Character& character) const {
     for (auto& costume : costumes)
         if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); kind && costume.place)
             add(OfCostume(kind->bonus), kind->amount * (1 + costume.upgrade) / 100.);
+    std::set<int> ofTeam;  // two of a kind help no more than one
+    for (auto& companion : companions)
+        if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place)
+            ofTeam.insert(kind->buff);
+    for (int buff : ofTeam)
+        for (auto [type, gain] : ofBuffs) add(gain, Buffs::Effect(buff, type) / 100);
 }
 
 }  // namespace sandbox

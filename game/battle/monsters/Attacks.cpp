@@ -115,8 +115,8 @@ Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
     if (AttackSolo) atkType = 0;
     std::string motion = "Attack" + std::to_string(atkType + 1);
     if (ranged && !useSpineEventRangeAttack && atkType < 2)  // a third blow is never a shot
-        StartTask(atkType == 0 ? SetAttack(motion, int(totalNumberAttack1), frameForAttack1)
-                               : SetAttack(motion, int(totalNumberAttack2), frameForAttack2));
+        StartTask(atkType == 0 ? SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1)
+                               : SetAttack(motion, ToInt(std::ceil(totalNumberAttack2)), frameForAttack2));
     EnemyAnim(false, motion, enemyAttackSpeedTimescale);
     Attacked(atkType);
     if (!useSpineEventSound) {

@@ -81,7 +81,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
 
     auto& buffs = BuffManager::Instance();
     EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);
-    EXPECT_EQ(buffs.GetBuffDescription(350), "Blessed gold potion");
+    EXPECT_EQ(buffs.GetBuffDescription(350), "Gold +50%");
     Hands::WaitFor("the end of the buff", [&] { return !buffs.HasBuff(350); });
     EXPECT_GE(servers.game.asked["Buff/UpdateBuffRemainTime"], 3);
 }

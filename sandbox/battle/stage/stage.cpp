@@ -144,7 +144,7 @@ static double LuckOf(const Belongings& own) {
 }
 
 SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
-    constexpr int goldUp = 301, experienceUp = 501;
+    constexpr int goldUp = 301, experienceUp = 501, partyOfTwo = 501, newcomer = 600;
     Deal deal(call);
     Character& character = deal.character;
     std::string key = std::to_string(character.number);
@@ -166,9 +166,11 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
 
     double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
     double health = std::atof(call.Field("CurrentHP").c_str()) / most;
+    int members = std::clamp(call.Number("partyCount"), 1, 5), newcomers = std::clamp(call.Number("newBieCount"), 0, 5);
     auto with = [&](int buff, Gain gain) {
-        return 1 + Buffs::Value(call.store, character, buff) / 100 + StatsOf(character).gains[std::size_t(gain)] +
-               LuckOf(deal.own);
+        double percent = Buffs::Value(call.store, character, buff);
+        percent += Buffs::Effect(partyOfTwo + 2 * (members - 2), buff) + Buffs::Effect(newcomer + newcomers - 1, buff);
+        return 1 + percent / 100 + StatsOf(character).gains[std::size_t(gain)] + LuckOf(deal.own);
     };
     character.gold += std::llround(Curve::Gold(Progress::MonsterLevel(stage)) +
                                    RankGold(stage, call.Number("clearTime"), health) * with(goldUp, Gain::Gold));
