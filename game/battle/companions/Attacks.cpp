@@ -88,8 +88,8 @@ void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
         if (skillBuffIncludePlayer) StartTask(SetAttack(3, leader, 0));
         if (skillDebuff && !isPlayerTarget) StartTask(SetAttack(3, target, 0));
     } else {
-        float x = node->Position().x, side = x > target->Position().x ? -1 : 1;
-        StartTask(SetAttack(3, target, isSkillBaseOnDistance ? x + side * petSkillDistance : 0));
+        float ahead = pet->flipX ? petSkillDistance : -petSkillDistance;
+        StartTask(SetAttack(3, target, isSkillBaseOnDistance ? node->Position().x + ahead : 0));
     }
     if (OriginalName == "Treant" && !premiumCompanion) StartTask(TreantSkill());
     PlaySFX("Skill");
@@ -108,10 +108,14 @@ Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float place) {
         co_await Seconds(own.waits[shot - 1] / (attack == 3 ? 1 : std::max(petAttackSpeedTimeScale, .1f)));
         if (attack == 3) ClaimSkill(false);
         if (!whom) co_return;
-        InstantiateBullet(motion, whom, shot, place);
-        auto view = whom->Get<NetworkView>();
-        Here::Tell(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, true, place, ViewId()});
+        Shoot(motion, whom, shot, place);
     }
+}
+
+void Pet_ControlEvent::Shoot(const std::string& motion, Ref<Node> whom, int shot, float place) {
+    InstantiateBullet(motion, whom, shot, place);
+    auto view = whom->Get<NetworkView>();
+    Here::Tell(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, true, place, ViewId()});
 }
 
 // --- The end of a motion

@@ -42,14 +42,20 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
     HitEffectsDelay(spark);
     Here::Tell(*this, "HitEffectsDelay", {spark, ViewId()});
     Suffer(std::max(totalEnemyDamage, 1.));
-    if (petBehaviourEvent == State::Dying || Has(pet->AnimationName(), "Skill")) return;
+    if (petBehaviourEvent == State::Dying) return;
+    if (Has(pet->AnimationName(), "Skill") || Flinch(enemy)) ShowHealth();
+}
 
-    if (Near() && enemy) Shove(enemy->Root()->Position());
-    if (Has(pet->AnimationName(), "Hit") && !pet->Ended()) return;
-    PlaySFX("Damage");
+// Not while it still does from the last hit.
+bool Pet_ControlEvent::Flinch(Ref<EnemyControlEvent> enemy) {
+    bool firm = standsFirm && Near();
+    if (Near() && !firm && enemy) Shove(enemy->Root()->Position());
+    if (Has(pet->AnimationName(), "Hit") && !pet->Ended()) return false;
+    PlaySFX("Damage", "Hit");
     if (player)
         if (auto body = player->node->Get<PlayerControlEvent>()) body->OnBattlingPlayer();
-    Begin(Near() ? petBehaviourEvent : State::Hit, Chance::Whole(0, 1) ? "Hit1" : "Hit2");
+    if (!firm) Begin(Near() ? petBehaviourEvent : State::Hit, Chance::Whole(0, 1) ? "Hit1" : "Hit2");
+    return true;
 }
 
 // The one way by which it loses health.
@@ -57,11 +63,14 @@ void Pet_ControlEvent::Suffer(double damage) {
     thisPetInfo->tempPetHp -= damage;
     InstantiateDamageText(damage);
     Here::Tell(*this, "InstantiateDamageText", {damage, ViewId()});
-    float left = float(std::max(thisPetInfo->tempPetHp / std::max(thisPetInfo->origPetHp, 1.), 0.));
-    if (thisPetInfo->tempPetHp < 1) left = 0;
+    if (thisPetInfo->tempPetHp < 1) ShowHealth(), PetDyingAnim();
+}
+
+void Pet_ControlEvent::ShowHealth() {
+    double hp = thisPetInfo->tempPetHp;
+    float left = hp < 1 ? 0 : float(hp / std::max(thisPetInfo->origPetHp, 1.));
     ChangeForegroundHp(left, true);
     Here::Tell(*this, "ChangeForegroundHp", {left, true, ViewId()});
-    if (thisPetInfo->tempPetHp < 1) PetDyingAnim();
 }
 
 void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
@@ -114,7 +123,10 @@ static void Show(const Ref<Node>& effect, const char* motion, bool on) {
 void Pet_ControlEvent::ShowFreeze(bool on) { Show(freezeEffect, "freeze", on); }
 void Pet_ControlEvent::ShowStun(bool on) { Show(stunEffect, "stun", on); }
 
-void Pet_ControlEvent::SnowDamage() { Suffer(thisPetInfo->origPetHp * double(.02f)); }
+void Pet_ControlEvent::SnowDamage() {
+    Suffer(thisPetInfo->origPetHp * double(.02f));
+    if (petBehaviourEvent != State::Dying) ShowHealth();
+}
 void Pet_ControlEvent::DuringFreeze() {
     isFreeze = false;
     ShowFreeze(false);
@@ -138,7 +150,7 @@ Task Pet_ControlEvent::StunDone() {  // whatever stuns, it lasts as long
 // --- The end
 
 void Pet_ControlEvent::PetDyingAnim() {
-    PlaySFX("Die");
+    PlaySFX("Die", "Dying");
     Leave("Dying");
 }
 

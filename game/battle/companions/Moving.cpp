@@ -53,7 +53,7 @@ void Pet_ControlEvent::ReturnToPosition() {
     if (std::abs(node->Position().x - PositionToDistance()) <= std::abs(DistanceForRunning())) isBackToPosition = false;
 }
 
-// Where there is up and down, it runs with the player, and rests at a distance of its own.
+// It runs with the player, and rests at a distance of its own.
 void Pet_ControlEvent::KeepUp() {
     StopWandering();
     Run();
@@ -63,7 +63,7 @@ void Pet_ControlEvent::KeepUp() {
     randomSpeed = .3f;
     Step(To(place + Random(-ahead, ahead)), randomSpeed);
 }
-void Pet_ControlEvent::ReturnUpAndDown() {
+void Pet_ControlEvent::ReturnLoosely() {
     constexpr float far = 19.5f, near = .15f;
     StopWandering();
     aimOff = {};
@@ -93,7 +93,10 @@ void Pet_ControlEvent::Pace() {
     Step(To(end), speed);
     constexpr float near = .05f;
     at = node->Position().x;
-    if (pacesRight ? at >= end - near : at <= end + near) paces = false;
+    constexpr float level = .5f;  // where there is up and down, it turns ahead of him only at his height
+    bool low =
+        pacesRight && ahead && Mode::Now().twoAxes && std::abs(node->Position().y - leader->Position().y) > level;
+    if (!low && (pacesRight ? at >= end - near : at <= end + near)) paces = false;
 }
 
 // --- Nothing to do: it stands, or strolls on its side of him

@@ -72,6 +72,10 @@ int Pet_ControlEvent::ViewId() const {
     auto view = node->Get<NetworkView>();
     return view ? view->id : 0;
 }
+int Pet_ControlEvent::Owner() const {
+    auto view = node->Get<NetworkView>();
+    return view ? view->owner : 0;
+}
 
 void PetDamage::OnCreated() {
     if (!parentCompanion) parentCompanion = node->Root();
@@ -112,20 +116,35 @@ void Pet_ControlEvent::OnCreated() {
             if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
         });
     Arm(*this);
-    if (OriginalName == "Slugoom") attacks[2].shots = 0;
     if (OriginalName == "Grann") thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, 10.f);
-
     constexpr float exhausted = 16;
-    if (!isSummon && !Near() && InFront() && (kind == PetKind::Archer || kind == PetKind::Mage))
-        petAttackSpeedTimeScale *= .8f, exhaustTimer = exhausted;
-    if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = InFront() ? 12 : -8;
-    if (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; isMyCompanion)
-        petMinusMovementDistance =
-            petEquippedIndex < team.Count() ? team[petEquippedIndex].petItemData->petMinusMovementDistance : 0;
+    if (Tires()) exhaustTimer = exhausted;
+    JoinTeam();
     returnSide = petDistanceToPlayer;
     ownAttackMin = thisPetInfo->petAtkMin, ownAttackMax = thisPetInfo->petAtkMax, ownDefence = thisPetInfo->petDef;
     own = *this;
     speed = petMovementSpeed;
+}
+
+bool Pet_ControlEvent::Tires() const {
+    return !isSummon && InFront() && (kind == PetKind::Archer || kind == PetKind::Mage);
+}
+
+void Pet_ControlEvent::JoinTeam() {
+    if (OriginalName == "Slugoom") attacks[2].shots = 0;
+    if (Tires()) petAttackSpeedTimeScale *= .8f;
+    if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = InFront() ? 12 : -8;
+    if (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; isMyCompanion)
+        petMinusMovementDistance =
+            petEquippedIndex < team.Count() ? team[petEquippedIndex].petItemData->petMinusMovementDistance : 0;
+}
+
+void Pet_ControlEvent::InstantiatePetData(float distance, float side, float reach, float strip, float attack1,
+                                          float attack2, float skill, float absorbs) {
+    petDistanceToPlayer = distance, returnSide = side;
+    petMovementDistance = reach, petMinusMovementDistance = strip;
+    petAttack1Distance = attack1, petAttack2Distance = attack2, petSkillDistance = skill;
+    PetAdditionalAbsorbDamageToPlayerDuration = absorbs;
 }
 
 void Pet_ControlEvent::OnFirstFrame() {
@@ -153,14 +172,19 @@ bool Pet_ControlEvent::CheckUpdates() {
 
 // --- Each frame
 
+static void Show(const Ref<Node>& mark, bool on) {
+    if (mark && mark->ActiveSelf() != on) mark->SetActive(on);
+}
+
 void Pet_ControlEvent::OnFrame() {
+    if (exhaustTimer > 0) Show(exhaustMark, (exhaustTimer -= Time::delta) > 0);
     if (!CheckUpdates()) return;
     for (float* timer : {&tempSkillCooldown, &randomCooldownFromStart})
         if (*timer > 0) *timer -= Time::delta;
-    if (isSummon && (summonTime -= Time::delta) <= 0) return Leave("Pause");
+    if (isSummon && (summonTime -= Time::delta) <= 0) return Leave(leavesWith);
     lent.Run(*this, Time::delta);
     ChoosePace();
-    ShowMarks();
+    Wonder();
     if (!HeldByScene()) WaitForReturn();
 }
 
@@ -176,19 +200,14 @@ void Pet_ControlEvent::ChoosePace() {
     randomSpeed = .1f + .3f * randomSpeedRate;
 }
 
-static void Show(const Ref<Node>& mark, bool on) {
-    if (mark && mark->ActiveSelf() != on) mark->SetActive(on);
-}
-
-// It wonders if the player fights and it finds nobody; it is out of breath where its class should not stand.
-void Pet_ControlEvent::ShowMarks() {
-    constexpr float wonders = 2.5f;
-    bool idle = player->isBattling && player->isStanding && !targetEnemy && kind != PetKind::SupportBuff &&
-                petBehaviourEvent == State::Clear;
+// It wonders if the player fights and it finds nobody.
+void Pet_ControlEvent::Wonder() {
+    constexpr float patience = 2.5f;
+    bool idle = player->isBattling && player->isStanding && !targetEnemy && Wonders();
     questionTimer = idle ? questionTimer + Time::delta : 0;
-    exhaustTimer = questionTimer >= wonders ? 0 : exhaustTimer - Time::delta;
-    Show(questionMark, questionTimer >= wonders);
-    Show(exhaustMark, exhaustTimer > 0);
+    bool wonders = questionTimer >= patience;
+    Show(questionMark, wonders);
+    if (wonders) exhaustTimer = 0, Show(exhaustMark, false);
 }
 
 // While another companion's skill fills the screen, all others stand still.
@@ -208,7 +227,7 @@ bool Pet_ControlEvent::HeldByScene() {
 void Pet_ControlEvent::WaitForReturn() {
     float x = leader->Position().x;
     bool turned = std::exchange(wasFlipped, PlayerFaces()) != PlayerFaces();
-    bool moved = std::exchange(playerWasAt, x) != x;
+    bool moved = !turned && std::exchange(playerWasAt, x) != x;
     if (turned || moved)
         timeForBackToPosition = turned ? 1 : .3f, isBackToPositionDone = false;
     else if (!isBackToPositionDone && (timeForBackToPosition -= Time::delta) <= 0)
@@ -218,15 +237,20 @@ void Pet_ControlEvent::WaitForReturn() {
 // --- Each step
 
 void Pet_ControlEvent::OnFixed() {
-    if (CheckUpdates()) return FollowPlayer();
+    if (CheckUpdates()) {
+        if (!HeldByScene()) FollowPlayer();
+        return;
+    }
     if (pet && petBehaviourEvent != State::Dying && !pet->Plays("Dying") && pet->Ended() && !pet->Plays("Idle"))
         PetAnim("Idle", true);
 }
 
+bool Pet_ControlEvent::IsLoose() const { return Mode::Now().twoAxes; }
+
 void Pet_ControlEvent::FollowPlayer() {
     constexpr float outOfReach = 19.5f, patience = 1.5f;
-    bool upAndDown = Mode::Now().twoAxes;
-    bool away = !upAndDown && std::abs(node->Position().x - leader->Position().x) > outOfReach;
+    bool loose = IsLoose();
+    bool away = !loose && std::abs(node->Position().x - leader->Position().x) > outOfReach;
     farAway = away ? farAway + Time::fixedDelta : 0;
     if (farAway > patience) {
         if (petBehaviourEvent == State::Attack) Settle();
@@ -240,7 +264,7 @@ void Pet_ControlEvent::FollowPlayer() {
     isTreantWillMove = false;
     if (restLeft > 0 && (restLeft -= Time::fixedDelta) <= 0)  // it looks around anew
         StopWandering(), targetEnemy = {}, randomAttack = 0;
-    if (isPlayerMoveAndNoBt) return upAndDown ? KeepUp() : ReturnToPosition();
+    if (isPlayerMoveAndNoBt) return loose ? KeepUp() : ReturnToPosition();
     EnemyChecking();
     if (petBehaviourEvent != State::Clear) return;
     if (isFindingRangeToAttack) return Pace();
@@ -252,7 +276,7 @@ void Pet_ControlEvent::FollowPlayer() {
         if (randomAttack == 0) randomAttack = ChooseAttackNumber();
         return ChaseEnemy(*target);
     }
-    if (!Seen() || isBackToPosition) return upAndDown ? ReturnUpAndDown() : ReturnToPosition();
+    if (!Seen() || isBackToPosition) return loose ? ReturnLoosely() : ReturnToPosition();
     StandBy();
 }
 
@@ -269,9 +293,15 @@ void Pet_ControlEvent::Loop(std::string_view motion, float timeScale) {
     if (!pet->Plays(motion)) PetAnim(motion, true, timeScale);
 }
 
-bool Pet_ControlEvent::PlaySFX(const std::string& sound) {
-    if (useSpineEventSound) return false;
+// Bundles join the two words either way; without one a made sound serves.
+void Pet_ControlEvent::PlaySFX(const std::string& sound, const std::string& other) {
+    if (useSpineEventSound) return;
     std::string name = OriginalName + sound;
+    for (auto& one : {name, OriginalName + "_" + sound, OriginalName + other, OriginalName + "_" + other})
+        if (MemoryPool_Sound::InBundles(one)) {
+            name = one;
+            break;
+        }
+    MemoryPool_Sound::Instance()->NewItem(name);
     Here::Tell(*this, "PetPlaySFX", {name});
-    return bool(MemoryPool_Sound::Instance()->NewItem(name));
 }

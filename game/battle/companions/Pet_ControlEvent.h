@@ -63,6 +63,9 @@ public:
     std::array<bool, 4> isPetWillBuffCompanion{};  // that of the companion in this slot is on its way here
 
     int ViewId() const;
+    int Owner() const;  // the player's number in the room
+    void InstantiatePetData(float distance, float side, float reach, float strip, float attack1, float attack2,
+                            float skill, float absorbs);     // told by its owner's game, where no record brings it
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
     static const List<Pet_ControlEvent*>& AllHere();         // oldest first
 
@@ -76,7 +79,7 @@ public:
     virtual void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                                const std::string& enemyAnimation = "");
     virtual void SetStun(float duration);
-    virtual void InstantiateDamageText(double totalEnemyDamage);
+    void InstantiateDamageText(double totalEnemyDamage);
     void DamageReflect(Pet_ControlEvent& rival, double totalEnemyDamage);
     void ResetDrainDamage() { drainDamage = 0; }
     void ChangeForegroundHp(float fillAmount, bool active);
@@ -91,8 +94,8 @@ public:
     void InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter, float baseOnDistance,
                            bool isSkill = false);
 
-    bool PlaySFX(const std::string& sound);                             // in every game; false if there is none
-    void PetAnim(std::string_view motion, bool loop, float speed = 1);  // in every game
+    void PlaySFX(const std::string& sound, const std::string& other = "");  // in every game
+    void PetAnim(std::string_view motion, bool loop, float speed = 1);      // in every game
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -107,7 +110,10 @@ protected:
     bool CheckUpdates();
     bool PlayerFaces() const;  // right
     bool InFront() const { return petPositionIndex == 1 || petPositionIndex == 2; }
-    bool Seen() const;  // by the camera
+    bool Seen() const;   // by the camera
+    bool Tires() const;  // where its class should not stand
+    virtual void JoinTeam();
+    virtual bool Wonders() const { return kind != PetKind::SupportBuff; }  // if it finds nobody
     void Loop(std::string_view motion, float speed = 1);
 
     // --- Moving.cpp
@@ -115,6 +121,7 @@ protected:
     virtual float PositionToDistance() const;  // its place beside the player
     float DistanceForRunning() const;          // how far ahead of it while the player runs
     virtual float FollowSpeed() const { return .4f; }
+    virtual bool IsLoose() const;  // keeps near its player rather than at its place
     Vec3 To(float x) const;
     void Step(Vec3 to, float by);
     void Run() { Loop("Running", petMovementSpeedTimeScale); }
@@ -122,17 +129,17 @@ protected:
     void StopWandering() { rests = wanders = false; }
     void ReturnToPosition();
     void KeepUp();
-    void ReturnUpAndDown();
+    void ReturnLoosely();
     void Pace();
     void StandBy();
     void Wander();
     void Rest();
 
     // --- Targets.cpp
-    const Stander* Target() const;
+    virtual const Stander* Target() const;
     void EnemyChecking();
     virtual const Stander* FindEnemy();  // none held, and it may have one
-    const Stander* FindEnemyForFighter();
+    const Stander* FindInReach(const std::function<bool(float x)>& near, bool weakest = false);
     const Stander* FindEnemyForAssassin() const;
     const Stander* FindEnemyForTanker() const;
     const Stander* FindEnemyForArcherMage() const;
@@ -152,11 +159,12 @@ protected:
     void CastSkill(Ref<Node> target, bool isPlayerTarget);
     void FindAllAllies();
     Task SetAttack(int attack, Ref<Node> whom, float place);
+    virtual void Shoot(const std::string& motion, Ref<Node> whom, int shot, float place);
     Task CompleteAnim(std::string motion);
     Task TreantSkill();
     void MoveTreant();
-    void Begin(PetBehaviourEvent what, const std::string& motion);  // and ends with it
-    void Settle();
+    virtual void Begin(PetBehaviourEvent what, const std::string& motion);  // and ends with it
+    virtual void Settle();
     void Leave(const std::string& motion);  // for good
     bool ShowsScene() const;
     Task PetCutScene(Ref<Node> target, bool isPlayerTarget);
@@ -165,7 +173,10 @@ protected:
     Ref<Node> leader;           // what moves it
     bool isMyCompanion = false, isPlayerMoveAndNoBt = false;
     bool notHaveAttack2 = false;
-    float speed = 0;  // of a step, now
+    float speed = 0;    // of a step, now
+    TaskHandle action;  // ends what it does now
+    std::string leavesWith = "Pause";
+    bool standsFirm = false;  // at close quarters no hit moves it
 
 private:
     enum Lending {
@@ -178,7 +189,7 @@ private:
         FasterBlows,
         LendingCount
     };
-    void ShowMarks();
+    void Wonder();
     void ChoosePace();
     void WaitForReturn();
     bool HeldByScene();
@@ -187,6 +198,8 @@ private:
     Task Shake(float away);
     Task StunDone();
     void Suffer(double damage);
+    void ShowHealth();
+    bool Flinch(Ref<EnemyControlEvent> enemy);
     void PetDyingAnim();
     void Touched(Shape& area, bool enters);
 
@@ -195,7 +208,6 @@ private:
     double ownAttackMin = 0, ownAttackMax = 0, ownDefence = 0;  // without what is lent
     PetSupport own;
 
-    TaskHandle action;  // ends what it does now
     float randomSpeedRate = 0, randomSpeed = .1f, speedTimer = 0;
     float farAway = 0;  // seconds that it has been out of reach
     bool wasFlipped = false, isBackToPosition = false, isBackToPositionDone = false;
@@ -205,7 +217,7 @@ private:
     bool paces = false, pacesRight = false;
     Vec3 aimOff;  // of the spot from which it strikes, where there is up and down
     float returnSide = 0;
-    float questionTimer = 0, exhaustTimer = 0;
+    float questionTimer = 0, exhaustTimer = 0;  // out of breath where its class should not stand
     bool isTreantWillMove = false;
     float treanOrigPosition = 0;
 };

@@ -1,24 +1,70 @@
 #include "game/battle/companions/Pet_ControlEvent_AI.h"
 
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Here.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Stats.h"
 
 RECORD(PetNumbers, origPetHp, petAtkMin, petAtkMax, petDef, petLevel, petStar)
-FIELDS(Pet_ControlEvent_AI, Pet_ControlEvent, numbers, petName, petTypeName, petPositionIndex, petEquippedIndex,
-       origSkillCooldown, petMovementDistance, petMinusMovementDistance, petAttack1Distance, petAttack2Distance,
-       petSkillDistance, petMovementSpeed, petSkillDamageMultiplier, isSummon, summonTime)
+FIELDS(Pet_ControlEvent_AI, Pet_ControlEvent, numbers, petName, petTypeName, petEquippedIndex, origSkillCooldown,
+       isSummon, summonTime, petPositionIndex, premiumCompanion, petSkillDamageMultiplier, petMovementSpeed,
+       petMovementSpeedTimeScale, petAttackSpeedTimeScale, petAttack1Distance, petAttack2Distance, petSkillDistance,
+       petMovementDistance, petDistanceToPlayer, petMinusMovementDistance, skillBuffIncludeItself,
+       skillBuffIncludeCompanion, skillBuffIncludePlayer, skillDebuff, isBulletSkillFollowPosition, isSkillAOEOnAndOff,
+       PetHpRequiredToPlayer, PetHpRegenRequiredToPlayer, PetMpRequiredToPlayer, PetMpRegenRequiredToPlayer,
+       PetAdditionalHpToPlayer, PetAdditionalMpToPlayer, PetAdditionalHpRegenToPlayer,
+       PetAdditionalHpRegenToPlayerDuration, PetAdditionalMpRegenToPlayer, PetAdditionalMpRegenToPlayerDuration,
+       PetAdditionalAttackDamageToPlayer, PetAdditionalAttackDamageToPlayerDuration, PetAdditionalAttackSpeedToPlayer,
+       PetAdditionalAttackSpeedToPlayerDuration, PetAdditionalCritDamageToPlayer,
+       PetAdditionalCritDamageToPlayerDuration, PetAdditionalCritRateToPlayer, PetAdditionalCritRateToPlayerDuration,
+       PetAdditionalSkillBonusDamageToPlayer, PetAdditionalSkillBonusDamageToPlayerDuration,
+       PetAdditionalHitRateToPlayer, PetAdditionalHitRateToPlayerDuration, PetAdditionalDefToPlayer,
+       PetAdditionalDefToPlayerDuration, PetAdditionalDodgeRateToPlayer, PetAdditionalDodgeRateToPlayerDuration,
+       PetAdditionalArmorPointsToPlayer, PetAdditionalArmorPointsToPlayerDuration, PetAdditionalReturnDamageToPlayer,
+       PetAdditionalReturnDamageToPlayerDuration, PetAdditionalPoisonToPlayer, PetAdditionalPoisonToPlayerDuration,
+       PetAdditionalStunToPlayer, PetAdditionalStunToPlayerDuration, PetAdditionalFreezeToPlayer,
+       PetAdditionalFreezeToPlayerDuration, PetAdditionalAbsorbDamageToPlayer,
+       PetAdditionalAbsorbDamageToPlayerDuration, PetAdditionalHpToCompanion, PetAdditionalDefToCompanion,
+       PetAdditionalDefToCompanionDuration, PetAdditionalCritRateToCompanion, PetAdditionalCritRateToCompanionDuration,
+       PetAdditionalCritDamageToCompanion, PetAdditionalCritDamageToCompanionDuration,
+       PetAdditionalMovementSpeedToCompanion, PetAdditionalMovementSpeedToCompanionDuration,
+       PetAdditionalAttackSpeedToCompanion, PetAdditionalAttackSpeedToCompanionDuration, PetAdditionalAttackToCompanion,
+       PetAdditionalAttackToCompanionDuration, PetAdditionalReturnDamageToCompanion,
+       PetAdditionalReturnDamageToCompanionDuration, PetSubtractHpToEnemy, PetSubtractDefToEnemy,
+       PetSubtractDefToEnemyDuration, PetSubtractCritRateToEnemy, PetSubtractCritRateToEnemyDuration,
+       PetSubtractCritDamageToEnemy, PetSubtractCritDamageToEnemyDuration, PetSubtractMovementSpeedToEnemy,
+       PetSubtractMovementSpeedToEnemyDuration, PetSubtractAttackSpeedToEnemy, PetSubtractAttackSpeedToEnemyDuration,
+       PetSubtractAttackToEnemy, PetSubtractAttackToEnemyDuration)
+
+Pet_ControlEvent_AI::Pet_ControlEvent_AI() {
+    petMovementSpeedTimeScale = petAttackSpeedTimeScale = 1;
+    leavesWith = "Exit", standsFirm = true;
+}
 
 void Pet_ControlEvent_AI::OnCreated() {
     OriginalName = PetRecord::Plain(petName);
-    petMovementSpeedTimeScale = petAttackSpeedTimeScale = 1;
     thisPetInfo = node->Get<Pet_Info>();
     static_cast<PetNumbers&>(*thisPetInfo) = numbers;
     thisPetInfo->tempPetHp = numbers.origPetHp;
-    float strip = petMinusMovementDistance;
     Pet_ControlEvent::OnCreated();
-    petMinusMovementDistance = strip;
+}
+
+void Pet_ControlEvent_AI::OnFirstFrame() {
+    Pet_ControlEvent::OnFirstFrame();
+    if (isMyCompanion)
+        Here::Tell(*this, "InstantiatePetData",
+                   {petDistanceToPlayer, petDistanceToPlayer, petMovementDistance, petMinusMovementDistance,
+                    petAttack1Distance, petAttack2Distance, petSkillDistance, PetAdditionalAbsorbDamageToPlayerDuration,
+                    ViewId()},
+                   RoomTarget::OthersBuffered);
+}
+
+void Pet_ControlEvent_AI::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string&,
+                                        const std::string&) {
+    Pet_ControlEvent::PetTakeDamage(enemy, totalEnemyDamage);
 }
 
 float Pet_ControlEvent_AI::PositionToDistance() const {
@@ -37,28 +83,15 @@ bool Pet_ControlEvent_AI::InStrip(float x) const {
     return x > low && x < low + wide;
 }
 
-// The nearest, or for some the weakest, in its strip; one outside it only if an attack reaches that far.
+const Stander* Pet_ControlEvent_AI::Target() const {
+    const Stander* held = Pet_ControlEvent::Target();
+    return held && held->seen ? held : nullptr;
+}
+
 const Stander* Pet_ControlEvent_AI::FindEnemy() {
     if (kind == PetKind::Tanker) return FindForOthers();
-    Vec3 from = node->Position();
-    if (!InStrip(from.x)) return nullptr;
-    const Stander* best = nullptr;
-    double least = 0;
-    for (auto& foe : BattleField::Of(Stander::Monster)) {
-        if (foe.hp < 1 || !foe.seen) continue;
-        int reaching = 0;
-        for (int attack = 1; attack <= 3; attack++)
-            if (attacks[std::size_t(attack - 1)].shots > 0 && std::abs(foe.at.x - from.x) <= Reach(attack) &&
-                (attack < 3 || IsSkillFree()))
-                reaching = attack;
-        bool inside = InStrip(foe.at.x);
-        double worth = kind == PetKind::Assassin ? foe.hp : Distance(foe.at, from);
-        if ((!inside && !reaching) || (best && worth >= least)) continue;
-        best = &foe, least = worth;
-        if (!inside) randomAttack = reaching;
-    }
-    if (randomAttack == 3) ClaimSkill(true);
-    return best;
+    if (!InStrip(node->Position().x)) return nullptr;
+    return FindInReach([this](float x) { return InStrip(x); }, kind == PetKind::Assassin);
 }
 
 // Whoever comes near the player; else whom the weakest of the others fights.
@@ -81,6 +114,7 @@ const Stander* Pet_ControlEvent_AI::FindForOthers() const {
 // From the player's side if it can: an attack with shots may start anywhere between 4 and its reach.
 void Pet_ControlEvent_AI::ChaseEnemy(const Stander& target) {
     constexpr float off = .15f;
+    if (randomAttack == 3) ClaimSkill(true);
     float x = node->Position().x, reach = Reach(randomAttack), from = leader->Position().x;
     bool shoots = attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == 3 && isSkillBaseOnDistance);
     float nearest = shoots && !Near() ? 4 : reach, way = std::abs(x - target.at.x);
@@ -95,6 +129,30 @@ void Pet_ControlEvent_AI::ChaseEnemy(const Stander& target) {
     float to = target.at.x + (left ? -reach : reach);
     FaceToDestination(to);
     Step(To(to), speed);
+}
+
+// --- Some have ways of their own
+
+void Pet_ControlEvent_AI::Begin(PetBehaviourEvent what, const std::string& motion) {
+    Pet_ControlEvent::Begin(what, motion);
+    if (motion != "Skill") return;
+    if (OriginalName == "FireSerpent") node->Get<Shape>()->SetEnabled(false);  // it is under the ground
+    if (OriginalName == "Malus") action.Stop(), action = StartTask(ComeBack());
+}
+void Pet_ControlEvent_AI::Settle() {
+    Pet_ControlEvent::Settle();
+    if (OriginalName == "FireSerpent") node->Get<Shape>()->SetEnabled(true);
+}
+Task Pet_ControlEvent_AI::ComeBack() {
+    co_await Seconds(pet->Duration("Skill"));
+    PetAnim("SkillEnd", false);
+    co_await CompleteAnim("SkillEnd");
+}
+
+void Pet_ControlEvent_AI::Shoot(const std::string& motion, Ref<Node> whom, int shot, float place) {
+    bool jumps = OriginalName == "Slugoom";
+    if (jumps || (OriginalName == "FireSerpent" && motion == "Skill")) node->SetPosition(To(whom->Position().x));
+    if (!jumps) Pet_ControlEvent::Shoot(shot > 1 && motion == "Attack1" ? "Atttack11" : motion, whom, shot, place);
 }
 
 // --- Steps

@@ -1,5 +1,5 @@
 // A companion that its template describes, not a record: for objects that are placed in a scene. It keeps to a strip
-// beside its player, and fights whom it finds there.
+// beside its player, and fights whom it finds there. Ice and stuns do not touch it.
 #pragma once
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
@@ -7,17 +7,31 @@
 class Pet_ControlEvent_AI : public Pet_ControlEvent {
 public:
     PetNumbers numbers;  // of the template
+
+    Pet_ControlEvent_AI();
     void OnCreated() override;
+    void OnFirstFrame() override;
+    void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
+                       const std::string& enemyAnimation = "") override;
+    void SetStun(float) override {}
 
 protected:
+    void JoinTeam() override {}  // the template has told all
+    bool Wonders() const override { return true; }
     float PositionToDistance() const override;
     float FollowSpeed() const override;
+    bool IsLoose() const override { return true; }
+    const Stander* Target() const override;
     const Stander* FindEnemy() override;
     void ChaseEnemy(const Stander& target) override;
+    void Begin(PetBehaviourEvent what, const std::string& motion) override;
+    void Settle() override;
+    void Shoot(const std::string& motion, Ref<Node> whom, int shot, float place) override;
 
 private:
     bool InStrip(float x) const;
     const Stander* FindForOthers() const;
+    Task ComeBack();
 };
 
 // Steps that follow each other: each asks whether it may act. If so the next one is tried, then it acts; if not, the

@@ -1,6 +1,7 @@
 #include "game/battle/companions/Pet_HitEffects.h"
 
 #include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -17,13 +18,14 @@ FIELDS(Pet_ColliderTrigger, Component)
 void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion) {
     auto burns = spark.node->Get<Pet_HitEffects>();
     if (!burns) return;
+    int caller = RoomClient::Game().Caller();
     for (auto* one : Pet_ControlEvent::AllHere())
-        if (one->OriginalName == companion) {
+        if (one->OriginalName == companion && (caller ? one->Owner() == caller : Here::Owns(*one))) {
             if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
             spark.node->SetParent(monster.node);
             spark.loop = true;
             burns->burning = monster.m_pEnemyInfo, burns->by = one->thisPetInfo;
-            burns->share = one->petSkillDamageMultiplier, burns->tells = Here::Owns(*one), burns->untilNext = 0;
+            burns->share = one->petSkillDamageMultiplier, burns->tells = !caller, burns->untilNext = 0;
             return;
         }
 }

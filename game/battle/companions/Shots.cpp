@@ -21,7 +21,7 @@ constexpr Lasting lasting[] = {{"Hillary", 12, 12, true, false},  {"Mia", 2.634f
 void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter,
                                          float baseOnDistance, bool) {
     bool skill = attackAnim.find("Skill") != attackAnim.npos;
-    if (hasSkill1 || (disRegardSkill1 && !skill)) Fire(attackAnim, destination, counter, baseOnDistance, false);
+    if (disRegardSkill1 ? !skill : hasSkill1) Fire(attackAnim, destination, counter, baseOnDistance, false);
     if (hasSkill2 && skill) Fire(attackAnim, destination, counter, baseOnDistance, true);
 }
 

@@ -82,8 +82,10 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
     Pet_Info& info = *other.thisPetInfo;
     if (info.tempPetHp < 1) return;
     info.tempPetHp = std::min(info.tempPetHp + Points(info.origPetHp, PetAdditionalHpToCompanion), info.origPetHp);
+    if (PetAdditionalHpToCompanion != 0) other.ShowHealth();
     auto lend = [&](Lending what, float value, float seconds) {
-        if (value != 0) other.lent.Give(other, what, petEquippedIndex, value, seconds);
+        bool share = what != AttackPoints && what != DefencePoints && what != Reflects;
+        if (value != 0) other.lent.Give(other, what, petEquippedIndex, share ? Loaned::Share(value) : value, seconds);
     };
     float attack = PetAdditionalAttackToCompanion, defence = PetAdditionalDefToCompanion;
     lend(attack <= 1 ? AttackShare : AttackPoints, attack, PetAdditionalAttackToCompanionDuration);
@@ -94,10 +96,10 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
 }
 
 void Pet_ControlEvent::Lent(int kind, double sum) {
-    double now = 1 + sum;
+    double now = Loaned::Together(sum);
     lentNow[std::size_t(kind)] = sum;
     auto more = [&](double whole, Lending share, Lending points) {
-        return whole * (1 + lentNow[share]) + lentNow[points];
+        return whole * Loaned::Together(lentNow[share]) + lentNow[points];
     };
     switch (kind) {
         case AttackShare:

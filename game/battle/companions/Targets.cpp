@@ -41,33 +41,34 @@ void Pet_ControlEvent::EnemyChecking() {
 }
 
 const Stander* Pet_ControlEvent::FindEnemy() {
-    if (kind == PetKind::Fighter) return FindEnemyForFighter();
+    if (kind == PetKind::Fighter)
+        return FindInReach([this](float x) { return std::abs(x - node->Position().x) < petMovementDistance; });
     if (kind == PetKind::Assassin) return FindEnemyForAssassin();
     return kind == PetKind::Tanker ? FindEnemyForTanker() : FindEnemyForArcherMage();
 }
 
 // --- The classes
 
-// The nearest around it; also one farther off, if some attack reaches that far.
-const Stander* Pet_ControlEvent::FindEnemyForFighter() {
+// The nearest, or weakest, of those who are near; also one farther off, if some attack reaches that far.
+const Stander* Pet_ControlEvent::FindInReach(const std::function<bool(float x)>& near, bool weakest) {
     Vec3 from = node->Position();
     const Stander* best = nullptr;
-    float least = 0;
+    double least = 0;
     int reaching[4] = {};  // how often each attack would
     for (auto& foe : BattleField::Of(Stander::Monster)) {
         if (foe.hp < 1 || !foe.seen) continue;
-        float way = Distance(foe.at, from), x = std::abs(foe.at.x - from.x);
-        bool near = x < petMovementDistance;
-        for (int attack = 1; !near && attack <= 3; attack++) {
-            if (attacks[std::size_t(attack - 1)].shots < 1 || x > Reach(attack)) continue;
+        double worth = weakest ? foe.hp : Distance(foe.at, from);
+        bool inside = near(foe.at.x);
+        for (int attack = 1; !inside && attack <= 3; attack++) {
+            if (attacks[std::size_t(attack - 1)].shots < 1 || std::abs(foe.at.x - from.x) > Reach(attack)) continue;
             if (attack == 3 && !IsSkillFree()) continue;
             reaching[attack]++;
             if (attack == 3) ClaimSkill(true);
         }
         int plain = reaching[1] + reaching[2];
-        if ((best && way >= least) || (!near && !plain && !reaching[3])) continue;
-        best = &foe, least = way;
-        if (!near) randomAttack = reaching[3] ? 3 : Chance::Whole(1, plain) <= reaching[1] ? 1 : 2;
+        if ((best && worth >= least) || (!inside && !plain && !reaching[3])) continue;
+        best = &foe, least = worth;
+        if (!inside) randomAttack = reaching[3] ? 3 : Chance::Whole(1, plain) <= reaching[1] ? 1 : 2;
     }
     return best;
 }

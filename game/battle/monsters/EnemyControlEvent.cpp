@@ -184,7 +184,7 @@ void EnemyControlEvent::OffStunEffect() { Recover(2); }
 void EnemyControlEvent::Weaken(Weakness what, int companion, double share, float seconds) {
     double own = what == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : what == Defence ? OwnDefence() : 0;
     if (share > 1 && own > 0) share /= own;  // so many points
-    lent.Give(*this, what, companion, -share, seconds);
+    lent.Give(*this, what, companion, Loaned::Share(-share), seconds);
 }
 
 void EnemyControlEvent::TellWeakness(Weakness what) const {
@@ -202,7 +202,7 @@ void EnemyControlEvent::TellWeakness(Weakness what) const {
 double EnemyControlEvent::OwnDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
 
 void EnemyControlEvent::Lent(int kind, double sum) {
-    double now = std::max(1 + sum, .05), change = now / std::exchange(left[std::size_t(kind)], now);
+    double now = std::max(Loaned::Together(sum), .05), change = now / std::exchange(left[std::size_t(kind)], now);
     EnemyInfo& info = *m_pEnemyInfo;
     switch (kind) {
         case Attack:

@@ -1,6 +1,14 @@
 // What companions lend or take for a while: so much more attack for eight seconds. Four givers a kind.
 #pragma once
+#include <algorithm>
 #include <array>
+#include <cmath>
+
+// Shares that several lend count one on top of the other: half of a half is a quarter.
+namespace Loaned {
+inline double Share(double more) { return std::log(std::max(1 + more, .05)); }  // what to `Give`
+inline double Together(double sum) { return std::exp(sum); }                    // what the sum makes of a value
+}  // namespace Loaned
 
 // `Whose` has Lent(int kind, double sum), which sets its own value + sum.
 template <class Whose, int kinds>

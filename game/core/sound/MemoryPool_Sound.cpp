@@ -38,10 +38,14 @@ List<std::string> MemoryPool_Sound::BundlesOf(std::string_view name) {
     return {has("Ambience") ? "mine" : "audiosfxbundle", "monsteraudiosfxbundle", "petaudiosfxbundle"};
 }
 
-SoundClip MemoryPool_Sound::Find(std::string_view audioName) {
+SoundClip MemoryPool_Sound::InBundles(std::string_view audioName) {
     for (auto& bundle : BundlesOf(audioName))
         if (SoundClip clip = AssetBundleLoader::Sound(bundle, audioName)) return clip;
-    return Sounds::Find(audioName);
+    return {};
+}
+SoundClip MemoryPool_Sound::Find(std::string_view audioName) {
+    SoundClip clip = InBundles(audioName);
+    return clip ? clip : Sounds::Find(audioName);
 }
 
 // --- One source

@@ -45,6 +45,7 @@ public:
 
     // From the bundle that the name tells, else a made one that suits it.
     static SoundClip Find(std::string_view audioName);
+    static SoundClip InBundles(std::string_view audioName);          // none if no bundle has it
     static List<std::string> BundlesOf(std::string_view audioName);  // where it is looked for, in this order
 
     void OnCreated() override;

@@ -19,7 +19,7 @@ using namespace GameInformation;
 
 FIELDS(PhotonNetworkPetController_Forest, Component, m_CompanionDivision)
 OWNER_CALLS(PhotonNetworkPetController_Forest, ShowType, PetAnim, PetStun, InstantiateBullet, ChangeForegroundHp,
-            HitEffectsDelay, InstantiateFreeze, InstantiateDamageText, PetPlaySFX, DisablePet)
+            HitEffectsDelay, InstantiateFreeze, InstantiateDamageText, PetPlaySFX, DisablePet, InstantiatePetData)
 
 static bool StageScene() { return IsStage(SceneName); }
 
@@ -48,6 +48,13 @@ void PhotonNetworkPetController_Forest::BeginCopy() {
         else
             stage->ForestPetList.Add(m_Pet_ControlEvent);
     }
+    if (m_Pet_ControlEvent->isSummon) StartTask(SummonLiveTime(m_Pet_ControlEvent->summonTime));
+}
+
+// Its owner's game takes it away; should that be late, it goes by itself.
+Task PhotonNetworkPetController_Forest::SummonLiveTime(float summonTime) {
+    co_await Seconds(summonTime + .5f);
+    node->SetActive(false);
 }
 
 void PhotonNetworkPetController_Forest::OnDisabled() {
@@ -119,8 +126,9 @@ void PhotonNetworkPetController_Forest::PetStun(bool isStun, int) {
 }
 void PhotonNetworkPetController_Forest::InstantiateBullet(std::string attackAnim, int destinationId, int counter,
                                                           bool isParent, float baseOnDistance, int) {
+    static const List<std::string> known = {"Attack1", "Attack2", "Atttack11", "Skill"};
     auto target = view->client->FindView(destinationId);
-    if (!target || counter < 1) return;
+    if (!target || counter < 1 || !known.Contains(attackAnim)) return;
     m_Pet_ControlEvent->InstantiateBullet(attackAnim, isParent ? target->node : target->node->Child(0), counter,
                                           baseOnDistance);
 }
@@ -143,3 +151,8 @@ void PhotonNetworkPetController_Forest::PetPlaySFX(std::string audioName) {
         MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController_Forest::DisablePet(int) { node->SetActive(false); }
+void PhotonNetworkPetController_Forest::InstantiatePetData(float distance, float side, float reach, float strip,
+                                                           float attack1, float attack2, float skill, float absorbs,
+                                                           int) {
+    m_Pet_ControlEvent->InstantiatePetData(distance, side, reach, strip, attack1, attack2, skill, absorbs);
+}

@@ -24,6 +24,8 @@ public:
     void InstantiateDamageText(double totalEnemyDamage, int Id);
     void PetPlaySFX(std::string audioName);
     void DisablePet(int id);
+    void InstantiatePetData(float distance, float side, float reach, float strip, float attack1, float attack2,
+                            float skill, float absorbs, int Id);
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -32,6 +34,7 @@ public:
 
 protected:
     virtual void BeginCopy();
+    Task SummonLiveTime(float summonTime);
 
     Ref<Pet_ControlEvent> m_Pet_ControlEvent;
     Way way;
