@@ -9,16 +9,17 @@ FIELDS(Pet_CollectionBullet, Component, isAttack1DirectToPlayer, isAttack2Direct
        bulletSpeed)
 using Shown = Pet_Collection::Attack;
 RECORD(Shown, shots, waits, different)
-FIELDS(Pet_Collection, Component, useSpineEventSound, attacks)
+FIELDS(Pet_Collection, Component, useSpineEventSound, attacks, field)
 
 // --- One shot
 
 Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std::string& name,
-                                                     const std::string& motion, bool right) {
+                                                     const std::string& motion, bool right, Ref<Node> field) {
     Ref<Node> shot = MakeNamed(name + "Bullet");
     if (!shot) return {};
-    Vec3 at = companion.Position();
-    shot->SetPosition({at.x, at.y, at.z - .1f});
+    Vec3 at = field ? Vec3() : companion.Position();
+    if (field) shot->SetParent(field, false);
+    shot->SetLocalPosition({at.x, at.y, at.z - .1f});
     shot->SetActive(true);
     auto figure = shot->Get<SkeletonAnimation>();
     if (figure->skeleton.empty()) figure->skeleton = name + " bullet", figure->Initialize(true);
@@ -36,8 +37,8 @@ void Pet_CollectionBullet::CheckDirectAttack() {
     if (!falls("Attack1", isAttack1DirectToPlayer) && !falls("Attack2", isAttack2DirectToPlayer) &&
         !falls("Skill", isSkillDirectToPlayer))
         return;
-    Vec3 at = node->Position();
-    node->SetPosition({origPosition + distance, at.y, at.z});
+    Vec3 at = node->LocalPosition();
+    node->SetLocalPosition({origPosition + distance, at.y, at.z});
     isDestroying = true;
     StartTask(End(node->Get<SkeletonAnimation>()->Duration(attackName)));
 }
@@ -45,8 +46,8 @@ void Pet_CollectionBullet::CheckDirectAttack() {
 void Pet_CollectionBullet::OnFixed() {
     constexpr float near = .3f;
     if (isDestroying) return;
-    Vec3 at = node->Position(), end{origPosition + distance, at.y, at.z};
-    node->SetPosition(at = MoveTowards(at, end, bulletSpeed));
+    Vec3 at = node->LocalPosition(), end{origPosition + distance, at.y, at.z};
+    node->SetLocalPosition(at = MoveTowards(at, end, bulletSpeed));
     if (std::abs(at.x - end.x) > near) return;
     isDestroying = true;
     StartTask(End(0));
@@ -65,6 +66,10 @@ Task Pet_CollectionBullet::End(float after) {
 
 // --- The companion in the book
 
+void Pet_Collection::Shoot(const std::string& motion) {
+    StartTask(SetAttack(motion, motion == "Skill" ? 2 : motion == "Attack2" ? 1 : 0));
+}
+
 Task Pet_Collection::SetAttack(std::string motion, int attack) {
     std::string stem = node->name.substr(0, node->name.find("(Clone)"));
     if (auto word = stem.find("Collection"); word != stem.npos) stem.erase(word, 10);
@@ -75,6 +80,6 @@ Task Pet_Collection::SetAttack(std::string motion, int attack) {
         co_await Seconds(own.waits[shot - 1]);
         if (attack < 2 && !useSpineEventSound) SoundManager::PlaySFX(stem + (attack ? "Attack2" : "Attack1"));
         Pet_CollectionBullet::Fire(*node, stem, shot > 1 && own.different ? motion + std::to_string(shot) : motion,
-                                   false);
+                                   node->GetInChildren<SkeletonAnimation>(true)->flipX, field);
     }
 }

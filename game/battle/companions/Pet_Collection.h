@@ -9,9 +9,9 @@ public:
     std::string attackName;
     float origPosition = 0, distance = -7;
 
-    // From a companion of this name; none if there is no such shot.
+    // From a companion of this name; none if there is no such shot. In a panel it flies over a node of its own.
     static Ref<Pet_CollectionBullet> Fire(Node& companion, const std::string& name, const std::string& motion,
-                                          bool right);
+                                          bool right, Ref<Node> field = {});
     void CheckDirectAttack();  // then it starts where others end
     void OnFixed() override;
 
@@ -29,10 +29,9 @@ public:
     };
     bool useSpineEventSound = false;
     std::array<Attack, 3> attacks;
+    Ref<Node> field;  // over which its shots fly, in units of the world
 
-    void Attack1(const std::string& attackName) { StartTask(SetAttack(attackName, 0)); }
-    void Attack2(const std::string& attackName) { StartTask(SetAttack(attackName, 1)); }
-    void Skill() { StartTask(SetAttack("Skill", 2)); }
+    void Shoot(const std::string& motion);  // "Attack1", "Attack2" or "Skill"
 
 private:
     Task SetAttack(std::string motion, int attack);

@@ -1,12 +1,16 @@
 // Companions beside a player who stands still, against monsters that do not defend themselves.
+#include "game/core/tables/Companions.h"
+
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "game/Start.h"
 #include "game/battle/companions/PetRecord.h"
+#include "game/battle/companions/Pet_Collection.h"
 #include "game/battle/companions/Pet_ControlEvent_AI.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -14,9 +18,11 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/items/growth/CompanionSkillPreview.h"
 
 using namespace GameInformation;
 
@@ -201,6 +207,38 @@ TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
     EXPECT_EQ(goat()->node->name, "GdHuay Chivo(Clone)");
     goat()->SetStun(3);  // even so it leaves
     EXPECT_TRUE(Loop::RunUntil([&] { return !goat(); }, 9));
+}
+
+TEST_F(CompanionsTest, WhoShootsAlsoShootsInTheBook) {
+    GameDictionary::companionInfoList = {{.Companion_Name = "Storm Heron", .Companion_Type_ID = 6}};
+    Ref<Node> canvas = Node::Create("Canvas");
+    canvas->Add<Canvas>();
+    auto preview = Templates::Find("CompanionSkillPreviewPanel")->Copy(canvas)->Get<CollectionCompanionSkillPreview>();
+    preview->SetCompanion("Storm Heron", true, 5);
+    auto shot = [&] { return preview->companion->GetInChildren<Pet_CollectionBullet>(); };
+    preview->OnAttackClick();
+    EXPECT_TRUE(Loop::RunUntil([&] { return bool(shot()); }, 1));
+    EXPECT_TRUE(Loop::RunUntil([&] { return !shot(); }, 2));  // its way is over
+    GameDictionary::companionInfoList.clear();
+}
+
+TEST_F(CompanionsTest, AllStandStillForAnothersGreatSkill) {
+    Ref<Node> canvas = Node::Create("Scenes");
+    Ref<Node> root = Node::Create("Stage");
+    root->SetActive(false);
+    auto stage = root->Add<ForestGenerator>();
+    stage->petCutSceneCanvas = canvas, GeneratorParent::forestGenerator = stage;
+    Ref<Node> scene = Node::Create("Winter Wolf", canvas);
+    auto& companion = Make(Item("Fighter", 2));
+    Monster(27);
+    Loop::Run(30);
+    EXPECT_EQ(companion.node->Position(), Vec3(20, -2.7f, 0));
+    EXPECT_EQ(companion.pet->timeScale, 0);
+    scene->DestroyNow();
+    Loop::Run(30);
+    EXPECT_NE(companion.node->Position().x, 20);
+    EXPECT_EQ(companion.pet->timeScale, 1);
+    GeneratorParent::forestGenerator = {};
 }
 
 TEST_F(CompanionsTest, StepsThatDisagreeDoNotHoldTheGame) {

@@ -1,8 +1,10 @@
 #include "game/items/growth/CompanionSkillPreview.h"
 
 #include "engine/ui/Controls.h"
+#include "game/battle/companions/Pet_Collection.h"
 #include "game/core/records/XmlManager.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionFigure.h"
 
@@ -47,6 +49,13 @@ void CollectionCompanionSkillPreview::OnAttackClick() {
     StartTask(Demonstrate({"Attack1", "Attack2"}));
 }
 
+static bool Shoots(const std::string& name) {
+    auto* info = GameDictionary::FindCompanion(name);
+    constexpr int assassin = 1, tanker = 2, fighter = 5;
+    int type = info ? info->Companion_Type_ID : fighter;
+    return type != assassin && type != tanker && type != fighter;
+}
+
 Task CollectionCompanionSkillPreview::Demonstrate(List<std::string> motions) {
     constexpr float between = 1;
     auto figure = companion->GetInChildren<SkeletonAnimation>(true);
@@ -62,6 +71,7 @@ Task CollectionCompanionSkillPreview::Demonstrate(List<std::string> motions) {
         }
         SoundManager::PlaySFX(name + "_" + motions[i]);
         figure->SetAnimationName(motions[i]);
+        if (auto copy = companion->GetInChildren<Pet_Collection>(); copy && Shoots(name)) copy->Shoot(motions[i]);
         co_await Seconds(length);
     }
     figure->loop = true;
