@@ -140,8 +140,9 @@ TEST_F(BossesTest, TitanStrikesFromAfarOrFromNearby) {
         [&] {
             float way = target->Position().x - boss.Root()->Position().x;
             far |= boss.enemy->Plays("Attack3") && way > 7;
-            near |= (boss.enemy->Plays("Attack1") || boss.enemy->Plays("Attack2")) && way < 5;
-            if (near) boss.Root()->SetPosition({0, -2.7f});  // he approaches once more
+            bool close = (boss.enemy->Plays("Attack1") || boss.enemy->Plays("Attack2")) && way < 5;
+            near |= close;
+            if (close) boss.Root()->SetPosition({0, -2.7f});  // he approaches once more
             return far && near;
         },
         120);
