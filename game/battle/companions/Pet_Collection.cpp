@@ -27,6 +27,8 @@ Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std:
     figure->SetAnimationName(motion);
     auto bullet = shot->Get<Pet_CollectionBullet>();
     bullet->attackName = motion, bullet->origPosition = at.x;
+    static const List<std::string> around = {"Hillary", "Alexia", "Dina", "Dinaofmoon"};
+    if (motion.starts_with("Skill") && around.Contains(name)) bullet->distance = 0;  // it stays around them
     if (right) bullet->distance = -bullet->distance;
     bullet->CheckDirectAttack();
     return bullet;
@@ -34,7 +36,7 @@ Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std:
 
 void Pet_CollectionBullet::CheckDirectAttack() {
     auto falls = [&](const char* part, bool directly) { return directly && attackName.find(part) != attackName.npos; };
-    if (!falls("Attack1", isAttack1DirectToPlayer) && !falls("Attack2", isAttack2DirectToPlayer) &&
+    if (distance != 0 && !falls("Attack1", isAttack1DirectToPlayer) && !falls("Attack2", isAttack2DirectToPlayer) &&
         !falls("Skill", isSkillDirectToPlayer))
         return;
     Vec3 at = node->LocalPosition();

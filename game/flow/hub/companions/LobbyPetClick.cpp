@@ -27,6 +27,9 @@ void LobbyPetClick::OnPointerClick() {
     std::string motion = isFollower    ? animList[Random(0, animList.Count() - 1)]
                          : number == 1 ? "Skill"
                                        : "Skill" + std::to_string(number);
+    bool known = walker->pet->State() && walker->pet->State()->data->FindAnimation(motion);
+    if (!known && isFollower) return;
+    if (!known) motion = "Skill";
     isClick = walker->isSkill = true;
     StopAllTasks();
     StartTask(

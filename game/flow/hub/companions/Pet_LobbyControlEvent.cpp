@@ -95,6 +95,12 @@ void Pet_LobbyControlEvent::ChooseIdle() {
     afterSkillAnim = false;
     leftIdleCount = showsSkill ? idlesBetweenSkills : std::max(leftIdleCount - 1, 0);
     std::string motion = MotionName(showsSkill, number);
+    if (!pet->State() || !pet->State()->data->FindAnimation(motion)) {
+        LogError("The companion " + pet->skeleton + " has no motion " + motion + ".");
+        Play("Idle", true);
+        tempTimeForFlee = 0, timeForFlee = Random(5.f, 8.f);
+        return;
+    }
     Play(motion, motion == "Idle");
     timeForFlee = tempTimeForFlee = 0;
     rest = StartTask(ConvertToIdleAnim(GetAnimDuration(number - 1, showsSkill)));
