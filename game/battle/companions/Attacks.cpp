@@ -129,9 +129,14 @@ void Pet_ControlEvent::Begin(PetBehaviourEvent what, const std::string& motion) 
     action = StartTask(CompleteAnim(motion));
 }
 
+void Pet_ControlEvent::EndSkill() {
+    auto& stage = GeneratorParent::forestGenerator;
+    if (randomAttack == 3 && stage) stage->petUseSkill = stage->isPetDoingSkill = false, stage->petSkillKill = {};
+}
+
 void Pet_ControlEvent::Settle() {
     StopWandering();
-    if (randomAttack == 3) ClaimSkill(false);
+    EndSkill();
     targetEnemy = {}, randomAttack = 0;
     petBehaviourEvent = State::Clear;
 }
@@ -152,8 +157,6 @@ Task Pet_ControlEvent::CompleteAnim(std::string motion) {
         co_return;
     }
     Settle();
-    auto stage = GeneratorParent::forestGenerator;
-    if (motion == "Skill" && stage) stage->isPetDoingSkill = false, stage->petSkillKill = {};
 }
 
 // --- Its skill carries it forward

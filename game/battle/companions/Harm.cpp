@@ -156,7 +156,7 @@ void Pet_ControlEvent::PetDyingAnim() {
 
 // Nothing goes on that it has begun, and what it protects is on its own.
 void Pet_ControlEvent::Leave(const std::string& motion) {
-    if (randomAttack == 3) ClaimSkill(false);
+    EndSkill();
     StopAllTasks();
     CancelCalls();
     if (isFreeze) DuringFreeze();

@@ -164,6 +164,7 @@ protected:
     Task TreantSkill();
     void MoveTreant();
     virtual void Begin(PetBehaviourEvent what, const std::string& motion);  // and ends with it
+    void EndSkill();                                                        // if it was about one
     virtual void Settle();
     void Leave(const std::string& motion);  // for good
     bool ShowsScene() const;
