@@ -241,6 +241,25 @@ TEST_F(CompanionsTest, AllStandStillForAnothersGreatSkill) {
     GeneratorParent::forestGenerator = {};
 }
 
+TEST_F(CompanionsTest, OneThatItsTemplateDescribesFightsInItsStrip) {
+    EnemyInfo& monster = Monster(28);
+    Ref<Node> root = Node::Create("Guard");
+    root->SetPosition({22, -2.7f});
+    root->Add<Pet_Info>();
+    auto guard = root->Add<Pet_ControlEvent_AI>();
+    guard->pet = Node::Create("Figure", root)->Add<SkeletonAnimation>();
+    guard->petName = "Storm Heron", guard->petTypeName = "Mage";
+    guard->numbers.origPetHp = 100, guard->numbers.petAtkMin = guard->numbers.petAtkMax = 100;
+    guard->petAttack1Distance = guard->petAttack2Distance = guard->petSkillDistance = 6;
+    guard->petMovementDistance = 14, guard->petMinusMovementDistance = 2, guard->petMovementSpeed = .15f;
+    for (auto& attack : guard->attacks) attack.waits = {.2f};
+    guard->OnCreated();
+    EXPECT_TRUE(Loop::RunUntil([&] { return monster.tempEnemyHp < 1000; }, 20));
+    guard->PetTakeDamage({}, 10, "SnowLady", "Skill");
+    EXPECT_FALSE(guard->isFreeze);
+    EXPECT_EQ(guard->thisPetInfo->tempPetHp, 90);
+}
+
 TEST_F(CompanionsTest, StepsThatDisagreeDoNotHoldTheGame) {
     using enum CustomAI::BehaviorState;
     std::string order;
