@@ -31,7 +31,7 @@ struct BattleButtons : Playing {
     sandbox::Owned Potion(int kind) {
         for (auto& potion : sandbox::Belongings::Of(servers.store, Character()).potions)
             if (potion.kind == kind) return potion;
-        return {};
+        return {.count = 0};
     }
     static std::string Notice() {
         auto panel = Node::FindActive("topNotificationPanel");

@@ -66,7 +66,7 @@ static void TellItems(Json& list) {
     for (auto& kind : Catalogue::Pieces())
         tell(kind.id, kind.name, kind.place == 1 ? weapons : armor, kind.Price(), kind.place, kind.level);
     for (auto& kind : Catalogue::Accessories())
-        tell(kind.id, kind.name, accessories, kind.Price(), kind.type, 5 * kind.grade + 1);
+        tell(kind.id, kind.name, accessories, kind.Price(), kind.type, kind.Level());
     for (auto& kind : Catalogue::Potions()) tell(kind.id, kind.name, potions, kind.price, 0);
     for (auto& kind : Catalogue::Materials()) tell(kind.id, kind.name, materials, kind.price, kind.type);
     for (auto& kind : Catalogue::Costumes()) tell(kind.id, kind.name, costumes, kind.Price(), 0);

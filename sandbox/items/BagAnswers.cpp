@@ -94,7 +94,7 @@ static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& 
     row.Put("Equipment_ID", "Equipment_AccessoryID", kind.id);
     row.Put("AccessoryName", "Equipment_Name", kind.name);
     row.Put("Accessory_SellPrice", "Price", Belongings::SellPrice(accessory));
-    row.Put("Required_Accessory_Level", "Required_Level", 5 * kind.grade + 1);
+    row.Put("Required_Accessory_Level", "Required_Level", kind.Level());
     row.Put(nullptr, "Status", accessory.holder ? "CEQUIPPED" : accessory.place ? "EQUIPPED" : "EMPTY");
     row.Put("Accessory_Type", kind.type), row.Put("Rank", kind.grade);
     row.Put("UpgradeLevel", accessory.upgrade), row.Put("Current_EXP", accessory.experience);

@@ -24,6 +24,7 @@ struct AccessoryKind {
     int grade;  // from 0
     int mainOption;
     int Price() const { return 500 * (grade + 1); }
+    int Level() const { return 5 * grade + 1; }  // of who may wear it
 };
 struct PotionKind {
     int id;

@@ -97,6 +97,7 @@ void Deal::Tell(int bags) {
     for (auto& stack : gifts.materials) Belongings::Add(call.store, own.materials, stack.kind, stack.count);
     for (auto& accessory : own.accessories)  // who held it has gone
         if (std::find(gone.begin(), gone.end(), accessory.holder) != gone.end()) accessory.holder = accessory.place = 0;
+    std::erase_if(own.potions, [](auto& potion) { return !potion.count && !potion.place; });  // drunk up
     gifts = {}, gone.clear();
 
     own.Dress(character);

@@ -27,6 +27,7 @@ static void WearAccessory(ScriptCall& call, Deal& deal) {
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
     int place = int(std::find(std::begin(places), std::end(places), call.Field("type")) - places);
     if (accessory.holder || place > 3 || kind->type != (place == 1 ? necklace : ring)) call.Refuse(wrongRequest);
+    if (IsPutOn(call) && deal.character.level < kind->Level()) call.Refuse(wrongRequest);
     if (IsPutOn(call))
         for (auto& other : deal.own.accessories)
             if (!other.holder && other.place == place) other.place = 0;

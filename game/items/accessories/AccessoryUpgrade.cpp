@@ -5,6 +5,7 @@
 #include "game/core/tables/Accessories.h"
 #include "game/items/accessories/MaterialCards.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -133,7 +134,7 @@ BagMark AccessoryUpgrade::MarkOf(const Thing& thing) const {
     return thing.accessoryData && materials.Contains(thing.Id()) ? BagMark::Checked : AccessoryWork::MarkOf(thing);
 }
 int AccessoryUpgrade::Tabs() const {
-    return 1 << ItemSlot::Accessory | (IsUltimate(Main()) ? 1 << ItemSlot::Material : 0);
+    return renewInventory::Accessories | (IsUltimate(Main()) ? renewInventory::Materials : 0);
 }
 
 List<ItemViewer::Block> AccessoryUpgrade::Blocks() const {

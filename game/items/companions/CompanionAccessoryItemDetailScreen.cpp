@@ -58,7 +58,7 @@ void CompanionAccessoryItemDetailScreen::OnUnEquipButtonClick() {
 
 Task CompanionAccessoryItemDetailScreen::TakeOff() {
     int companion = 0, place = Place(companion);
-    if (place && !co_await CompanionWear::TakeOff(companion, id, place)) co_return;
+    if (place && !co_await CompanionDetailScreen::TakeOff(companion, id, place)) co_return;
     busy = false;
     OnBack();
 }

@@ -12,6 +12,7 @@
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/detail/ItemDetailWindowScreen.h"
 #include "game/items/growth/FirstCompanions.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -51,10 +52,6 @@ void CompanionDetailScreen::OnCreated() {
 }
 
 bool CompanionDetailScreen::Take(const Thing& thing) {
-    if (thing.accessoryData && IsDressing() && thing.accessoryData->AccessoryType >= 3) {
-        StartTask(Work(PutOn(thing)));
-        return true;
-    }
     if (!thing.petItemData) return false;
     selected = thing.Id();
     FirstCompanions::PointAtChosen();
@@ -179,16 +176,15 @@ void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     UIScreenManager::Redraw();
 }
 
-Task CompanionDetailScreen::PutOn(Thing accessory) {
-    auto pet = Selected();
+// A free place; else rings take turns.
+static int PlaceFor(const AccessoryItem& accessory, const PetItem& pet) {
     constexpr int amulet = 4;
-    int place = 1;
-    if (accessory.accessoryData->AccessoryType != amulet) {
-        bool one = bool(Thing::Of(pet->Ring1Data)), other = bool(Thing::Of(pet->Ring2Data));
-        place = !one ? 2 : !other ? 3 : ringSlot ? 3 : 2;
-        ringSlot = place == 2;
-    }
-    co_await CompanionWear::PutOn(pet->itemID, accessory.Id(), place);
+    static bool isSecondNext = false;
+    if (accessory.AccessoryType == amulet) return 1;
+    bool one = bool(Thing::Of(pet.Ring1Data)), other = bool(Thing::Of(pet.Ring2Data));
+    int place = !one ? 2 : !other ? 3 : isSecondNext ? 3 : 2;
+    isSecondNext = place == 2;
+    return place;
 }
 
 static TaskOf<bool> Change(int companion, int accessory, int place, const char* status) {
@@ -200,9 +196,13 @@ static TaskOf<bool> Change(int companion, int accessory, int place, const char* 
     Answer answer = co_await ServerFunction::Save().SaveCompanionAccessory(text);
     co_return bool(answer);
 }
-TaskOf<bool> CompanionWear::PutOn(int companion, int accessory, int place) {
-    return Change(companion, accessory, place, "CEQUIPPED");
-}
-TaskOf<bool> CompanionWear::TakeOff(int companion, int accessory, int place) {
+static const bool dresses = (
+    ItemDetailWindowScreen::dressCompanion =
+        [](Thing accessory) {
+            auto pet = CompanionDetailScreen::Selected();
+            return Change(pet->itemID, accessory.Id(), PlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
+        },
+    true);
+TaskOf<bool> CompanionDetailScreen::TakeOff(int companion, int accessory, int place) {
     return Change(companion, accessory, place, "UNCEQUIPPED");
 }

@@ -11,6 +11,7 @@ public:
     static Shared<PetItem> Selected();          // as it is now, also another player's; the first of all if it is gone
     static bool Evolves(const PetItem& pet);    // once it is fully strengthened
     static bool CanEvolve(const PetItem& pet);  // now
+    static TaskOf<bool> TakeOff(int companion, int accessory, int place);  // 1 amulet, 2 and 3 rings
 
     Ref<Node> petSpawner, topButtons, buttons, backButton, hint;
     Ref<Image> typeImage, skillIconSprite;
@@ -24,7 +25,7 @@ public:
     void OnEvolveButtonClick();
     void OnSellButtonClick();
     void OnButtonOrganization();        // to the team
-    void OnEquipOrganizeButtonClick();  // the bag opens beside it; what is tapped there is put on
+    void OnEquipOrganizeButtonClick();  // the bag opens beside it; the item window puts on
     void ShowCompanion() { petSpawner->SetActive(true); }
     void HideCompanion() { petSpawner->SetActive(false); }
 
@@ -36,13 +37,5 @@ public:
 
 private:
     void OpenFor(const char* panel);
-    Task PutOn(Thing accessory);
     int marked = 0;
-    bool ringSlot = false;  // the ring that the next one replaces
-};
-
-// What a companion wears: 1 amulet, 2 and 3 rings.
-struct CompanionWear {
-    static TaskOf<bool> PutOn(int companion, int accessory, int place);
-    static TaskOf<bool> TakeOff(int companion, int accessory, int place);
 };

@@ -130,10 +130,13 @@ TEST_F(Keeping, AnAccessoryIsWornOnceTheServerHasIt) {
     servers.game.troubles = {{"renew_Saving_Companion_Equipment_Inventory_Status", Fault::None, 200,
                               R"({"SaveCompanionAccessoryEquipment":{"retCode":-10}})"}};
     TapThing(ring);
+    WaitToSee("ItemDetailWindowPanel");
+    EXPECT_EQ(worn(), 0) << "a look at it comes first";
+    Press("equipButton");
     Message();
     Tap("OkayButton");
     EXPECT_EQ(worn(), 0) << "refused";
-    TapThing(ring);
+    Press("equipButton");
     WaitFor("the ring on the companion", [&] { return worn() == ring; });
     EXPECT_EQ(Owned().accessories[0].holder, CompanionDetailScreen::selected);
 }

@@ -172,8 +172,8 @@ void ItemDetailWindowScreen::Do(Task task) {
 
 Task ItemDetailWindowScreen::Dress(bool on) {
     Thing thing = Chosen();
-    bool forCompanion = thing.accessoryData && dressCompanion && Manager().IsVisible("CompanionDetailPanel");
-    bool done = co_await (forCompanion ? dressCompanion(thing, on) : on ? Wear(thing) : TakeOff(thing));
+    bool forCompanion = thing.accessoryData && Manager().IsVisible("CompanionDetailPanel");
+    bool done = co_await (!on ? TakeOff(thing) : forCompanion ? dressCompanion(thing) : Wear(thing));
     if (done || !thing.accessoryData) Manager().ForceHide(ScreenName());  // jewels that don't fit stay in sight
 }
 

@@ -26,7 +26,7 @@ public:
 
     static Thing Chosen();  // none without the bag
     // An accessory for the companion that is looked at; its panel says how.
-    static inline std::function<TaskOf<bool>(Thing accessory, bool on)> dressCompanion;
+    static inline std::function<TaskOf<bool>(Thing accessory)> dressCompanion;
 
     void OnCreated() override;
     void Redraw() override;

@@ -115,7 +115,8 @@ void BundleAutoPick::OnAutoPickEquipment() {
 void BundleAutoPick::Redraw() {
     int tab = OpenTab();
     bool forPotions = tab == ItemSlot::Consumable, forCompanions = tab == ItemSlot::Companion;
-    autoPickControls->SetActive(forPotions || forCompanions || IsPiece(tab));
+    bool isSelling = node->Get<InventoryBundleSellScreen>()->IsSelling();
+    autoPickControls->SetActive(isSelling && (forPotions || forCompanions || IsPiece(tab)));
     auto& saved = Saved();
     if (forCompanions) {
         selectedOptionText->text =

@@ -4,6 +4,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/BundleAutoPick.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/Selling.h"
@@ -135,6 +136,7 @@ void InventoryBundleSellScreen::Redraw() {
     titleText->text = Localization::Localize(IsSelling() ? "What shall be sold?" : "What shall be broken down?");
     tab_sell_button->interactable = !IsSelling(), tab_dismantle_button->interactable = IsSelling();
     sell_button->interactable = dismantle_button->interactable = !busy && !things.empty();
+    node->Get<BundleAutoPick>()->Redraw();
 }
 
 // --- Selling and breaking down
@@ -171,7 +173,12 @@ Task InventoryBundleSellScreen::Sell() {
 
 void InventoryBundleSellScreen::OnBundleDismantle() {
     SoundManager::PlayButtonTapSFX();
-    if (!busy && !picks.empty()) StartTask(Dismantle());
+    if (busy || picks.empty()) return;
+    List<Thing> things = Picked();
+    if (std::any_of(things.begin(), things.end(), Selling::CanDismantle))
+        StartTask(Dismantle());
+    else
+        DynamicErrorScreen::Say("This item can not be dismantled");
 }
 
 Task InventoryBundleSellScreen::Dismantle() {

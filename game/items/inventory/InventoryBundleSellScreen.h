@@ -18,6 +18,7 @@ public:
 
     void Init(bool isSell);  // begins with nothing picked
     void SetActiveTabs(bool isSell);
+    bool IsSelling() const;                 // else things are gathered to be broken down
     void RegisterItem(const Thing& thing);  // picks it, or lets go of it; asks about what has been worked on
     BagMark MarkOf(const Thing& thing) const;
     void SetPicks(const List<Thing>& things);
@@ -32,7 +33,6 @@ public:
     void OnCreated() override;
 
 private:
-    bool IsSelling() const;
     List<Thing> Picked() const;  // as they are now
     void Toggle(const Thing& thing);
     Task Sell();

@@ -130,12 +130,17 @@ TEST_F(Bag, WhatCannotGoSaysWhy) {
                   return key;
               }())),
               Localization::Localize("Stemina can't be sold."));
+    bag->inventoryBundleSellScreen->RegisterItem(bags.Things(ItemSlot::Material)[0]);
+    Tap("dismantle_button");  // nothing but materials
+    EXPECT_EQ(Message(), Localization::Localize("This item can not be dismantled"));
 }
 
 TEST_F(Bag, PiecesPickedByThemselvesBecomeFragments) {
     sandbox::Deal::fate = 1;
     PlayerSaveData::playerSaveData.init();
     bag->ShowBundleSellScreen(true);
+    Loop::Run(2);
+    EXPECT_EQ(Node::FindActive("selectedOptionText")->Get<Text>()->text, "Tier 1");
     Tap("AutoPick");
     Loop::Run(2);
     auto& picks = bag->inventoryBundleSellScreen->inventorySlotList;

@@ -338,7 +338,10 @@ ANSWER_PART(Accessory_Inventory) { renewInventory::AccessorySetting(all, part.Ha
 ANSWER_PART(ItemsInventory) { renewInventory::ItemSetting(all, part.HasKey("retCode")); }
 ANSWER_PART(Material_Inventory) { renewInventory::MaterialSetting(all, part.HasKey("retCode")); }
 ANSWER_PART(ArmorCostumeInventory) { renewInventory::CostumeSetting(all, part.HasKey("retCode")); }
-ANSWER_PART(Equipment_Options) { ReadOptions(all); }
+ANSWER_PART(Equipment_Options) {  // of all pieces
+    TierOptionDataHandler::Instance().Clear();
+    ReadOptions(all);
+}
 
 CHARACTER_SECTION(Inventory) {
     for (auto& reader : readers)  // a bag that does not come with the character is asked for when it is needed

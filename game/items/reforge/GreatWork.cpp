@@ -10,6 +10,7 @@
 #include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
+#include "game/items/equipment/Wearing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/net/ServerFunction.h"
@@ -68,7 +69,8 @@ void GreatWork::OnFirstFrame() {
         if (!busy) Take(thing);
     };
     itemViewer->markOf = [this](const Thing& thing) {
-        return MarkOf(thing) == BagMark::None ? ItemSlotForDim::DimType::NONE : ItemSlotForDim::DimType::SELECT;
+        using enum ItemSlotForDim::DimType;
+        return MarkOf(thing) != BagMark::None ? SELECT : thing.Piece() && !Lists(*thing.Piece()) ? DONT_TOUCH : NONE;
     };
     BenchScreen::OnFirstFrame();
     if (Main() || !Recommends() || !GameInformation::TutorialDone()) return;
@@ -80,11 +82,12 @@ void GreatWork::OnFirstFrame() {
 
 List<ItemViewer::Block> GreatWork::Blocks() const {
     auto& bags = InventoryDataHandler::Instance();
-    List<Thing> weapons = bags.Things(ItemSlot::Weapon), armor = bags.Things(ItemSlot::Armor), all = weapons;
-    for (auto& piece : armor) all.Add(piece);
-    auto fits = [this](bool worn) {
-        return [this, worn](const Thing& thing) { return thing.IsWorn() == worn && Lists(*thing.Piece()); };
-    };
+    List<Thing> worn;  // all of it, also what does not fit
+    for (auto& place : wornPlaces) {
+        Thing thing = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
+        if (thing && (place.kind == ItemSlot::Weapon || place.kind == ItemSlot::Armor)) worn.Add(thing);
+    }
+    auto fits = [this](const Thing& thing) { return !thing.IsWorn() && Lists(*thing.Piece()); };
     auto isBefore = [](const Thing& one, const Thing& other) {
         auto key = [](const Thing& thing) {
             auto piece = thing.Piece();
@@ -92,9 +95,9 @@ List<ItemViewer::Block> GreatWork::Blocks() const {
         };
         return key(one) > key(other);
     };
-    return {{"Equipped", all, fits(true), isBefore},
-            {"Weapons", weapons, fits(false), isBefore},
-            {"Armor", armor, fits(false), isBefore}};
+    return {{"Equipped", worn},
+            {"Weapons", bags.Things(ItemSlot::Weapon), fits, isBefore},
+            {"Armor", bags.Things(ItemSlot::Armor), fits, isBefore}};
 }
 
 void GreatWork::Redraw() {

@@ -9,11 +9,13 @@
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(InventorySlot, ItemSlot, equippedLabel, cancelLabel, blackOverlaySprite, checkMark, comparedSign, newSign)
+FIELDS(InventorySlot, ItemSlot, equippedLabel, cancelLabel, blackOverlaySprite, checkMark, companionSign, comparedSign,
+       newSign)
 FIELDS(PetInventorySlot, InventorySlot, petNameLabel, typeImage, chosenFrame)
 
 void InventorySlot::Show(const Thing& shown) {
     ItemSlot::Show(shown);
+    if (companionSign) companionSign->SetActive(thing.accessoryData && thing.accessoryData->IsCompanions());
     SetMark(thing ? BenchScreen::Mark(thing) : BagMark::None);
 }
 
@@ -21,7 +23,7 @@ void InventorySlot::SetMark(BagMark mark) {
     bool isChosen = mark == BagMark::Selected, isWorn = !isChosen && thing.IsWorn();
     if (equippedLabel) equippedLabel->node->SetActive(isWorn);
     if (cancelLabel) cancelLabel->node->SetActive(isChosen);
-    if (blackOverlaySprite) blackOverlaySprite->node->SetActive(isChosen);
+    if (blackOverlaySprite) blackOverlaySprite->node->SetActive(isChosen || isWorn);
     if (checkMark) checkMark->SetActive(mark == BagMark::Checked);
 }
 
