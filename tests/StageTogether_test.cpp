@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
@@ -15,6 +16,8 @@
 #include "game/core/state/Stats.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -78,6 +81,18 @@ struct StageTogether : Playing {
         Join(other);
         WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
         CurHp = MaxHp = 1e6;
+    }
+    void EnterAsLeader() {
+        Play();
+        Here::room = "7_stage_1";
+        PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
+        WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
+        StageAvailable = 0;
+        ChangeToScene(EToScene::FOREST);
+        RoomClient::Game().Disconnect();
+        Scenes::Load("LoadingScreen");
+        WaitForScene("Forest");
+        WaitFor("the party's room", [] { return !Here::Waiting(); });
     }
     static void Join(RoomClient& client) {
         client.Connect("0.1");
@@ -236,4 +251,17 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         EXPECT_FALSE(copy->ActiveSelf());
     }
     RoomClient::Game().SetPool({});
+}
+
+TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {
+    EnterAsLeader();
+    WaitFor("the first wave", [] { return !GeneratorParent::forestGenerator->AllEnemyPool.empty(); });
+    CurHp = 0, monsterNeedTokill = 0;
+    WaitToSee("DynamicErrorPanel");
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("StageClearPanel"));
+    Tap("OkayButton");
+    WaitForScene("Lobby");
+    WaitToSee("DynamicErrorPanel");
+    auto why = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel");
+    EXPECT_NE(why->messageLabel->text.find("has fallen"), std::string::npos) << why->messageLabel->text;
 }

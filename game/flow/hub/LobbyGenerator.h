@@ -23,6 +23,7 @@ public:
     static inline auto& hideChat = ChatLink::hideChatUI;
 
     // Out of the room: on to where the flags lead.
+    void OnJoinedRoom() override { isInRoom = true; }
     void OnLeftRoom() override;
     static void GoOn();
     static void Out();
@@ -37,5 +38,6 @@ public:
     static void TellWhyRepetitionEnded();
 
 private:
+    bool isInRoom = false;  // the village's own: that of the stage before may be left late
     void AskToExit();
 };

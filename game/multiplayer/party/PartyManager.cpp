@@ -162,6 +162,14 @@ void PartyManager::PartyBuffSetting() {
 
 // --- The hooks that others call
 
+static Task TellWhyBack() {
+    co_await FrameEnd();  // the first panel closes what was open before it
+    PartyManager& party = PartyManager::Instance();
+    if (!party.CheckPartyPlayerState()) co_return;
+    DynamicErrorScreen::Say(party.GetMessage());
+    party.OffPartyPlayerState();
+}
+
 static const bool linked = [] {
     auto& party = PartyManager::Instance;
     PartyLink::maxStage = [&] { return party().myParty ? party().myParty->maxStage : maxStageAvailable; };
@@ -189,12 +197,9 @@ static const bool linked = [] {
     PartyLink::ShowCheckPartyLeave = PartyManager::ShowCheckPartyLeave;
     PartyLink::PartyGoToLobby = [&] { party().PartyGoToLobby(); };
     Portal::EmitGoWorldMap = [&] { party().EmitGoWorldMap(-1); };
-    LobbyHUDScreen::onShown.push_back([&](LobbyHUDScreen&) {
-        PartyManager& manager = party();
-        manager.PartyBuffSetting();
-        if (!manager.CheckPartyPlayerState()) return;
-        DynamicErrorScreen::Say(manager.GetMessage());
-        manager.OffPartyPlayerState();
+    LobbyHUDScreen::onShown.push_back([&](LobbyHUDScreen& hud) {
+        party().PartyBuffSetting();
+        hud.StartTask(TellWhyBack());
     });
     return EndsWithCharacter(PartyManager::OnCharacterEnds);
 }();
