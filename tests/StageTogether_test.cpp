@@ -82,18 +82,6 @@ struct StageTogether : Playing {
         WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
         CurHp = MaxHp = 1e6;
     }
-    void EnterAsLeader() {
-        Play();
-        Here::room = "7_stage_1";
-        PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
-        WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
-        StageAvailable = 0;
-        ChangeToScene(EToScene::FOREST);
-        RoomClient::Game().Disconnect();
-        Scenes::Load("LoadingScreen");
-        WaitForScene("Forest");
-        WaitFor("the party's room", [] { return !Here::Waiting(); });
-    }
     static void Join(RoomClient& client) {
         client.Connect("0.1");
         WaitFor("the lobby", [&] { return client.GetState() == RoomClient::State::Lobby; });
@@ -254,8 +242,7 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
 }
 
 TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {
-    EnterAsLeader();
-    WaitFor("the first wave", [] { return !GeneratorParent::forestGenerator->AllEnemyPool.empty(); });
+    Enter();
     CurHp = 0, monsterNeedTokill = 0;
     WaitToSee("DynamicErrorPanel");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("StageClearPanel"));
