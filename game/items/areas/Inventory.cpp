@@ -1,5 +1,6 @@
 #include "game/items/areas/Inventory.h"
 
+#include "game/core/state/Account.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -23,7 +24,11 @@ Task Inventory_Instance::Again(int bag, bool openLoading) {
 }
 
 Task Inventory_Instance::LoadCompanionInventoryData(std::string idnum, std::string gender, bool, std::string) {
-    return PetInventoryDataHandler::Instance().LoadCompanionInventoryData(OtherCharacter{idnum, gender, "-1"});
+    using namespace GameInformation;
+    std::optional<OtherCharacter> other;
+    if (idnum != std::to_string(UserIDRandNumber) || gender != std::to_string(CharacterPlayer))
+        other = {idnum, gender, "-1"};
+    return PetInventoryDataHandler::Instance().LoadCompanionInventoryData(other);
 }
 
 Task Inventory_Instance::LobbyCheck() { return LobbyBadges::LobbyCheck(); }
