@@ -8,6 +8,7 @@
 #include "game/items/crafting/Made.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/items/sources/RequirementNavScreen.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -17,7 +18,7 @@ FIELDS(CraftingSlot, Component, slotIndex, stone, stoneNameText, materialCount, 
 CALLS(CraftingSlot, OnCraftButtonClick)
 FIELDS(CraftingScreen, BenchScreen, craftingSlots, fragmentCountInTitle, craftingLifeFragmentContent,
        fragmentImageInTitle, normalTab, uncommonTab)
-CALLS(CraftingScreen, OnStoneTypeSelect, Crafting)
+CALLS(CraftingScreen, OnStoneTypeSelect, Crafting, ShowFragmentSources)
 
 constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Support", "Tank"};
 constexpr int anyClass = 6;
@@ -92,6 +93,11 @@ void CraftingScreen::OnStoneTypeSelect(int stoneType) {
     PlayButtonSFX();
     currentStoneType = stoneType;
     isOld = true;
+}
+
+void CraftingScreen::ShowFragmentSources() {
+    PlayButtonSFX();
+    if (currentStoneType == Normal) ShowSources("Life Fragment");
 }
 
 // --- Making one

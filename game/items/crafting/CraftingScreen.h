@@ -29,6 +29,7 @@ public:
     void OnStoneTypeSelect(int stoneType);  // 0 normal, 1 better ones
     void Choose(int slot);
     void Crafting();
+    void ShowFragmentSources();
     void Show() override;
     void Redraw() override;
 

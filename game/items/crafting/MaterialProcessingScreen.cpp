@@ -30,7 +30,7 @@ const List<int>& MaterialProcessingScreen::Ways() const {
     return materialProcessingInfo.GetExchangeIds(Category(), exchangeIdIndex);
 }
 const ItemExchangeInfo::ExchangePair& MaterialProcessingScreen::Recipe() const {
-    return materialProcessingInfo.GetExchangePair(Category(), exchangeId);
+    return materialProcessingInfo.GetExchangePair(Category(), IsOpen() ? Ways()[0] : exchangeId);
 }
 
 void MaterialProcessingScreen::Show() {
@@ -46,7 +46,7 @@ void MaterialProcessingScreen::Show() {
 
 void MaterialProcessingScreen::ShowTargetItem(int category, int recipe) {
     categoryIndex = category, exchangeIdIndex = recipe;
-    exchangeId = Ways()[0];
+    exchangeId = Ways().Count() == 1 ? Ways()[0] : -1;
     countText->text = "1";
     isOld = true;
 }
@@ -78,7 +78,7 @@ void MaterialProcessingScreen::OnClickMakeItemButton(int index) {
 
 int MaterialProcessingScreen::Times() const { return ToIntOr0(countText->text); }
 int MaterialProcessingScreen::MostTimes() const {  // the scarcest material limits
-    int most = INT_MAX;
+    int most = IsOpen() ? 0 : INT_MAX;
     for (auto& need : Recipe().needDatas)
         if (need.itemCount)
             most = std::min(most, InventoryDataHandler::Instance().Held(need.equipmentId) / need.itemCount);
@@ -103,8 +103,12 @@ void MaterialProcessingScreen::Redraw() {
     }
     auto& recipe = Recipe();
     for (int i = 0; i < needSlots.Count(); i++) {
-        needSlots[i]->SetActive(i < recipe.needDatas.Count());
-        if (i >= recipe.needDatas.Count()) continue;
+        needSlots[i]->SetActive(IsOpen() ? i == 0 : i < recipe.needDatas.Count());
+        if (IsOpen()) {
+            needSlots[i]->Reset();
+            needSlots[i]->SetItemImage(Sprites::Find("renewuiresource", "plus"));
+        }
+        if (IsOpen() || i >= recipe.needDatas.Count()) continue;
         auto& need = recipe.needDatas[i];
         needSlots[i]->Need(need.equipmentId, need.equipmentName, need.itemCount * std::max(1, Times()));
     }

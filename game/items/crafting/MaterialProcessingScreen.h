@@ -35,11 +35,12 @@ private:
     static std::pair<int, int> WhereMade(int material);  // positions of its category and recipe; -1: nowhere
     int Category() const;
     const List<int>& Ways() const;
+    bool IsOpen() const { return exchangeId < 0; }  // with which material is still to be chosen
     const Info::ExchangePair& Recipe() const;
     int MostTimes() const;
     int Times() const;
     Task Process();
-    int categoryIndex = 0, exchangeIdIndex = 0, exchangeId = 0;
+    int categoryIndex = 0, exchangeIdIndex = 0, exchangeId = -1;
 };
 
 // The ways to make one thing, to choose from.

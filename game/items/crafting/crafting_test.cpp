@@ -99,6 +99,25 @@ TEST_F(Crafting, RecipesTakeTheirMaterialsAlsoWhenNothingSucceeds) {
     }
 }
 
+TEST_F(Crafting, AmongSeveralMaterialsThePlayerChooses) {
+    Play();
+    Have({{"Iron Ore", 16}, {"Silver Ore", 7}});
+    auto screen = Open<MaterialProcessingScreen>("MaterialProcessingPanel");
+    screen->ShowWhatMakes(Kind("Fusion Stone Shard"));
+    Loop::Run(2);
+    Tap("Process");
+    EXPECT_EQ(Message(), "Insufficient material.") << "nothing is chosen yet";
+    Tap("OkayButton");
+    Tap("Need1");
+    Loop::Run(20);
+    Tap("Way2");
+    Loop::Run(20);
+    Tap("Process");
+    Agree();
+    EXPECT_EQ(Held("Silver Ore"), 4);
+    EXPECT_EQ(Held("Iron Ore"), 16);
+}
+
 TEST_F(Crafting, SparePiecesFillTheGaugeAndWornOnesStay) {
     PlayAs("rich");
     Open<InventorySystemScreen>("InventorySystemPanel");
