@@ -45,11 +45,10 @@ void ItemDetailWindowScreen::OnCreated() {
     for (int i = 0; i < m_fragementSlots.Count(); i++) m_fragementSlots[i]->socket = i;
     for (int i = 0; i < m_itemOptions.Count(); i++) m_itemOptions[i]->m_optionIndex = i + 1;
     for (int i = 0; i < workButtons.Count(); i++)
-        workButtons[i]->onClick.Add([this, i] {
+        workButtons[i]->onClick.Add([i] {
             Thing thing = Chosen();
             auto* work = ThingWork::For(thing)[i];
             SoundManager::PlayButtonTapSFX();
-            if (!work->refusal(thing) && !work->warns) Manager().ForceHide(ScreenName());
             work->Begin(thing);
         });
 }

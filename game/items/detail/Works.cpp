@@ -4,6 +4,7 @@
 #include "game/items/BenchScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using Grade = AccessoryItem::AccessoryGrade;
 using Type = ArmorItem::ItemType;
@@ -138,8 +139,12 @@ List<const ThingWork*> ThingWork::For(const Thing& thing) {
 
 void ThingWork::Begin(const Thing& thing) const {
     if (const char* why = refusal(thing)) return void(DynamicErrorScreen::Say(why));
-    if (!warns || !warns(thing)) return BenchScreen::OpenWith(panel, thing);
-    DynamicYesNoConfirmationScreen::Ask(warning, [panel = std::string(panel), kind = thing.Kind(), id = thing.Id()] {
+    auto begin = [panel = std::string(panel), kind = thing.Kind(), id = thing.Id()] {
+        UIScreenManager::Instance()->ForceHide("ItemDetailWindowPanel");
         BenchScreen::OpenWith(panel, Thing::Find(kind, id));
-    });
+    };
+    if (warns && warns(thing))
+        DynamicYesNoConfirmationScreen::Ask(warning, begin);
+    else
+        begin();
 }

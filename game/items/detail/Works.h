@@ -10,5 +10,5 @@ struct ThingWork {
     bool (*warns)(const Thing& thing) = nullptr;  // ...if this holds
 
     static List<const ThingWork*> For(const Thing& thing);
-    void Begin(const Thing& thing) const;  // opens the panel with it, or says why not
+    void Begin(const Thing& thing) const;  // opens the panel with it in the window's place, or says why not
 };

@@ -1,9 +1,11 @@
 // The thing's window: extra lines of strong pieces, boxes, and where a missing material comes from.
+#include "game/core/tables/Recipes.h"
 #include "game/items/Things_test.h"
 #include "game/items/detail/Works.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/sources/RequirementNavScreen.h"
 #include "game/ui/CustomPopups.h"
+#include "sandbox/battle/stage/Loot.h"
 
 using namespace Hands;
 using sandbox::Deal;
@@ -65,17 +67,41 @@ TEST_F(Window, WhatIsMissingSaysWhereItComesFrom) {
     WaitForScene("WorldMap");
 }
 
+TEST_F(Window, WhatRecipesTakeCanBeHadWhereThePlayerIsSent) {
+    Screens().Show("RequirementNavPanel");
+    auto panel = Screens().Open<RequirementNavScreen>("RequirementNavPanel");
+    for (auto* book : {&GameDictionary::materialProcessingInfo, &GameDictionary::extractionItemChangeInfo})
+        for (auto& [category, recipes] : book->exchangeDic)
+            for (auto& [id, recipe] : recipes)
+                for (auto& need : recipe.needDatas) {
+                    SCOPED_TRACE(need.equipmentName);
+                    panel->InitializeRequirementNavValues(need.equipmentName);
+                    EXPECT_FALSE(panel->nowhere->ActiveSelf());
+                    for (auto& row : panel->itemRequirementSlots) {
+                        if (!row->node->ActiveSelf() || row->source.type != Source::Stage) continue;
+                        auto loot = sandbox::Loot::Of(row->source.stage - 1);
+                        EXPECT_TRUE(std::any_of(loot.begin(), loot.end(), [&](auto& prize) {
+                            return prize.kind == need.equipmentId;
+                        })) << row->source.Label();
+                    }
+                }
+}
+
 TEST_F(Window, EveryWorkBeginsWithTheThing) {
     std::set<std::string> seen, needNone{"GemStoneCreateSelectPanel", "GemStoneRecyclePanel"};
     for (int kind : {1, 2, 5, 6, 8})
         for (auto& thing : InventoryDataHandler::Instance().Things(kind))
             for (auto* work : ThingWork::For(thing)) {
-                if (work->refusal(thing) || work->warns || !seen.insert(work->panel).second) continue;
+                if (work->refusal(thing) || !seen.insert(work->panel).second) continue;
                 SCOPED_TRACE(std::string(work->panel) + " with " + thing.Name());
                 OpenBag();
+                InventorySystemScreen::Select(thing);
+                Loop::Run(10);
                 work->Begin(thing);
+                if (work->warns && work->warns(thing)) Press("YesButton");
                 Loop::Run(30);
                 EXPECT_TRUE(Screens().IsVisible(work->panel));
+                EXPECT_FALSE(Screens().IsVisible("ItemDetailWindowPanel")) << "it would hide the work";
                 if (!needNone.contains(work->panel)) EXPECT_NE(BenchScreen::Mark(thing), BagMark::None);
                 Screens().AllBack();
                 Loop::Run(10);

@@ -9,9 +9,10 @@
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(RequirementNavScreen, ActiveScreen, requirementSprite, requirementNameLabel, requirementDescLabel, nowhere,
+FIELDS(RequirementNavScreen, ActiveScreen, requirement, requirementNameLabel, requirementDescLabel, nowhere,
        itemRequirementSlots)
 CALLS(RequirementNavScreen, OnCloseButtonClick)
 FIELDS(ItemRequirementSlot, Component, navigationLabel)
@@ -47,6 +48,8 @@ static Known Find(const std::string& material) {
     Known known;
     if (int i = at(tables.availableGemStoneFragments); i < tables.availableGemStoneFragments.Count()) {
         known.sources = Read(tables.availableFragmentNavigationTypes[i], tables.availableFragmentStageDrops[i], '.');
+        for (auto& source : known.sources)
+            if (source.type == Source::Inventory) source.type = Source::Dismantling;
         known.description = tables.availableGemstoneDesc[i];
     } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
         known.sources =
@@ -71,7 +74,7 @@ void RequirementNavScreen::Fill(const List<Source>& sources) {
 void RequirementNavScreen::InitializeRequirementNavValues(const std::string& material) {
     thing = material;
     Known known = Find(material);
-    requirementSprite->sprite = Sprites::Find("materialbundle", material);
+    requirement->SetItemImage(ItemSlot::Material, material, 0, 1);
     requirementNameLabel->text = Localization::LocalizeItemName(material);
     requirementDescLabel->text = Translated(known.description);
     Fill(known.sources);
@@ -81,7 +84,9 @@ void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::st
                                                                    bool isGachaOnlyCompanion) {
     thing = companion;
     bool isAny = stars == 2 || stars == 3;  // of two alike with a star less, at random
-    requirementSprite->sprite = Sprites::Find("peticonbundle", companion);
+    auto pet = Shared<PetItem>::New();
+    pet->petName = companion, pet->petGrade = decltype(pet->petGrade)(stars);
+    requirement->Show(Thing::Of(pet));
     requirementNameLabel->text = Translated(!isAny       ? companion
                                             : stars == 2 ? "One-Star Companion"
                                                          : "Two-Star Companion");
@@ -125,12 +130,13 @@ std::string Source::Label() const {
                                              "Merchant",
                                              "Item Mall",
                                              "Companion",
-                                             "Dismantling Weapon or Armor",
+                                             "Inventory",
                                              "Skills",
                                              "Arena",
                                              "Friends",
                                              "Material processing",
-                                             "Create Evolution Stone"};
+                                             "Create Evolution Stone",
+                                             "Dismantling Weapon or Armor"};
     if (type != Stage) return Translated(labels[type]);
     constexpr int stages = GameManager::MAX_STAGE;
     int map = (stage - 1) / stages;

@@ -2,6 +2,8 @@
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
+class ItemSlot;
+
 struct Source {
     enum Type {
         Nowhere,
@@ -15,8 +17,9 @@ struct Source {
         Arena,
         Friends,
         Recipe,
-        Smelting
-    };                              // the last two of our own: what a recipe makes, and evolution stones
+        Smelting,
+        Dismantling
+    };                              // the last three of our own: recipes, evolution stones, gems of old pieces
     int type = Nowhere, stage = 0;  // from 1 on, over all maps
     std::string Label() const;
     void Go(const std::string& thing) const;
@@ -33,7 +36,7 @@ public:
 
 class RequirementNavScreen : public ActiveScreen {
 public:
-    Ref<Image> requirementSprite;
+    Ref<ItemSlot> requirement;
     Ref<Text> requirementNameLabel, requirementDescLabel;
     Ref<Node> nowhere;
     List<Ref<ItemRequirementSlot>> itemRequirementSlots;

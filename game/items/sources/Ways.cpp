@@ -27,8 +27,8 @@ static void GoToRecipe(const std::string& material) {
 void Source::Go(const std::string& thing) const {
     static const std::map<int, const char*> doors{
         {ItemMall, "OnItemMallButtonClick"}, {Companions, "OnCompanionButtonClick"}, {Inventory, "OnInventoryClick"},
-        {Skills, "OnSkillsButtonClick"},     {Arena, "OnArenaButtonClick"},          {Friends, "OnFriendButtonClick"},
-        {Merchant, "OnMerchantButtonClick"}};
+        {Dismantling, "OnInventoryClick"},   {Skills, "OnSkillsButtonClick"},        {Arena, "OnArenaButtonClick"},
+        {Friends, "OnFriendButtonClick"},    {Merchant, "OnMerchantButtonClick"}};
     if (type == Stage) return GoToStage(stage - 1);
     if (type == Recipe) return GoToRecipe(thing);
     if (type == Smelting) {

@@ -27,15 +27,20 @@ static std::vector<int> Companions(int stage) {
     return all;
 }
 
-// What lies about: each stage of a map has its own. Some follow the map.
+// What lies about: each stage of a map has its own, every other map some that are rarer. Some follow the map.
 static int Found(int stage) {
     constexpr int oak = 621, leather = 624, feather = 626, herb = 631, leaf = 632, stardust = 610, moonStone = 601,
-                  snack = 641, ironOre = 357, mithril = 358, borage = 361, thyme = 362;
+                  snack = 641, ironOre = 357, mithril = 358, borage = 361, thyme = 362, silver = 623, orihalcon = 359,
+                  flamePiece = 661, meteorite = 360, lifeFragment = 720;
     constexpr int fragments = 272, sands = 603, runes = 747;  // the first of each
-    constexpr int finds[stagesOfAMap] = {oak,  herb,    stardust,  leather, ironOre, snack, fragments, borage,
-                                         leaf, mithril, moonStone, sands,   thyme,   runes, feather};
-    constexpr int kindsOfGems = 17, kindsOfRunes = 3, gradesOfRunes = 6, gradesOfSand = 3, mapsOfAGrade = 40;
-    int map = stage / stagesOfAMap, found = finds[stage % stagesOfAMap], grade = map / mapsOfAGrade;
+    constexpr int finds[2][stagesOfAMap] = {{oak, herb, stardust, leather, ironOre, snack, fragments, borage, leaf,
+                                             mithril, moonStone, sands, thyme, runes, feather},
+                                            {silver, herb, stardust, orihalcon, ironOre, snack, fragments, borage,
+                                             flamePiece, mithril, moonStone, sands, thyme, runes, meteorite}};
+    constexpr int kindsOfGems = 17, kindsOfRunes = 3, gradesOfRunes = 6, gradesOfSand = 3, mapsOfAGrade = 40,
+                  livelyMaps = 5;
+    int map = stage / stagesOfAMap, found = finds[map % 2][stage % stagesOfAMap], grade = map / mapsOfAGrade;
+    if (found == snack && map % 2 && map >= livelyMaps) return lifeFragment;
     if (found == fragments) return found + map % kindsOfGems;
     if (found == sands) return found + std::min(grade, gradesOfSand - 1);
     if (found == runes) return found + map % kindsOfRunes * gradesOfRunes + grade;
