@@ -45,14 +45,22 @@ bool Boxes::IsOne(const MaterialItem& material) {
 
 // --- What came out
 
-static constexpr const char* pictures[] = {"Gold", "Diamond", "garnet"};
+constexpr const char* mileage = "Mileage";
+
 static void ShowIn(ItemSlot& slot, int kind, const std::string& name, std::int64_t count) {
-    auto money = std::find(std::begin(pictures), std::end(pictures), name);
-    if (kind == ItemSlot::Accessory && money != std::end(pictures))
-        slot.SetItemImage(Sprites::Find("itemitembundle", name));
+    static constexpr struct {
+        const char *name, *bundle, *picture;
+    } money[] = {{"Gold", "iconbundle", "Gold"},
+                 {"Diamond", "currencybundle", "Gem"},
+                 {"garnet", "itemitembundle", "garnet"},
+                 {mileage, "currencybundle", "Mileage1"}};
+    auto coin = std::find_if(std::begin(money), std::end(money), [&](auto& one) { return name == one.name; });
+    if (kind == ItemSlot::Accessory && coin != std::end(money))
+        slot.SetItemImage(Sprites::Find(coin->bundle, coin->picture));
     else
         slot.SetItemImage(kind, name, GameInformation::CharacterPlayer, 1);
-    if (kind != ItemSlot::Material || count > 1) slot.SetItemCount(count);
+    bool isCounted = kind == ItemSlot::Consumable || kind == ItemSlot::Accessory || count > 1;
+    if (isCounted) slot.SetItemCount(count);
     slot.SetActive(true);
 }
 
@@ -102,11 +110,11 @@ static Task OpenFragments(int id) {
                                   .root = "OpenRandomFragReward",
                                   .form = Numbers({{"matinventid", id}}),
                                   .bags = 16});
+    CloseWindow();
     if (!answer) co_return;
     for (const char* name : {"Frag", "Sun", "Moon"})
         if (std::int64_t count = answer.data[std::string(name) + "Count"].AsLong())
             all.Add({ItemSlot::Material, answer.data[name].AsText(), count});
-    CloseWindow();
     SoundManager::PlaySFX("GoldPickup");
     ShowWon(all);
 }
@@ -122,7 +130,7 @@ static Task OpenItems(int id) {
     DynamicErrorScreen::Say("item_open_and_claim_text");
 }
 
-static Task OpenRewards(int id, int count, const Ticket* ticket) {
+static Task OpenRewards(int id, int count, const Ticket* ticket = nullptr, bool isMileage = false) {
     Answer answer = co_await Ask({.script = "Generate_Items/ItemBox/BoxOpenReward",
                                   .root = "BoxOpenReward",
                                   .form = Numbers({{"Inventory_Item_ItemID", id}, {"count", count}}),
@@ -136,22 +144,24 @@ static Task OpenRewards(int id, int count, const Ticket* ticket) {
                                       if (data.HasKey("garnet")) playerGarnet = data["garnet"].AsInt();
                                       if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
                                   }});
-    if (!answer) co_return;
     CloseWindow();
+    if (!answer) co_return;
     List<Won> all = ReadWon(answer.data["list"]);
+    if (isMileage)
+        for (auto& won : all) won.kind = ItemSlot::Accessory, won.name = mileage;
     ticket ? Draw(*ticket, all, answer.data) : ShowWon(all);
 }
 
 static void Run(Task task) { CoroutineHandler::Instance()->RunCoroutine(std::move(task)); }
 
 void Boxes::Open(Shared<MaterialItem> box) {
-    constexpr int evolutionStones = 578, diamonds = 1044;
+    constexpr int evolutionStones = 578, diamonds = 1044, mileages = 1250;
     int kind = box->material_EquipmentID, id = box->itemID;
     if (kind == 317 || IsIn({{324, 327}}, kind)) return Run(OpenFragments(id));
     if (kind == evolutionStones) return BenchScreen::OpenWith("RewardSelectPanel", Thing::Of(box));
     if (kind == diamonds)
-        return void(DynamicYesNoConfirmationScreen::Ask("You have acquired 500 diamonds.",
-                                                        [=] { Run(OpenRewards(id, 1, nullptr)); }));
+        return void(
+            DynamicYesNoConfirmationScreen::Ask("You have acquired 500 diamonds.", [=] { Run(OpenRewards(id, 1)); }));
     for (auto& ticket : tickets) {
         if (ticket.id != kind) continue;
         auto count = Manager().Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
@@ -174,5 +184,5 @@ void Boxes::Open(Shared<MaterialItem> box) {
                             {1098, 1099},
                             {1250, 1250}},
                            kind);
-    Run(hasRewards ? OpenRewards(id, 1, nullptr) : OpenItems(id));
+    Run(hasRewards ? OpenRewards(id, 1, nullptr, kind == mileages) : OpenItems(id));
 }

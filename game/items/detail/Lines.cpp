@@ -3,8 +3,8 @@
 #include "engine/data/Format.h"
 #include "game/core/text/Localization.h"
 #include "game/items/equipment/Wearing.h"
+#include "game/items/gems/GemCosts.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/items/slots/SmithSlots.h"
 #include "game/ui/CustomColor.h"
 
 static std::string Percent(float share, const char* sign) { return Format("{0}{1:0.##}%", sign, share * 100); }
@@ -12,8 +12,7 @@ static std::string Percent(float share, const char* sign) { return Format("{0}{1
 static void AddGems(List<DetailLine>& lines, const EquipmentItem& piece) {
     for (auto& socket : piece.sockets)
         if (socket.gemstoneAttrbID)
-            lines.Add({Localization::Localize(UpgradeSlot::GetStatAttribute(socket.gemstoneAttrbID)),
-                       Percent(socket.gemstoneAttrbStat, "+")});
+            lines.Add({GemCosts::Bonus(socket.gemstoneAttrbID), Percent(socket.gemstoneAttrbStat, "+")});
 }
 
 static void AddBonuses(List<DetailLine>& lines, const ArmorItem& costume) {

@@ -111,7 +111,7 @@ void AddGemstoneSelectScreen::DrawFull(const EquipmentItem& piece) {
     std::string fragment = GemCosts::FragmentOf(gem.gemstoneName);
     headerLabel->text = Localization::Localize(fragment);
     stoneIcon->sprite = Sprites::Find("materialbundle", fragment);
-    stoneStat->text = Localization::Localize(UpgradeSlot::GetStatAttribute(gem.gemstoneAttrbID));
+    stoneStat->text = GemCosts::Bonus(gem.gemstoneAttrbID);
     stoneLevel->text = canRise ? "Lv." + std::to_string(level) : Localization::Localize("Max");
     stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
     stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::EachLevel(gem.gemstoneName)) : "";

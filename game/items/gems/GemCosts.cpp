@@ -2,7 +2,9 @@
 
 #include "engine/data/Format.h"
 #include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/SmithSlots.h"
 
 static InventoryDataHandler& Tables() { return InventoryDataHandler::Instance(); }
 
@@ -39,6 +41,11 @@ float GemCosts::EachLevel(std::string_view gem) {
     return found == names.end()
                ? 0
                : float(ToDoubleOr0(Tables().availableGemStoneUpgradeIncrement[int(found - names.begin())]));
+}
+
+std::string GemCosts::Bonus(int bonus) {
+    constexpr int freezing = 7;  // the smith's benches say more of it
+    return Localization::Localize(bonus == freezing ? "FREEZE CHANCE" : UpgradeSlot::GetStatAttribute(bonus));
 }
 
 int GemCosts::IdOf(std::string_view material) {

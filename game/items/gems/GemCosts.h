@@ -12,6 +12,7 @@ struct GemCosts {
     static constexpr int hammer = 866;
     static int HighestLevel(const EquipmentItem& piece);
     static float EachLevel(std::string_view gem);  // what a level adds, as a share
+    static std::string Bonus(int bonus);           // what it is good for, in the player's language
 
     static int IdOf(std::string_view material);  // among all items; 0 if there is none of that name
     static std::string FragmentOf(std::string_view gem) {
