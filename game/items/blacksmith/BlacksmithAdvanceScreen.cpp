@@ -128,6 +128,7 @@ void BlacksmithAdvanceScreen::OnClickEquipmetFragmentSlot() {
     if (!Breaks()) return;
     SoundManager::PlayButtonTapSFX();
     if (materialType == SpecialStone) return BuySpecialStone();
+    upgradeSlotItem->OpenBag();  // what is picked there is of the same kind
     auto screens = UIScreenManager::Instance();
     screens->Show("ItemExtractionPanel");
     if (auto extraction = screens->Open<ItemExtractionScreen>("ItemExtractionPanel")) {
@@ -171,6 +172,7 @@ void BlacksmithAdvanceScreen::Draw(const Thing& main) {
         auto stone = StoneFor(main, position);
         cell->Need(stone.equipmentID, stone.equipmentName, stone.count);
     }
+    if (used && !firstItemSlot->Enough() && tutorialPanel) tutorialPanel->PointAt(firstItemSlot->node);
     shieldRequirement->Need(shield, "Shield", 1);
     isShieldAMaterial &= shieldRequirement->Enough();
     shieldCheck->SetActive(isShieldAMaterial);
@@ -209,11 +211,12 @@ Task BlacksmithAdvanceScreen::Begin() {
     if (!answer && answer.code != BlackSmith_Instance::limitBreakFailed) co_return;
 
     bool success = bool(answer);
+    Thing after = Thing::Find(kind, id);
     List<std::string> next;
-    if (success) next.Add("BlacksmithUpgradeEquipmentPanel");
-    if (success && before.Piece()->itemLevel < 70) next.Add("BlacksmithFusionSystemPanel");
-    co_await ShowResult("UpgradeSucessPanel",
-                        {.success = success, .before = before, .after = Thing::Find(kind, id), .next = next});
+    if (success) next = WaysOn(*after.Piece());
+    if (success && after.Piece()->itemUpgradeLevel < after.Piece()->itemMaxUpgradeLevel)
+        next.Add("BlacksmithUpgradeEquipmentPanel");
+    co_await ShowResult("UpgradeSucessPanel", {.success = success, .before = before, .after = after, .next = next});
     if (success) {
         kind = id = 0;
         ForgetMaterials();

@@ -25,7 +25,9 @@ protected:
     void TakeMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return thing.Id() == copy; }
     void ForgetMaterials() override;
+    const char* Nothing() const override { return "Select Equipment to Limit Break"; }
     const char* WhatIsMissing() const override;
+    const char* Refusal(const char*) const override { return "Insufficient Requirements."; }
     bool OffersStones() override;
     void Draw(const Thing& main) override;
     Task Begin() override;

@@ -200,16 +200,17 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
         co_return;
     }
     Thing piece = Main().Copy();
-    GameInformation::IsItemUpgradeDone |= GameInformation::IsInventoryTutorialDone;
+    bool isFirst = !std::exchange(GameInformation::IsItemUpgradeDone,
+                                  GameInformation::IsItemUpgradeDone || GameInformation::IsInventoryTutorialDone);
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, id, materials);
     if (!answer) co_return;
-    co_await ShowTries(piece, answer.data);
+    co_await ShowTries(piece, answer.data, isFirst);
     if (WhyNot(*Main().Piece())) kind = id = 0, materials.clear();
     FirstUpgrade::Leave();
 }
 
 // One after the other, as the server tells them.
-Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data) {
+Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data, bool isFirst) {
     enum { noGold, made };
     int tries = data["disp_chance"].Count(), last = -1;
     for (int i = 0; i < tries; i++)
@@ -228,7 +229,8 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data) {
                                                    .before = before,
                                                    .after = piece.Copy(),
                                                    .next = more ? List<std::string>() : WaysOn(*piece.Piece()),
-                                                   .more = more});
+                                                   .more = more,
+                                                   .isFirst = isFirst});
     }
     for (int i = 0; i < tries; i++)
         if (data["disp_isOk"][i].AsInt() == noGold) co_return ServerFunction::Error::GoldErrorPopup();

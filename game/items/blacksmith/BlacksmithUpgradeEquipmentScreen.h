@@ -30,6 +30,6 @@ private:
     bool CanBeUsed(const Thing& thing) const;
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);  // after a question, if one of them is worth more than usual
-    Task ShowTries(Thing piece, JSONNode data);
+    Task ShowTries(Thing piece, JSONNode data, bool isFirst);
     List<int> materials;
 };

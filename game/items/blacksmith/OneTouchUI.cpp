@@ -88,15 +88,18 @@ void OneTouchUI::OnOneTouchUpgrade() {
 
 Task OneTouchUI::Upgrade() {
     Thing before = thing.Copy();
-    GameInformation::IsItemUpgradeDone |= bool(before.Piece());
+    bool isFirst = before.Piece() && !GameInformation::IsItemUpgradeDone;
     Answer answer = co_await ServerFunction::BlackSmith().OneTouchMaxUpgrade(thing.Kind(), thing.Id());
     if (!answer) co_return;
+    GameInformation::IsItemUpgradeDone |= isFirst;
     Thing after = Thing::Find(before.Kind(), before.Id());
     auto screens = UIScreenManager::Instance();
     auto copies = screens->Open<BlacksmithDuplicateMaterialScreen>("BlacksmithDuplicateMaterialPanel");
     screens->ForceHide(ScreenName());
     if (copies) co_return copies->HandOver(after);
-    CoroutineHandler::Instance()->RunCoroutine(ShowResult(
-        "UpgradeSucessPanel",
-        {.before = before, .after = after, .next = after.Piece() ? WaysOn(*after.Piece()) : List<std::string>()}));
+    CoroutineHandler::Instance()->RunCoroutine(
+        ShowResult("UpgradeSucessPanel", {.before = before,
+                                          .after = after,
+                                          .next = after.Piece() ? WaysOn(*after.Piece()) : List<std::string>(),
+                                          .isFirst = isFirst}));
 }

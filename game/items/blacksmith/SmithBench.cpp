@@ -79,8 +79,9 @@ void SmithBench::Redraw() {
     upgradeSlotItem->Show(main);
     work->SetActive(bool(main));
     price = 0;
+    if (tutorialPanel) tutorialPanel->PointAt({});
     if (main) Draw(main);
-    const char* missing = main ? WhatIsMissing() : "Select Item to Upgrade";
+    const char* missing = main ? WhatIsMissing() : Nothing();
     messageLabel->text = missing ? Localization::Localize(missing) : "";
     goldValue->text = Format("{0:n0}", price);
     goldValue->color = price > GameInformation::PlayerGold() ? CustomColor::red : White;
@@ -113,10 +114,10 @@ List<std::string> WaysOn(const EquipmentItem& piece) {
 
 void SmithBench::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    const char* missing = Main() ? WhatIsMissing() : "Select Item to Upgrade";
+    const char* missing = Main() ? WhatIsMissing() : Nothing();
     if (missing) {
         SoundManager::PlaySFX("Restrict");
-        DynamicErrorScreen::Say(missing);
+        DynamicErrorScreen::Say(Refusal(missing));
     } else if (OffersStones()) {
         return;
     } else if (price > GameInformation::PlayerGold()) {

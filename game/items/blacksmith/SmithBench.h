@@ -30,9 +30,11 @@ protected:
     virtual void TakeMaterial(const Thing& thing) = 0;                 // again: takes it away
     virtual bool IsMaterial(const Thing& thing) const = 0;
     virtual void ForgetMaterials() = 0;
-    virtual const char* WhatIsMissing() const = 0;  // none: it can begin
-    virtual bool OffersStones() { return false; }   // there are too few: leads to more
-    virtual void Draw(const Thing& main) = 0;       // and sets `price`
+    virtual const char* Nothing() const { return "Select Item to Upgrade"; }    // the hint while nothing lies there
+    virtual const char* WhatIsMissing() const = 0;                              // none: it can begin
+    virtual const char* Refusal(const char* missing) const { return missing; }  // said to who begins nevertheless
+    virtual bool OffersStones() { return false; }                               // there are too few: leads to more
+    virtual void Draw(const Thing& main) = 0;                                   // and sets `price`
     virtual Task Begin() = 0;
     void ShowGain(const Thing& before, const Thing& after);
     static bool HasGems(const EquipmentItem& piece);

@@ -5,7 +5,9 @@
 #include "game/items/Things_test.h"
 #include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
 #include "game/items/blacksmith/BlacksmithScreen.h"
+#include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
 
 using namespace Hands;
 using sandbox::Deal;
@@ -143,8 +145,30 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
 }
 
+TEST_F(Smith, TheSixthStarLeadsToTheTiers) {
+    constexpr int highlandSword = 161, eternalStone = 789;
+    Bring(highlandSword, 5, 5);
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, eternalStone, 0, 1));
+    });
+    GoTo("BlacksmithAdvancePanel");
+    Press("BlacksmithAdvancePanel/Window/startButton");
+    WaitToSee("DynamicErrorPanel");
+    EXPECT_EQ(Screens().Open<DynamicErrorScreen>("DynamicErrorPanel")->messageLabel->text,
+              "Insufficient Requirements.");
+    Tap("OkayButton");
+    TapThing(others[0]);
+    Press("BlacksmithAdvancePanel/Window/startButton");
+    WaitForOutcome("succeeded");
+    Press("UpgradeSucessPanel/Ways/BlacksmithAscensionPanel");
+    Loop::Run(30);
+    EXPECT_TRUE(Screens().IsVisible("BlacksmithAscensionPanel"));
+    EXPECT_FALSE(Node::FindActive("DynamicErrorPanel")) << "it takes the piece";
+}
+
 TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     Bring(11, 3, 1);
+    GameInformation::IsItemUpgradeDone = false;
     GoTo("BlacksmithUpgradeEquipmentPanel");
     int gems = Character().gems;
     Press("oneTouchButton");
@@ -152,6 +176,8 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     WaitForOutcome("succeeded");
     EXPECT_EQ(Piece(sword)->upgrade, 3);
     EXPECT_EQ(Character().gems, gems - 30);
+    Loop::Run(2);
+    EXPECT_TRUE(Screens().Open<ResultScreen>("UpgradeSucessPanel")->tutorialPanel->ActivityObj()) << "the first time";
     Press("UpgradeSucessPanel/Ways/BlacksmithAdvancePanel");  // on with the same piece
     WaitToSee("MaterialPlusObj");
     EXPECT_EQ(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->upgradeSlotItem->thing.Id(), sword);

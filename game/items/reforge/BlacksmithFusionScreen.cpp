@@ -78,10 +78,13 @@ void BlacksmithFusionScreen::ChooseStone(int chosen) {
     constexpr int ultimate = 5, ultimateProduct = 23;  // the others are made in the workshop
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
+    if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
     if (int kindOfStone = firstStone + chosen - 1; !InventoryDataHandler::Instance().Held(kindOfStone)) {
-        if (chosen == ultimate) return OfferMissing({{kindOfStone, 1, ultimateProduct, stoneNames[chosen - 1]}}, {});
-        return void(DynamicErrorScreen::Say("Not enough material", [kindOfStone] { GoAndMake(kindOfStone); }));
+        if (chosen != ultimate) return GoAndMake(kindOfStone);
+        return OfferMissing({{kindOfStone, 1, ultimateProduct, stoneNames[chosen - 1]}},
+                            [self = Ref<BlacksmithFusionScreen>(this)] {
+                                if (self) self->stone = ultimate;
+                            });
     }
     stone = stone == chosen ? 0 : chosen;
     UIScreenManager::Redraw();
@@ -90,8 +93,11 @@ void BlacksmithFusionScreen::ChooseStone(int chosen) {
 void BlacksmithFusionScreen::OnShieldClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
-    if (!InventoryDataHandler::Instance().Held(shield)) return OfferMissing({{shield, 1, shieldProduct, "Shield"}}, {});
+    if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
+    if (!InventoryDataHandler::Instance().Held(shield))
+        return OfferMissing({{shield, 1, shieldProduct, "Shield"}}, [self = Ref<BlacksmithFusionScreen>(this)] {
+            if (self) self->hasShield = true;
+        });
     hasShield = !hasShield;
     UIScreenManager::Redraw();
 }

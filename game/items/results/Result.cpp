@@ -3,12 +3,12 @@
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/items/BenchScreen.h"
+#include "game/items/blacksmith/SmithBench.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ResultScreen, ActiveScreen, before, after, beforeText, afterText, light, outcome, failed, succeeded, arrow,
-       close, nextButtons)
+       close, nextButtons, tutorialPanel)
 CALLS(ResultScreen, Skip, GoTo)
 
 Task ShowResult(const char* panel, Result result) {
@@ -48,6 +48,12 @@ Task ResultScreen::Play(Result result) {
     ended = true;
     close->SetActive(true);
     for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
+    if (!result.isFirst) co_return;
+    co_await NextFrame();  // the buttons have their places
+    for (auto& button : self ? nextButtons : List<Ref<Node>>())
+        if (button->ActiveSelf() &&
+            (button->name == "BlacksmithAdvancePanel" || button->name == "BlacksmithAscensionPanel"))
+            tutorialPanel->PointAt(button);
 }
 
 Task ResultScreen::Run(Node& part, const char* clip) {

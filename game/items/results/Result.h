@@ -10,10 +10,12 @@ struct Result {
     std::string beforeText, afterText;  // none: attack or defence
     List<std::string> next;             // panels that may receive it; their buttons are named so
     bool more = false;                  // another follows: no buttons yet
+    bool isFirst = false;               // points at the way to the next star
 };
 Task ShowResult(const char* panel, Result result);  // ends with the outcome; the panel stays
 
 class UpgradeSlot;
+class BlackSmithTutorial;
 
 class ResultScreen : public ActiveScreen {
 public:
@@ -22,6 +24,7 @@ public:
     Ref<Node> light, outcome, failed, succeeded;  // the latter two are of the outcome
     Ref<Node> arrow, close;
     List<Ref<Node>> nextButtons;
+    Ref<BlackSmithTutorial> tutorialPanel;
     std::function<void()> closeAction;
 
     Task Play(Result result);

@@ -67,7 +67,7 @@ void UpgradeSlot::Show(const Thing& shown) {
     for (; line < bonusNames.Count(); line++) bonusNames[line]->text = bonusStats[line]->text = "";
 }
 
-void UpgradeSlot::OnClick(Pointer&) {
+void UpgradeSlot::OpenBag() const {
     UIScreenManager::Instance()->Tell("InventorySystemPanel",
                                       thing.Kind() == Armor ? "OnArmorTabButtonClick" : "OnWeaponTabButtonClick");
 }

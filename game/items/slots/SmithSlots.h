@@ -9,7 +9,8 @@ public:
     List<Ref<Text>> bonusNames, bonusStats;  // a line for each gem
 
     void Show(const Thing& thing) override;
-    void OnClick(Pointer&) override;  // to the bag's page with such things
+    void OpenBag() const;  // at the page with such things
+    void OnClick(Pointer&) override { OpenBag(); }
     int Handles() const override { return Down | Click; }
 
     static std::string Strength(const Thing& thing, bool withGems = false);  // "120~150", or a defence
