@@ -30,6 +30,12 @@ RoomServerCore::RoomServerCore() {
     clock = [] { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); };
 }
 
+std::string RoomServerCore::RoomOf(const std::string& player) const {
+    for (auto& [id, peer] : peers)
+        if (peer.room && peer.name == player) return peer.room->name;
+    return "";
+}
+
 int RoomServerCore::Connect() {
     peers[++lastPeer].heard = clock();
     return lastPeer;

@@ -30,6 +30,8 @@ public:
     void Disconnect(int peer);
     void Flush();  // sends what has changed in the list of rooms, and looks after who has gone silent
 
+    std::string RoomOf(const std::string& player) const;  // "" if he is in none
+
     std::function<double()> clock;  // seconds; the machine's by default
     // Besides a room's master, who leads the party that plays there may say who is master.
     std::function<bool(const std::string& room, const std::string& player)> leadsParty;

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/hud/RaidControls.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/stage/InitializeData.h"
@@ -54,6 +55,7 @@ static Task ToStage() {
 }
 static Task ToRaid() {
     co_await All(LoadingFirst::companionTeam);
+    ControllerScreen_BossRaid::Listen();
     if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
 }
 static Task ToMine() {

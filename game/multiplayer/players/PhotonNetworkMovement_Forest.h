@@ -26,7 +26,7 @@ public:
     void PlayerSetEquipment(std::string Params, int gender, int Id);
     void PlayerResetPosition(Vec3 position, int Id);
     void PlayerInstantiateFreeze(int Id);
-    void PlayerLocalScale(Vec3 localScale, int Id);
+    virtual void PlayerLocalScale(Vec3 localScale, int Id);
     void IsJumping(bool isPressJump, int totalJump, bool isJump, int characterType, int Id);
     void PlayerRevive(std::string reviveName, int Id);
     void PlayerInstantiateSkillEffect(std::string skillName, bool isgrounded, int Id);

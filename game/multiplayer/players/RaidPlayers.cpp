@@ -65,6 +65,15 @@ void PhotonNetworkMovement_BossRaid::SetStatus() {
                                    colours[rank >= 1 && rank <= 3 ? rank : 0], Copies::RankText(rank), owner->name);
 }
 
+// Who falls may be mirrored; the name is not.
+void PhotonNetworkMovement_BossRaid::PlayerLocalScale(Vec3 localScale, int Id) {
+    PhotonNetworkMovement_Forest::PlayerLocalScale(localScale, Id);
+    if (!serverAndGuildText) return;
+    Ref<Node> plate = serverAndGuildText->node->Parent();
+    Vec3 scale = plate->LocalScale();
+    plate->SetLocalScale({std::copysign(scale.x, node->LocalScale().x), scale.y, scale.z});
+}
+
 void PhotonNetworkMovement_BossRaid::PlayerTakeDamage(double totalDamage, bool isHitFront, std::string enemy,
                                                       bool fallDown, bool isCrit) {
     if (m_PlayerControlEvent) m_PlayerControlEvent->SufferRival(totalDamage, isHitFront, enemy, fallDown, isCrit);

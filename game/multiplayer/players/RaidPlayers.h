@@ -15,6 +15,7 @@ public:
 
     void SetStatus();  // what its owner's game has told the room about it
     void PlayerTakeDamage(double totalDamage, bool isHitFront, std::string enemy, bool fallDown, bool isCrit);
+    void PlayerLocalScale(Vec3 localScale, int Id) override;
     void OnFirstFrame() override;
 
 protected:
