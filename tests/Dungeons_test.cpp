@@ -3,7 +3,9 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Input.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/DungeonRewards.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -84,16 +86,24 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
         for (auto& resident : room->monsters) resident.monster->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
         Loop::Run(240);
     };
+    float home = player->parent->Position().x;
     Loop::Run(120);
     for (auto& guard : rooms[2]->monsters)
         EXPECT_EQ(guard.monster->LocalPosition().x, guard.home.x) << "they wait in their room";
+    Ref<Node> closed = rooms[0]->limitedArea;
+    player->parent->SetPosition({closed->Position().x - 3, player->parent->Position().y, 0});
+    player->ChangeFlipX(true);
+    auto& skill = *SkillsDataHandler::Instance().EquippedSkillsSlotList[0].skillItemData;
+    skill.skillName = "Charge", skill.skillStatus = SkillsItem::SkillStatus::EQUIPPED, CurMp = MaxMp = 1e6f;
+    player->controllerScreen->DoSkill("Charge", 0);
+    Loop::Run(180);
+    EXPECT_LT(player->parent->Position().x, closed->Position().x) << "no skill leads through a closed way";
     int all = monsterNeedTokill;
     fell(rooms[0]);
     EXPECT_LT(monsterNeedTokill, all);
     EXPECT_FALSE(rooms[0]->limitedArea->Active()) << "the way on";
     EXPECT_TRUE(rooms[1]->limitedArea->Active());
 
-    float home = player->parent->Position().x;
     player->parent->SetPosition({rooms[2]->node->Position().x, player->parent->Position().y, 0});
     Driver().GameOver();
     CurHp = 0;

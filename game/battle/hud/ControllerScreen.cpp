@@ -13,6 +13,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/figure/SkeletonNames.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -57,11 +58,13 @@ void ControllerScreen::OnFrame() {
     if (cameraMove) ReturnCamera();
 }
 
-// Some moves carry the player forward.
+// Some moves carry the player forward, as far as the next wall.
 void ControllerScreen::Drift(PlayerController& player, float step) {
     if (PlayerController::heldByWall && PlayerController::heldByWall()) return;
-    Vec3 at = player.parent->Position();
-    player.parent->SetPosition({at.x + (player.player->flipX ? step : -step), at.y, at.z});
+    Mover& body = *player.controller;
+    bool ground = body.grounded;  // it neither lands nor leaves the ground
+    body.Move({player.player->flipX ? step : -step, 0, 0});
+    body.grounded = ground;
 }
 
 void ControllerScreen::ReturnCamera() {
@@ -96,10 +99,10 @@ void ControllerScreen::OnAttackClick() {
     player->AttackPressGround();
 }
 
-// Neither frozen nor struck nor fallen, and nothing lies over the fight.
+// Neither frozen nor struck nor lying, and nothing lies over the fight.
 bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     auto body = PlayerControlEvent::playerControlEvent();
-    if (!body || body->isFreeze || isDying || !stage.entranceComplete) return false;
+    if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete) return false;
     if (forestType == ForestType::TEMPLE && cooperativeDungeonCountTime > 0) return false;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return false;
     if (guideForbids && guideForbids()) return false;
@@ -138,7 +141,9 @@ void ControllerScreen::StartSpecialCombo(PlayerController& player) {
     StartTask(SpecialComboDelay());
     player.StrikeOut();
     player.SkeletonChange(motion, false, 1);
-    Here::Tell(player, "PlayerAnim", {false, motion, 1.f, "", CharacterPlayer, player.parentPhotonView->id});
+    Here::Tell(player, "PlayerAnim",
+               {false, motion, 1.f, SkeletonNames::GetSkeletonString(SkeletonNames::Attack), CharacterPlayer,
+                player.parentPhotonView->id});
     if (auto body = PlayerControlEvent::playerControlEvent()) body->StartTask(body->CompleteHitAnim(motion, 1, 0));
 }
 
