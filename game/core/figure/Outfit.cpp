@@ -46,9 +46,14 @@ Outfit Outfit::Parse(const std::string& text) {
             part[12],          part[13],          part[14],          part[15], part[16]};
 }
 
+static std::string Style(int gender, const char* part, int number) {
+    return Format("{0}Normal{1} {2}", gender == 0 ? "Male" : "Female", part, number);
+}
+std::string Outfit::Hair() const { return Style(gender, "Hair", hair); }
+std::string Outfit::Face() const { return Style(gender, "Face", face); }
+
 void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
-    const char* sex = gender == 0 ? "Male" : "Female";
-    std::string hairName = Format("{0}NormalHair {1}", sex, hair), faceName = Format("{0}NormalFace {1}", sex, face);
+    std::string hairName = Hair(), faceName = Face();
     const std::pair<DressKind, const std::string&> worn[] = {
         {DressKind::Shirt, shirt},   {DressKind::Short, shorts},  {DressKind::Gloves, gloves},
         {DressKind::Boots, boots},   {DressKind::Sword, weapon},  {DressKind::Hair, hairName},

@@ -11,5 +11,7 @@ struct Outfit {
     static Outfit Own();  // of the character in play
     static Outfit Parse(const std::string& text);
     std::string Text() const;
+    std::string Hair() const;  // names of their atlases
+    std::string Face() const;
     void Wear(Ref<SkeletonAnimation> skeleton) const;
 };

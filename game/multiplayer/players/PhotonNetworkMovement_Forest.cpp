@@ -231,11 +231,11 @@ std::string PhotonNetworkMovement_Forest::Dress() const {
     Outfit outfit = Outfit::Own();
     std::string text;
     for (int i = 0; i < int(std::size(dress)); i++)
-        text += (i ? "," : "") + (i == hairAt   ? std::to_string(outfit.hair)
-                                  : i == faceAt ? std::to_string(outfit.face)
-                                                : outfit.*dress[i]);
+        text += (i ? "," : "") + (i == hairAt ? outfit.Hair() : i == faceAt ? outfit.Face() : outfit.*dress[i]);
     return text;
 }
+static int StyleOf(const std::string& atlas) { return ParseInt(atlas.substr(atlas.rfind(' ') + 1)); }
+
 void PhotonNetworkMovement_Forest::Announce(const std::string& text) {
     Here::Tell(*this, "PlayerSetEquipment", {text, CharacterPlayer, view ? view->id : 0}, RoomTarget::OthersBuffered);
 }
@@ -243,7 +243,7 @@ void PhotonNetworkMovement_Forest::Announce(const std::string& text) {
 void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int gender, int) {
     auto names = Split(Params, ',');
     if (names.Count() < int(std::size(dress))) return;
-    Outfit outfit{.gender = gender ? 1 : 0, .hair = ParseInt(names[hairAt]), .face = ParseInt(names[faceAt])};
+    Outfit outfit{.gender = gender ? 1 : 0, .hair = StyleOf(names[hairAt]), .face = StyleOf(names[faceAt])};
     for (int i = 0; i < int(std::size(dress)); i++)
         if (dress[i]) outfit.*dress[i] = names[i];
     outfit.Wear(character);
