@@ -41,16 +41,17 @@ void PlayerController::AutoPlay() {
     Walk(1, 0);
 }
 
-// Where one walks up and down too, every tenth choice is half a second's rest.
+// On an ordinary stage always the nearest. Where one walks up and down too, it stays with one until a blow is over, and
+// every tenth choice is half a second's rest.
 void PlayerController::LookForTarget() {
+    if (!Terrain::Now().twoAxes) return void(closestEnemyToPlayer = AutoPlayClosestEnemy(false));
     if (!closestEnemyToPlayer && randomAttackTimerAutoPlay <= 0) randomToAttackAgainAutoPlay = true;
     if (!std::exchange(randomToAttackAgainAutoPlay, false)) return;
     const Terrain& terrain = Terrain::Now();
     bool rivalsToo = terrain.players && (terrain.type != ForestType::BOSSRAID || AmongRivals());
     if (terrain.type == ForestType::BOSSRAID && AmongRivals()) {
         if (IsAlive(closestEnemyToPlayer)) return;
-    } else if (randomValueAttackAutoPlay = Chance::Part();
-               terrain.twoAxes && randomValueAttackAutoPlay >= .9f && std::exchange(idleAutoPlay, false)) {
+    } else if (Chance::Part() >= .9f && std::exchange(idleAutoPlay, false)) {
         randomAttackTimerAutoPlay = .5f;
         closestEnemyToPlayer = {};
         return;

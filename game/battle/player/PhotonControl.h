@@ -52,7 +52,7 @@ public:
     List<Ref<Node>> rivals;                     // other players who may be struck
     List<Ref<EnemyControlEvent>> heldForSkill;  // stand still until the skill lets them go
     bool isReadyAttackAutoPlay = false, randomToAttackAgainAutoPlay = true, idleAutoPlay = false;
-    float randomValueAttackAutoPlay = 0, randomAttackTimerAutoPlay = 0;
+    float randomAttackTimerAutoPlay = 0;
     bool isGuideTutorialOpen = false, isBattling = false, isStanding = false;
     std::string LayerName;  // the tile it stands on
 
