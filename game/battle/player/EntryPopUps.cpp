@@ -2,14 +2,19 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/IAPInformation.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -49,17 +54,37 @@ static void OfferLevelPackage() {
     popup->node->GetOrAdd<Canvas>()->order = 8;
 }
 
-void PlayerSpawner_Photon::CheckPopUp() {
-    if (playerLvEvent) return;
+static void OfferTogether() {
+    using Shop = IAPInformation;
+    constexpr const char* panel = "AdPopUpPanel";
+    if (!toCooperativeLobby || Shop::curCooperativeProductName.empty()) return;
+    auto popup = Greet(panel);
+    if (!popup) return;
+    Shop::curCooperativePerachased = Shop::curCooperativeProductName;
     auto screens = UIScreenManager::Instance();
-    if (std::exchange(DyingInPvpArea, false) && Greet("AdPopUpPanel"))  // who fell to others learns how to get stronger
-        screens->Tell("AdPopUpPanel", "init", {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
+    screens->Tell(panel, "InitCooperativePackage",
+                  {Shop::curCooperativeProductName, Shop::curCooperativeProductPrice, Shop::curCooperativeProductID});
+    screens->Tell(panel, "SetPosition", {3});
+    popup->node->GetOrAdd<Canvas>()->order = 5;
+}
+
+static void OfferForLevel() {
     if (buyCount >= possBuyCount || adLevelEvent <= 0 || LevelEventExit) return;
+    auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("DynamicYesPopUpPanel")) return;
     if (auto error = screens->GetActiveScreen<DynamicErrorScreen>())
         error->onOkayButtonClick.push_back(OfferLevelPackage);
     else
         OfferLevelPackage();
+}
+
+void PlayerSpawner_Photon::CheckPopUp() {
+    if (playerLvEvent) return;
+    auto screens = UIScreenManager::Instance();
+    if (std::exchange(DyingInPvpArea, false) && Greet("AdPopUpPanel"))  // who fell to others learns how to get stronger
+        screens->Tell("AdPopUpPanel", "init", {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
+    OfferForLevel();
+    OfferTogether();
 }
 
 void PlayerSpawner_Photon::ShowGiftCard() {
@@ -70,7 +95,24 @@ void PlayerSpawner_Photon::ShowSpecialEventScreen() {
     if (isSpecialEvent && IsSkillTutorialDone) Greet("SpecialEventPanel");
 }
 
+// The guide goes on where it was: its first words, or the reward for the first fight. Else there is time to chat.
+static void GoOnWithGuide() {
+    auto screens = UIScreenManager::Instance();
+    auto hud = screens->GetActiveScreen<LobbyHUDScreen>();
+    bool rewarded = IsLobbySecondTutorialDone || IsForestTutorialRewardsDone || !IsForestTutorialDones;
+    if (!IsLobbyFirstTutorialDone || !rewarded) {
+        bool first = !IsLobbyFirstTutorialDone;
+        if (Greet(first ? "TutorialPanel" : "TutorialRewardPanel") && hud) hud->hudContainer->SetActive(first);
+        return;
+    }
+    auto hub = LobbyGenerator::instance;
+    bool eventComes = isCompanionEvolveTutorialDone && IsEventImageShow && hub && hub->isFromCharSelToLobby;
+    if (!eventComes && !screens->IsVisible("TutorialPanel") && !screens->IsVisible("HandTutorialPanel"))
+        ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
+}
+
 static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+    if (SceneName == "Lobby") GoOnWithGuide();
     if (SceneName != "Lobby" || !TutorialDone()) return;
     if (isReceivedToday) Greet("DailyRewardsPanel");
     PlayerSpawner_Photon::CheckLvPopUp();

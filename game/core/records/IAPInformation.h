@@ -30,4 +30,8 @@ struct CostumeItem {  // one costume, or several that are sold together
 struct IAPInformation {
     static inline Dict<int, std::string> popUpShopItem;      // product ids: 39 diamonds, 40 stamina, 41 gold
     static inline List<SHOP::CostumeItem> RenewCostumeList;  // as the last list from the server has them
+
+    // What is offered to those who come from a dungeon of many; and which was offered last.
+    static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID,
+        curCooperativePerachased;
 };
