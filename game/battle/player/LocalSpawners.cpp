@@ -6,6 +6,8 @@
 #include "game/core/figure/Outfit.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/loading/timerLoadingScreen.h"
 
 using namespace GameInformation;
 
@@ -18,7 +20,10 @@ void PlayerSpawner::OnCreated() {
     if (!pattern) return LogError("The character for " + scene + " could not be made.");
     Ref<Node> character = pattern->Copy(node->Parent());
     Vec3 at = node->Position();
-    character->SetPosition({forestType == ForestType::TEMPLE ? -75 : 25.5f, at.y, at.z});
+    bool& justChosen = timerLoadingScreen::FromCharSelToLobby;
+    float x = justChosen && IsUpgradeEquipmentTutorialDone ? at.x : forestType == ForestType::TEMPLE ? -75 : 25.5f;
+    character->SetPosition({x, at.y, at.z});
+    if (scene == "Forest") justChosen = false;
     character->SetLocalScale({.9f, .86f, 1});
     if (auto figure = character->GetInChildren<SkeletonAnimation>(true)) Outfit::Own().Wear(figure);
     if (auto camera = Camera::Main()) {

@@ -42,7 +42,10 @@ void PlayerControllerLobby::OnFixed() {
     controller->Move((movement + Vec3{0, fall - 9.8f, 0}) * Time::fixedDelta);
     movement = {};
     if (SceneName == "Mine" && mineMove) return mineMove(*this);
-    if (!Walk("[Normal] Walking")) PlayerIdleAnim();
+    if (Walk("[Normal] Walking")) return;
+    auto stick = UGUIjoystick::Get();
+    bool upright = stick && (stick->Look(Look::Up) || stick->Look(Look::Down));
+    upright ? PlayerAnim("[Normal] Idle1") : PlayerIdleAnim();
 }
 
 bool PlayerControllerLobby::Walk(const std::string& walking) {

@@ -59,7 +59,7 @@ Task DropSystemScreen::Drop() {
     co_await Seconds(.9);
     for (int i = 0; i < std::min(droppableItems.Count(), droppableItemList.Count()); i++) {
         Guard("a reward", [&] { ShowDrop(i); });
-        co_await Seconds(.6);
+        co_await Seconds(1);
     }
     MemoryPool_Sound::Instance()->StopItem("CrowdCheer");
     if (IsCharging && FullBag()) {

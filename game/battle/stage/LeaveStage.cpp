@@ -38,7 +38,10 @@ void LeaveStage::Now() {
 
 void LeaveStage::ToVillage() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave(Now);
+        return PartyLink::ShowCheckPartyLeave([] {
+            PartyLink::inventoryFull = false;  // the others' bags are no reason any more
+            Now();
+        });
     GiveBack();
     Now();
 }
