@@ -1,6 +1,7 @@
 // Gemstones: sockets opened, gems set in, raised and taken out; fragments made into gems, and into other fragments.
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
@@ -112,16 +113,22 @@ SCRIPT("Material/recyclingGemstone", "recyclingGemstone") {
     Deal deal(call);
     auto numbers = deal.Numbers("data");  // "id:count", joined by ","
     int target = call.Number("targetCount"), given = 0;
+    std::set<int> kinds;  // none of these comes back
     if (numbers.size() % 2 || target < 1 || target > 50) call.Refuse(wrongRequest);
     for (std::size_t i = 0; i < numbers.size(); i += 2) {
         const Owned& stack = deal.Find(deal.own.materials, numbers[i]);
         if (!GemOf(stack.kind - firstFragment + firstGem) || numbers[i + 1] < 1) call.Refuse(wrongRequest);
         given += numbers[i + 1];
+        kinds.insert(stack.kind);
         deal.Use(stack.kind, numbers[i + 1]);
     }
     if (given != forOne * target) call.Refuse(wrongRequest);
     std::map<int, int> won;
-    for (int i = 0; i < target; i++) won[firstFragment + deal.Pick(gems)]++;
+    for (int i = 0; i < target; i++) {
+        int gem = deal.Pick(gems);
+        while (kinds.contains(firstFragment + gem) && int(kinds.size()) < gems) gem = (gem + 1) % gems;
+        won[firstFragment + gem]++;
+    }
     for (auto& [kind, count] : won) {
         deal.Give(kind, count);
         Json row;

@@ -29,6 +29,7 @@ public:
     static inline std::function<TaskOf<bool>(Thing accessory)> dressCompanion;
 
     void OnCreated() override;
+    void Show() override;
     void Redraw() override;
     void OnEquipButtonClick() { Do(Dress(true)); }
     void OnUnequipButtonClick() { Do(Dress(false)); }

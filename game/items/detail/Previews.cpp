@@ -51,6 +51,20 @@ void EquipmentDataPreviewScreen::SetDataText(Type type, const Thing& compareItem
     rows[row]->sprite = Sprites::Find("renewuiresource", ratio < 1 ? "button_DarkGray" : "button_BrightOrange");
 }
 
+void EquipmentDataPreviewScreen::SetDataForShopItem(const List<Offer>& items) {
+    static constexpr const char* types[] = {"weapon", "shirt", "pants", "gauntlet", "shoes"};
+    for (auto& item : items) {
+        int row = int(std::find(std::begin(types), std::end(types), item.type) - std::begin(types));
+        if (row == int(std::size(types))) continue;
+        auto weapon = Shared<WeaponItem>::New();
+        weapon->attackMinValue = item.optionValue1, weapon->attackMaxValue = item.optionValue2;
+        auto armor = Shared<ArmorItem>::New();
+        armor->defValue = item.optionValue1;
+        weapon->itemName = armor->itemName = item.type;  // without a name it would be none
+        SetDataText(Type(row + 1), row ? Thing::Of(armor) : Thing::Of(weapon));
+    }
+}
+
 void EquipmentDataPreviewScreen::OnCloseButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();

@@ -14,6 +14,11 @@ public:
     void SetPositionWindow(bool isCenter);  // else on the right
     void ActiveDim(bool isActive);
     void SetDataText(Type type, const Thing& compareItem);
+    struct Offer {
+        std::string type;                           // "weapon", "shirt"; others are not compared
+        double optionValue1 = 0, optionValue2 = 0;  // attack from, to; or defence
+    };
+    void SetDataForShopItem(const List<Offer>& items);
     void OnCloseButtonClick();
 };
 

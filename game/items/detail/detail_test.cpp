@@ -1,7 +1,9 @@
 // The thing's window: extra lines of strong pieces, boxes, and where a missing material comes from.
 #include "game/core/tables/Recipes.h"
 #include "game/items/Things_test.h"
+#include "game/items/detail/Previews.h"
 #include "game/items/detail/Works.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/sources/RequirementNavScreen.h"
 #include "game/ui/CustomPopups.h"
@@ -85,6 +87,16 @@ TEST_F(Window, WhatRecipesTakeCanBeHadWhereThePlayerIsSent) {
                         })) << row->source.Label();
                     }
                 }
+}
+
+TEST_F(Window, OffersAreComparedWithWhatIsWorn) {
+    auto& worn = *EquipmentDataHandlerVer2::Instance().weaponSlot.Worn().weaponItemData;
+    auto panel = Screens().Show("EquipmentDataPreviewPanel").As<EquipmentDataPreviewScreen>();
+    auto& row = panel->rowTexts[0]->text;
+    panel->SetDataForShopItem({{"weapon", worn.attackMinValue * 3, worn.attackMaxValue * 3}, {"potion"}});
+    EXPECT_TRUE(row.ends_with("% UP!")) << row;
+    panel->SetDataForShopItem({{"weapon", worn.attackMinValue / 3, worn.attackMaxValue / 3}});
+    EXPECT_TRUE(row.ends_with(": DOWN")) << row;
 }
 
 TEST_F(Window, EveryWorkBeginsWithTheThing) {
