@@ -107,7 +107,7 @@ void EnemyControlEvent::OnFirstFrame() {
 void EnemyControlEvent::StandInLane() {
     constexpr int lanes = 3;
     constexpr float apart = .3f;  // in the world
-    if (Mode::Now().twoAxes || ForestMonsterType == eMonsterType::Boss) return;
+    if (Mode::Now().twoAxes || MonsterNames::StageBossList.Contains(node->name)) return;
     int lane = ViewId() % lanes;
     enemy->raised = apart * float(lane) / (node->LocalScale().y * root->LocalScale().y);
     enemy->order -= lane;

@@ -5,6 +5,7 @@
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ViewedPlayer.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
@@ -18,6 +19,7 @@
 #include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
+#include "game/items/areas/Save.h"
 #include "game/items/slots/PotionSlot.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
@@ -49,6 +51,9 @@ static const bool hears = [] {
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
     });
     PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
+    PotionSlot::onDrunk = [] {  // or the bag's next answer would bring it back
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
+    };
     return true;
 }();
 

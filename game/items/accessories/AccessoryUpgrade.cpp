@@ -106,18 +106,19 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
     if (IsEnough()) return;
     List<int> better;  // they go only after a question
-    bool any = false;
+    bool any = false, unique = false;
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
         for (auto& thing : All()) {
             const AccessoryItem& one = *thing.accessoryData;
             if (one.Grade != grade || !CanUse(thing)) continue;
             better.Add(one.slotIndex);
-            if (grade == Grade::Unique || one.ItemUpgradeLevel) continue;
-            any = true;
+            if (one.ItemUpgradeLevel) continue;
+            (grade == Grade::Unique ? unique : any) = true;
+            if (grade == Grade::Unique) continue;
             Add(thing);
         }
     if (any) return;
-    if (!better.Count()) return void(DynamicErrorScreen::Say("There are no items available to register."));
+    if (!unique) return void(DynamicErrorScreen::Say("There are no items available to register."));
     auto question = Question::Ask("It is a high grade or enhanced ornament.");
     if (!question) return;
     question->InitializeMessage("It is a high grade or enhanced ornament.", "Would you like to use it as a material?");

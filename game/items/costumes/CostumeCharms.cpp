@@ -39,7 +39,7 @@ const char* BlacksmithCostumeUpgradeScreen::Refusal(const ArmorItem& costume) co
 }
 
 void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
-    if (pieces.empty()) return;
+    if (pieces.empty()) return void(usesPerfect = false);
     static constexpr float darkChances[] = {1, 1, .9f, .8f, .5f, .4f, .3f, .2f, .1f, .05f};
     auto& costume = *pieces[0].armorItemData;
     Charm stone = Stone(pieces);
@@ -71,6 +71,7 @@ Task BlacksmithCostumeUpgradeScreen::Carry(List<Thing> pieces) {
                                   .root = "costumeUpgrade",
                                   .form = Numbers({{"itemId", before.Id()}, {"charmId", CharmId(Stone(pieces).kind)}}),
                                   .bags = bagsChanged});
+    usesPerfect = false;  // the dear one is chosen anew each time
     if (!answer) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
     co_await ShowResult("CostumeResultPanel", {.success = answer.data["sof"].AsInt() == 1,

@@ -135,6 +135,6 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
             Thing again = self ? self->Main() : Thing();
-            if (again && self->MakePlan(again).needs[self->materialType].IsMissing()) self->OnBuyClick();
+            if (again && self->MakePlan(again).needs[1].IsMissing()) self->OnBuyClick();  // sage stones are sold
         };
 }

@@ -21,6 +21,7 @@ void PotionSlot::Drink(Amount& now, Amount most) {
     potion.SetCount(potion.itemCount - 1);
     now = std::min(most, std::ceil(now + now * Amount(potion.effectRate)));
     cdTimer = MAX_TIMER;
+    if (onDrunk) onDrunk();
 }
 
 void PotionSlot::OnClick(Pointer&) {
