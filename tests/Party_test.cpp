@@ -8,7 +8,9 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/ItemMallItemCard.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -155,4 +157,30 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     EXPECT_EQ(health(), before);
     EXPECT_EQ(monsterNeedTokill, left);
     EXPECT_TRUE(PlayerController::playerController());
+}
+
+TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
+    FollowBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitFor("the character in the mission's room", [] { return bool(PlayerController::playerController()); });
+    link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
+    WaitToSee("cardLottery");
+    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    ItemMallItemCard &first = *results->cards[0], &second = *results->cards[1];
+    link.Emit("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
+    WaitFor("Bramble's card", [&] { return first.CardOwner() == "Bramble"; });
+    PartyManager::Instance().EmitCooperativeChoiceReward(first.itemId);  // a tap that came too late
+    WaitToSee("DynamicErrorPanel");
+    UIScreenManager::Instance()->ForceHide("DynamicErrorPanel");
+    EXPECT_TRUE(second.back->ActiveSelf());
+    second.SelectCard(true, "");
+    PartyManager::Instance().RenewalPartyData();  // as after a lost connection
+    WaitFor("the true marks", [&] { return !second.IsSelected() && first.IsSelected(); });
+    second.node->Get<Button>()->Press();
+    WaitFor("the open cards", [&] { return !second.back->ActiveSelf(); });
+    EXPECT_EQ(second.CardOwner(), FinalUsername);
+    EXPECT_FALSE(second.itemNameText->text.empty());
+    WaitForScene("Lobby");
+    EXPECT_EQ(PartyID, "1");
 }

@@ -88,7 +88,12 @@ void PhotonNetworkingManager_Forest::OnDisconnected() {
 // --- Another leads: a field without monsters gets the wave that is due
 
 void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
-    if (master.isLocal) GoOnWithWaves();
+    if (!master.isLocal) return;
+    RoomClient& room = RoomClient::Game();
+    auto* left =
+        forestType == ForestType::TEMPLE && room.GetRoom() ? FindProp(room.GetRoom()->props, "NeedToKill") : nullptr;
+    if (left) monsterNeedTokill = std::min(monsterNeedTokill, Convert<int>(*left));
+    GoOnWithWaves();
 }
 void PhotonNetworkingManager_Forest::GoOnWithWaves() {
     auto stage = Stage();

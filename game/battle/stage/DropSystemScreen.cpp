@@ -326,7 +326,7 @@ void DropSystemScreen::OnClickSkillInventoryButton() {
 
 // --- The party's
 
-Task DropSystemScreen::DealCards() {
+Task DropSystemScreen::ShowCards() {
     co_await Seconds(1.3);
     cardLottery->SetActive(true);
 }

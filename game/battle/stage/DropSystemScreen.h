@@ -30,7 +30,7 @@ public:
     void CloseNewAnimation();
 
     // --- A party's: what the temple leaves is picked from cards
-    void ShowCards() { StartTask(DealCards()); }
+    Task ShowCards();
     void OnCardClick(int card);
     void AllOpenCard();
     bool checkOpen = false;  // this player has picked
@@ -69,7 +69,6 @@ private:
     bool MayGoToMap();
     void ToMap();
     void Look(const char* panel, bool* news = nullptr);
-    Task DealCards();
     void CountTutorial();
     void CountPartyStart();
     void StopCounting();

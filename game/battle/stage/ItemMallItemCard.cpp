@@ -1,10 +1,29 @@
 #include "game/battle/stage/ItemMallItemCard.h"
 
 #include "engine/ui/Graphics.h"
+#include "game/battle/stage/DropItem.h"
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
 
-FIELDS(ItemMallItemCard, Component, selected, back, owner, itemId)
+FIELDS(ItemMallItemCard, Component, selected, back, itemImage, itemNameText, itemCount, owner, itemId)
 
+void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::string& name, int count) {
+    constexpr int accessory = 6, costume = 8;  // have no bundle of their own
+    inventoryType = type;
+    itemImage->sprite = Sprites::Find(DropItem::Bundle(type == accessory ? int(DropItem::Consumable)
+                                                       : type == costume ? int(DropItem::Armor)
+                                                                         : type),
+                                      name);
+    bool isPiece = type == DropItem::Weapon || type == DropItem::Armor;
+    itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
+    bool counts = type == DropItem::Material || count > 1;
+    itemCount->text = counts ? "x" + GameFormulas::DamageViewTypeNotColor(count) : "";
+    SelectCard(false, "");
+    back->SetActive(true);
+}
+
+const std::string& ItemMallItemCard::CardOwner() const { return owner->text; }
 void ItemMallItemCard::SelectCard(bool isSelected, const std::string& name) {
     selected->SetActive(isSelected);
     owner->text = name;

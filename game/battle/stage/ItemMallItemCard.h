@@ -5,10 +5,13 @@
 class ItemMallItemCard : public Component {
 public:
     Ref<Node> selected, back;
-    Ref<Text> owner;
-    int itemId = 0;
+    Ref<Image> itemImage;
+    Ref<Text> itemNameText, itemCount, owner;
+    int itemId = 0, inventoryType = 0;
 
     bool IsSelected() const { return selected->ActiveSelf(); }
+    void SetInformationCardWithoutUpdate(int type, const std::string& name, int count);  // and lays it face down
+    const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);
     void Open(bool sound);
 };

@@ -117,12 +117,15 @@ void LobbyGenerator::CancelTradeInvitation() {
     EventClient::Game().Emit("TRADE_INVITE_CANCEL", trade.Text());
 }
 
+void LobbyGenerator::OnDisconnected() {
+    if (!Trading) return;
+    JsonValue trade;
+    trade["tradeId"] = TradeIDNord, trade["photon"] = 1;
+    EventClient::Game().Emit("TRADE_EXIT", trade.Text());
+}
+
 void LobbyGenerator::OnQuit() {
-    if (Trading) {
-        JsonValue trade;
-        trade["tradeId"] = TradeIDNord, trade["photon"] = 1;
-        EventClient::Game().Emit("TRADE_EXIT", trade.Text());
-    }
+    OnDisconnected();
     CancelTradeInvitation();
     Out();
 }

@@ -74,7 +74,7 @@ void PartyManager::PartyGoToLobby() {
     ComboScreen::isOn = IsCharging = false;
     ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     ChatLink::OpenChatBox(false);
-    partyTransData = forestIsPause = true;
+    partyTransData = true;
     BeforePlayedWorldMapNumber = 0;
     if (GeneratorParent::forestGenerator) ForestGenerator::ResetObject();
     Travel(EToScene::LOBBY);

@@ -224,7 +224,9 @@ void PartyManager::OnPartyData(const JSONNode& data) {
     if (!data["party"].IsNull()) {
         myParty.emplace(data["party"]);
         SetRole();
-        return Changed();
+        Changed();
+        if (forestType == ForestType::TEMPLE) MarkCards(data["cooperativeMissionInfo"]["rewardList"]);
+        return;
     }
     bool was = IsMember();
     Drop();

@@ -3,8 +3,10 @@
 #include "game/battle/hud/ComboScreen.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/ItemMallItemCard.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
@@ -13,9 +15,9 @@
 #include "game/core/tables/GameDictionary.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/party/PartyManager.h"
-#include "game/multiplayer/party/RewardCards.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -79,7 +81,16 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     });
 }
 
-// --- The cards
+// --- The cards: who picks one first gets it. They lie face down until all have chosen.
+
+static Ref<DropSystemScreen> Results() {
+    return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+}
+
+static void Mark(int place, const std::string& owner) {
+    if (auto results = Results(); results && place >= 0 && place < results->cards.Count())
+        results->cards[place]->SelectCard(!owner.empty(), owner);
+}
 
 void PartyManager::OnCooperativeComplete(const JSONNode& data) {
     if (data["retCode"].AsInt() == -2)
@@ -90,31 +101,54 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
     ComboScreen::isOn = false;
     stage->ShowBattleHud(false);
     stage->HidePhotonViewObj();
-    UIScreenManager::Instance()->Show("DropSystemPanel");
-    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
-    if (!results) return;
+    StartTask(SetCardData(data["itemList"]));
+}
+
+Task PartyManager::SetCardData(JSONNode itemList) {
     constexpr float choice = 10;
+    UIScreenManager::Instance()->Show("DropSystemPanel");
+    auto results = Results();
+    if (!results) co_return;
     results->ActiveButtons(false);
+    for (int i = 0; i < results->cards.Count(); i++)
+        Guard("a card", [&] {
+            JSONNode item = itemList[i], names = item["equipmentName"];
+            results->cards[i]->itemId = item["id"].AsInt();
+            results->cards[i]->SetInformationCardWithoutUpdate(item["inventoryType"].AsInt(),
+                                                               names[names.Count() > 1 ? CharacterPlayer : 0].AsText(),
+                                                               item["count"].AsInt());
+        });
+    co_await results->ShowCards();
     results->ActiveCountdown(choice, {}, false);
-    RewardCards::On(*results).Show(data["itemList"]);
 }
 
 void PartyManager::OnChooseOneReward(const JSONNode& data) {
-    if (data["retCode"].AsInt() == -1)
-        DynamicErrorScreen::Say("This card has already been selected.");
-    else if (auto cards = RewardCards::Open())
-        cards->SelectCard(ToIntOr0(data["item"]["id"].AsText()) - 1, data["item"]["name"].AsText());
+    if (data["retCode"].AsInt() != -1)
+        return Mark(ToIntOr0(data["item"]["id"].AsText()) - 1, data["item"]["name"].AsText());
+    DynamicErrorScreen::Say("This card has already been selected.");
+    if (auto results = Results()) results->checkOpen = false;
+}
+
+// After a lost connection, too.
+void PartyManager::MarkCards(const JSONNode& owners) {
+    for (int i = 0; i < owners.Count(); i++) Mark(i, owners[i]["name"].AsText());
 }
 
 void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
-    auto cards = RewardCards::Open();
-    if (!cards) return;
-    for (int i = 0; i < data["item"].Count(); i++) cards->SelectCard(i, data["item"][i]["name"].AsText());
-    InventoryDataHandler::Instance().firstLoadMaterial = false;
-    if (auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel")) {
-        results->ActiveCountdown(0, {}, true);
-        results->SetSubTitle(Localization::Localize("Return to lobby soon."), White);
-    }
+    auto results = Results();
+    if (!results) return;
+    MarkCards(data["item"]);
+    auto& bags = InventoryDataHandler::Instance();
+    const std::pair<int, bool&> loaded[] = {
+        {ItemSlot::Weapon, bags.firstLoadWeapon},       {ItemSlot::Armor, bags.firstLoadArmor},
+        {ItemSlot::Consumable, bags.firstLoadItem},     {ItemSlot::Material, bags.firstLoadMaterial},
+        {ItemSlot::Accessory, bags.firstLoadAccessory}, {ItemSlot::Costume, bags.firstLoadArmorCostume}};
+    for (auto& card : results->cards)
+        for (auto& [kind, isLoaded] : loaded)
+            if (card->CardOwner() == FinalUsername && card->inventoryType == kind) isLoaded = false;
+    results->AllOpenCard();
+    results->ActiveCountdown(0, {}, true);
+    results->SetSubTitle(Localization::Localize("Return to lobby soon."), White);
 }
 
 void PartyManager::OnCooperativeResult(const JSONNode& data) {

@@ -8,6 +8,7 @@
 #include "engine/ui/ScrollView.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -31,6 +32,8 @@ FIELDS(PartyInfoScreen, ActiveScreen, partyInfoUserSlotPrefab, chattingContent, 
        publicTypeText, memberCountText, buffTitleText, buffValueText, chatLinePrefab, userListButtons,
        userSubListButtons)
 CALLS(PartyInfoScreen, OnUserListTabButtonClick, OnUserSubListTabButtonClick, OnLeaveButtonClick, OnChatEndEdit)
+
+static const bool talkEnds = EndsWithCharacter(PartyInfoScreen::PartyMsg);
 
 static std::string Say(std::string_view key) { return Localization::Localize(key); }
 static PartyManager& Party() { return PartyManager::Instance(); }
@@ -183,10 +186,12 @@ Task PartyInfoScreen::GetFriendList(List<std::string> inParties) {
                     auto found = friends.find(key);
                     return found == friends.end() ? List<std::string>() : found->second;
                 };
-                auto names = list("name"), levels = list("level"), online = list("online");
-                for (int i = 0; i < std::min({names.Count(), levels.Count(), online.Count()}); i++)
+                auto names = list("name"), levels = list("level"), online = list("online"), ids = list("id"),
+                     genders = list("gender");
+                int count = std::min({names.Count(), levels.Count(), online.Count(), ids.Count(), genders.Count()});
+                for (int i = 0; i < count; i++)
                     if (online[i] == "Online" && !inParties.Contains(names[i]))
-                        people.Add({ToIntOr0(levels[i]), names[i]});
+                        people.Add({ToIntOr0(levels[i]), names[i], ToIntOr0(ids[i]), ToIntOr0(genders[i])});
             });
     if (curList == Candidates && curSubList == 1) Fill(people, SlotType::NONE);
 }

@@ -207,13 +207,14 @@ static const bool linked = [] {
 // Also where the link was down and no answer came.
 void PartyManager::OnCharacterEnds() {
     PartyLink::partyState = PartyState::NONE;
+    PartyLink::partyName.clear(), PartyLink::partyDungeonType = 0;
     PartyLink::notReachable = PartyLink::notReachableStageClear = false;
     if (!instance) return;
     PartyManager& party = *instance;
     party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {};
     party.partyRoomName.clear(), party.fullInventoryMembers.clear();
     party.OffPartyPlayerState();
-    PartyLink::maxRepeat = party.forestIsPause = false;
+    PartyLink::maxRepeat = false;
     party.curExpBuff = party.curNewbieBuff = 0;  // the buffs have gone with the character
     party.follow.Stop();
 }

@@ -28,7 +28,6 @@ public:
     // Why the player is back in the village, told there.
     bool isBackMemberOut = false;  // and those of PartyLink
     std::string fullInventoryMembers;
-    bool forestIsPause = false;  // the stage was left by choice
 
     // What shows the party: called after each change.
     static inline std::vector<std::function<void()>> onChanged;
@@ -103,6 +102,8 @@ private:
     Task Follow(std::string room, std::function<void()> enter);
     Task OutForestParty();
     Task WaitClearScreen();
+    Task SetCardData(JSONNode itemList);
+    static void MarkCards(const JSONNode& owners);
 
     void OnYourName(const JSONNode&);
     void OnGetList(const JSONNode& data);
