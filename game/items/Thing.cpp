@@ -1,5 +1,6 @@
 #include "game/items/Thing.h"
 
+#include "game/core/state/Currency.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -59,6 +60,7 @@ const std::string& Thing::Name() const {
 }
 
 int Thing::Count() const {
+    if (materialItemData && materialItemData->materialName == "Key") return GameInformation::PlayerStamina;
     return itemData ? itemData->itemCount : materialItemData ? materialItemData->materialCount : *this ? 1 : 0;
 }
 
