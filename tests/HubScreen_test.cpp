@@ -14,6 +14,7 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -47,6 +48,11 @@ TEST_F(HubScreen, APotionIsDrunkOnceInThreeSeconds) {
     Loop::Run(200);
     Tap("potionSlotTwo");
     EXPECT_EQ(potion.itemCount, had - 2);
+    WaitFor("the server to hear of both", [&] {
+        auto potions = sandbox::Belongings::Of(servers.store, Character()).potions;
+        return std::ranges::any_of(potions,
+                                   [&](auto& one) { return one.kind == potion.itemID && one.count == had - 2; });
+    });
 }
 
 TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {

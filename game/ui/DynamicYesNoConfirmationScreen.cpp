@@ -109,6 +109,13 @@ Ref<Question> Question::Ask(std::string_view message, std::function<void()> yes)
     return popup;
 }
 
+bool Question::Decline() {
+    auto open = Manager().Open<Question>("DynamicYesNoConfirmationPanel");
+    if (!open) return false;
+    open->OnNoButtonClick();
+    return true;
+}
+
 void Question::Show() {
     ActiveScreen::Show();
     auto canvas = node->GetOrAdd<Canvas>();

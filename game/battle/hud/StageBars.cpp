@@ -165,10 +165,7 @@ void ForestGenerator::Hold(bool on) {
 void ForestGenerator::InputExitForest() {
     using Question = DynamicYesNoConfirmationScreen;
     if (!Input::BackPressed()) return;
-    if (auto open = UIScreenManager::Instance()->Open<Question>("DynamicYesNoConfirmationPanel")) {
-        open->OnNoButtonClick();
-        return Hold(false);
-    }
+    if (Question::Decline()) return Hold(false);
     if (isPause) return;  // the pause has its own way back
     Hold(true);
     Question::Ask("Do you wish to exit the game?")->isQuit = true;

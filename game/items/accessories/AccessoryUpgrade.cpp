@@ -113,9 +113,10 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
             if (one.Grade != grade || !CanUse(thing)) continue;
             better.Add(one.slotIndex);
             if (one.ItemUpgradeLevel) continue;
-            (grade == Grade::Unique ? unique : any) = true;
-            if (grade == Grade::Unique) continue;
-            Add(thing);
+            if (grade == Grade::Unique)
+                unique = true;
+            else
+                any = true, Add(thing);
         }
     if (any) return;
     if (!unique) return void(DynamicErrorScreen::Say("There are no items available to register."));

@@ -13,7 +13,7 @@
 FIELDS(BlacksmithTranscendenceScreen, GreatWork, optionTexts, stoneMarks)
 CALLS(BlacksmithTranscendenceScreen, ChooseStone, OpenBuyPopUp)
 
-constexpr int firstTier = 75, transcendence = 3, types = 2;
+constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;  // the type that is sold
 
 bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
@@ -52,9 +52,9 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
 }
 
 void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
-    Stone sage = MakePlan(main).needs[1];
-    int missing = std::max(0, sage.count - InventoryDataHandler::Instance().Held(sage.kind));
-    OfferMaterials({{.title = sage.name, .needs = {{sage.kind, missing, sage.product, sage.name}}}});
+    Stone stone = MakePlan(main).needs[sage];
+    int missing = std::max(0, stone.count - InventoryDataHandler::Instance().Held(stone.kind));
+    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, missing, stone.product, stone.name}}}});
 }
 
 void BlacksmithTranscendenceScreen::ChooseStone(int type) {
@@ -135,6 +135,6 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
             Thing again = self ? self->Main() : Thing();
-            if (again && self->MakePlan(again).needs[1].IsMissing()) self->OnBuyClick();  // sage stones are sold
+            if (again && self->MakePlan(again).needs[sage].IsMissing()) self->OnBuyClick();
         };
 }

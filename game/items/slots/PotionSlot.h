@@ -13,7 +13,7 @@ public:
 
     void SetPotion(const PotionSlotData& potion);
     static inline std::function<void()> onTapped;  // shows health, mana and what is left
-    static inline std::function<void()> onDrunk;
+    static inline std::function<void()> onDrunk;   // saves what is left
 
     int Handles() const override { return Down | Click; }
     void OnClick(Pointer&) override;

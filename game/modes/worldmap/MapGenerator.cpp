@@ -11,7 +11,6 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -38,7 +37,5 @@ void MapGenerator::OnFrame() {
     if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
     using Question = DynamicYesNoConfirmationScreen;
-    if (auto open = UIScreenManager::Instance()->Open<Question>("DynamicYesNoConfirmationPanel"))
-        return open->OnNoButtonClick();
-    Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    if (!Question::Decline()) Question::Ask("Do you wish to exit the game?")->isQuit = true;
 }

@@ -46,10 +46,10 @@ void Gathering::OnFrame() {
     body->Mined(jungle, float(speed));
 }
 
-static void Show(const char* what, const char* motion, Vec3 at) { HitEffectsTimer::Show(what, motion, at); }
-
 void Gathering::GainKeyPackage(int) {
     Vec3 at = node->Position();
-    Show("KeyDrop", "animation3", {at.x, 4.5f, at.z});
+    HitEffectsTimer::Show("KeyDrop", "animation3", {at.x, 4.5f, at.z});
 }
-void Gathering::MineLevelUpAnimation(int) { Show("MiningLevelup", "animation", node->Position() + Vec3{0, 7.38f, 0}); }
+void Gathering::MineLevelUpAnimation(int) {
+    HitEffectsTimer::Show("MiningLevelup", "animation", node->Position() + Vec3{0, 7.38f, 0});
+}
