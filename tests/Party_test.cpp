@@ -104,6 +104,28 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
 }
 
+TEST_F(InParty, TheMembersStandAtTheVillagesEdgeAndOnTheirPanel) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    WaitToSee("PartyJoinNoticePanel");
+    PartyManager::Instance().EmitPartyJoinOk("Bramble");
+    Hears("PARTY_JOIN_OK");
+    UIScreenManager::Instance()->AllBack();
+    WaitToSee("PartyViewGroup");
+    Tap("PartyViewGroup");
+    WaitToSee("Partymanagement");
+    Tap("/UiRoot/Partymanagement/Window/Entries/Entry0/Deeds/Info");
+    WaitToSee("EquipmentPanel");
+    WaitFor("what they wear", [] { return !UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); });
+    for (const char* panel : {"EquipmentPanel", "CompanionPVEEquipPanel"})
+        if (auto open = UIScreenManager::Instance()->GetActiveScreen(panel)) open->OnBack();
+    Tap("/UiRoot/Partymanagement/Window/Entries/Entry0/Deeds/Expel");
+    Tap("YesButton");
+    Hears("PARTY_KICK_MEMBER");
+    WaitFor("the rest", [] { return !Node::FindActive("PartyViewGroup"); });
+}
+
 TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     FollowBramble();
     EXPECT_EQ(PartyLink::partyState, PartyState::MEMBER);

@@ -10,6 +10,7 @@
 #include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/Thing.h"
+#include "game/items/equipment/PartyOtherEquipmentTouchHold.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/ui/UIScreenManager.h"
@@ -199,9 +200,22 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
         if (auto team = UIScreenManager::Instance()->GetActiveScreen("CompanionPVEEquipPanel")) team->OnBack();
         Loop::Run(20);
     }
+    sandbox::Account account;
+    for (auto& each : servers.store.All<sandbox::Account>())
+        if (each.id == "other") account = each;
+    sandbox::Character character = *sandbox::Players::Find(servers.store, account, 0);
+    auto things = sandbox::Belongings::Of(servers.store, character);
+    things.pieces.push_back(sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, 21));
+    things.pieces.back().place = 1;
+    things.Save(servers.store, character);
     Tap("InfoButton");
     WaitToSee("EquipmentPanel");
     WaitFor("what they wear", [] { return !UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); });
+    auto sword = Node::FindActive("/UiRoot/EquipmentPanel/Window/First")->Get<PartyOtherEquipmentTouchHold>();
+    Pointer finger;
+    sword->OnDown(finger);
+    EXPECT_TRUE(Words("/UiRoot/EquipmentPanel/equipmentDetailHold/Words").starts_with("Damage "));
+    sword->OnUp(finger);
     Tap("DetailsButton");
     WaitToSee("OtherPlayerDetailsPanel");
     EXPECT_EQ(Words("/UiRoot/OtherPlayerDetailsPanel/Window/playerNameLabel"), "Bramble");

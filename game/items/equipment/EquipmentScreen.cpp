@@ -16,7 +16,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(EquipmentScreen, BenchScreen, equipmentSlotList, swordsmanMale, swordsmanFemale, spawn, backButton,
-       playerNameLevelLabel, EquipmentButton, CostumeButton)
+       equipmentDetailHold, playerNameLevelLabel, EquipmentButton, CostumeButton)
 CALLS(EquipmentScreen, OnEquipmentButtonClick, OnCostumeButtonClick, OnDetailsButtonClick, ShowPlayer, HidePlayer)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }

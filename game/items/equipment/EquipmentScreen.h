@@ -8,7 +8,7 @@ class EquipmentScreen : public BenchScreen {
 public:
     List<Ref<EquipmentSlot>> equipmentSlotList;  // each knows its `view` of `wornPlaces`
     Ref<SkeletonAnimation> swordsmanMale, swordsmanFemale;
-    Ref<Node> spawn, backButton;
+    Ref<Node> spawn, backButton, equipmentDetailHold;  // the last: of another's thing that is held
     Ref<Text> playerNameLevelLabel;
     Ref<Button> EquipmentButton, CostumeButton;
     bool isCostumeView = false;

@@ -7,13 +7,12 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/ScrollView.h"
 #include "game/battle/buffs/BuffManager.h"
-#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -62,7 +61,7 @@ void PartyInfoUserSlot::OnRejectButtonClick() { Tap(), Party().EmitPartyJoinReje
 void PartyInfoUserSlot::OnKickButtonClick() { Tap(), Party().EmitKickMember(nameText->text); }
 void PartyInfoUserSlot::OnInfoButtonClick() {
     Tap();
-    CoroutineHandler::Instance()->RunCoroutine(OtherPlayerDetailsScreen::LoadAndShow(id, gen, nameText->text));
+    LobbyPlayerScreen::ViewInfo({std::to_string(id), std::to_string(gen), nameText->text});
 }
 
 // --- The party

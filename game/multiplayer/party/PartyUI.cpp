@@ -3,11 +3,11 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 
@@ -94,8 +94,8 @@ void PartyUI::OnInfoButtonClick() {
     std::string name = Chosen();
     int at = Party().myParty ? Party().myParty->partyMembers.IndexOf(name) : -1;
     if (at < 0) return;
-    CoroutineHandler::Instance()->RunCoroutine(OtherPlayerDetailsScreen::LoadAndShow(
-        Party().myParty->partyUserIDs[at], Party().myParty->partyGender[at], name));
+    LobbyPlayerScreen::ViewInfo(
+        {std::to_string(Party().myParty->partyUserIDs[at]), std::to_string(Party().myParty->partyGender[at]), name});
 }
 
 // --- In a stage
@@ -128,11 +128,24 @@ void PartyForestUI::OnFrame() {
         float mostMp = std::max(Convert<float>(*mp), 1.f);
         auto known = m_DicPartyData.find(Convert<int>(*id));
         here[Convert<int>(*id)] = known == m_DicPartyData.end()
-                                      ? ForestPartyMemberData{player.name, mostHp, mostHp, mostMp, mostMp}
+                                      ? ForestPartyMemberData{player.name,
+                                                              PropAs<int>(player.props, "PlayerLevel"),
+                                                              PropAs<bool>(player.props, "IsNewbie"),
+                                                              mostHp,
+                                                              mostHp,
+                                                              mostMp,
+                                                              mostMp}
                                       : known->second;
     }
     m_DicPartyData = std::move(here);
     Draw();
+}
+
+static void DrawBar(Node& row, const std::string& name, double now, double most) {
+    using GameFormulas::DetailWindowDamageViewType;
+    row.Find(name + "Back/" + name)->Get<Image>()->SetFillAmount(float(now / most));
+    row.Find(name + "Back/Value")->Get<Text>()->text =
+        DetailWindowDamageViewType(now) + "/" + DetailWindowDamageViewType(most);
 }
 
 void PartyForestUI::Draw() {
@@ -144,7 +157,9 @@ void PartyForestUI::Draw() {
         if (!shown) continue;
         const ForestPartyMemberData& data = (member++)->second;
         row->Find("Name")->Get<Text>()->text = data.Name;
-        row->Find("HPBack/HP")->Get<Image>()->SetFillAmount(float(data.currentHP / data.MaxHP));
-        row->Find("MPBack/MP")->Get<Image>()->SetFillAmount(data.currentMP / data.MaxMP);
+        row->Find("Level")->Get<Text>()->text = std::to_string(data.Level);
+        row->Find("newcomer")->SetActive(data.newcomer);
+        DrawBar(*row, "HP", data.currentHP, data.MaxHP);
+        DrawBar(*row, "MP", data.currentMP, data.MaxMP);
     }
 }

@@ -27,6 +27,8 @@ class PartyForestUI : public Component {  // a row for each of the other members
 public:
     struct ForestPartyMemberData {
         std::string Name;
+        int Level = 0;
+        bool newcomer = false;
         double currentHP = 0, MaxHP = 0;
         float currentMP = 0, MaxMP = 0;
     };

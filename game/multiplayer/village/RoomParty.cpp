@@ -18,6 +18,10 @@ static List<std::string>* const texts[] = {&partyMembersName, &partyMembersGende
                                            &partyMembersMP};
 static List<int>* const numbers[] = {&partyViewID, &partyMembersID};
 
+static void ClearLists() {
+    for (auto* list : texts) list->clear();
+    for (auto* list : numbers) list->clear();
+}
 static void Add(const List<std::string>& fields) {  // name, view, gender, level, health, mana, id
     int view = ParseInt(fields[1]), id = ParseInt(fields[6]);
     partyMembersName.Add(fields[0]), partyViewID.Add(view), partyMembersGender.Add(fields[2]);
@@ -35,8 +39,7 @@ std::string RoomParty::Text() {
 }
 
 void RoomParty::Read(const std::string& data) {
-    for (auto* list : texts) list->clear();
-    for (auto* list : numbers) list->clear();
+    ClearLists();
     partyStageAvail = List<int>(std::size_t(PARTY_MEMBER_MAX), 0);
     ePartyMaster = E_PARTYMASTER::E_NORMAL;
     bool leader = true;
@@ -54,6 +57,21 @@ void RoomParty::Tell(const std::string& call, const std::string& text) {
     RoomClient& room = RoomClient::Game();
     for (auto& player : room.Others())
         if (partyMembersName.Contains(player.name)) room.Call(myPhotonView, call, player, {text});
+}
+
+void RoomParty::Enter(const std::string& leader, int id, int gender, int level) {
+    ClearLists();
+    ePartyMaster = E_PARTYMASTER::E_NORMAL;
+    partyMasterID = id, partyMasterName = leader, PartyID = leader + "_Party";
+    if (!partyMyNumberCheck.Contains(FinalUsername)) partyMyNumberCheck.Add(FinalUsername);
+    std::string number = std::to_string(id);
+    Add({leader, number, std::to_string(gender), std::to_string(level), "0", "0", number});
+    GameInfoProperties::SetProperties();
+}
+void RoomParty::Leave() {
+    ClearLists();
+    partyMyNumberCheck.clear(), partyMembersActID.clear();
+    PartyID.clear(), ePartyMaster = E_PARTYMASTER::E_NONE;
 }
 
 void RoomParty::PartyPushMember(const std::string& name, int viewID, int gender, int level, int hp, int mp, int id) {

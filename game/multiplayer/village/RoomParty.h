@@ -9,6 +9,9 @@ std::string Text();                                           // who is in it, a
 void Read(const std::string& data);                           // as its leader tells it
 void Tell(const std::string& call, const std::string& text);  // to the other members, through the own character
 
+void Enter(const std::string& leader, int id, int gender, int level);  // by an invitation
+void Leave();
+
 void PartyPushMember(const std::string& name, int viewID, int gender, int level, int hp, int mp, int id);
 void ReleaseParty(const std::string& name);  // a member has left
 void PartyMasterChangeRPC(int nMasterID, int nMasterViewID, const std::string& strMasterName);

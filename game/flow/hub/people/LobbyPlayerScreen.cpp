@@ -8,14 +8,12 @@
 #include "engine/ui/Controls.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -189,13 +187,12 @@ bool LobbyPlayerScreen::LookAt(const char* panel, bool& flag) {
 
 void LobbyPlayerScreen::OnViewInfoButtonClick() {
     Tap();
+    ViewInfo({std::to_string(playerID), std::to_string(playerGender), playerName});
+}
+void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
     ChatLink::hideChatUI(true);
-    if (!LookAt("EquipmentPanel", ViewedPlayer::otherPlayerInfoClicked)) {  // whose button leads to the details
-        CoroutineHandler::Instance()->RunCoroutine(
-            OtherPlayerDetailsScreen::LoadAndShow(playerID, playerGender, playerName));
-        return;
-    }
-    ViewedPlayer::otherPlayerPetClicked = true;
+    ViewedPlayer::Begin(std::move(who));
+    ViewedPlayer::otherPlayerInfoClicked = ViewedPlayer::otherPlayerPetClicked = true;
     Manager().Show("CompanionPVEEquipPanel");
     if (auto companions = Manager().GetActiveScreen("CompanionPVEEquipPanel")) {
         constexpr float places[] = {632, 656};

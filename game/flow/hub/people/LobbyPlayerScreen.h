@@ -1,5 +1,6 @@
 // What one can do with another player in the village. Opens beside the character that was tapped.
 #pragma once
+#include "game/core/records/ViewedPlayer.h"
 #include "game/ui/ActiveScreen.h"
 
 namespace engine {
@@ -23,6 +24,7 @@ public:
     void OnAddFriendButtonClick();
     void OnSendPMButtonClick();
     void OnViewInfoButtonClick();
+    static void ViewInfo(OtherCharacter who);  // what somebody wears, and the companions
     void OnViewCompanionsButtonClick();
     void OnViewRankButtonClick();
     void OnInviteToGuildButtonClick();

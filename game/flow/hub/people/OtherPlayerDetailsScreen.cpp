@@ -9,7 +9,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
-#include "game/items/equipment/EquipmentAnswers.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -22,16 +21,6 @@ CALLS(OtherPlayerDetailsScreen, OnCloseButtonClick, InitializeValues)
 using Stats = OtherPlayerGameStatsInfo;
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-
-Task OtherPlayerDetailsScreen::LoadAndShow(int playerID, int playerGender, std::string playerName) {
-    Manager().ShowLoadingScreen(2);
-    bool known = false;
-    co_await OtherEquipment::LoadStats(playerID, playerGender, playerName, [&] { known = true; });
-    Manager().BackLoadingScreen(2);
-    if (!known || GameInformation::SceneName != "Lobby") co_return;
-    ViewedPlayer::otherPlayerName = playerName;
-    Manager().Show("OtherPlayerDetailsPanel");
-}
 
 void OtherPlayerDetailsScreen::Show() {
     ActiveScreen::Show();

@@ -9,9 +9,6 @@ public:
         rturnDmgValue, vitValue, armorPtsValue, poisonValue, freezeValue, stunValue;
     Ref<Text> playerNameLabel;
 
-    // Asks the server for them, then opens.
-    static Task LoadAndShow(int playerID, int playerGender, std::string playerName);
-
     void Show() override;
     void OnCloseButtonClick();
     virtual void InitializeValues();

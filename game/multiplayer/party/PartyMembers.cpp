@@ -1,0 +1,148 @@
+#include "game/multiplayer/party/PartyMembers.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(PartySlot, Component, hp_bar, mp_bar, NameText, LevelText)
+FIELDS(PartyView, Component, PartyViewButton, PartyViewGroup, partySlots)
+CALLS(PartyView, OnPartyLeftViewButtonClick, OnPartyScreenOpen)
+FIELDS(PartyInfo, Component, portrait, leaderMark, partyMembersNameLabel, levelLabel)
+CALLS(PartyInfo, PartyMemberInfo, PartyMemberFire, PartyMemberAssignment)
+FIELDS(PartyMemberDetailScreen, ActiveScreen, title, partyInfos)
+CALLS(PartyMemberDetailScreen, OnLeavePartyClick, OnCloseButtonClick)
+
+constexpr const char* panel = "Partymanagement";
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+static const bool follows = [] {
+    PartyManager::onChanged.push_back([] {
+        for (auto& view : Node::FindComponents<PartyView>(true)) view->DataUpdate();
+        if (auto members = Manager().Open<PartyMemberDetailScreen>(panel))
+            PartyID.empty() ? members->OnCloseButtonClick() : members->DisplayPartyMembers();
+    });
+    return true;
+}();
+
+// --- At the village's edge
+
+void PartySlot::InitText() {
+    hp_bar->SetFillAmount(1), mp_bar->SetFillAmount(1);
+    NameText->text = PlayerName, NameText->color = White;
+    LevelText->text = PlayerLevel;
+}
+
+// Whoever is elsewhere is on the way. Who has long been in another party missed something, or this game did.
+void PartySlot::OnFrame() {
+    constexpr float every = 1;
+    constexpr int patience = 20;
+    if (SceneName != "Lobby" || (untilLook -= Time::unscaledDelta) > 0) return;
+    untilLook = every;
+    auto& players = RoomClient::Game().Players();
+    auto player = std::find_if(players.begin(), players.end(), [&](auto& one) { return one.name == PlayerName; });
+    if (player == players.end()) {
+        hp_bar->SetFillAmount(0), mp_bar->SetFillAmount(0);
+        NameText->text = PlayerName, NameText->color = Color::Hex(0xFFEB04);
+        return;
+    }
+    InitText();
+    if (PropAs<std::string>(player->props, "PartyID") == PartyID)
+        strange = 0;
+    else if (++strange > patience)
+        strange = 0, PartyManager::Instance().RenewalPartyData();
+}
+
+void PartyView::DataUpdate() {
+    constexpr float line = 40;
+    node->SetActive(!partyMembersName.empty());
+    PartyViewGroup->SetSize({PartyViewGroup->Size().x, line * float(partyMembersName.Count())});
+    for (int i = 0; i < partySlots.Count(); i++) {
+        partySlots[i]->node->SetActive(i < partyMembersName.Count());
+        if (i >= partyMembersName.Count()) continue;
+        partySlots[i]->PlayerName = partyMembersName[i], partySlots[i]->PlayerLevel = partyMembersLevel[i];
+        partySlots[i]->InitText();
+    }
+}
+void PartyView::PartySlotUpdate(int index, const PartyMember& member) {
+    partySlots[index]->PlayerLevel = partyMembersLevel[index];
+    partySlots[index]->hp_bar->SetFillAmount(member.m_curHP / member.m_maxHP);
+    partySlots[index]->mp_bar->SetFillAmount(member.m_curMP / member.m_maxMP);
+}
+void PartyView::OnPartyLeftViewButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    bool open = !PartyViewGroup->ActiveSelf();
+    float width = PartyViewGroup->Size().x;
+    PartyViewGroup->SetActive(open);
+    PartyViewButton->SetAnchoredPosition({open ? width : 0, PartyViewButton->AnchoredPosition().y});
+    PartyViewButton->Child(0)->SetLocalScale({open ? 1.f : -1.f, 1, 1});
+}
+void PartyView::OnPartyScreenOpen() {
+    SoundManager::PlayButtonTapSFX();
+    Manager().Show(panel);
+}
+
+// --- The panel
+
+void PartyInfo::Draw(int gender, const std::string& name, const std::string& level, bool leads) {
+    portrait->sprite = Sprites::Find("extrasbundle", std::to_string(gender));
+    partyMembersNameLabel->text = name, levelLabel->text = "Lv " + level;
+    leaderMark->SetActive(leads);
+    node->SetActive(true);
+}
+void PartyInfo::SetPlayerDetail(int index) {
+    Draw(ParseInt(partyMembersGender[index]), partyMembersName[index], partyMembersLevel[index],
+         partyMembersName[index] == partyMasterName);
+}
+void PartyInfo::SetDetailMine() {
+    Draw(CharacterPlayer, FinalUsername, std::to_string(PlayerLevel), ePartyMaster == E_PARTYMASTER::E_MASTER);
+}
+
+void PartyInfo::PartyMemberInfo(int index) {
+    SoundManager::PlayButtonTapSFX();
+    auto text = [](int number) { return std::to_string(number); };
+    LobbyPlayerScreen::ViewInfo(
+        index >= own ? OtherCharacter{text(UserIDRandNumber), text(CharacterPlayer), FinalUsername}
+                     : OtherCharacter{text(partyMembersID[index]), partyMembersGender[index], partyMembersName[index]});
+}
+
+static void AskAbout(int index, const char* ofOneself, void (DynamicYesNoConfirmationScreen::*ask)(int)) {
+    SoundManager::PlayButtonTapSFX();
+    if (ePartyMaster != E_PARTYMASTER::E_MASTER) return void(DynamicErrorScreen::Say("You have not power"));
+    if (index >= PartyInfo::own) return void(DynamicErrorScreen::Say(ofOneself));
+    auto question = DynamicYesNoConfirmationScreen::Ask("");
+    ((*question).*ask)(index);
+}
+void PartyInfo::PartyMemberFire(int index) {
+    AskAbout(index, "Not fired you", &DynamicYesNoConfirmationScreen::PartyMemberFire);
+}
+void PartyInfo::PartyMemberAssignment(int index) {
+    AskAbout(index, "You are already party master", &DynamicYesNoConfirmationScreen::PartyMemberAssign);
+}
+
+void PartyMemberDetailScreen::DisplayPartyMembers() {
+    for (auto& entry : partyInfos) entry->node->SetActive(false);
+    title->text = Localization::Localize("Members") + " (" + std::to_string(partyMyNumberCheck.Count()) + ")";
+    if (PartyID.empty()) return;
+    partyInfos[0]->SetDetailMine();
+    for (int i = 0; i < std::min(partyMembersName.Count(), partyInfos.Count() - 1); i++)
+        partyInfos[i + 1]->SetPlayerDetail(i);
+}
+void PartyMemberDetailScreen::OnLeavePartyClick() {
+    SoundManager::PlayButtonTapSFX();
+    DynamicYesNoConfirmationScreen::Ask("Are you sure you want to leave the party?")->isPartyLeave = true;
+}
+void PartyMemberDetailScreen::OnCloseButtonClick() { Manager().ForceHide(panel); }

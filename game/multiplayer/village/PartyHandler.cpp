@@ -1,0 +1,47 @@
+#include "game/multiplayer/village/PartyHandler.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/party/PartyMembers.h"
+
+using namespace GameInformation;
+
+FIELDS(PartyHandler, Component)
+
+static const bool stands =
+    (PhotonNetworkMovement::onPlaced.push_back([](PhotonNetworkMovement& body, NetworkView& view) {
+        if (view.IsMine() && SceneName == "Lobby") body.node->Add<PartyHandler>();
+    }),
+     true);
+
+std::string PartyHandler::GetJSonString() {
+    JsonValue summary;
+    summary["member_Name"] = FinalUsername, summary["member_Level"] = PlayerLevel;
+    summary["member_AvailStage"] = ChangeStageAvail;
+    return summary.Text();
+}
+
+void PartyHandler::OnFixed() {
+    if (!partyTransData || PartyID.empty()) return;
+    RoomClient& room = RoomClient::Game();
+    for (auto& player : room.Players()) {
+        if (player.name != partyMasterName) continue;
+        if (!player.isLocal) room.Call(myPhotonView, "SendingMyPartyInfo", player, {GetJSonString()});
+        partyTransData = false;
+        return;
+    }
+}
+
+void PartyHandler::ModifyPartyInfo(const PartyMember& member) {
+    int at = partyMembersName.IndexOf(member.m_name);
+    if (member.m_partyID != PartyID || at < 0) return;
+    partyMembersHP[at] = ToText(member.m_curHP), partyMembersMP[at] = ToText(member.m_curMP);
+    partyMembersLevel[at] = std::to_string(member.m_level);
+    if (auto view = Node::FindComponent<PartyView>()) view->PartySlotUpdate(at, member);
+}

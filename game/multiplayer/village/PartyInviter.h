@@ -1,0 +1,18 @@
+// The answer to an invitation into a party that only a room holds together, and what older game servers were asked
+// about such parties. Invitations come by the event server now (PartyManager), so nothing opens this.
+#pragma once
+#include "game/core/Game.h"
+
+class PartyInviter : public Component {
+public:
+    int inviterID = 0, inviterGender = 0, inviterLevel = 0;
+    std::string inviterName;
+    Ref<Button> yesButton, noButton;
+    bool isSuccess = false, isCancel = false;
+
+    void OnAcceptPartyInviteClick();
+    void OnDeclinePartyInviteClick();
+    void EnableButtons(bool on = true);
+    Task PartyAccept(int inviterId, int inviterGender, int partyID);
+    static Task LeaveParty(std::string partyID);
+};
