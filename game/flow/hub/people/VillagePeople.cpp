@@ -71,9 +71,9 @@ void KarenClickNPC::OnPointerClick() {
 
 // --- Whoever comes near
 
-static bool IsOwn(Shape& other) {
+static bool IsOwn(Shape& other) {  // not a companion, which comes and goes after its owner
     auto view = other.node->GetInParents<NetworkView>();
-    return view && view->IsMine();
+    return view && view->IsMine() && view->node->Tag() == "Player";
 }
 
 void Collides::Act(const std::string& animation) {
