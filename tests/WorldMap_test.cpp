@@ -123,7 +123,9 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     other.stamina = 5;
     servers.store.Put(friendOf, other);
     Hands::Tap("startObject");
+    WorldMapStartScreen::WorldMapStartFunction();  // by an impatient second tap
     Hands::WaitFor("the call to the others", [&] { return !room.empty(); });
+    Loop::Run(60);
     EXPECT_EQ(room, "Foxes_stage_0");
     EXPECT_EQ(left, (std::map<std::string, int>{{own, 49}, {friendOf, 4}}));
     EXPECT_TRUE(Here::Leads());
@@ -140,7 +142,7 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     Hands::WaitToSee("WorldMapInventoryPanel");
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     int first = team[0].petItemData->itemID, second = team[1].petItemData->itemID;
-    CompanionTeam::Leave(first);
+    Hands::Tap(team[0].petItemData->petName);
     EXPECT_EQ(team[0].petItemData->itemID, second);  // the others close up
     EXPECT_FALSE(CompanionTeam::Join(0));
     EXPECT_TRUE(CompanionTeam::Join(first));

@@ -34,6 +34,10 @@
 using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
 
+static const bool runEnds =
+    EndsWithCharacter(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
+static TaskHandle start;  // is being asked or paid for
+
 static void EndRun() {
     ChargingEnd = PlayerStamina < PlayerRequiredStamina;  // the village tells why
     LeaveStage::Now();
@@ -93,7 +97,7 @@ static Task Pay() {
 }
 
 void WorldMapStartScreen::WorldMapStartFunction() {
-    if (Scenes::Active() == "LoadingScreen") return;
+    if (start.Running() || Scenes::Active() == "LoadingScreen") return;
     if (!Device::Online()) return StayHere();
     stamina = 0;
     WorldMapStage::Choose(StageAvailable, !IsCharging);
@@ -101,7 +105,7 @@ void WorldMapStartScreen::WorldMapStartFunction() {
     if (PartyLink::partyState == PartyState::MASTER) {
         if (Scenes::Active() == "Forest") RoomClient::Game().DestroyAll();
         if (IsCharging) return EndRun();
-        return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::AskForStamina()));
+        return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::AskForStamina()));
     }
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!IsUpgradeEquipmentTutorialDone || missing <= 0) return StartChecking();
@@ -121,9 +125,9 @@ void WorldMapStartScreen::WorldMapStartFunction() {
 void WorldMapStartScreen::StartChecking() {
     if (TutorialDone() && !IsCharging && !OnReplayButtonClick) CompanionTeam::Save();
     if (PartyLink::partyState == PartyState::MASTER)
-        CoroutineHandler::Instance()->RunCoroutine(PartyStart::PayAndEnter());
+        start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::PayAndEnter());
     else if (PartyLink::partyState == PartyState::NONE && TutorialDone())
-        CoroutineHandler::Instance()->RunCoroutine(Pay());
+        start = CoroutineHandler::Instance()->RunCoroutine(Pay());
     else
         Enter();
 }
@@ -131,8 +135,9 @@ void WorldMapStartScreen::StartChecking() {
 // --- Stage after stage, until stamina or the bag ends it
 
 static Task Advance() {
-    StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
+    const int newest = StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
+    if (StageAvailable != newest) co_return;   // another was tapped meanwhile
     if (PlayerRequiredStamina < 0) co_return;  // the player knows why
     if (PlayerStamina < PlayerRequiredStamina) co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
     IsCharging = isAutoRepeat = true;

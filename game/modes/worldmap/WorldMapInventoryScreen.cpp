@@ -7,10 +7,10 @@
 #include "game/items/equipment/Wearing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemViewer.h"
-#include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
+FIELDS(WorldMapInventorySlot, ItemSlotForDim, nameText, typeText, choiceText, choice)
 FIELDS(WorldMapInventoryScreen, ActiveScreen, headerText, hint, viewer)
 CALLS(WorldMapInventoryScreen, OnBackButtonClick)
 
@@ -20,13 +20,20 @@ void WorldMapInventoryScreen::Choose(What what) {
     if (!panel) return;
     panel->what = what;
     panel->viewer->onTap = [self = Ref(panel)](const Thing& thing) { self->Tap(thing); };
-    panel->viewer->markOf = [](const Thing& thing) {
-        return thing.IsWorn() ? ItemSlotForDim::DimType::SELECT : ItemSlotForDim::DimType::NONE;
-    };
-    panel->Fill();
 }
 
-void WorldMapInventoryScreen::Fill() {
+void WorldMapInventorySlot::Show(const Thing& shown) {
+    constexpr const char* words[2][2] = {{"Equip", "Unequip"}, {"Summon", "Unsummon"}};
+    ItemSlot::Show(shown);
+    auto& pet = thing.petItemData;
+    bool along = thing.IsWorn(), supports = pet && pet->petType.find("Support") != std::string::npos;
+    nameText->text = Localization::Localize(thing.Name());
+    typeText->text = pet ? Localization::Localize(supports ? "Support" : pet->petType) : "";
+    choice->sprite = Sprites::Find("renewuiresource", along ? "button_Scarlet" : "button_BrightOrange");
+    choiceText->text = Localization::Localize(words[bool(pet)][along]);
+}
+
+void WorldMapInventoryScreen::Redraw() {
     bool pets = what == Companions;
     headerText->text = Localization::Localize(pets ? "Allies" : "Potions");
     hint->text = Localization::Localize(pets ? "Tap a companion to take it along or to leave it here."
@@ -50,7 +57,7 @@ void WorldMapInventoryScreen::TapCompanion(const Thing& thing) {
         CompanionTeam::Leave(thing.Id());
     else if (!CompanionTeam::Join(thing.Id()))
         return void(DynamicErrorScreen::Say("Pet Equipment Slot is full."));
-    ShowChoice();
+    Chosen();
 }
 
 static const char* WhyNot(const Item& potion) {
@@ -79,17 +86,12 @@ Task WorldMapInventoryScreen::TapPotion(Thing thing) {
         ~Free() { busy = false; }
     } whenever{busy};
     co_await (thing.IsWorn() ? TakeOff(thing) : Wear(thing));
-    ShowChoice();
+    Chosen();
 }
 
-void WorldMapInventoryScreen::ShowChoice() {
-    Fill();
-    auto screens = UIScreenManager::Instance();
-    if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) {
-        panel->CheckForCompanionSlot();
-        panel->CheckForPotionSlot();
-    }
-    screens->Tell("HandTutorialPanel", "worldMapPoPotionCloseTutorial");
+void WorldMapInventoryScreen::Chosen() {
+    UIScreenManager::Redraw();  // the stage's panel below, too
+    UIScreenManager::Instance()->Tell("HandTutorialPanel", "worldMapPoPotionCloseTutorial");
 }
 
 void WorldMapInventoryScreen::OnBackButtonClick() {

@@ -1,9 +1,16 @@
 // Who or what goes along into the next stage: a tap takes it in or out.
 #pragma once
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/ActiveScreen.h"
 
 class ItemViewer;
-struct Thing;
+
+class WorldMapInventorySlot : public ItemSlotForDim {  // one of them, and whether it goes along
+public:
+    Ref<Text> nameText, typeText, choiceText;
+    Ref<Image> choice;
+    void Show(const Thing& thing) override;
+};
 
 class WorldMapInventoryScreen : public ActiveScreen {
 public:
@@ -15,13 +22,13 @@ public:
 
     void OnBackButtonClick();  // what was chosen stays
     void OnBack() override;
+    void Redraw() override;
 
 private:
-    void Fill();
     void Tap(const Thing& thing);
     void TapCompanion(const Thing& thing);
     Task TapPotion(Thing thing);
-    void ShowChoice();  // on the panel that asked
+    void Chosen();
     What what = Companions;
     bool busy = false;
 };

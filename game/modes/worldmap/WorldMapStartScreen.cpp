@@ -73,6 +73,10 @@ void WorldMapStartScreen::Fill() {
     lootCountToDisplay = 0;
     FillLoot();
     FillRepeat();
+    Redraw();
+}
+
+void WorldMapStartScreen::Redraw() {
     CheckForCompanionSlot();
     CheckForPotionSlot();
 }

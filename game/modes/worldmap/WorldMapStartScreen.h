@@ -26,6 +26,7 @@ public:
 
     void Show() override;
     void OnShownAgain() override { Fill(); }
+    void Redraw() override;  // who and what goes along
     void OnBack() override;
     void OnStartButtonClick();
     void OnBackButtonClick();
@@ -40,8 +41,6 @@ public:
     void OnShowPotion();
     void OnMonsterInfo();
     void CountDownText(int nCount);
-    void CheckForCompanionSlot();
-    void CheckForPotionSlot();
     static std::string MonsterDataLoad(int stage);  // their names, between commas
 
 private:
@@ -49,6 +48,8 @@ private:
     void TakeOutSecondPotion();
     void FillLoot();
     void FillRepeat();
+    void CheckForCompanionSlot();
+    void CheckForPotionSlot();
     void MoveLoot(int by);
     int lootCountToDisplay = 0;
 };

@@ -6,6 +6,7 @@
 #include "game/core/figure/Outfit.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -80,6 +81,9 @@ static const bool follows = (PartyManager::onChanged.push_back([] {  // another 
 }),
                              true);
 
+// Who comes later sees what the leader sees.
 void PartyWorldMapPhotonViewCreate::OnPlayerJoined(const RoomPlayer&) {
     if (auto map = WorldMapStage::Instance()) PartyOrders::Send(PartyOrders::JumpToMap, map->mapNumber);
+    if (UIScreenManager::Instance()->IsVisible("WorldMapStartPanel"))
+        PartyOrders::Send(PartyOrders::OpenStage, GameInformation::StageAvailable);
 }
