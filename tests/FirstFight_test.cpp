@@ -164,18 +164,14 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Loop::Run(60);
     EXPECT_NE(Driver().AllEnemyPool[0]->Position(), monster);
 
-    SetPlayerGem(60);
-    auto character = Character();
-    character.gems = 60;
-    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     CurHp = 1;
     servers.game.troubles = {{"renew_Revive", sandbox::Fault::None, 200, R"({"Revive":{"retCode":-2}})"}};
     Tap("Revive"), Tap("OkayButton");
     EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
     Tap("Revive");
     WaitFor("standing again", [] { return CurHp == MaxHp; });
-    EXPECT_EQ(playerGem, 10);
-    EXPECT_EQ(Character().gems, 10);
+    EXPECT_EQ(playerGem, 5) << "whoever is new can afford it twice";
+    EXPECT_EQ(Character().gems, 5);
     Loop::Run(120);
     float x = PlayerController::playerController()->parent->Position().x;
     Input::Press("Left", 150);  // between two hits

@@ -40,20 +40,14 @@ Task PhotonnetworkingManager_BossRaid::UsePool() {
     RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
 }
 
-void PhotonnetworkingManager_BossRaid::ToVillage() {
-    isGetOut = false;
-    DamageGraphData.clear(), GuildDamageGraphData.clear();
-    Scenes::Load("LoadingScreen");
-}
-
 void PhotonnetworkingManager_BossRaid::OnJoinFailed(int, const std::string& message) {
     if (!InRaid() && !InTower()) return;
     Log("The raid's room cannot be joined: " + message);
     ControllerScreen_BossRaid::OutBossRaid();
-    ToVillage();
+    ControllerScreen_BossRaid::ToVillage();
 }
 void PhotonnetworkingManager_BossRaid::OnLeftRoom() {
-    if (isGetOut && (InRaid() || InTower())) ToVillage();
+    if (isGetOut && (InRaid() || InTower())) ControllerScreen_BossRaid::ToVillage();
 }
 void PhotonnetworkingManager_BossRaid::OnDisconnected() { disConnect = InRaid() || InTower(); }
 
@@ -62,7 +56,6 @@ void PhotonnetworkingManager_BossRaid::OnMasterChanged(const RoomPlayer&) {
     if (!InRaid() || isGetOut) return;
     DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", [] {
         ControllerScreen_BossRaid::OutBossRaid();
-        joinBossRoom.clear();
-        RoomClient::Game().Leave();
+        ControllerScreen_BossRaid::LeaveRoom();
     });
 }

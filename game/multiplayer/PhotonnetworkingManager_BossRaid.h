@@ -14,6 +14,5 @@ public:
 
 private:
     Task UsePool();
-    static void ToVillage();
     bool disConnect = false;  // the server must hear that this player is back
 };

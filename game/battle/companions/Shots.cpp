@@ -25,6 +25,15 @@ void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node
     if (hasSkill2 && skill) Fire(attackAnim, destination, counter, baseOnDistance, true);
 }
 
+// What strengthens or weakens somebody shines around him, all else flies.
+static void Draw(SkeletonAnimation& figure, const std::string& whose, bool stays) {
+    std::string picture = whose + (stays ? " blessing" : " bullet");
+    bool own = !figure.skeleton.empty() && !figure.skeleton.starts_with(whose);  // its template brings one
+    if (own || figure.skeleton == picture) return;
+    figure.skeleton = picture;
+    figure.Initialize(true);
+}
+
 void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int counter, float place, bool second) {
     bool skill = motion.find("Skill") != motion.npos;
     int attack = skill ? 3 : motion.find("Attack2") != motion.npos ? 2 : 1;
@@ -36,7 +45,7 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int count
     shot->SetActive(true);
 
     auto figure = shot->Get<SkeletonAnimation>();
-    if (figure->skeleton.empty()) figure->skeleton = OriginalName + " bullet", figure->Initialize(true);
+    Draw(*figure, OriginalName, skill && isBulletSkillFollowPosition);
     auto bullet = shot->Get<EnemyBullet>();
     shot->GetOrAdd<PetDamage>()->parentCompanion = node;
     if (auto box = shot->GetInChildren<Shape>(true)) box->node->name = OriginalName + (skill ? "Skill" : "Attack");

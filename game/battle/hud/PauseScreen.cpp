@@ -1,6 +1,5 @@
 #include "game/battle/hud/PauseScreen.h"
 
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/hud/RaidControls.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -8,7 +7,6 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
@@ -50,6 +48,5 @@ void PauseScreen::OnNoticeYesClick() {
     bool raid = Scenes::Active() == "BossRaid", tower = Scenes::Active() == "BattleTower";
     if (PartyLink::partyState != PartyState::NONE || (!raid && !tower)) return LeaveStage::ToVillage();
     raid ? ControllerScreen_BossRaid::OutBossRaid() : ControllerScreen_BattleTower::OutBattleTower();
-    joinBossRoom.clear();
-    if (!RoomClient::Game().Leave()) Scenes::Load("LoadingScreen");
+    ControllerScreen_BossRaid::LeaveRoom();
 }

@@ -71,6 +71,17 @@ void ControllerScreen_BossRaid::OutBossRaid() {
     Leave();
 }
 
+// The room answers; where the line has taken it already, nobody does.
+void ControllerScreen_BossRaid::LeaveRoom() {
+    joinBossRoom.clear();
+    if (!RoomClient::Game().Leave()) ToVillage();
+}
+void ControllerScreen_BossRaid::ToVillage() {
+    isGetOut = false;
+    DamageGraphData.clear(), GuildDamageGraphData.clear();
+    Scenes::Load("LoadingScreen");
+}
+
 void ControllerScreen_BossRaid::Listen() {
     if (std::exchange(FirstBossSocketOn, true)) return;
     EventClient::Game().On("BOSSRAID_END", BossRaidEnd);

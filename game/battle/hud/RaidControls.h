@@ -32,7 +32,9 @@ public:
     static void PlayerSetEquipmentSocket(const JSONNode& message);
     static inline std::function<void(const BossRaidPlayerEquipmentData&)> dress;  // what travels puts it on
 
-    static void OutBossRaid();  // the caller leaves the room then
+    static void OutBossRaid();  // then comes:
+    static void LeaveRoom();
+    static void ToVillage();  // out of the room
 
 protected:
     void Press(int button) override;

@@ -228,12 +228,15 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
     if (!SkillMove::Find(skillName)) return;
     auto body = player->Child(0)->Get<SkeletonAnimation>();
     std::string motion = "[Skill] " + skillName + (isgrounded ? "" : " Air");
-    skillEffectsSpawned = ShowSkill(skillName + " Skill", body, motion);
-    skillEffectsSpawned->SetParent(player, false);
-    skillEffectsSpawned->SetLocalPosition({0, 0, -1});
-    if (skillName != "Sword Cannon") return;
-    swordCannon = ShowSkill("SwordCannon", body, motion);  // flies on by itself
-    swordCannon->SetPosition(player->Position());
+    Ref<Node> effect = ShowSkill(skillName + " Skill", body, motion), shot;
+    effect->SetParent(player, false);
+    effect->SetLocalPosition({0, 0, -1});
+    if (skillName == "Sword Cannon") {
+        shot = ShowSkill("SwordCannon", body, motion);  // flies on by itself
+        shot->SetPosition(player->Position());
+    }
+    auto own = PlayerController::playerController();
+    if (own && own->parent == player) skillEffectsSpawned = effect, swordCannon = shot;
 }
 
 // --- When it can be used again. Where two skills share a button, the other one takes its place.

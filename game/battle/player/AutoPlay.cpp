@@ -22,6 +22,10 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
 static bool AmongRivals() { return bossRaidPVPType != pvpType::Impossible; }
+static bool GoesForRivals() {
+    const Terrain& terrain = Terrain::Now();
+    return terrain.players && (terrain.type != ForestType::BOSSRAID || AmongRivals());
+}
 
 void PlayerController::AutoPlay() {
     if (totalJump == 1) isJump = true;
@@ -44,12 +48,10 @@ void PlayerController::AutoPlay() {
 // On an ordinary stage always the nearest. Where one walks up and down too, it stays with one until a blow is over, and
 // every tenth choice is half a second's rest.
 void PlayerController::LookForTarget() {
-    if (!Terrain::Now().twoAxes) return void(closestEnemyToPlayer = AutoPlayClosestEnemy(false));
+    if (!Terrain::Now().twoAxes) return TakeNearest();
     if (!closestEnemyToPlayer && randomAttackTimerAutoPlay <= 0) randomToAttackAgainAutoPlay = true;
     if (!std::exchange(randomToAttackAgainAutoPlay, false)) return;
-    const Terrain& terrain = Terrain::Now();
-    bool rivalsToo = terrain.players && (terrain.type != ForestType::BOSSRAID || AmongRivals());
-    if (terrain.type == ForestType::BOSSRAID && AmongRivals()) {
+    if (forestType == ForestType::BOSSRAID && AmongRivals()) {
         if (IsAlive(closestEnemyToPlayer)) return;
     } else if (Chance::Part() >= .9f && std::exchange(idleAutoPlay, false)) {
         randomAttackTimerAutoPlay = .5f;
@@ -57,9 +59,13 @@ void PlayerController::LookForTarget() {
         return;
     }
     idleAutoPlay = true;
+    TakeNearest();
+}
+
+void PlayerController::TakeNearest() {
     bool had = bool(closestEnemyToPlayer);
-    closestEnemyToPlayer = AutoPlayClosestEnemy(rivalsToo);
-    if (terrain.type == ForestType::BATTLETOWER && had && !closestEnemyToPlayer) Play(idle, true);
+    closestEnemyToPlayer = AutoPlayClosestEnemy(GoesForRivals());
+    if (forestType == ForestType::BATTLETOWER && had && !closestEnemyToPlayer) Play(idle, true);
 }
 
 void PlayerController::Fight() {
@@ -94,7 +100,7 @@ bool PlayerController::IsAlive(Ref<Node> target) const {
 
 void PlayerController::Strike() {
     if (!IsAlive(closestEnemyToPlayer)) {
-        closestEnemyToPlayer = AutoPlayClosestEnemy(Terrain::Now().players && AmongRivals());
+        TakeNearest();
         PlayerControlEvent::playerBehaviourEvent = Behaviour::Walk;
         isReadyAttackAutoPlay = true;
         return;

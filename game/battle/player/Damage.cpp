@@ -66,13 +66,14 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     controller->groundAttackCount = 1;
     instantiateHitEffect("Attack Splash");
     Here::Tell(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
-    if (std::exchange(overDamage, false))
+    bool takesAll = std::exchange(overDamage, false);
+    if (takesAll)
         InstantiateOverDamageText();
-    else if (showDamage) {
-        CurHp -= damage;
-        InstantiateDamageText(damage, false);
-        Here::Tell(*this, "PlayerInstantiateDamageText",
-                   {m_photonview->id, isCrit ? "CritDamage" : "TakeDamage", damage});
+    else if (showDamage)
+        CurHp -= damage, InstantiateDamageText(damage, false);
+    if (showDamage) {
+        const char* kind = takesAll ? "OverDamage" : isCrit ? "CritDamage" : "TakeDamage";
+        Here::Tell(*this, "PlayerInstantiateDamageText", {m_photonview->id, kind, damage});
     }
     controller->playerHp = CurHp;
     stage->isNoTakenDamage = false, stage->MissX5Count = 0;

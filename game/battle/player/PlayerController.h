@@ -89,6 +89,7 @@ private:
     bool IsAlive(Ref<Node> target) const;
     static bool IsFriend(Node& character);
     void LookForTarget();
+    void TakeNearest();
     void Fight();
     void Strike();
     void DashToEnemy();

@@ -145,6 +145,7 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     if (!stage || std::exchange(buttons.isDying, true)) return;
     for (auto& effect : {buttons.skillEffectsSpawned, buttons.swordCannon})
         if (effect) effect->SetActive(false);
+    buttons.ActAgain();  // or it would hang in the air until its skill had ended
     StopAllTasks();
     CancelCalls();
     isFreeze = false;

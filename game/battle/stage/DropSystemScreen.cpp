@@ -74,7 +74,7 @@ std::string DropItem::Bundle(int kind) {
     constexpr const char* bundles[] = {
         "", "weaponbundle", "", "peticonbundle", "itemitembundle", "materialbundle", "currencybundle"};
     if (kind == Armor) return CharacterPlayer == 0 ? "malearmoritembundle" : "femalearmoritembundle";
-    return kind > 0 && kind < int(std::size(bundles)) ? bundles[kind] : "eventbundle";
+    return kind > 0 && kind < int(std::size(bundles)) ? bundles[kind] : "event";
 }
 
 static std::string Label(const DropItem& drop) {

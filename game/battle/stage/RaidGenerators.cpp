@@ -1,7 +1,6 @@
 // Raid and battle tower: one great boss, many players, and a clock. The event server says how it ends.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/hud/RaidControls.h"
 #include "game/battle/player/UGUIjoystick.h"
@@ -100,8 +99,7 @@ private:
         co_await Seconds(2);
         if (UIScreenManager::Instance()->IsVisible("BossRaidRankingPanel")) co_return;
         ControllerScreen_BossRaid::OutBossRaid();
-        joinBossRoom.clear();
-        if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+        ControllerScreen_BossRaid::LeaveRoom();
     }
 };
 

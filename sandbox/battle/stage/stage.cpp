@@ -191,7 +191,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
 }
 
 SCRIPT("Revive/renew_Revive", "Revive") {
-    constexpr int diamonds = 50;  // as the panel says
+    constexpr int diamonds = 5;  // as the panel says
     Deal deal(call);
     deal.Pay(0, diamonds);
     deal.Tell();
