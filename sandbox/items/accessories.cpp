@@ -150,7 +150,11 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     deal.Use(scroll, 1);
     deal.Pay(OptionPrice(deal, "2", kind.grade, one.imprintTries++));
     one.imprintGrade = deal.Luck(.1) ? 3 : deal.Luck(.33) ? 2 : 1;
-    for (auto& line : one.imprints) Roll(deal, line, 2, one.imprintGrade, kind.type > beads ? ofCompanions : imprints);
+    for (auto& line : one.imprints)
+        if (kind.type > beads)
+            Roll(deal, line, 1, one.imprintGrade - 1, ofCompanions);
+        else
+            Roll(deal, line, 2, one.imprintGrade, imprints);
     call.answer["highOption"] = TellImprints(one), call.answer["highGrade"] = one.imprintGrade;
     call.answer["highOption_Count"] = one.imprintTries;
     deal.Tell(AccessoryBag | MaterialBag);

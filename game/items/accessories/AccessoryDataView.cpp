@@ -5,7 +5,7 @@
 #include "game/core/tables/Accessories.h"
 #include "game/core/text/Localization.h"
 
-FIELDS(AccessoryDataView, Component, TitleText, kinds, grades, rows)
+FIELDS(AccessoryDataView, Component, TitleText, kinds, grades, rows, scrollImages)
 CALLS(AccessoryDataView, OnAccessoryButtonClickButton, OnAccessoryRankButtonClick, OnBack)
 
 constexpr int lowestRank = 2;
@@ -66,10 +66,12 @@ void AccessoryDataView::SetDataView() {
     auto& all = isCompanion      ? GameDictionary::companionAccOptionDatas
                 : isGivingOption ? GameDictionary::charAccOptionDatas
                                  : GameDictionary::charAccUnlimitedOptionDatas;
-    int grade = isGivingOption || isCompanion ? accessoryRank + 1 : accessoryRank - 1, row = 0;
+    int grade = isGivingOption ? accessoryRank + 1 : accessoryRank - 1, row = 0;
+    Sprite scroll = Sprites::Find("materialbundle", isGivingOption ? "AmuletOptionScroll" : "AccessoryCarveScroll");
+    for (auto& scrollImage : scrollImages) scrollImage->sprite = scroll;
     for (auto& option : all)
         if (int(option.grade) == grade && row < rows.Count())
             rows[row++]->text =
                 Format("{0} ({1}~{2})", NameOf(option.option), std::nearbyint(option.min), std::nearbyint(option.max));
-    for (; row < rows.Count(); row++) rows[row]->text = "";
+    for (int i = 0; i < rows.Count(); i++) rows[i]->node->Parent()->SetActive(i < row);
 }

@@ -8,6 +8,7 @@ public:
     Ref<Text> TitleText;
     List<Ref<Node>> kinds, grades;  // tabs
     List<Ref<Text>> rows;
+    List<Ref<Image>> scrollImages;  // what brings them
 
     void Open(bool givesOptions, bool companions, int rank);  // or imprints
     void OnAccessoryButtonClickButton(bool companions);

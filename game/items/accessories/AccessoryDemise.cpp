@@ -107,5 +107,7 @@ Task AccessoryDemise::Carry(Thing main) {
                       .take = [](const JSONNode& data) { GameInformation::SetPlayerGem(data["dia"].AsInt()); }});
     if (!answer) co_return;
     material = 0, LetGo();
-    co_await Ended(before, true, {"BlacksmithAccessoryGivingOptions"});
+    co_await Ended("AccUpgradeSucessPanel", {.before = before,
+                                             .after = Thing::Find(before.Kind(), before.Id()),
+                                             .next = {"BlacksmithAccessoryGivingOptions"}});
 }

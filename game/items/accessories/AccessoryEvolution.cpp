@@ -1,8 +1,10 @@
 #include "game/items/accessories/AccessoryEvolution.h"
 
+#include "engine/data/Format.h"
 #include "game/core/text/Localization.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/ReadOnlyValue.h"
 
 FIELDS(AccessoryEvolution, GreatWork)
 CALLS(AccessoryEvolution, Evolut)
@@ -22,9 +24,22 @@ std::string AccessoryEvolution::Unfit(const AccessoryItem& one) const {
     }
 }
 
+// --- Grades in their colours
+
+static std::string Called(AccessoryItem::AccessoryGrade grade, const char* pattern, const char* const (&colors)[5]) {
+    int place = int(grade) < int(std::size(colors)) ? int(grade) : 0;
+    return Format(pattern, colors[place], Localization::Localize(std::string(EnumName(grade))));
+}
+
+void AccessoryEvolution::Redraw() {
+    static constexpr const char* colors[] = {"#FFFFFFFF", "#FFFFFFFF", "#FFFFFFFF", "#FFEB04FF", "#FF0000FF"};
+    GreatWork::Redraw();
+    if (Thing main = Main())
+        chanceText->text = Called(Grade(int(main.accessoryData->Grade) + 1), "<color={0}>{1}</color>", colors);
+}
+
 GreatWork::Plan AccessoryEvolution::MakePlan(const Thing& main) const {
-    constexpr std::int64_t prices[] = {0, 1'000'000, 20'000'000, 60'000'000};
-    Plan plan{.result = main.Copy(), .gold = prices[int(main.accessoryData->Grade)]};
+    Plan plan{.result = main.Copy(), .gold = ReadOnlyValue::AccessoryEvolvePrice[int(main.accessoryData->Grade) - 1]};
     plan.result.accessoryData->SetGrade(Grade(int(main.accessoryData->Grade) + 1));
     plan.result.accessoryData->ItemUpgradeLevel = 0;
     return plan;
@@ -49,7 +64,16 @@ Task AccessoryEvolution::Carry(Thing main) {
                                   .bags = Changed(main)});
     if (!answer) co_return;
     LetGo();
-    List<std::string> next = {"BlacksmithAccessoryUpgrade"};
-    if (before.accessoryData->Grade >= Grade::Rare) next.Add("BlacksmithAccessoryGivingOptions");
-    co_await Ended(before, true, next);
+    static constexpr const char* colors[] = {"#FFFFFFFF", "#00FFFFFF", "#F1FF00FF", "#F100FFFF", "#FF0000FF"};
+    Grade old = before.accessoryData->Grade, now = Grade(int(old) + 1);
+    const char* pattern = "<color={0}>[{1}]</color>";
+    Thing after = Thing::Find(before.Kind(), before.Id());
+    List<std::string> next;
+    if (after) next.Add(ToUpgrade(*after.accessoryData));
+    if (now >= Grade::Unique) next.Add("BlacksmithAccessoryGivingOptions");
+    co_await Ended("AccEvolutionNoticePanel",
+                   {.after = after,
+                    .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."),
+                                        Called(old, pattern, colors), Called(now, pattern, colors)),
+                    .next = next});
 }

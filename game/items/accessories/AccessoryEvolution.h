@@ -6,6 +6,7 @@
 class AccessoryEvolution : public AccessoryWork {
 public:
     void Evolut();  // yes to the question
+    void Redraw() override;
 
 protected:
     std::string Unfit(const AccessoryItem& one) const override;

@@ -4,11 +4,13 @@
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/accessories/AccessorySuccess.h"
 #include "game/items/areas/BlackSmith.h"
+#include "game/items/blacksmith/SmithBench.h"
 #include "game/items/buying/Need.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -19,10 +21,11 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText, guideText,
-       CreateSuccessPopUp, MaterialDropGuideWindow, guideButtons)
+FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText,
+       CreateSuccessPopUp, MaterialDropGuideWindow, guideOpener, startButton, guideRecipes, guideMaterials,
+       guideButtons, tutorialPanel)
 CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnCreateButtonClick,
-      OnClickImageRequireMaterial, CloseGuide, OnClickGotoSomewhere, OnSellClick)
+      OnClickShowCreateGuide, OnClickRequireMaterial, OnClickDifficulty, OnClickGotoSomewhere, OnSellClick)
 
 constexpr int most = 10, materials = 4;
 constexpr std::int64_t prices[] = {9000, 75000, 240000};
@@ -48,9 +51,18 @@ void AccessoryFabrication::OnFirstFrame() {
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(guide));
 }
 
+void AccessoryFabrication::OnBack() {
+    if (!busy) GameInformation::IsItemAccFabricationDone = true;
+    BenchScreen::OnBack();
+}
+
+static void Light(const List<Ref<Image>>& buttons, int chosen, const char* mark = "button_Selected") {
+    for (int i = 0; i < buttons.Count(); i++)
+        buttons[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? mark : "button_Blue");
+}
+
 void AccessoryFabrication::Redraw() {
-    for (int i = 0; i < viewGrop.Count(); i++)
-        viewGrop[i]->sprite = Sprites::Find("renewuiresource", i == recipe ? "button_Selected" : "button_Blue");
+    Light(viewGrop, recipe);
     for (int i = 0; i < materialSlots.Count(); i++) {
         Part part = PartOf(recipe, i);
         materialSlots[i]->node->SetActive(part.id);
@@ -58,12 +70,19 @@ void AccessoryFabrication::Redraw() {
     }
     ProductionMultiCountText->text = std::to_string(count);
     GoldText->text = Format("{0:n0} {1}", SmithPrice(prices[recipe] * count), Localization::Localize("Gold"));
+    RedrawGuide();
+    bool isNew = !GameInformation::IsItemAccFabricationDone && !MaterialDropGuideWindow->ActiveSelf();
+    Ref<Node> next = CreateSuccessPopUp->node->ActiveSelf() ? CreateSuccessPopUp->Next()
+                     : HasAll()                             ? startButton
+                                                            : guideOpener;
+    tutorialPanel->PointAt(isNew ? next : Ref<Node>());
 }
 
 void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     recipe = wantedRecipe >= 0 && wantedRecipe < int(std::size(prices)) ? wantedRecipe : 0;
+    wanted = 0;
     UIScreenManager::Redraw();
 }
 void AccessoryFabrication::OnArrowButtonClick(bool up) {
@@ -120,28 +139,43 @@ void AccessoryFabrication::OnSellClick() {
 
 // --- Where a material is found
 
-void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
+void AccessoryFabrication::ShowGuide(int material) {
     SoundManager::PlayButtonTapSFX();
     wanted = material;
-    bool fromMine = recipe == 0 || (recipe == 1 && material == materials - 1);
-    const bool places[] = {fromMine, !fromMine, true, !fromMine};
-    for (int i = 0; i < guideButtons.Count(); i++) guideButtons[i]->SetActive(places[i]);
-    guideText->text = Localization::Localize(PartOf(recipe, material).name);
     MaterialDropGuideWindow->SetActive(true);
+    UIScreenManager::Redraw();
 }
-void AccessoryFabrication::CloseGuide() {
+void AccessoryFabrication::OnClickShowCreateGuide() {
+    if (!MaterialDropGuideWindow->ActiveSelf()) return ShowGuide(0);
     SoundManager::PlayButtonTapSFX();
     MaterialDropGuideWindow->SetActive(false);
+    UIScreenManager::Redraw();
+}
+void AccessoryFabrication::OnClickRequireMaterial(int material) { ShowGuide(material); }
+void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
+    if (!materialSlots[material]->Enough()) ShowGuide(material);
+}
+
+void AccessoryFabrication::RedrawGuide() {
+    Light(guideRecipes, recipe, "button_BrightOrange"), Light(guideMaterials, wanted);
+    for (int i = 0; i < guideMaterials.Count(); i++)
+        guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(PartOf(recipe, i).name);
+    bool fromMine = recipe == 0 || (recipe == 1 && wanted == materials - 1);
+    const bool places[] = {fromMine, !fromMine, true, !fromMine};
+    for (int i = 0; i < guideButtons.Count(); i++) guideButtons[i]->SetActive(places[i]);
 }
 
 void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     static constexpr const char* panels[] = {"PortalPanel", "MaterialProcessingPanel", "ItemMallPanel",
                                              "ItemLotteryScreen"};
-    constexpr int mine = 0, processing = 1, shop = 2;
-    CloseGuide();
-    if (busy || place < 0 || place >= int(std::size(panels))) return;
+    constexpr int mine = 0, processing = 1, shop = 2, lottery = 3;
+    OnClickShowCreateGuide();
+    if (busy || place < 0 || place >= int(std::size(panels)) || (place == lottery && GameManager::IsTutorial())) return;
     if (!DynamicErrorScreen::IsBuilt(panels[place])) return;
     auto screens = UIScreenManager::Instance();
+    if (place != processing)
+        for (const char* inTheWay : {"InventorySystemPanel", "BlacksmithPanel", "BlacksmithAccessoryFabricationPanel"})
+            screens->ForceHide(inTheWay);
     screens->Show(panels[place]);
     if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
     if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");

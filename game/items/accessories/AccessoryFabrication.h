@@ -6,29 +6,39 @@
 #include "game/items/slots/SmithSlots.h"
 
 class AccessorySuccess;
+class BlackSmithTutorial;
 
 class AccessoryFabrication : public BenchScreen {
 public:
     List<Ref<Image>> viewGrop;  // the recipes' buttons
     List<Ref<MaterialItemSlot>> materialSlots;
-    Ref<Text> ProductionMultiCountText, GoldText, guideText;
+    Ref<Text> ProductionMultiCountText, GoldText;
     Ref<AccessorySuccess> CreateSuccessPopUp;
-    Ref<Node> MaterialDropGuideWindow;
+    Ref<Node> MaterialDropGuideWindow, guideOpener, startButton;
+    List<Ref<Image>> guideRecipes, guideMaterials;
     List<Ref<Node>> guideButtons;  // mine, material processing, shop, lottery
+    Ref<BlackSmithTutorial> tutorialPanel;
 
     void OnProductiondifficulty(int recipe);
     void OnArrowButtonClick(bool up);
     void SoloMakingButtonClick();
-    void OnCreateButtonClick();                      // yes to its question
-    void OnClickImageRequireMaterial(int material);  // where that is found
-    void CloseGuide();
-    void OnClickGotoSomewhere(int place);
-    void OnSellClick();  // to make room in the bag
+    void OnCreateButtonClick();  // yes to its question
+    void OnSellClick();          // to make room in the bag
     void OnFirstFrame() override;
     void Redraw() override;
+    void OnBack() override;
+
+    // Where materials are found
+    void OnClickShowCreateGuide();                   // opens or closes
+    void OnClickRequireMaterial(int material);       // chosen there
+    void OnClickImageRequireMaterial(int material);  // tapped above: opens it if there is too little
+    void OnClickDifficulty(int recipe) { OnProductiondifficulty(recipe); }
+    void OnClickGotoSomewhere(int place);
 
 private:
     Task Make();
     bool HasAll() const;
+    void ShowGuide(int material);
+    void RedrawGuide();
     int recipe = 0, count = 1, wanted = 0;
 };

@@ -6,8 +6,8 @@
 #include "game/core/text/Localization.h"
 #include "game/items/accessories/AccessoryDataView.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/items/results/Result.h"
 #include "game/net/Ask.h"
+#include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AccessoryGivingOptions, GreatWork, optionTexts, gradeText, optionHelpBox, tabs)
@@ -55,12 +55,16 @@ List<std::string> AccessoryGivingOptions::Lines(const AccessoryItem& one, bool i
         for (auto& line : one.UnlimitedOptions) {
             const char* pattern = line.isOpen ? "Reinforce to level {0}" : "Reinforce to level {0} and release";
             std::string text = Format(Localization::Localize(pattern), line.limitedLevel);
-            if (line.isOpen)
-                text = Format("{0} : {1} {2}% {3}", text, one.UnlimitedOptionContents(line.OptionKinds), line.Value,
-                              Localization::Localize("UP."));
+            text = line.isOpen ? Format("{0} : {1} {2}% {3}", text, one.UnlimitedOptionContents(line.OptionKinds),
+                                        line.Value, Localization::Localize("UP."))
+                               : "<color=#8B9699FF>" + text + "</color>";
             lines.Add(text);
         }
     return lines;
+}
+
+static std::string ImprintGrade(const AccessoryItem& one) {
+    return "[" + Localization::Localize(std::string(EnumName(one.unlimitOptionGrade))) + "]";
 }
 
 void AccessoryGivingOptions::Redraw() {
@@ -68,9 +72,10 @@ void AccessoryGivingOptions::Redraw() {
     Thing main = Main();
     List<std::string> lines = main ? Lines(*main.accessoryData, imprints) : List<std::string>();
     for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = i < lines.Count() ? lines[i] : "";
-    static constexpr const char* grades[] = {"", "Normal", "Rare", "Unique"};
-    int grade = main && imprints ? int(main.accessoryData->unlimitOptionGrade) : 0;
-    gradeText->text = grade ? "[" + Localization::Localize(grades[grade]) + "]" : "";
+    static constexpr Color colors[] = {White, CustomColor::optionBack1, CustomColor::optionBack2,
+                                       CustomColor::optionBack3};
+    gradeText->text = main && imprints ? ImprintGrade(*main.accessoryData) : "";
+    gradeText->color = colors[main ? std::clamp(int(main.accessoryData->unlimitOptionGrade), 0, 3) : 0];
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == int(imprints) ? "button_Selected" : "button_Blue");
 }
@@ -112,11 +117,11 @@ Task AccessoryGivingOptions::Carry(Thing main) {
     Answer answer = co_await Ask(std::move(request));
     if (!answer) co_return;
     Thing after = Thing::Find(main.Kind(), main.Id());
-    std::string text;
-    if (after)
-        for (auto& line : Lines(*after.accessoryData, carves)) text += (text.empty() ? "" : "\n") + line;
+    if (!after) co_return;
+    const AccessoryItem& now = *after.accessoryData;
+    std::string text = carves ? ImprintGrade(now) : "";
+    for (auto& line : Lines(now, carves)) text += (text.empty() ? "" : "\n") + line;
     List<std::string> next;
-    if (after && after.accessoryData->ItemUpgradeLevel < after.accessoryData->itemMaxUpgradeLevel)
-        next = {"BlacksmithAccessoryUpgrade"};
-    co_await ShowResult("AccGivingOptionResultPanel", {.after = after, .afterText = text, .next = next});
+    if (now.ItemUpgradeLevel < now.itemMaxUpgradeLevel) next.Add(ToUpgrade(now));
+    co_await Ended("AccGivingOptionResultPanel", {.after = after, .afterText = text, .next = next});
 }

@@ -1,7 +1,10 @@
 #include "game/items/accessories/AccessoryPuzzleProduction.h"
 
 #include "engine/data/Format.h"
+#include "engine/template/Templates.h"
+#include "engine/world/ClipPlayer.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/tables/Accessories.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -12,9 +15,10 @@
 
 FIELDS(AccessoryPuzzleProduction, GreatWork, titleText, infoText, infoWindow, board9, board16, covers9, covers16,
        obtainButton)
-CALLS(AccessoryPuzzleProduction, SetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
+CALLS(AccessoryPuzzleProduction, SetPuzzle, ResetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
 
 constexpr int fragment = 931, wholeOnly = 1;  // the first puzzle takes no fragments
+static const char *const atWork = "Production is in progress.", *const registered = "Piece {0} has been registered.";
 constexpr const char* gradeNames[] = {"None", "Normal", "Rare", "Unique", "Legendary", "Myth", "Transcendent", "Epic"};
 
 PuzzleMaterialData* AccessoryPuzzleProduction::Puzzle() const {
@@ -22,7 +26,7 @@ PuzzleMaterialData* AccessoryPuzzleProduction::Puzzle() const {
 }
 
 void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
-    puzzle = wanted;
+    puzzle = wanted, isDemonstrated = false;
     titleText->text = Localization::Localize(title);
     infoText->text = Localization::Localize(
         puzzle == wholeOnly
@@ -62,6 +66,10 @@ List<ItemViewer::Block> AccessoryPuzzleProduction::Blocks() const {
             {"Materials", InventoryDataHandler::Instance().Things(ItemSlot::Material), fits}};
 }
 
+int AccessoryPuzzleProduction::Tabs() const {
+    return renewInventory::Accessories | (puzzle == wholeOnly ? 0 : renewInventory::Materials);
+}
+
 // --- The board
 
 void AccessoryPuzzleProduction::Redraw() {
@@ -72,12 +80,59 @@ void AccessoryPuzzleProduction::Redraw() {
     for (auto* covers : {&covers9, &covers16})
         for (int i = 0; i < covers->Count(); i++)
             (*covers)[i]->SetActive(!board || i >= board->materialCounts.Count() || board->materialCounts[i] < 1);
+    if (isDemonstrated) Covers()[0]->SetActive(false);
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     obtainButton->node->Get<Image>()->color = board && board->IsCompletePuzzle() ? ready : notYet;
 }
 void AccessoryPuzzleProduction::OnInfoButtonClick(bool open) {
     SoundManager::PlayButtonTapSFX();
     infoWindow->SetActive(open);
+}
+
+void AccessoryPuzzleProduction::ResetPuzzle() {
+    isDemonstrated = false;
+    for (auto* covers : {&covers9, &covers16})
+        for (auto& cover : *covers) cover->SetActive(true);
+}
+
+// --- Filling it
+
+void AccessoryPuzzleProduction::OnStartButtonClick() {
+    if (busy) return void(DynamicErrorScreen::Say(atWork));
+    if (!GameInformation::Tutorialing || GameInformation::IsZuvevFragmentTutorialAll)
+        return GreatWork::OnStartButtonClick();
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(Demonstrate()));
+}
+void AccessoryPuzzleProduction::OnBack() {
+    if (busy) return void(DynamicErrorScreen::Say(atWork));
+    AccessoryWork::OnBack();
+}
+
+Task AccessoryPuzzleProduction::Open(int piece) {
+    constexpr double untilSound = .3, rest = 1.4;
+    if (piece < 1 || piece > Covers().Count()) co_return;
+    auto player = Covers()[piece - 1]->Parent()->GetOrAdd<ClipPlayer>();
+    if (!player->HasClip("PieceFound")) player->AddClip("PieceFound", Clips::Find("PieceFound"));
+    player->Play("PieceFound");
+    co_await Seconds(untilSound);
+    SoundManager::PlaySFX("UpgradeAndGivingOption");
+    co_await Seconds(rest);
+}
+
+Task AccessoryPuzzleProduction::Demonstrate() {
+    co_await Open(1);
+    isDemonstrated = true;
+    DynamicErrorScreen::Say(Format(Localization::Localize(registered), 1));
+}
+
+static void OfferProduct(const std::string& product) {
+    static const char* const panel = "AdPopUpPanel";
+    if (product.empty() || !Templates::Find(panel)) return;
+    auto screens = UIScreenManager::Instance();
+    screens->Show(panel);
+    screens->Tell(panel, "SetPosition", {1});
+    screens->Tell(panel, "init", {"ZuvevFragment", "ZuvevFragmentButton", product});
 }
 
 Task AccessoryPuzzleProduction::Carry(Thing main) {
@@ -93,15 +148,14 @@ Task AccessoryPuzzleProduction::Carry(Thing main) {
     auto* board = Puzzle();
     if (board && piece >= 1 && piece <= board->materialCounts.Count())
         board->materialCounts[piece - 1] = answer.data["pieceCount"].AsInt();
-    LetGo();
-    SoundManager::PlaySFX("UpgradeAndGivingOption");
-    UIScreenManager::Redraw();
-    DynamicErrorScreen::Say(Format(Localization::Localize("Piece {0} has been registered."), piece));
+    co_await Open(piece);
+    DynamicErrorScreen::Say(Format(Localization::Localize(registered), piece),
+                            [product = answer.data["popupItemName"].AsText()] { OfferProduct(product); });
 }
 
 void AccessoryPuzzleProduction::OnObtainButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (busy) return void(DynamicErrorScreen::Say("Production is in progress."));
+    if (busy) return void(DynamicErrorScreen::Say(atWork));
     auto* board = Puzzle();
     if (!board) return;
     if (!board->IsCompletePuzzle()) return void(DynamicErrorScreen::Say("The puzzle piece is not complete."));

@@ -12,9 +12,13 @@ public:
     Ref<Button> obtainButton;
 
     void SetPuzzle(int puzzle, std::string title);
+    void ResetPuzzle();  // covers all of it until it is drawn anew
+    void OnStartButtonClick() override;
     void OnObtainButtonClick();
     void OnInfoButtonClick(bool open);
+    int Tabs() const override;
     void Redraw() override;
+    void OnBack() override;
 
 protected:
     bool Wants(const Thing& thing) const override;
@@ -28,6 +32,10 @@ protected:
 
 private:
     PuzzleMaterialData* Puzzle() const;
+    List<Ref<Node>>& Covers() { return board16->ActiveSelf() ? covers16 : covers9; }
+    Task Open(int piece);
+    Task Demonstrate();
     Task Obtain();
     int puzzle = 1;
+    bool isDemonstrated = false;  // the guide has opened the first piece, for show
 };

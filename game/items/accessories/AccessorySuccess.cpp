@@ -10,11 +10,11 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(AccessorySuccessSlot, Component, itemSlot, nameText)
-FIELDS(AccessorySuccess, Component, accessorySlotList, OpenButtonText, ToUpgradeButton)
+FIELDS(AccessorySuccessSlot, Component, itemSlot, nameText, ground, legendary)
+FIELDS(AccessorySuccess, Component, accessorySlotList, OpenButtonText, OpenButton, ToUpgradeButton)
 CALLS(AccessorySuccess, OnOKButtonClick, OnToUpgradeClick)
 
-constexpr int unique = 2, legendary = 3;  // ranks from which a card is something special
+constexpr int unique = 2, legend = 3;  // ranks from which a card is something special
 
 static void Play(Node& node, const char* clip) {
     auto player = node.GetOrAdd<ClipPlayer>();
@@ -26,15 +26,30 @@ static void Play(Node& node, const char* clip) {
 
 void AccessorySuccessSlot::Lay(const std::string& name, int grade) {
     rank = grade, isOpen = false;
+    ground->sprite = Sprites::Find("renewuiresource", "button_Blue");
+    legendary->SetActive(false);
     itemSlot->SetItemImage(ItemSlot::Accessory, name, 0, grade + 1);
     nameText->text = Localization::Localize(name);
     Play(*node, "CardDealt");
 }
+void AccessorySuccessSlot::Hint() {
+    if (rank >= unique) ground->sprite = Sprites::Find("renewuiresource", "button_orange");
+}
 void AccessorySuccessSlot::Turn() {
     if (isOpen) return;
     isOpen = true;
-    SoundManager::PlaySFX(rank >= legendary ? "LegendaryAnimSound" : "Normal_RareAnimSound");
-    Play(*node, rank >= unique ? "CardRevealed" : "CardTurned");
+    if (rank >= unique) return void(StartTask(Reveal()));
+    SoundManager::PlaySFX("Normal_RareAnimSound");
+    Play(*node, "CardTurned");
+}
+Task AccessorySuccessSlot::Reveal() {
+    constexpr double untilFace = 1.667;
+    SoundManager::PlaySFX("ProductionCardStart2");
+    Play(*node, "CardRevealed");
+    co_await Seconds(untilFace);
+    if (rank < legend) co_return;
+    SoundManager::PlaySFX("LegendaryAnimSound");
+    legendary->SetActive(true);
 }
 
 // --- All of them
@@ -55,9 +70,12 @@ void AccessorySuccess::Deal(List<Made> made) {
     StartTask(Light());
 }
 Task AccessorySuccess::Light() {
-    constexpr double dealt = .7;
+    constexpr double dealt = .7, lit = 1;
     co_await Seconds(dealt);
     SoundManager::PlaySFX("ProductionLigtingSound");
+    co_await Seconds(lit);
+    for (auto& card : accessorySlotList) card->Hint();
+    co_await Seconds(lit);
     canTurn = true;
 }
 
@@ -68,6 +86,10 @@ void AccessorySuccess::Open(int card) {
         if (!accessorySlotList[i]->isOpen) return;
     OpenButtonText->text = Localization::Localize("OK");
     ToUpgradeButton->node->SetActive(true);
+    UIScreenManager::Redraw();
+}
+Ref<Node> AccessorySuccess::Next() const {
+    return ToUpgradeButton->node->ActiveSelf() ? OpenButton->node : Ref<Node>();
 }
 
 void AccessorySuccess::OnOKButtonClick() {
@@ -76,6 +98,7 @@ void AccessorySuccess::OnOKButtonClick() {
     if (ToUpgradeButton->node->ActiveSelf()) {
         GameInformation::IsItemAccFabricationDone = true;
         node->SetActive(false);
+        UIScreenManager::Redraw();
     } else
         for (int i = 0; i < count; i++) Open(i);
 }

@@ -9,9 +9,12 @@ class AccessorySuccessSlot : public Control {
 public:
     Ref<ItemSlot> itemSlot;
     Ref<Text> nameText;
+    Ref<Image> ground;    // of its back
+    Ref<Node> legendary;  // shines behind it
     std::function<void()> onTap;
 
     void Lay(const std::string& name, int rank);  // face down
+    void Hint();                                  // at something special
     void Turn();
     bool isOpen = false;
     int Handles() const override { return Down | Click; }
@@ -20,6 +23,7 @@ public:
     }
 
 private:
+    Task Reveal();
     int rank = 0;
 };
 
@@ -31,11 +35,12 @@ public:
     };
     List<Ref<AccessorySuccessSlot>> accessorySlotList;
     Ref<Text> OpenButtonText;
-    Ref<Button> ToUpgradeButton;
+    Ref<Button> OpenButton, ToUpgradeButton;
 
     void Deal(List<Made> made);
     void OnOKButtonClick();  // opens all, then closes
     void OnToUpgradeClick();
+    Ref<Node> Next() const;  // the button that closes it, once all are open
 
 private:
     Task Light();

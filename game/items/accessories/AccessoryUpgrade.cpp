@@ -9,6 +9,7 @@
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/ReadOnlyValue.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;
@@ -44,11 +45,15 @@ bool* AccessoryUpgrade::Guide() const {
 
 bool AccessoryUpgrade::CanUse(const Thing& thing) const { return !thing.IsWorn() && !(thing == Main()); }
 
+static int Given(AccessoryItem::AccessoryGrade grade) {
+    if (auto* given = GameDictionary::accExpList.Find(grade)) return *given;
+    int place = int(grade) - 1;
+    return place >= 0 && place < int(std::size(ReadOnlyValue::AccessoryEXP)) ? ReadOnlyValue::AccessoryEXP[place] : 0;
+}
 int AccessoryUpgrade::Experience(const AccessoryItem& main) const {
     int sum = main.ItemUpgradeExp;
     for (int other : materials)
-        if (Thing thing = Thing::Find(kind, other))
-            if (auto* given = GameDictionary::accExpList.Find(thing.accessoryData->Grade)) sum += *given;
+        if (Thing thing = Thing::Find(kind, other)) sum += Given(thing.accessoryData->Grade);
     return sum;
 }
 bool AccessoryUpgrade::IsEnough() const {
@@ -65,8 +70,9 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
         if (material->material_EquipmentID == shield) return OnUpgradeShieldItemClick(), true;
         return false;
     }
+    if (!Wants(thing)) return false;
     Thing main = Main();
-    if (!Wants(thing) || !main || IsUltimate(main) || thing == main) {
+    if (!main || IsUltimate(main) || thing == main) {
         materials.clear();
         return AccessoryWork::Take(thing);
     }
@@ -178,14 +184,21 @@ void AccessoryUpgrade::SetShield() {
 
 // --- What is seen
 
+static DictionaryAccUltimateInfo StepOf(const AccessoryItem& one) {
+    if (auto* steps = GameDictionary::accUltimateInfoList.Find(one.Grade); steps && steps->Count())
+        return (*steps)[std::min(one.ItemUpgradeLevel, steps->Count() - 1)];
+    int step = std::min(one.ItemUpgradeLevel, int(std::size(ReadOnlyValue::AccessoryStat)) - 1);
+    return {ReadOnlyValue::AccessoryPercentage[step], ReadOnlyValue::AccessoryStat[step],
+            ReadOnlyValue::AccessoryGold[step]};
+}
+
 GreatWork::Plan AccessoryUpgrade::MakePlan(const Thing& main) const {
     const AccessoryItem& one = *main.accessoryData;
+    if (std::string why = Unfit(one); !why.empty()) return {.lacks = why};
     Plan plan{.result = main.Copy()};
     AccessoryItem& next = *plan.result.accessoryData;
     if (IsUltimate(main)) {
-        auto* steps = GameDictionary::accUltimateInfoList.Find(one.Grade);
-        if (!steps || !steps->Count()) return {.lacks = "This data is not valid."};
-        auto& step = (*steps)[std::min(one.ItemUpgradeLevel, steps->Count() - 1)];
+        auto step = StepOf(one);
         const Charm& used = charms[charm];
         next.ItemUpgradeLevel++, next.MainOption.Value += double(step.stat);
         plan.percent = used.alwaysWorks ? 100 : double(step.percent);
@@ -293,8 +306,12 @@ Task AccessoryUpgrade::Carry(Thing main) {
     if (answer && !IsUltimate(before))
         co_await AccessoryNormalUpgradeAnimation::Get()->AnimationUpdate(materials.Count());
     materials.clear();
-    if (answer.code == destroyed)
-        DynamicErrorScreen::Say("Item was destroyed because reinforcement failed.");
-    else if (answer || answer.code == failed)
-        co_await Ended(before, bool(answer), WaysOn(Thing::Find(before.Kind(), before.Id())));
+    if (answer.code == destroyed || answer.code == failed) {
+        GameInformation::IsItemAccUltimateUpgradeDone = true;
+        DynamicErrorScreen::Say(answer.code == failed ? "Ultimate upgrade failed."
+                                                      : "Item was destroyed because reinforcement failed.");
+    } else if (answer) {
+        Thing after = Thing::Find(before.Kind(), before.Id());
+        co_await Ended("AccUpgradeSucessPanel", {.before = before, .after = after, .next = WaysOn(after)});
+    }
 }

@@ -44,6 +44,10 @@ void AccessoryWork::Buy(const Thing& main) {
         if (stone.IsMissing()) return OfferMissing({{stone.kind, 1, stone.product, stone.name}}, {});
 }
 
-Task AccessoryWork::Ended(Thing before, bool success, List<std::string> next) {
-    return Finish(std::move(before), success, std::move(next), "AccUpgradeSucessPanel");
+Task AccessoryWork::Ended(const char* panel, Result result) {
+    if (Guide()) *Guide() = true;
+    return ShowResult(panel, std::move(result));
+}
+const char* AccessoryWork::ToUpgrade(const AccessoryItem& one) {
+    return one.Grade > Grade::Unique ? "ToUltimate" : "ToReinforce";
 }

@@ -1,6 +1,7 @@
 // The smith's works on rings and necklaces, the character's and the companions': as his great works on pieces.
 #pragma once
 #include "game/items/reforge/GreatWork.h"
+#include "game/items/results/Result.h"
 
 class AccessoryWork : public GreatWork {
 public:
@@ -19,7 +20,8 @@ protected:
     virtual int GuideNumber() const { return -1; }  // of the guide that the server is told to be under way
     void TellGuide() const;
     List<ItemViewer::Block> Blocks() const override;
-    static List<Thing> All();                    // in the bag, worn ones too
-    static int Changed(const Thing& accessory);  // the bags that are loaded anew when something becomes of it
-    Task Ended(Thing before, bool success, List<std::string> next);
+    static List<Thing> All();                      // in the bag, worn ones too
+    static int Changed(const Thing& accessory);    // the bags that are loaded anew when something becomes of it
+    Task Ended(const char* panel, Result result);  // the player knows the work from now on
+    static const char* ToUpgrade(const AccessoryItem& one);  // the result's button that leads there
 };

@@ -96,7 +96,9 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
     EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11);
     smith->ChooseCharm(0);
     smith->OnUpgradeShieldItemClick();
-    Start(false);
+    sandbox::Deal::fate = -1;
+    Hands::Tap("startButton");
+    Says("Ultimate upgrade failed.");
     EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11) << "the shield held";
     smith->OnUpgradeShieldItemClick();  // away with it
     Hands::Tap("startButton");
@@ -108,7 +110,13 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
 TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     auto smith = OpenFor<AccessoryEvolution>("BlacksmithAccessoryEvolution", "Bead Necklace");
     int id = smith->mainSlot->thing.Id();
-    Start(true, true);
+    sandbox::Deal::fate = 1;
+    Hands::Tap("startButton");
+    Hands::Tap("YesButton");
+    Hands::WaitToSee("close");
+    EXPECT_EQ(Node::FindActive("afterText")->Get<Text>()->text,
+              "Item <color=#00FFFFFF>[Normal]</color> has been promoted to grade <color=#F1FF00FF>[Rare]</color>.");
+    Hands::Tap("close");
     EXPECT_EQ(Now(id)->ItemName, "Amber Necklace");
     smith->OnBack();
 

@@ -13,7 +13,7 @@
 FIELDS(BlacksmithTranscendenceScreen, GreatWork, optionTexts, stoneMarks)
 CALLS(BlacksmithTranscendenceScreen, ChooseStone, OpenBuyPopUp)
 
-constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;  // the type that is sold
+constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1, sageProduct = 22;  // the type that is sold
 
 bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
@@ -24,18 +24,23 @@ std::string BlacksmithTranscendenceScreen::Refusal(const EquipmentItem& piece) c
     return piece.currentExp >= piece.requiredExp ? "" : "This equipment has not been Reforge.";
 }
 
+static int Band(const EquipmentItem& piece) { return std::max(0, (piece.itemLevel - 70) / 5); }
+GreatWork::Stone BlacksmithTranscendenceScreen::StoneFor(const EquipmentItem& piece, int type) {
+    return Smelting(transcendence, 10 * Band(piece) + piece.itemUpgradeLevel, type);
+}
+
 GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const {
     constexpr double gold[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
                                762580.4, 1906451,  4766128,  11915319, 29788298};
     constexpr double gains[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05};
-    constexpr int percents[] = {40, 70}, sageProduct = 22;
+    constexpr int percents[] = {40, 70};
     auto piece = main.Piece();
-    int band = std::clamp((piece->itemLevel - 70) / 5, 0, int(std::size(gold)) - 1), star = piece->itemUpgradeLevel;
+    int band = std::min(Band(*piece), int(std::size(gold)) - 1), star = piece->itemUpgradeLevel;
     Plan plan{.result = main.Copy(),
               .percent = double(percents[materialType]),
               .gold = SmithPrice(std::llrint(gold[band] * (piece->itemLevel + star + 1)))};
     for (int type = 0; type < types; type++) {
-        plan.needs.Add(Smelting(transcendence, 10 * band + star, type));
+        plan.needs.Add(StoneFor(*piece, type));
         if (type != materialType) continue;
         (type ? plan.needs.back().product = sageProduct : plan.needs.back().made = true);
     }
@@ -52,9 +57,12 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
 }
 
 void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
-    Stone stone = MakePlan(main).needs[sage];
+    Stone stone = StoneFor(*main.Piece(), sage);
     int missing = std::max(0, stone.count - InventoryDataHandler::Instance().Held(stone.kind));
-    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, missing, stone.product, stone.name}}}});
+    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, missing, sageProduct, stone.name}}}}, 0,
+                   [self = Ref<BlacksmithTranscendenceScreen>(this)] {
+                       if (self) self->materialType = sage;
+                   });
 }
 
 void BlacksmithTranscendenceScreen::ChooseStone(int type) {
@@ -71,7 +79,15 @@ void BlacksmithTranscendenceScreen::Redraw() {
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
         stoneMarks[i]->SetActive(main && materialType == i);
     }
-    for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = main && i < options.Count() ? options[i] : "";
+    std::string free = main ? "<color=#8B9699FF>" + Localization::Localize("Empty Slot") + "</color>" : "";
+    for (int i = 0; i < optionTexts.Count(); i++)
+        optionTexts[i]->text = main && i < options.Count() ? options[i] : free;
+}
+
+List<ItemViewer::Block> BlacksmithTranscendenceScreen::Blocks() const {
+    auto blocks = GreatWork::Blocks();
+    blocks[0].fits = [this](const Thing& worn) { return Lists(*worn.Piece()); };
+    return blocks;
 }
 
 // --- Options: a new one opens with the third and the sixth star, in higher tiers all grow with these
@@ -135,6 +151,8 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
             Thing again = self ? self->Main() : Thing();
-            if (again && self->MakePlan(again).needs[sage].IsMissing()) self->OnBuyClick();
+            if (!again) return;
+            Stone stone = StoneFor(*again.Piece(), sage);
+            if (InventoryDataHandler::Instance().Held(stone.kind) < stone.count) self->Buy(again);
         };
 }

@@ -18,10 +18,12 @@ protected:
     bool Recommends() const override { return true; }
     bool* Guide() const override;
     void Chosen(const Thing& main) override;
+    List<ItemViewer::Block> Blocks() const override;
     Task Carry(Thing main) override;
 
 private:
     Task Preview(Thing main);
+    static Stone StoneFor(const EquipmentItem& piece, int type);
     static List<std::string> Options(const Thing& piece);
     int materialType = 1;
     List<std::string> options;

@@ -27,7 +27,7 @@ public:
     void Redraw() override;
 
     virtual void OnMainClick();
-    void OnStartButtonClick();
+    virtual void OnStartButtonClick();
     void OnBuyClick();       // what is missing: from the workshop, or for diamonds
     void OnAboutClick();     // what the higher works do
     void SetBackground() {}  // who opens it without the bag asks for a ground; it has one
