@@ -3,6 +3,7 @@
 #include "engine/core/Loop.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/sound/NoMusic.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
 
@@ -51,8 +52,9 @@ SoundClip MemoryPool_Sound::Find(std::string_view audioName) {
 // --- One source
 
 void SoundState::SetVolume() {
-    m_audioSource->volume =
-        volumeType == "BackgroundMusic" ? GameInformation::BackgroundMusic : GameInformation::SoundEffects;
+    m_audioSource->volume = volumeType != "BackgroundMusic" ? GameInformation::SoundEffects
+                            : NoMusic::count                ? 0
+                                                            : GameInformation::BackgroundMusic;
 }
 
 void SoundState::Free() {
@@ -167,6 +169,13 @@ void MemoryPool_Sound::ClearItem() {
 void MemoryPool_Sound::UpdateVolumes() {
     for (auto& slot : slots) slot->SetVolume();
 }
+
+static void Count(int more) {
+    NoMusic::count += more;
+    if (MemoryPool_Sound::isInstance()) MemoryPool_Sound::Instance()->UpdateVolumes();
+}
+NoMusic::NoMusic() { Count(1); }
+NoMusic::~NoMusic() { Count(-1); }
 
 // --- A source of its own
 

@@ -20,9 +20,10 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, typeImage,
-       skillIconSprite, petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel, skillDescriptionLabel,
-       petGradeIconList, statNames, statValues, accessorySlots, strengthenButton, evolveButton, sellButton)
+FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj,
+       typeImage, skillIconSprite, petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel,
+       skillDescriptionLabel, petGradeIconList, statNames, statValues, accessorySlots, strengthenButton, evolveButton,
+       sellButton)
 CALLS(CompanionDetailScreen, OnStrengthenButtonClick, OnEvolveButtonClick, OnSellButtonClick, OnButtonOrganization,
       OnEquipOrganizeButtonClick, ShowCompanion, HideCompanion)
 

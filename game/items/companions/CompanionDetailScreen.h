@@ -13,7 +13,7 @@ public:
     static bool CanEvolve(const PetItem& pet);  // now
     static TaskOf<bool> TakeOff(int companion, int accessory, int place);  // 1 amulet, 2 and 3 rings
 
-    Ref<Node> petSpawner, topButtons, buttons, backButton, hint;
+    Ref<Node> petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj;
     Ref<Image> typeImage, skillIconSprite;
     Ref<Text> petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel, skillDescriptionLabel;
     List<Ref<Node>> petGradeIconList;

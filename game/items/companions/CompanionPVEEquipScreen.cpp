@@ -71,7 +71,7 @@ bool CompanionPVEEquipScreen::Take(const Thing& thing) {
 
 void CompanionPVEEquipScreen::Leave(int itemID) {
     SoundManager::PlaySFX("SkillEquip");
-    CompanionTeam::Leave(itemID);
+    CompanionTeam::Leave(itemID, false);
     UIScreenManager::Redraw();
 }
 

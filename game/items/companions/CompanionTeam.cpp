@@ -31,9 +31,8 @@ bool CompanionTeam::Join(int itemID) {
         return slot.petEquipmentSlotStatus == Status::EMPTY;
     });
     if (!itemID || !pet || place == Team().end()) return false;
-    int first = std::max(1, pet->petPositionIndex), position = first;
-    while (position <= PetPVEEquipmentDataHandler::teamSize && !HasRoom(position)) position++;
-    if (position > PetPVEEquipmentDataHandler::teamSize) position = first % 2 ? first + 1 : first - 1;
+    int position = std::clamp(pet->petPositionIndex, 1, PetPVEEquipmentDataHandler::teamSize);
+    if (!HasRoom(position)) position += position % 2 ? 1 : -1;  // the other one in front, or behind
     pet->petEquipStatusPVE = ItemStatus::EQUIPPED;
     Stand(*pet, position);
     *place = {.nMySlotIndex = place->nMySlotIndex,
@@ -45,23 +44,20 @@ bool CompanionTeam::Join(int itemID) {
     return true;
 }
 
-void CompanionTeam::Leave(int itemID) {
-    List<PetEquipmentSlotData> stay;
-    for (auto& slot : Team()) {
-        if (slot.petEquipmentSlotStatus != Status::EQUIPPED) continue;
-        if (slot.petItemData->itemID != itemID) {
-            stay.Add(slot);
-            continue;
-        }
+void CompanionTeam::Leave(int itemID, bool closesUp) {
+    auto& team = Team();
+    for (auto& slot : team) {
+        if (slot.petEquipmentSlotStatus != Status::EQUIPPED || slot.petItemData->itemID != itemID) continue;
         if (slot.petItemData->petBuff > 0) BuffManager::Instance().RemoveBuff(slot.petItemData->petBuff, true, true);
         slot.petItemData->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
         if (auto pet = PetInventoryDataHandler::Instance().Find(itemID))
             pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
+        slot = {.nMySlotIndex = slot.nMySlotIndex, .slotIndex = -1, .petItemData = Shared<PetItem>::New()};
     }
-    PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
-    for (int i = 0; i < stay.Count(); i++) {
-        Team()[i] = stay[i];
-        Team()[i].nMySlotIndex = i;
+    if (closesUp) {
+        std::stable_partition(team.begin(), team.end(),
+                              [](auto& slot) { return slot.petEquipmentSlotStatus == Status::EQUIPPED; });
+        for (int i = 0; i < team.Count(); i++) team[i].nMySlotIndex = i;
     }
     if (onChanged) onChanged();
 }

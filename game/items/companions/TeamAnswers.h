@@ -11,12 +11,12 @@ struct CompanionTeam {
     static Task Load(std::optional<OtherCharacter> other = {});
 
     // --- The own team. What changes here counts at once; `Save` tells the server when a panel closes.
-    static bool Join(int itemID);                 // into the first free place; false if there is none
-    static void Leave(int itemID);                // the others close up
-    static void NextPosition(PetItem& pet);       // in battle: of the four the next that fewer than two hold
-    static void Save();                           // if it is another one than before
-    static std::string LineUp();                  // "101,205+0,2+1,3": who, in which place, in which position
-    static inline void (*onChanged)() = nullptr;  // the village shows who goes along
-    static inline std::string saved;              // as the server knows it; "" until a panel has shown it
-    static constexpr const char* unknown = "?";   // `saved` after an answer was lost or refused: told again
+    static bool Join(int itemID);                         // into the first free place; false if there is none
+    static void Leave(int itemID, bool closesUp = true);  // or its place stays free for the next one
+    static void NextPosition(PetItem& pet);               // in battle: of the four the next that fewer than two hold
+    static void Save();                                   // if it is another one than before
+    static std::string LineUp();                          // "101,205+0,2+1,3": who, in which place, in which position
+    static inline void (*onChanged)() = nullptr;          // the village shows who goes along
+    static inline std::string saved;                      // as the server knows it; "" until a panel has shown it
+    static constexpr const char* unknown = "?";           // `saved` after an answer was lost or refused: told again
 };

@@ -76,9 +76,9 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     TapCompanion(other);
     TapCompanion(first);
     Press("CompanionPVEEquipPanel/Team/Places/Place1/Position");
-    TapCompanion(other);  // leaves again; the other one closes up
+    TapCompanion(other);  // leaves again; its place stays free
     Screens().GetActiveScreen("CompanionPVEEquipPanel")->OnBack();
-    WaitFor("the server's team", [&] { return Companion(first)->place == 1; });
+    WaitFor("the server's team", [&] { return Companion(first)->place == 2; });
     EXPECT_EQ(Companion(other)->place, 0);
     EXPECT_EQ(Companion(first)->position, 2);
     EXPECT_FALSE(Screens().IsVisible("CompanionInventoryPanel"));
@@ -86,8 +86,12 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
 
     Wait(CompanionTeam::Load());  // as after signing in
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    EXPECT_EQ(team[0].petItemData->itemID, first);
-    EXPECT_EQ(team[1].petItemData->itemID, 0);
+    EXPECT_EQ(team[0].petItemData->itemID, 0);
+    EXPECT_EQ(team[1].petItemData->itemID, first);
+    EXPECT_TRUE(CompanionTeam::Join(other));
+    EXPECT_EQ(team[0].petItemData->itemID, other);
+    CompanionTeam::Leave(other);
+    EXPECT_EQ(team[0].petItemData->itemID, first) << "elsewhere the others close up";
 }
 
 TEST_F(Keeping, ATeamThatWasNotSavedIsToldAgain) {

@@ -41,17 +41,18 @@ int PartyOtherEquipmentTouchHold::Handles() const { return EquipmentScreen::Show
 
 void PartyOtherEquipmentTouchHold::OnDown(Pointer&) {
     auto slot = node->Get<EquipmentSlot>();
-    auto panel = node->GetInParents<EquipmentScreen>();
-    const Thing& thing = slot->thing;
-    if (!thing) return;
+    if (const Thing& thing = slot->thing)
+        Tell(*node->GetInParents<EquipmentScreen>()->equipmentDetailHold, thing,
+             thing.Kind() == ItemSlot::Costume ? "" : OptionsAt(slot->place));
+}
+void PartyOtherEquipmentTouchHold::Tell(Node& box, const Thing& thing, const std::string& more) {
     int upgrade = thing.Piece() ? thing.Piece()->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;
     std::string words = StrengthOf(thing);
     for (auto& line : LinesOf(thing)) words += "\n" + line.name + " " + line.value;
-    if (thing.Kind() != ItemSlot::Costume) words += OptionsAt(slot->place);
-    panel->equipmentDetailHold->Find("Name")->Get<Text>()->text =
-        TitleOf(thing) + (upgrade ? " +" + std::to_string(upgrade) : "");
-    panel->equipmentDetailHold->Find("Words")->Get<Text>()->text = words[0] == '\n' ? words.substr(1) : words;
-    panel->equipmentDetailHold->SetActive(true);
+    words += more;
+    box.Find("Name")->Get<Text>()->text = TitleOf(thing) + (upgrade ? " +" + std::to_string(upgrade) : "");
+    box.Find("Words")->Get<Text>()->text = words[0] == '\n' ? words.substr(1) : words;
+    box.SetActive(true);
 }
 void PartyOtherEquipmentTouchHold::OnUp(Pointer&) {
     node->GetInParents<EquipmentScreen>()->equipmentDetailHold->SetActive(false);

@@ -308,8 +308,8 @@ void CollectionScreen::OnPremiumButtonClick() {
 }
 void CollectionScreen::OnPlayerSkillDemoClick() {
     SoundManager::PlayButtonTapSFX();
-    ActiveScreen::OnBack();
-    Manager().Show("PlayerSkillPreviewPanel");
+    if (onlyStore) ActiveScreen::OnBack();
+    Manager().Show("PlayerSkillPreviewPanel");  // above the book
 }
 void CollectionScreen::OnCollectionButtonClick() {
     SoundManager::PlayButtonTapSFX();

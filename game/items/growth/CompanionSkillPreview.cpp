@@ -3,15 +3,18 @@
 #include "engine/ui/Controls.h"
 #include "game/battle/companions/Pet_Collection.h"
 #include "game/core/records/XmlManager.h"
+#include "game/core/sound/NoMusic.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionFigure.h"
+#include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionExplanScreen, Component, m_pHeader, m_pTypeContents, m_pCharacteristicContents,
        m_pSkillCharacterContents, m_pPreferredPositionContents, m_pPerGradeContainer)
 FIELDS(CollectionCompanionSkillPreview, ActiveScreen, companion, darkPanel, attackButton, skillButton, explanation)
-CALLS(CollectionCompanionSkillPreview, OnSkillClick, OnAttackClick)
+CALLS(CollectionCompanionSkillPreview, OnSkillClick, OnAttackClick, OnCollectionButtonClick, OnPremiumButtonClick,
+      OnPlayerSkillDemoClick)
 
 void CompanionExplanScreen::Describe(const std::string& companion, int stars) {
     using Info = XmlCompanionInfoIllustrated;
@@ -30,7 +33,7 @@ void CompanionExplanScreen::Describe(const std::string& companion, int stars) {
 void CollectionCompanionSkillPreview::SetCompanion(const std::string& companionObjectName, bool hasAttack, int stars) {
     name = companionObjectName;
     CompanionFigure::Show(*companion, name, "Collection");
-    attackButton->node->SetActive(hasAttack);
+    attackButton->node->SetActive(hasAttack && name != "Alexia");  // all that one does is its skill
     explanation->Describe(name, stars);
 }
 
@@ -60,6 +63,7 @@ Task CollectionCompanionSkillPreview::Demonstrate(List<std::string> motions) {
     constexpr float between = 1;
     auto figure = companion->GetInChildren<SkeletonAnimation>(true);
     if (!figure) co_return;
+    NoMusic whileItShows;
     SetSkillButtonsInteractable(false);
     figure->loop = false;
     for (int i = 0; i < motions.Count(); i++) {
@@ -83,4 +87,13 @@ Task CollectionCompanionSkillPreview::Demonstrate(List<std::string> motions) {
 void CollectionCompanionSkillPreview::OnBack() {
     SoundManager::PlayButtonTapSFX();
     ActiveScreen::OnBack();
+}
+void CollectionCompanionSkillPreview::LeaveFor(const char* panel) {
+    OnBack();
+    UIScreenManager::Instance()->ForceHide("CollectionPanel");
+    UIScreenManager::Instance()->Show(panel);
+}
+void CollectionCompanionSkillPreview::OnPlayerSkillDemoClick() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->Show("PlayerSkillPreviewPanel");
 }

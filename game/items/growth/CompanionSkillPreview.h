@@ -19,10 +19,14 @@ public:
     void SetCompanion(const std::string& name, bool hasAttack, int stars);
     void OnSkillClick();
     void OnAttackClick();
+    void OnCollectionButtonClick() { LeaveFor("CollectionPanel"); }
+    void OnPremiumButtonClick() { LeaveFor("CollectionPremiumPanel"); }
+    void OnPlayerSkillDemoClick();  // above this one
     void OnBack() override;
 
 private:
     Task Demonstrate(List<std::string> motions);
     void SetSkillButtonsInteractable(bool on);
+    void LeaveFor(const char* panel);
     std::string name;
 };

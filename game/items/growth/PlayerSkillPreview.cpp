@@ -9,8 +9,9 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(PlayerSkillPreview, ActiveScreen, male, female, skillButtons)
-CALLS(PlayerSkillPreview, OnSkillClick, OnCollectionButtonClick)
+FIELDS(PlayerSkillPreview, ActiveScreen, male, female, skillButtons, backButton, SkillDemoButton, CollectionButton,
+       PremiumButton)
+CALLS(PlayerSkillPreview, OnSkillClick, OnCollectionButtonClick, OnPremiumButtonClick, OnPlayerSkillDemoClick)
 
 using Names = SkillNames;
 static constexpr const char* skills[] = {
@@ -42,22 +43,30 @@ void PlayerSkillPreview::OnSkillClick(int skill) {
     StartTask(Perform(skills[skill]));
 }
 
-Task PlayerSkillPreview::Perform(std::string skill) {
-    constexpr int voices = 6;
-    for (auto& button : skillButtons) button->interactable = false;
-    auto figure = Figure();
-    std::string motion = "[Skill] " + skill;
-    SoundManager::PlaySFX(Format("{0}S_Battle0{1}", figure == female ? "Female" : "Male", 1 + Random(0, voices - 1)));
-    figure->loop = false;
-    figure->SetAnimationName(motion);
-    co_await Seconds(figure->Duration(motion));
-    figure->loop = true;
-    figure->SetAnimationName("Idle");
-    for (auto& button : skillButtons) button->interactable = true;
+void PlayerSkillPreview::SetSkillButtonsInteractable(bool on) {
+    for (auto& button : skillButtons) button->interactable = on;
+    for (auto& button : {backButton, SkillDemoButton, CollectionButton, PremiumButton}) button->interactable = on;
 }
 
-void PlayerSkillPreview::OnCollectionButtonClick() {
+Task PlayerSkillPreview::Perform(std::string skill) {
+    constexpr int voices = 6;
+    constexpr double untilNext = .5;
+    SetSkillButtonsInteractable(false);
+    auto figure = Figure();
+    std::string motion = "[Skill] " + skill;
+    if (figure->Ended()) figure->SetAnimationName("");
+    figure->loop = false;
+    figure->SetAnimationName(motion);  // goes on if it still plays; then the figure stays as it is
+    SoundManager::PlaySFX(Format("{0}S_Battle0{1}", figure == female ? "Female" : "Male", 1 + Random(0, voices - 1)));
+    SoundManager::PlaySFX(skill);
+    co_await Seconds(untilNext);
+    SetSkillButtonsInteractable(true);
+}
+
+void PlayerSkillPreview::LeaveFor(const char* panel) {
     SoundManager::PlayButtonTapSFX();
     OnBack();
-    UIScreenManager::Instance()->Show("CollectionPanel");
+    for (const char* open : {"CompanionSkillPreviewPanel", "CollectionPanel"})
+        UIScreenManager::Instance()->ForceHide(open);
+    UIScreenManager::Instance()->Show(panel);
 }

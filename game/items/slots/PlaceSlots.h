@@ -11,4 +11,11 @@ public:
 
 class EquipmentSlot : public PlaceSlot {};     // the character's and other players' gear
 class PetEquipmentSlot : public PlaceSlot {};  // a companion in the team
-class PetMaterialSlot : public PlaceSlot {};   // an accessory of a companion
+
+// An accessory of a companion; another player's can be read while a finger rests on it.
+class PetMaterialSlot : public PlaceSlot {
+public:
+    int Handles() const override;
+    void OnDown(Pointer& pointer) override;
+    void OnUp(Pointer& pointer) override;
+};
