@@ -188,6 +188,27 @@ TEST_F(CompanionsTest, IceBitesUntilItFallsOnce) {
     EXPECT_EQ(companion.thisPetInfo->tempPetHp, left);
 }
 
+TEST_F(CompanionsTest, ASkillThatFallsOnOneHurtsAllAroundAndALastingOneGoesOn) {
+    for (auto [name, least, most] : {std::tuple("Hearth Fox", 1, 2), {"Agni", 4, 7}}) {
+        EnemyInfo* monsters[] = {&Monster(30, 1e6), &Monster(30.4f, 1e6)};
+        PetItem item = Item("Mage", 7);
+        item.petName = name;
+        auto& companion = Make(item, 0, 26);
+        companion.isFreeze = true;  // it only does what it is told
+        companion.InstantiateBullet("Skill", monsters[0]->node->Parent(), 1, 30);
+        int hits[2] = {};  // who is thrown can fall into it again
+        for (int i = 0; i < 60 * 6; i++) {
+            double before[] = {monsters[0]->tempEnemyHp, monsters[1]->tempEnemyHp};
+            Loop::Step();
+            for (int j = 0; j < 2; j++) hits[j] += monsters[j]->tempEnemyHp < before[j];
+        }
+        for (int hit : hits) EXPECT_TRUE(hit >= least && hit <= most) << name << " hits " << hit << " times";
+        for (auto* monster : monsters) Here::Remove(monster->node->Parent());
+        Here::Remove(companion.node);
+        Loop::Step();
+    }
+}
+
 TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
     Monster(27, 1e6);
     PetItem item = Item("Mage", 7);

@@ -16,9 +16,7 @@ void EnemyDamage::OnFirstFrame() {
 static void Meet(Ref<EnemyControlEvent> enemy, Blow::Box box, Shape& other) {
     if (!enemy || enemy->Dead()) return;
     if (auto player = other.node->Get<PlayerControlEvent>()) Hits::MonsterOnPlayer({box, enemy, ""}, *player);
-    if (other.node->Tag() == "PetObject")
-        if (auto companion = other.node->Parent()->Get<Pet_ControlEvent>())
-            Hits::MonsterOnCompanion({box, enemy, ""}, *companion);
+    if (auto companion = other.node->Get<Pet_ControlEvent>()) Hits::MonsterOnCompanion({box, enemy, ""}, *companion);
 }
 
 void EnemyDamage::OnTriggerEnter(Shape& other) { Meet(enemy, Blow::Melee, other); }

@@ -147,8 +147,6 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
     if (Hits::guide) Hits::guide(strike.kind);
     if (tough.givesWay) {
         monster.LeaveSpot();
-        if (monster.isFreezeFragment) monster.freezeDuration = 0;
-        if (monster.isStunFragment) monster.stunDuration = 0;
         bool right = monster.node->Position().x > strike.from->Position().x;
         monster.InstantiateSkillHitEffect(strike.skill, right, strike.from);
         auto view = strike.from->Get<NetworkView>();

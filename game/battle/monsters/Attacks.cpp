@@ -164,7 +164,9 @@ Task EnemyControlEvent::MoveEnemyTranslate(Vec3 playerPosition) {
         co_await NextFrame();
     }
 }
-void EnemyControlEvent::RestartMove() { enemy->timeScale = 1; }
+void EnemyControlEvent::RestartMove() {
+    if (!isFreezeFragment) enemy->timeScale = 1;
+}
 
 std::string EnemyControlEvent::SoundName(std::string_view what) const {
     return (newStyle || what == "Skill" ? "NewMonster" : "") + OriginalName + std::string(what);

@@ -16,9 +16,9 @@ using State = EnemyControlEvent::EnemyBehaviourEvent;
 
 void EnemyControlEvent::OnFixed() {
     const Moment& now = Moment::Now();
-    if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || Dead() ||
-        Busy())
+    if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || Busy())
         return;
+    if (Dead()) return Land();  // who is killed in the air falls
     if (!now.someoneToFight) {
         if (!Here::Alone()) Loop("Idle", 1);
         return;

@@ -29,7 +29,10 @@ void EnemyControlEvent::HitEffects1(float number) {
     hitEffect->SetAnimationName("Hit Effect " + std::to_string(ToInt(number)));
 }
 
+// A skill also breaks ice and stun.
 void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter) {
+    if (isFreezeFragment) freezeDuration = 0;
+    if (isStunFragment) stunDuration = 0;
     static const std::map<std::string, std::string> effects{{"Bash", "BashHit"},
                                                             {"Sword Impact", "SwordImpactHit"},
                                                             {"Charge", "ChargeHit"},

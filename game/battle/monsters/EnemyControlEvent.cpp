@@ -6,6 +6,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
+#include "engine/world/HitBoxTrack.h"
 #include "engine/world/Shape.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/Moment.h"
@@ -87,10 +88,21 @@ void EnemyControlEvent::OnEnabled() {
 }
 void EnemyControlEvent::OnDisabled() { Monsters().Remove(this); }
 
+// Its blow meets whoever stands between it and the spot that it strikes at.
+void EnemyControlEvent::Arm() {
+    auto track = node->Get<HitBoxTrack>();
+    if (ranged || m_eMonsterType != EMonsterType::NORMAL || !track || !track->box) return;
+    constexpr float chest = 1.5f;
+    float unit = std::max(node->World().x.Length(), .1f);
+    track->box->height = reach / unit;
+    for (auto& window : track->windows) window.at = {reach / 2 / unit, chest / unit};
+}
+
 void EnemyControlEvent::OnFirstFrame() {
     reach += GameManager::Instance()->GetAddDistance(node->name);
     newStyle = MonsterNames::NewMonsterList.Contains(node->name);
     if (!enemy) return;
+    Arm();
     StandInLane();
     if (useSpineEventSound)
         enemy->onEvent.Add([](const SkeletonEvent& event) {
@@ -175,6 +187,7 @@ void EnemyControlEvent::RestoreDurations() {
 void EnemyControlEvent::freeze() {
     if (Dead()) return;
     StopAllTasks();
+    freezeDuration = float(FreezeDuration);
     Sicken(0);
 }
 void EnemyControlEvent::OffStunEffect() { Recover(2); }
@@ -230,6 +243,8 @@ void EnemyControlEvent::EnemyDyingAnim() {
     enemy->timeScale = 1;
     enemyBehaviourEvent = EnemyBehaviourEvent::Dying;
     EnemyAnim(false, "Dying", 1);
+    if (!enemy->Plays("Dying"))
+        LogError(node->name + " has no motion \"Dying\"; monsters left: " + std::to_string(monsterNeedTokill));
     UpdateMonsterDying(ViewId());
     Here::Tell(*this, "UpdateMonsterDying", {ViewId(), 1.f});
 }
@@ -250,6 +265,7 @@ void EnemyControlEvent::setDefaultAfterDying() {
     isSkillBouncePlaying = isSecondBounceIsPlaying = isPushBackPlaying = isBouncing = false;
     isSkillUsed = isStun = false;
     isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
+    if (m_eMonsterType == EMonsterType::NORMAL) skills[0].ready = true;
     enemy->timeScale = 1;
     node->SetLocalPosition({});
 }

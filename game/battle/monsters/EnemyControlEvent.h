@@ -45,7 +45,7 @@ public:
     List<float> frameForAttack1, frameForAttack2;                       // seconds before each
     std::array<Skill, 5> skills;
     MeleeType Attack1IsMelee{}, Attack2IsMelee{}, Skill1IsMelee{};  // of shooting monsters that also strike
-    ShotsFrom shotsFrom = ShotsFrom::Hands;
+    ShotsFrom shotsFrom = ShotsFrom::Ground;
     float dashAfter = 0, dashDistance = 0, dashTimeScale = 1;  // its skill ends in a dash, if there is a distance
     std::string knocksDown;                                    // the motion that throws players down
     float skillCooldown = 20;
@@ -183,6 +183,7 @@ private:
     static const Sickness sicknesses[3];  // freeze, poison, stun
     void RestoreDurations();
     void StandInLane();
+    void Arm();
     double OwnDefence() const;
 
     // --- Chase.cpp

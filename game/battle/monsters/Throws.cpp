@@ -296,7 +296,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
             if (LiesDown() && strike.skill != "Raging Force") return;
             Face(left);
             if (BySkill(strike.skill, strike.box, low, left, strike.from)) tell(strike.skill, 2);
-            return flinch("skill", "");
+            return flinch("skill", strike.skill);
         }
         default:
             return StruckByCompanion(strike, low, left, tell);
@@ -306,8 +306,8 @@ void EnemyControlEvent::Struck(const Strike& strike) {
 void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool left,
                                           const std::function<void(const std::string&, int)>& tell) {
     bool skill = strike.kind == Strike::CompanionSkill;
+    if (strike.special || !IsHeld()) Face(left);
     if (!IsHeld()) {
-        Face(left);
         bool throws = !isCanBounce || CompanionRow(strike.box).by.empty() || CompanionRow(strike.box).low.state;
         ByCompanion(strike.box, low, left);
         if (throws) tell("", 3);
@@ -319,10 +319,11 @@ void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool l
                             }));
     const char* tag = light ? "DamagePet" : "skill";
     int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
-    EnemyHitAnim("Pet", tag, strike.at, strike.box, first, second, "");
-    auto player = PlayerController::playerController();
+    auto player = PlayerControllerParent::GetController();
+    std::string casts = !light && player && player->controllerScreen ? player->controllerScreen->skillNameUsed : "";
+    EnemyHitAnim("Pet", tag, strike.at, strike.box, first, second, casts);
     TellFlinch("Pet", tag, strike, first, second,
-               std::string(player ? EnumName(player->playerAttackCombo) : std::string_view()));
+               light && player ? std::string(EnumName(player->playerAttackCombo)) : casts);
 }
 
 void EnemyControlEvent::TellFlinch(std::string who, std::string tag, const Strike& strike, int first, int second,
@@ -359,17 +360,16 @@ Task EnemyControlEvent::BossRaidBounce() {
 
 // --- Flinching
 
+// `playerComboAttack`: the step of the striking player's combo, or his skill.
 void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tagOfObject, float colPosition,
                                      std::string_view colName, int randomForHit12, int randomForHit3,
                                      std::string_view playerComboAttack) {
     if (Dead() || ForestMonsterType == eMonsterType::Boss || enemy->Plays("Hit3") || !node->Active()) return;
     StopAllTasks();
     bool last = colName == lastBlow, boss = node->name.ends_with("Boss"), thrown = false;
-    if (tagOfObject == "skill") {
-        auto player = PlayerControllerParent::GetController();
-        std::string skill = player && player->controllerScreen ? player->controllerScreen->skillNameUsed : "";
-        thrown = isCanBounce && (last || (skill != "Tornado Slash" && skill != "Blade Rain"));
-    } else if (boss || (name != "Pet" && tagOfObject != "sword"))
+    if (tagOfObject == "skill")
+        thrown = isCanBounce && (last || (playerComboAttack != "Tornado Slash" && playerComboAttack != "Blade Rain"));
+    else if (boss || (name != "Pet" && tagOfObject != "sword"))
         return;
     else if (name != "Pet" || colName == "Nerissa") {
         thrown = isCanBounce && (playerComboAttack == "FourthdAttack" || node->Position().y >= -1.9f);

@@ -7,6 +7,9 @@
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
 #include "game/Start.h"
+#include "game/battle/companions/PetRecord.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -15,6 +18,7 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
@@ -197,6 +201,49 @@ TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
     for (auto& [monster, count] : strikes)
         EXPECT_EQ(count, 3) << monster->node->name << " at " << X(*monster) << " does "
                             << EnumName(monster->enemyBehaviourEvent);
+}
+
+// Whoever stands still is met by each blow, skill and shot that is meant for him: a player, and a companion.
+TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
+    BattleField::gather[Stander::Character] = players;
+    SceneName = "Forest";
+    Ref<Node> player = Here::Make("PlayerMaleForest");
+    player->Child(0)->Get<PlayerController>()->SetEnabled(false);
+    returnDamage = .001f;  // so one sees it when he is hit
+    PetItem pet;
+    pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 1e9;
+    Ref<Node> companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {20, -2.7f}));
+    companion->Get<Pet_ControlEvent>()->isFreeze = true;
+    double& health = companion->Get<Pet_Info>()->tempPetHp;
+    for (auto& name : Templates::Names("object")) {
+        Ref<Node> pattern = Templates::Find(name);
+        if (pattern->Tag() != "EnemyParent" || !pattern->Child(0)->Get<EnemyControlEvent_Stage>()) continue;
+        for (bool alone : {true, false}) {
+            companion->SetActive(!alone);
+            player->SetPosition({alone ? 20.f : 200.f, -2.7f});
+            EnemyControlEvent& monster = Make(name, 4, 1e6);
+            EnemyInfo& info = *monster.m_pEnemyInfo;
+            info.EnemyLevel = 40;  // nobody dodges it
+            for (int strike = 0; strike < 5; strike++) {
+                double before = health, own = info.tempEnemyHp;
+                std::string motion;
+                auto strikes = [&] {
+                    motion = monster.enemy->AnimationName();
+                    return motion == "Skill" || motion.starts_with("Attack");
+                };
+                EXPECT_TRUE(Loop::RunUntil(strikes, 20)) << name;
+                Loop::RunUntil([&] { return monster.enemy->AnimationName() != motion; }, 5);
+                monster.returnEnemy = true;  // it waits for what still flies
+                Loop::Run(100);
+                monster.returnEnemy = false, monster.skills[0].ready = true;
+                EXPECT_TRUE(alone ? info.tempEnemyHp < own : health < before)
+                    << name << "'s " << motion << " on a " << (alone ? "player" : "companion");
+            }
+            Here::Remove(monster.Root());
+            Loop::Step();
+        }
+    }
+    returnDamage = 0, SceneName.clear();
 }
 
 }  // namespace

@@ -28,6 +28,11 @@ static bool IsFlame(const Node& shot) {
 
 // --- On its way
 
+void EnemyBullet::OnFirstFrame() {
+    if (SceneName == "Varov Avaz2") bulletSpeed *= 10;
+    if (node->name.find("popoco") != std::string::npos) bulletSpeed = .2f;
+}
+
 bool EnemyBullet::Held() {
     if (seenOwner != enemy) seenOwner = enemy, owner = enemy->Get<SkeletonAnimation>();
     if (owner && owner->timeScale == 0) return true;
@@ -48,6 +53,8 @@ Vec3 EnemyBullet::Goal() const {
 
 void EnemyBullet::OnFixed() {
     if (!enemy) return node->SetActive(false);  // who has shot is gone
+    if (enemy->name == "GdAlexia(Clone)" && enemy->Tag() == "EnemyPet" && characterEnemy)
+        node->SetLocalPosition(characterEnemy->LocalPosition());  // a rival's companion: it stays on him
     if (Held() || IsDirect()) return;
     if (!canMove) return Rest();
     if (bulletSpeed <= 0) return;  // it stays where it came, as long as its picture
@@ -83,6 +90,8 @@ void EnemyBullet::PetSummon(const std::string& petSummonName) {
 }
 
 // --- On its target at once
+
+float EnemyBullet::Lower() const { return !Has("Skill") && StaysAtItsEnd(*enemy) ? .5f : 0; }
 
 void EnemyBullet::Drop(Vec3 place, bool behind) {
     float y = node->Position().y + directToPlayerAddHeight - Lower();
@@ -147,7 +156,7 @@ Task EnemyBullet::Explode() {
 }
 
 void EnemyBullet::DestroyObject() {
-    if (isStayAnimation || baseOnDurationValue > 0 || isDestroying) return;
+    if (isStayAnimation || Lasts() || isDestroying) return;
     isDestroying = true, canMove = false;
     Detach();
     if (node->Active())

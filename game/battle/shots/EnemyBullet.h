@@ -40,6 +40,7 @@ public:
     bool By(std::string_view part) const { return enemy && enemy->name.find(part) != std::string::npos; }
 
     void OnEnabled() override { isDestroying = false; }
+    void OnFirstFrame() override;
     void OnFrame() override;
     void OnFixed() override;
 
@@ -47,8 +48,9 @@ protected:
     bool Held();  // a companion's picture fills the screen, or its owner is frozen
     virtual Vec3 Goal() const;
     virtual void Arrive();
-    virtual void Rest();                       // its way is over
-    virtual float Lower() const { return 0; }  // of its owner's direct shots
+    virtual void Rest();          // its way is over
+    virtual float Lower() const;  // of its owner's direct shots
+    virtual bool Lasts() const { return baseOnDurationValue > 0; }
     virtual Task DelayDestroyObject();
     Task CompleteAnimationDelay();
     Task EndOfCompanions();
@@ -67,8 +69,10 @@ private:
 class EnemyBulletNewMonster : public EnemyBullet {
 public:
     void DisableAnim() override;
+    void OnFirstFrame() override {}
 
 protected:
+    bool Lasts() const override { return !isFromPet && EnemyBullet::Lasts(); }
     Vec3 Goal() const override;
     void Arrive() override;
     void Rest() override {}  // its picture ends it

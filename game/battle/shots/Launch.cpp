@@ -82,8 +82,12 @@ static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, i
     if (monster.shotsFrom == From::Body) return body;
     if (monster.shotsFrom == From::High) return {body.x, high, body.z};
     Ref<Node> hand = attack.find("Skill") != std::string::npos ? monster.SkillChargingPos : monster.ChargingPos;
-    if (shots > 1 && attack.find("Attack") != std::string::npos && monster.AddChargingPos.Count() >= shots - 1)
-        hand = monster.AddChargingPos[shots - 2];
+    if (shots > 1 && attack.find("Attack") != std::string::npos) {
+        if (monster.AddChargingPos.Count() >= shots - 1)
+            hand = monster.AddChargingPos[shots - 2];
+        else
+            LogError(monster.node->name + " has no hand for shot " + std::to_string(shots));
+    }
     return monster.shotsFrom == From::Ground || !hand ? Vec3{body.x, Shots::chest, body.z} : Shots::Hand(monster, hand);
 }
 
@@ -95,14 +99,18 @@ static void LaunchPlain(EnemyControlEvent& monster, const std::string& attackAni
     if (monster.shotsFrom == From::High) flight.scale = {2.5f, 2.5f, 1}, flight.endures = true;
     if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos)
         flight.scale = {2, 2, 1}, flight.radius = .7f, flight.height = 3;
-    Shots::Launch(monster, words[0], target, flight);
+    Ref<Node> shot = Shots::Launch(monster, words[0], target, flight);
+    if (monster.shotsFrom == From::High) shot->Get<Shape>()->centre = {0, -2};  // it is seen above whom it hits
 }
 
-// Boxes that strike for a companion: whether they fly, and how they end.
+// Boxes that strike for a companion: whether they fly, and how they end. What falls on its target goes on to others.
 static Companionship OfCompanion(Shape& box) {
     auto bullet = box.node->GetInParents<EnemyBullet>();
     if (!bullet) return {};
-    return {true, bullet->Has("Skill"), [](Shape& hit) { hit.node->GetInParents<EnemyBullet>()->DestroyObject(); }};
+    bool skill = bullet->Has("Skill");
+    if (bullet->IsDirect() || (skill && (bullet->PetDamageName == "Ariel" || bullet->PetDamageName == "Hilera")))
+        return {true, skill};
+    return {true, skill, [](Shape& hit) { hit.node->GetInParents<EnemyBullet>()->DestroyObject(); }};
 }
 
 static const bool connected = [] {

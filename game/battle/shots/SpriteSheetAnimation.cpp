@@ -109,7 +109,7 @@ void SpriteSheetAnimation::OnFrame() {
 // What flies keeps its last picture to the end of its way.
 void SpriteSheetAnimation::Finish() {
     playing = false;
-    if (!flies || !bullet || bullet->isStayAnimation || CheckCol) return node->SetActive(false);
+    if (!flies || !bullet || bullet->IsDirect() || bullet->isStayAnimation || CheckCol) return node->SetActive(false);
     if (node->name.find("popoco") != std::string::npos)
         bullet->canMove = false;
     else if (CustomEndOfFrame || IsFlame())

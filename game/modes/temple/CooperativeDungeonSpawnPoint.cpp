@@ -80,16 +80,22 @@ void CooperativeDungeonSpawnPoint::ActiveLimitedArea(bool on) {
 
 // --- Who is in it
 
+// The root of a player or of a companion, whose body is its root.
+static Ref<Node> Guest(Shape& body) {
+    const std::string& tag = body.node->Tag();
+    return tag == "Player" ? body.node->Parent() : tag == "Pet" ? body.node : Ref<Node>();
+}
+
 void CooperativeDungeonSpawnPoint::OnTriggerEnter(Shape& other) {
     bool player = other.node->Tag() == "Player";
-    Ref<Node> root = other.node->Parent();
-    if ((!player && other.node->Tag() != "PetObject") || !root || closePlayerList.Contains(root)) return;
+    Ref<Node> root = Guest(other);
+    if (!root || closePlayerList.Contains(root)) return;
     if (player && !root->Get<NetworkView>()) return;
     if (player && Here::Owns(other)) GameInformation::templeStageIndex = areaIndex;
     closePlayerList.Add(root);
 }
 void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
-    if (other.node->Tag() == "Player" || other.node->Tag() == "PetObject") RemovePlayerObj(other.node->Parent());
+    if (Ref<Node> root = Guest(other)) RemovePlayerObj(root);
 }
 
 // A monster of the temple chases only who is in its area.
