@@ -1,6 +1,7 @@
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
 
 #include "engine/core/Time.h"
+#include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
@@ -255,7 +256,20 @@ void PhotonNetworkEnemyController::Fall() {
     m_enemyControlEvent->UpdateMonsterDying(view->id);
 }
 
+// "Attack1", or of several hands "Attack1:3".
+static bool Knows(const EnemyControlEvent& monster, const std::string& attackAnim) {
+    static const List<std::string> all{"Attack1", "Attack2", "Skill",  "Attack3",
+                                       "Skill2",  "Skill3",  "Skill4", "Skill5"};
+    constexpr int ordinary = 3;
+    auto words = Split(attackAnim, ':');
+    int attack = all.IndexOf(words[0]), hand = words.Count() > 1 ? ParseInt(words[1]) : 1;
+    bool boss = monster.m_eMonsterType != EnemyControlEvent::EMonsterType::NORMAL;
+    return attack >= 0 && (boss || attack < ordinary) && words.Count() <= 2 && hand >= 1 &&
+           hand <= 1 + monster.AddChargingPos.Count();
+}
+
 void PhotonNetworkEnemyController::InstantiateBullet(std::string attackAnim, int destinationId, int, int counter1) {
+    if (!Knows(*m_enemyControlEvent, attackAnim)) return;
     auto target = view->client->FindView(destinationId);
     m_enemyControlEvent->InstantiateBullet(attackAnim, counter1, target ? target->node : Ref<Node>());
 }
