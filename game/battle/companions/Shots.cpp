@@ -25,9 +25,9 @@ void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node
     if (hasSkill2 && skill) Fire(attackAnim, destination, counter, baseOnDistance, true);
 }
 
-// What strengthens or weakens somebody shines around him, all else flies.
-static void Draw(SkeletonAnimation& figure, const std::string& whose, bool stays) {
-    std::string picture = whose + (stays ? " blessing" : " bullet");
+// A blow's shot flies, a skill's comes down at once; what strengthens or weakens somebody shines around him.
+static void Draw(SkeletonAnimation& figure, const std::string& whose, bool falls, bool stays) {
+    std::string picture = whose + (!falls ? " bullet" : stays ? " blessing" : " lightpillar");
     bool own = !figure.skeleton.empty() && !figure.skeleton.starts_with(whose);  // its template brings one
     if (own || figure.skeleton == picture) return;
     figure.skeleton = picture;
@@ -45,8 +45,8 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int count
     shot->SetActive(true);
 
     auto figure = shot->Get<SkeletonAnimation>();
-    Draw(*figure, OriginalName, skill && isBulletSkillFollowPosition);
     auto bullet = shot->Get<EnemyBullet>();
+    Draw(*figure, OriginalName, skill && bullet->isSkillDirectToPlayer, isBulletSkillFollowPosition);
     shot->GetOrAdd<PetDamage>()->parentCompanion = node;
     if (auto box = shot->GetInChildren<Shape>(true)) box->node->name = OriginalName + (skill ? "Skill" : "Attack");
     bullet->enemy = pet->node, bullet->characterEnemy = whom, bullet->PetDamageName = OriginalName;
