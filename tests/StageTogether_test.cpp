@@ -6,6 +6,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/companions/PetRecord.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -199,6 +200,17 @@ TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
     for (auto& root : GeneratorParent::forestGenerator->AllEnemyPool) EXPECT_TRUE(fine(root->Position()));
     EXPECT_LT(errors.Count(), 400) << errors[0];
     errors.clear();
+}
+
+TEST_F(StageTogether, AnothersSkillIsNotTakenForTheOwn) {
+    Enter();
+    ControllerScreen& buttons = *PlayerController::playerController()->controllerScreen;
+    buttons.instantiateSkillEffect("Madness", true, PlayerController::playerController()->parent);
+    Ref<Node> own = buttons.skillEffectsSpawned;
+    auto hero = other.Instantiate("PlayerFemaleForest", {})->Get<NetworkView>();
+    other.Call(hero, "PlayerInstantiateSkillEffect", RoomTarget::Others, {std::string("Bash"), true, hero->id});
+    WaitFor("the other's skill", [] { return bool(Node::FindActive("Bash Skill(Clone)")); });
+    EXPECT_EQ(buttons.skillEffectsSpawned, own) << "a fall ends the own one";
 }
 
 // Characters are kept for the next who come: those stand, walk and are chased like the first.

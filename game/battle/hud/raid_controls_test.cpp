@@ -1,9 +1,13 @@
 // The raid's large numbers, and what the event server tells.
 #include <gtest/gtest.h>
 
+#include "engine/core/Loop.h"
 #include "engine/data/Json.h"
+#include "engine/template/Templates.h"
+#include "game/Start.h"
 #include "game/battle/hud/RaidControls.h"
 #include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
 
 using Raid = ControllerScreen_BossRaid;
 using Tower = ControllerScreen_BattleTower;
@@ -38,4 +42,15 @@ TEST(RaidControls, HearsHowTheRaidEndsAndWhoWearsWhat) {
     Raid::PlayerSetEquipmentSocket(JSONNode::Parse(R"({"Other": 1})"));
     EXPECT_EQ(bossRaidOtherPlayerEquipmentData.Count(), 1) << "a message without a list says nothing";
     bossRaidOtherPlayerEquipmentData.clear(), bossRaidIsLose = false;
+}
+
+TEST(RaidControls, WhoseRoomIsGoneStillGetsHome) {
+    GameStart::Prepare();
+    GameInformation::isGetOut = true;
+    Raid::LeaveRoom();
+    Loop::Step();
+    EXPECT_EQ(Scenes::Active(), "LoadingScreen");
+    EXPECT_FALSE(GameInformation::isGetOut) << "or the next raid would end as it begins";
+    Loop::Reset();
+    Templates::Clear();
 }
