@@ -19,7 +19,7 @@ std::int64_t Smith::Price(const Deal& deal, double base) {
     constexpr int discount = 104;
     int level = 0;
     for (auto& skill : deal.own.skills) level = skill.id == discount ? skill.level : level;
-    return std::int64_t(std::nearbyint(std::nearbyint(base) * (1 - .04 * level)));
+    return std::llrint(base * (1 - .04 * level));
 }
 
 static void Serve(ScriptCall& call, const Smith::ForKind& kinds) {

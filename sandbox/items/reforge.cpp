@@ -86,7 +86,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
     if (ids.size() != 3 || ids[1] < firstStone || ids[1] > lastStone) call.Refuse(wrongRequest);
     OwnedPiece& piece = deal.Find(deal.own.pieces, ids[0]);
     if (!CanBecomeMore(piece)) call.Refuse(wrongRequest);
-    std::int64_t price = Smith::Price(deal, FusionPrice(piece));
+    std::int64_t price = Smith::Price(deal, std::nearbyint(FusionPrice(piece)));
     Character before = deal.character;
     deal.Pay(price);
     std::vector<Smith::Stone> stones;
@@ -207,7 +207,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
         call.Refuse(wrongRequest);
     Smith::Stone stone = Smith::Needs(0, Smith::Transcendence, 10 * Tier(kind) + piece.upgrade, position);
     if (!stone.count || deal.Held(stone.kind) < stone.count) call.Refuse(stoneLack);
-    deal.Pay(Smith::Price(deal, (kind.level + piece.upgrade + 1) * gold[Tier(kind)]));
+    deal.Pay(Smith::Price(deal, std::nearbyint((kind.level + piece.upgrade + 1) * gold[Tier(kind)])));
     deal.Use(stone.kind, stone.count);
     if (deal.Luck(chances[position]))
         GainStar(deal, piece);

@@ -93,12 +93,14 @@ bool BlacksmithAdvanceScreen::OffersStones() {
 }
 
 void BlacksmithAdvanceScreen::OnClickMaterialChangeButton() {
+    if (busy) return;
     SoundManager::PlayButtonTapSFX();
     materialType = materialType == SpecialStone ? NormalStone : SpecialStone;
     isOld = true;
 }
 
 void BlacksmithAdvanceScreen::OnClickShield() {
+    if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!shieldRequirement->Enough())
         return OfferMissing({{shield, 1, shieldProduct, "Shield"}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
@@ -125,7 +127,7 @@ void BlacksmithAdvanceScreen::BuySpecialStone() {
 
 // The special stone is for sale; the other is made of spare pieces.
 void BlacksmithAdvanceScreen::OnClickEquipmetFragmentSlot() {
-    if (!Breaks()) return;
+    if (busy || !Breaks()) return;
     SoundManager::PlayButtonTapSFX();
     if (materialType == SpecialStone) return BuySpecialStone();
     upgradeSlotItem->OpenBag();  // what is picked there is of the same kind

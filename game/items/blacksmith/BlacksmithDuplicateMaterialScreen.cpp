@@ -14,16 +14,25 @@ FIELDS(BlacksmithDuplicateMaterialScreen, BenchScreen, duplicateContentText, Lef
        itemViewer, duplicateButton)
 CALLS(BlacksmithDuplicateMaterialScreen, OnClickDuplicateItem)
 
+static int Upgrades(const Thing& thing) {
+    return thing.petItemData ? thing.petItemData->petStrengthenLevel : thing.Piece()->itemUpgradeLevel;
+}
 static bool IsFull(const Thing& thing) {
     if (auto& pet = thing.petItemData) return pet->petStrengthenLevel >= pet->petMaxStrengthenLevel;
     return thing.Piece()->itemUpgradeLevel >= thing.Piece()->itemMaxUpgradeLevel;
 }
 
 static bool IsAlike(const Thing& one, const Thing& other) {
-    if (one == other || one.Name() != other.Name()) return false;
+    if (one.Name() != other.Name()) return false;
     if (one.petItemData) return one.petItemData->petGrade == other.petItemData->petGrade;
     return one.Piece()->itemGrade == other.Piece()->itemGrade && one.Piece()->itemLevel == other.Piece()->itemLevel;
 }
+
+static struct {
+    Ref<ActiveScreen> asker;  // it holds until that panel closes
+    Thing thing;
+    int diamonds = 0;
+} price;
 
 void BlacksmithDuplicateMaterialScreen::Receive(const Thing& thing) {
     original = thing;
@@ -44,28 +53,33 @@ void BlacksmithDuplicateMaterialScreen::Redraw() {
     List<Thing> all = InventoryDataHandler::Instance().Things(original.Kind());
     auto fits = [this](bool full) {
         return [this, full](const Thing& thing) {
-            return !thing.IsWorn() && IsFull(thing) == full && IsAlike(thing, original);
+            return !thing.IsWorn() && IsFull(thing) == full && !(thing == original) && IsAlike(thing, original);
         };
     };
+    auto isBefore = [](const Thing& one, const Thing& other) { return Upgrades(one) > Upgrades(other); };
     itemViewer->Show({{Localization::Localize("Ready"), all, fits(true)},
-                      {Localization::Localize("To be upgraded first"), all, fits(false)}});
+                      {Localization::Localize("To be upgraded first"), all, fits(false), isBefore}});
 }
 
 Task BlacksmithDuplicateMaterialScreen::LoadPrice() {
-    Thing asked = original;
-    Answer answer = co_await ServerFunction::BlackSmith().DuplicatePrice(asked.Kind(), asked.Id());
-    if (!answer || !(asked == original)) co_return;
-    needPrice = answer.data["needDia"].AsInt();
+    auto& screens = UIScreenManager::Instance()->GetActiveScreenList();
+    Ref<ActiveScreen> asker = screens.Count() > 1 ? screens[1] : Ref<ActiveScreen>();
+    Thing asked = original.Copy();
+    if (!asker || price.asker != asker || !(price.thing == asked) || !IsAlike(price.thing, asked)) {
+        Answer answer = co_await ServerFunction::BlackSmith().DuplicatePrice(asked.Kind(), asked.Id());
+        if (!answer || !(asked == original)) co_return;
+        price = {asker, asked, answer.data["needDia"].AsInt()};
+    }
     duplicateContentText->text =
         Format(Localization::Localize("Duplicate the main material and apply it as an accessory material.\\r\\n"
                                       "{0}Diamons will be consumed.\\r\\nDo you want to copy?"),
-               needPrice);
+               price.diamonds);
     duplicateButton->SetActive(true);
 }
 
 void BlacksmithDuplicateMaterialScreen::OnClickDuplicateItem() {
     SoundManager::PlayButtonTapSFX();
-    if (GameInformation::PlayerGem() < needPrice) return ServerFunction::Error::DiamondErrorPopup();
+    if (GameInformation::PlayerGem() < price.diamonds) return ServerFunction::Error::DiamondErrorPopup();
     StartTask(Work(Duplicate()));
 }
 
@@ -77,6 +91,7 @@ Task BlacksmithDuplicateMaterialScreen::Duplicate() {
 }
 
 void BlacksmithDuplicateMaterialScreen::HandOver(const Thing& copy) {
+    if (!copy) return;
     UIScreenManager::Instance()->ForceHide(ScreenName());
-    if (copy) Offer(copy);
+    Offer(copy);
 }

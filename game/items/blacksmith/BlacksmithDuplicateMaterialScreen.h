@@ -22,5 +22,4 @@ private:
     Task LoadPrice();
     Task Duplicate();
     Thing original;
-    int needPrice = 0;
 };

@@ -10,6 +10,7 @@
 #include "game/items/BenchScreen.h"
 #include "game/items/blacksmith/FirstUpgrade.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -40,6 +41,10 @@ void SmithMenu::ShowMenu(std::string name) {
 void SmithMenu::Open(std::string panel) {
     SoundManager::PlayButtonTapSFX();
     Manager().Tell("InventorySystemPanel", "SetActiveFalse");
+    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel"); bag && shown == "weaponMenu") {
+        bag->pageCounter = 1;
+        if (bag->Tab() != ItemSlot::Weapon) bag->OpenTab(ItemSlot::Weapon);
+    }
     BenchScreen::OpenWith(panel, {});
 }
 
@@ -68,6 +73,9 @@ void BlacksmithScreen::Show() {
 
 void BlacksmithScreen::ShowMenu(std::string name) {
     SmithMenu::ShowMenu(name);
+    bool isForPieces = name == "weaponMenu" || name == "tierMenu";
+    header->text = isForPieces ? Localization::Localize("Weapon") + " / " + Localization::Localize("Equipment")
+                               : Localization::Localize("Blacksmith");
     if (name == "weaponMenu" && !GameInformation::IsUpgradeEquipmentTutorialDone)
         FirstUpgrade::Return("LobbyUpgradeBlacksmithThirdPosition");
 }

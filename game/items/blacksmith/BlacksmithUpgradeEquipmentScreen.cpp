@@ -42,6 +42,11 @@ void BlacksmithUpgradeEquipmentScreen::OnBack() {
     FirstUpgrade::Return("EnhanceSecondPosition");
 }
 
+void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {  // once seen, it needs no marker
+    GameInformation::IsItemUpgradeDone |= GameInformation::IsInventoryTutorialDone;
+    SmithBench::OnDestroyed();
+}
+
 // The hand leads from a weapon to one thing that is used up for it, and from there to the start.
 bool BlacksmithUpgradeEquipmentScreen::Take(const Thing& thing) {
     if (!FirstUpgrade::IsLed()) return SmithBench::Take(thing);

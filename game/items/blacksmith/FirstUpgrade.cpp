@@ -39,6 +39,7 @@ Task FirstUpgrade::Play(Thing weapon, int material) {
         if (slot->itemID == material) slot = Shared<WeaponItem>::New();
     IsUpgradeEquipmentTutorialDone = true;
     Manager().ForceHide(hand);
-    co_await ShowResult("UpgradeSucessPanel", {.before = before, .after = weapon.Copy()});
+    co_await ShowResult("UpgradeSucessPanel",
+                        {.before = before, .after = weapon.Copy(), .next = {"BlacksmithAdvancePanel"}});
     Leave();
 }

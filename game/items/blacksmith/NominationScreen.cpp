@@ -54,6 +54,12 @@ void Recommend(List<Recommended> rows, std::function<void(const Thing&)> take) {
         screen->Fill(rows, std::move(take));
 }
 
+static std::string ValueOf(const Thing& thing, const std::string& label) {
+    if (!thing) return Localization::Localize("Nothing better");
+    if (thing.petItemData) return Localization::Localize("Type") + " : " + Localization::Localize(label);
+    return Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + " " + UpgradeSlot::Strength(thing);
+}
+
 void NominationScreen::Fill(const List<Recommended>& rows, std::function<void(const Thing&)> action) {
     take = std::move(action);
     for (int i = 0; i < ButtonList.Count(); i++) {
@@ -62,10 +68,8 @@ void NominationScreen::Fill(const List<Recommended>& rows, std::function<void(co
         auto& [label, thing] = rows[i];
         itemList[i]->Show(thing);
         ButtonList[i]->Get<Button>()->interactable = bool(thing);
-        itemNameList[i]->text = Localization::Localize(thing ? thing.Name() : label);
-        itemValueList[i]->text = thing.petItemData ? Localization::Localize(label)
-                                 : thing           ? UpgradeSlot::Strength(thing)
-                                                   : Localization::Localize("Nothing better");
+        itemNameList[i]->text = thing ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(label);
+        itemValueList[i]->text = ValueOf(thing, label);
     }
 }
 

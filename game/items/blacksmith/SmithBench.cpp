@@ -25,12 +25,30 @@ void SmithBench::Show() {
 }
 
 void SmithBench::OnFirstFrame() {
+    upgradeSlotItem->SetClickEvent([this] {
+        if (busy || !GameInformation::IsUpgradeEquipmentTutorialDone) return;
+        upgradeSlotItem->OpenBag();
+        LetGo();
+    });
     BenchScreen::OnFirstFrame();
     if (Main() || !GameInformation::TutorialDone()) return;
     Ref<SmithBench> bench(this);
     Recommend(BestPieces([this](const Thing& thing) { return !WhyNot(*thing.Piece()); }), [bench](const Thing& thing) {
         if (bench) bench->Receive(thing);
     });
+}
+
+void SmithBench::OnBack() {
+    if (busy) return;
+    BenchScreen::OnBack();
+    CloseLoneBag();
+}
+
+void CloseLoneBag() {
+    constexpr const char* bag = "InventorySystemPanel";
+    auto screens = UIScreenManager::Instance();
+    auto& open = screens->GetActiveScreenList();
+    if (open.Count() > 1 && open[0]->ScreenName() == bag && !open[1]->isModal) screens->ForceHide(bag);
 }
 
 int SmithBench::Tabs() const {
@@ -43,6 +61,7 @@ int SmithBench::Tabs() const {
 bool SmithBench::Take(const Thing& thing) {
     auto piece = thing.Piece();
     if (!piece || piece->isCostume) return false;
+    if (busy) return true;
     if (thing == Main()) {
         LetGo();
     } else if (Main()) {

@@ -20,6 +20,7 @@ public:
     int Tabs() const override;
     void Redraw() override;
     void OnFirstFrame() override;  // opened with nothing: recommends what could be taken
+    void OnBack() override;
     void OnStartButtonClick();
     void SetBackground() {}  // who opens it without the bag asks for a ground; the bag comes with one
     void LetGo();            // of the piece, and all that was chosen for it
@@ -43,6 +44,7 @@ protected:
     std::int64_t price = 0;
 };
 
+void CloseLoneBag();  // after the last work, unless it stands beside a smith or what is worn
 List<std::string> WaysOn(const EquipmentItem& piece);  // the panels that can make more of a piece that was upgraded
 
 // The marker on the control that is next, while a kind of work is new to the player. Still during the guides.

@@ -182,12 +182,35 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     WaitToSee("MaterialPlusObj");
     EXPECT_EQ(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->upgradeSlotItem->thing.Id(), sword);
     Press("MaterialPlusObj");
+    WaitToSee("duplicateButton");
+    Press("BlacksmithDuplicateMaterialPanel/Window/CloseButton");
+    servers.game.troubles = {{"EquipmentReplication", Fault::None, 200, R"({"EquipmentReplication":{"retCode":-10}})"}};
+    Press("MaterialPlusObj");
+    WaitToSee("duplicateButton");  // the price is known, nobody is asked
+    servers.game.troubles.clear();
     Press("duplicateButton");
     WaitFor("the copy", [&] { return Owned().pieces.size() == 5; });
     WaitFor("the copy on the bench", [&] {
         return bool(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->materialSlotItem->thing);
     });
     EXPECT_EQ(Character().gems, gems - 30 - 450);
+}
+
+TEST_F(Smith, TheBagStaysOnlyBesideSomething) {
+    Bring(11, 3, 1);
+    GoTo("BlacksmithUpgradeEquipmentPanel");
+    Press("BlacksmithUpgradeEquipmentPanel/Window/CloseButton");
+    EXPECT_FALSE(Screens().IsVisible("InventorySystemPanel"));
+
+    Screens().Show("BlacksmithPanel");
+    GoTo("BlacksmithUpgradeEquipmentPanel");
+    Press("oneTouchButton");
+    Press("OneTouchMaxUIPanel/Window/confirm");
+    WaitForOutcome("succeeded");
+    Press("UpgradeSucessPanel/Ways/BlacksmithFusionSystemPanel");
+    WaitToSee(InPanel("BlacksmithFusionSystemPanel/Window/CloseButton"));
+    Press("BlacksmithFusionSystemPanel/Window/CloseButton");
+    EXPECT_TRUE(Screens().IsVisible("InventorySystemPanel")) << "beside the smith's menu";
 }
 
 TEST_F(Smith, AHandLeadsThroughTheFirstUpgradeThatAlwaysSucceeds) {

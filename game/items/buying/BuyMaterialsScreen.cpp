@@ -13,7 +13,7 @@ CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchBut
 
 constexpr int mostOfOne = 99999;
 
-void BuyMaterialsScreen::Offer(List<ForSale> offered, int own, std::function<void()> onBought) {
+void BuyMaterialsScreen::Offer(List<ForSale> offered, int own, std::function<void(int page)> onBought) {
     pages = std::move(offered), bought = std::move(onBought);
     for (int i = 0; i < materialSlots.Count(); i++) materialSlots[i]->SetClickEvent([this, i] { ChooseMaterial(i); });
     page = std::clamp(own, 0, pages.Count() - 1);
@@ -24,6 +24,7 @@ void BuyMaterialsScreen::ShowPage(int number) {
     SoundManager::PlayButtonTapSFX();
     page = number, chosen = 0;
     counts = List<int>(std::size_t(pages[page].needs.Count()), 0);
+    counts[0] = Least();
     isOld = true;
 }
 void BuyMaterialsScreen::ChooseMaterial(int number) {
@@ -34,7 +35,7 @@ void BuyMaterialsScreen::ChooseMaterial(int number) {
 void BuyMaterialsScreen::ChangeCount(bool up) {
     SoundManager::PlayButtonTapSFX();
     int step = tenAtOnce->isOn ? 10 : 1;
-    counts[chosen] = std::clamp(counts[chosen] + (up ? step : -step), 0, mostOfOne);
+    counts[chosen] = std::clamp(counts[chosen] + (up ? step : -step), Least(), mostOfOne);
     isOld = true;
 }
 
@@ -92,8 +93,8 @@ void BuyMaterialsScreen::OnOneTouchButtonClick() { Buy(pages[page].needs); }
 void BuyMaterialsScreen::Buy(List<Need> needs) {
     SoundManager::PlayButtonTapSFX();
     if (!CountOf(needs)) return void(DynamicErrorScreen::Say("You can purchase more than one."));
-    BuyNow(std::move(needs), [self = Ref<BuyMaterialsScreen>(this), then = bought] {
+    BuyNow(std::move(needs), [self = Ref<BuyMaterialsScreen>(this), then = bought, from = page] {
         if (self) UIScreenManager::Instance()->ForceHide(self->ScreenName());
-        if (then) then();
+        if (then) then(from);
     });
 }

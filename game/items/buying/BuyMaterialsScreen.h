@@ -15,7 +15,7 @@ public:
     List<Ref<Text>> lackTexts;
     Ref<Toggle> tenAtOnce;
 
-    void Offer(List<ForSale> offered, int own, std::function<void()> onBought);
+    void Offer(List<ForSale> offered, int own, std::function<void(int page)> onBought);
     void ShowPage(int number);
     void ChooseMaterial(int number);
     void ChangeCount(bool up);  // of the material that was chosen last
@@ -25,8 +25,9 @@ public:
 
 private:
     void Buy(List<Need> needs);
+    int Least() const { return counts.Count() == 1; }  // of the only one there is
     List<ForSale> pages;
     List<int> counts;  // to buy, of each material on the page
     int page = 0, chosen = 0;
-    std::function<void()> bought;
+    std::function<void(int page)> bought;
 };

@@ -38,7 +38,7 @@ std::int64_t SmithPrice(double base) {
     constexpr int smithing = 104;
     auto skill = SkillsDataHandler::Instance().Find(smithing);
     int level = skill ? skill->skillLevel : 0;
-    return std::llrint(std::nearbyint(base) * (1 - .04 * level));
+    return std::llrint(base * (1 - .04 * level));
 }
 
 // --- Buying
@@ -81,7 +81,7 @@ void OfferMissing(List<Need> needs, std::function<void()> bought) {
     DynamicYesNoConfirmationScreen::Ask(question, [=] { BuyNow(needs, bought); });
 }
 
-void OfferMaterials(List<ForSale> pages, int own, std::function<void()> bought) {
+void OfferMaterials(List<ForSale> pages, int own, std::function<void(int page)> bought) {
     if (pages.empty()) return;
     auto screens = UIScreenManager::Instance();
     screens->Show("BuyMaterialsPanel");

@@ -14,7 +14,7 @@ struct ForSale {
     List<Need> needs;
 };
 // The same with a choice: as many of each as the player likes. `own` is the page that is open first.
-void OfferMaterials(List<ForSale> pages, int own = 0, std::function<void()> bought = {});
+void OfferMaterials(List<ForSale> pages, int own = 0, std::function<void(int page)> bought = {});
 
 void BuyNow(List<Need> needs, std::function<void()> bought);  // if there are diamonds enough
 int PriceOf(const List<Need>& needs);                         // in diamonds, with what is off for many

@@ -55,15 +55,22 @@ void CostumeBench::Redraw() {
     for (int i = 0; i < chosenSlots.Count(); i++) chosenSlots[i]->Show(i < pieces.Count() ? pieces[i] : Thing());
     nowText->text = nextText->text = chanceText->text = "";
     if (charmSlot) charmSlot->SetActive(!pieces.empty()), otherCharm->SetActive(!pieces.empty());
-    startButton->interactable = !busy && pieces.Count() >= Least();
     Draw(pieces);
+    startButton->node->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", WhatIsMissing(pieces).empty() ? "button_orange" : "button_grey");
+}
+
+std::string CostumeBench::WhatIsMissing(const List<Thing>& pieces) const {
+    for (auto& piece : pieces)
+        if (const char* why = Refusal(*piece.armorItemData); *why) return why;
+    return pieces.Count() >= Least() && (!charmSlot || charmSlot->Enough()) ? "" : Lacks();
 }
 
 void CostumeBench::OnStartButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     List<Thing> pieces = Chosen();
-    if (pieces.Count() < Least() || (charmSlot && !charmSlot->Enough())) return void(DynamicErrorScreen::Say(Lacks()));
+    if (std::string missing = WhatIsMissing(pieces); !missing.empty()) return void(DynamicErrorScreen::Say(missing));
     StartTask(Work(Carry(pieces)));
 }
 
@@ -91,22 +98,24 @@ static constexpr Bonus bonuses[] = {
     {Type::Gold, "Gold Bonus", "+", &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
     {Type::Exp, "Experience bonus", "+", &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus}};
 
-static void Add(std::string& lines, const char* name, const char* sign, float value, const char* unit = "%") {
+static void Add(std::string& lines, const char* name, const char* sign, float value, const char* unit) {
     if (value > 0)
-        lines +=
-            (lines.empty() ? "" : "\n") + Localization::Localize(name) + " " + Format("{0}{1:0}{2}", sign, value, unit);
+        lines += (lines.empty() ? "" : "\n") + Localization::Localize(name) + " " +
+                 Format("{0}{1:0.##}{2}", sign, value, unit);
 }
 
 std::string CostumeBench::Bonuses(const ArmorItem& costume, bool next) {
     std::string lines;
-    for (auto& bonus : bonuses) Add(lines, bonus.name, bonus.sign, costume.*(next ? bonus.next : bonus.now) * 100);
+    const char* unit = costume.StaminaBonus > 0 || costume.nextStaminaBonus > 0 ? "" : "%";
+    for (auto& bonus : bonuses)
+        Add(lines, bonus.name, bonus.sign, std::nearbyint(costume.*(next ? bonus.next : bonus.now) * 100), unit);
     Add(lines, "Stamina bonus", "-", float(next ? costume.nextStaminaBonus : costume.StaminaBonus), "");
     return lines;
 }
 std::string CostumeBench::Bonuses(const CostumeCombineResultData& made) {
     std::string lines;
     for (auto& bonus : bonuses)
-        if (auto* value = made.optionDic.Find(bonus.type)) Add(lines, bonus.name, bonus.sign, *value * 100);
+        if (auto* value = made.optionDic.Find(bonus.type)) Add(lines, bonus.name, bonus.sign, *value * 100, "%");
     if (auto* stamina = made.optionDic.Find(Type::Stamina)) Add(lines, "Stamina bonus", "-", *stamina, "");
     return lines;
 }

@@ -30,6 +30,7 @@ protected:
     virtual const char* Refusal(const ArmorItem& costume) const = 0;  // empty: welcome
     virtual int Most() const { return chosenSlots.Count(); }
     virtual int Least() const { return 1; }
+    std::string WhatIsMissing(const List<Thing>& pieces) const;  // empty: it can begin
     virtual std::string Lacks() const { return "Not enough material"; }
     virtual void Draw(const List<Thing>& pieces) = 0;
     virtual Task Carry(List<Thing> pieces) = 0;
@@ -60,8 +61,8 @@ protected:
 
 class BlackSmithAuraOptionChangeScreen : public CostumeBench {
 public:
-    Ref<Button> optionCancleButton;          // takes the last change back
-    bool Take(const Thing& thing) override;  // and chooses a scroll that is owned
+    Ref<Button> optionCancleButton;  // takes the last change back
+    bool Take(const Thing& thing) override;
     void OnClickMaterialChangeButton();
     void OnPlusBuyButtonClick();
     void OnCancleButtonClick();
@@ -72,6 +73,7 @@ protected:
     void Draw(const List<Thing>& pieces) override;
     Task Carry(List<Thing> pieces) override { return StartChangingOption(pieces[0], false); }
     Task StartChangingOption(Thing aura, bool cancel);
+    void ChooseScroll();
     bool usesLow = false;
     int changed = 0;  // the aura whose last change can be taken back
 };

@@ -20,7 +20,9 @@ CALLS(BlackSmithAuraOptionChangeScreen, OnClickMaterialChangeButton, OnPlusBuyBu
 
 constexpr int bagsChanged = renewInventory::Costumes | renewInventory::Materials;
 
-static void Buy(const Charm& charm) { OfferMissing({{charm.kind, 1, charm.product, charm.name}}, {}); }
+static void Buy(const Charm& charm, std::function<void()> bought = {}) {
+    OfferMissing({{charm.kind, 1, charm.product, charm.name}}, std::move(bought));
+}
 
 // --- Upgrading
 
@@ -51,7 +53,6 @@ void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
     buyButton->node->SetActive(stone.product && !charmSlot->Enough());
     nowText->text = Bonuses(costume), nextText->text = Bonuses(costume, true);
     chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), chance * 100);
-    if (level >= costume.itemMaxUpgradeLevel) startButton->interactable = false;
 }
 
 void BlacksmithCostumeUpgradeScreen::OnclickStoneChange() {
@@ -94,9 +95,12 @@ std::string BlackSmithAuraOptionChangeScreen::Lacks() const {
     return usesLow ? "Not enough Low aura change scroll." : "Not enough High aura change scroll.";
 }
 
-bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
+void BlackSmithAuraOptionChangeScreen::ChooseScroll() {  // one that is owned, rather the high one
     auto held = [](const Charm& scroll) { return InventoryDataHandler::Instance().Held(scroll.kind) > 0; };
     if (held(high) || held(low)) usesLow = !held(high);
+}
+bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
+    ChooseScroll();
     return CostumeBench::Take(thing);
 }
 
@@ -117,7 +121,10 @@ void BlackSmithAuraOptionChangeScreen::OnClickMaterialChangeButton() {
 }
 void BlackSmithAuraOptionChangeScreen::OnPlusBuyButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!busy) Buy(usesLow ? low : high);
+    if (busy) return;
+    Buy(usesLow ? low : high, [screen = Ref<BlackSmithAuraOptionChangeScreen>(this)] {
+        if (screen) screen->ChooseScroll();
+    });
 }
 void BlackSmithAuraOptionChangeScreen::OnCancleButtonClick() {
     if (busy) return;
@@ -141,6 +148,7 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
          .bags = bagsChanged});
     if (!answer) co_return;
     changed = canReturn ? before.Id() : 0;
+    ChooseScroll();
     if (cancel) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
     co_await ShowResult("CostumeResultPanel", {.before = before,

@@ -1,5 +1,6 @@
 // Auras, followers and a few costumes of which several become one better one.
 #include "engine/data/Format.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
@@ -35,6 +36,15 @@ static Thing Named(std::string_view name) {  // in the bag
     return {};
 }
 
+static void ShowOffer(const std::string& product) {  // the server may name something to buy
+    constexpr const char* panel = "AdPopUpPanel";
+    if (product.empty() || !Templates::Find(panel)) return;
+    auto screens = UIScreenManager::Instance();
+    screens->Show(panel);
+    screens->Tell(panel, "SetPosition", {1});
+    screens->Tell(panel, "init", {"FollowerPopUp", "FollowerPopUpButton", product});
+}
+
 Task CostumeCombining::Carry(List<Thing> pieces) {
     if (GameInformation::Tutorialing) co_return;  // a guide shows it
     int count = pieces.Count() / Least() * Least();
@@ -45,7 +55,8 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
                       .root = "costumeCombine",
                       .form = {{"items", items}, {"combineId", std::to_string(Recipe(*pieces[0].armorItemData))}},
                       .bags = renewInventory::Costumes});
-    if (!answer) co_return;
+    std::string offer = answer.data["popupItemName"].AsText();
+    if (!answer) co_return ShowOffer(offer);
     JSONNode made = answer.data["list"];
     for (int i = 0; i < made.Count(); i++) {
         Thing after = Named(made[i]["equipmentName"].AsText());
@@ -54,6 +65,8 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
         if (after) text += "\n" + Bonuses(*after.armorItemData);
         co_await ShowResult("CostumeResultPanel", {.after = after, .afterText = text, .more = i + 1 < made.Count()});
     }
+    if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("CostumeResultPanel"))
+        result->closeAction = [offer] { ShowOffer(offer); };
 }
 
 // --- Auras: two of one grade
@@ -142,9 +155,13 @@ void BlacksmithFollowerCombinedScreen::OnAutoSelectButtonClick() {
         if (thing.armorItemData->itemType == ArmorItem::ItemType::FOLLOWER && !thing.IsWorn() &&
             int(thing.armorItemData->itemGrade) == gradeDropdown->value + 1)
             fitting.Add(thing);
-    if (fitting.empty()) DynamicErrorScreen::Say("There are no items available to register.");
+    const char* why = "There are no items available to register.";
     if (fitting.Count() > 2 && fitting.Count() % 2) fitting.pop_back();
     for (auto& thing : fitting)
-        if (!*Refusal(*thing.armorItemData)) chosen.Add(thing.Id());
+        if (const char* refusal = Refusal(*thing.armorItemData); *refusal)
+            why = refusal;
+        else
+            chosen.Add(thing.Id());
+    if (chosen.empty()) DynamicErrorScreen::Say(why);
     UIScreenManager::Redraw();
 }

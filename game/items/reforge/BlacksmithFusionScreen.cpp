@@ -3,12 +3,13 @@
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(BlacksmithFusionScreen, GreatWork, isFusion, stoneSlots, stoneMarks, shieldSlot, shieldMark)
+FIELDS(BlacksmithFusionScreen, GreatWork, isFusion, stoneSlots, stoneMarks, shieldSlot, shieldMark, stoneText)
 CALLS(BlacksmithFusionScreen, ChooseStone, OnShieldClick)
 
 constexpr int lastLevel = 70, highestLevel = 114, firstTier = 75, shield = 310, shieldProduct = 24;
@@ -51,7 +52,7 @@ GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
                   brightProducts = 115;
     auto piece = main.Piece();
     Plan plan{.percent = stone * 10., .gold = Price(*piece)};
-    if (promisedId == main.Id()) plan.result = promised;
+    if (stone) plan.result = promised;
     for (int position = 1; position <= positions; position++) {
         Stone need = Smelting(fusion, piece->itemLevel, position);
         need.product = need.kind < brightStones ? need.kind - plainStones + plainProducts
@@ -69,9 +70,12 @@ GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
 static constexpr const char* stoneNames[] = {"Fusion Stone Shard", "Fusion Stone", "Reinforced Fusion Stone",
                                              "Transcendental Fusion Stone", "Ultimate Fusion Stone"};
 
-void BlacksmithFusionScreen::Chosen(const Thing& main) {
-    stone = 0, hasShield = false;
-    StartTask(Preview(main));
+void BlacksmithFusionScreen::Chosen(const Thing&) { stone = 0, hasShield = false, promised = {}; }
+
+void BlacksmithFusionScreen::PutIn(int chosen) {
+    stone = Main() ? chosen : 0;
+    if (stone && !promised) StartTask(Preview(Main()));
+    UIScreenManager::Redraw();
 }
 
 void BlacksmithFusionScreen::ChooseStone(int chosen) {
@@ -83,11 +87,10 @@ void BlacksmithFusionScreen::ChooseStone(int chosen) {
         if (chosen != ultimate) return GoAndMake(kindOfStone);
         return OfferMissing({{kindOfStone, 1, ultimateProduct, stoneNames[chosen - 1]}},
                             [self = Ref<BlacksmithFusionScreen>(this)] {
-                                if (self) self->stone = ultimate;
+                                if (self) self->PutIn(ultimate);
                             });
     }
-    stone = stone == chosen ? 0 : chosen;
-    UIScreenManager::Redraw();
+    PutIn(stone == chosen ? 0 : chosen);
 }
 
 void BlacksmithFusionScreen::OnShieldClick() {
@@ -108,6 +111,9 @@ void BlacksmithFusionScreen::Redraw() {
     if (stone && !bags.Held(firstStone + stone - 1)) stone = 0;
     hasShield = hasShield && bags.Held(shield);
     GreatWork::Redraw();
+    if (resultSlot->thing) resultSlot->strengthText->text = "???";
+    stoneText->text =
+        Localization::Localize(stone ? stoneNames[stone - 1] : "A stone makes it likelier; a shield saves the stone.");
     for (int i = 0; i < stoneSlots.Count(); i++) {
         stoneSlots[i]->Need(firstStone + i, stoneNames[i], 1);
         stoneSlots[i]->itemCountText->text = std::to_string(bags.Held(firstStone + i));
@@ -125,7 +131,7 @@ void BlacksmithFusionScreen::Redraw() {
 Task BlacksmithFusionScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().GenerateEndProductV2(main.Id(), 0, 1, main.Kind());
     if (!answer || main.Id() != id) co_return;
-    promised = main.Copy(), promisedId = id;
+    promised = main.Copy();
     auto piece = promised.Piece();
     piece->itemName = answer.data["Equipment"].AsText(), piece->equipmentId = answer.data["ID"].AsInt();
     piece->itemLevel = piece->requiredLevel = answer.data["ReqLevel"].AsInt();
@@ -142,10 +148,10 @@ Task BlacksmithFusionScreen::Carry(Thing main) {
     Thing before = main.Copy();
     auto& smith = ServerFunction::BlackSmith();
     std::string stats;
-    if (promisedId == id && promised.weaponItemData)
+    if (promised.weaponItemData)
         stats = Format("{0},{1},{2}", promised.Piece()->equipmentId, promised.weaponItemData->attackMinValue,
                        promised.weaponItemData->attackMaxValue);
-    else if (promisedId == id && promised)
+    else if (promised)
         stats = Format("{0},{1},0", promised.Piece()->equipmentId, promised.armorItemData->defValue);
     int kindOfStone = firstStone + stone - 1;
     Answer answer = isFusion ? co_await smith.StartFusionAction(kind, id, kindOfStone, hasShield, stats)

@@ -9,6 +9,7 @@ public:
     List<Ref<Node>> stoneMarks;
     Ref<MaterialItemSlot> shieldSlot;
     Ref<Node> shieldMark;
+    Ref<Text> stoneText;  // which one lies there
 
     void ChooseStone(int stone);  // from 1, the shard; the chosen one again: none
     void OnShieldClick();
@@ -27,7 +28,8 @@ protected:
 private:
     static constexpr int firstStone = 682;
     Task Preview(Thing main);
-    int stone = 0, promisedId = 0;
+    void PutIn(int chosen);
+    int stone = 0;
     bool hasShield = false;
-    Thing promised;  // what the server says it will become
+    Thing promised;  // what the server says the piece will become
 };

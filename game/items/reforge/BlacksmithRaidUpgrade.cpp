@@ -11,7 +11,7 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(BlacksmithRaidUpgrade, GreatWork, headerText, startButtonText, infoWindow, materialChangeBtn)
+FIELDS(BlacksmithRaidUpgrade, GreatWork, headerText, startButtonText, infoWindow, materialChangeBtn, otherSlot)
 CALLS(BlacksmithRaidUpgrade, SetIsCreate, OnInfoButtonClick, ChangePair)
 
 void BlacksmithRaidUpgrade::SetIsCreate(bool create) {
@@ -33,6 +33,11 @@ std::string BlacksmithRaidUpgrade::Refusal(const EquipmentItem& piece) const {
                    : "Only equipment with Tier 8 or higher is available.";
     if (!piece.displayType) return "There is no raid equipment that can be strengthened.";
     return piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel ? "" : "Max Upgrade Level reached.";
+}
+
+std::string BlacksmithRaidUpgrade::WhyNot(const Thing& thing) const {
+    std::string why = GreatWork::WhyNot(thing);
+    return why.empty() && isCreate && Pairs(thing).empty() ? "It's not a combination item." : why;
 }
 
 std::string BlacksmithRaidUpgrade::Hint() const {
@@ -67,7 +72,6 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
     Plan plan;
     if (isCreate) {
         auto pairs = Pairs(main);
-        if (pairs.empty()) return {.lacks = "It's not a combination item."};
         auto& made = *pairs[pair % pairs.Count()];
         info = &made, plan.result = main.Copy();
         plan.result.Piece()->itemName = made.resultEquipName, plan.result.Piece()->itemUpgradeLevel = 0;
@@ -101,9 +105,16 @@ void BlacksmithRaidUpgrade::Redraw() {
                                                        : "Mythic / Bossraid equipment upgrade");
     startButtonText->text = Localization::Localize(isCreate ? "Purify" : "Reinforce");
     GreatWork::Redraw();
-    if (isCreate && resultSlot->thing) resultSlot->strengthText->text = "???";
+    if (isCreate && resultSlot->thing) {
+        resultSlot->strengthText->text = "???";
+        goldText->text = "0 " + Localization::Localize("Gold");
+    }
     Thing main = Main();
-    materialChangeBtn->node->SetActive(isCreate && main && Pairs(main).Count() > 1);
+    auto pairs = isCreate && main ? Pairs(main) : List<const CreateRaidEquipInfo*>();
+    materialChangeBtn->node->SetActive(pairs.Count() > 1), otherSlot->SetActive(pairs.Count() > 1);
+    if (pairs.Count() < 2) return;
+    auto& other = *pairs[(pair + 1) % pairs.Count()];
+    otherSlot->Need(other.material2EquipmentId, other.material2Name, other.material2NeedCount);
 }
 
 void BlacksmithRaidUpgrade::Begin() {
@@ -150,6 +161,7 @@ Task BlacksmithRaidUpgrade::Carry(Thing main) {
         if (!answer) co_return;
         success = answer.data["sof"].AsInt() == 1;
     }
-    if (success && isCreate) LetGo();
+    Thing after = Main();
+    if (success && after && (isCreate || !Refusal(*after.Piece()).empty())) LetGo();
     co_await Finish(before, success, {}, "UpgradeSucessPanel");
 }

@@ -7,6 +7,7 @@ public:
     Ref<Text> headerText, startButtonText;
     Ref<Node> infoWindow;
     Ref<Button> materialChangeBtn;
+    Ref<MaterialItemSlot> otherSlot;  // what it could be made with instead
 
     bool IsCreate() const { return isCreate; }
     void SetIsCreate(bool create);
@@ -15,6 +16,7 @@ public:
     void Redraw() override;
 
 protected:
+    std::string WhyNot(const Thing& thing) const override;
     std::string Refusal(const EquipmentItem& piece) const override;
     std::string Nothing() const override { return "No equipment is registered."; }
     std::string Hint() const override;

@@ -66,6 +66,7 @@ void BlacksmithReforgeScreen::ChooseStone(int position) {
     Thing main = Main();
     if (!main) return void(DynamicErrorScreen::Say(Nothing()));
     chosen = position;
+    AskForPlain(main);
     if (!Held(position)) return Buy(main);
     int& count = counts[std::size_t(position)];
     count = count ? 0 : Useful(*main.Piece(), position);
@@ -99,9 +100,10 @@ void BlacksmithReforgeScreen::Buy(const Thing& main) {
                            row.multiplier);
         pages.Add(page);
     }
-    OfferMaterials(pages, chosen, [self = Ref<BlacksmithReforgeScreen>(this), main] {
-        if (self && self->Main() == main)
-            self->counts[std::size_t(self->chosen)] = self->Useful(*main.Piece(), self->chosen);
+    OfferMaterials(pages, chosen, [self = Ref<BlacksmithReforgeScreen>(this), main](int bought) {
+        if (!self || !(self->Main() == main)) return;
+        self->chosen = bought;
+        self->counts[std::size_t(bought)] = self->Useful(*main.Piece(), bought);
     });
 }
 
@@ -130,17 +132,22 @@ GreatWork::Plan BlacksmithReforgeScreen::MakePlan(const Thing& main) const {
         weapon->attackMinValue = plain[0] * growth, weapon->attackMaxValue = plain[1] * growth;
     else if (auto& armor = plan.result.armorItemData; armor && !plain.empty())
         armor->defValue = plain[0] * growth;
+    if (GameInformation::Tutorialing) plan.gold = 0;
     if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
     return plan;
 }
 
 void BlacksmithReforgeScreen::Chosen(const Thing& main) {
     counts = {}, plain.clear();
-    StartTask(Preview(main));
+    AskForPlain(main);
+}
+void BlacksmithReforgeScreen::AskForPlain(const Thing& main) {  // again, if the answer got lost
+    if (plain.empty()) StartTask(Preview(main));
 }
 Task BlacksmithReforgeScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().PreviewRoforge(main.Kind(), main.Id());
     if (!answer || main.Id() != id) co_return;
+    plain.clear();
     for (const char* key : {"Attack_Min", "Attack_Max", "Defence"})
         if (answer.data.HasKey(key)) plain.Add(answer.data[key].AsDouble());
     UIScreenManager::Redraw();
@@ -151,9 +158,10 @@ void BlacksmithReforgeScreen::OnMainClick() {
     GreatWork::OnMainClick();
 }
 
-static const char* WayOn(const EquipmentItem& piece) {  // of a full one
+static bool IsFull(const EquipmentItem& piece) { return piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel; }
+static const char* WayOn(const EquipmentItem& piece) {  // of a reforged one
     constexpr int lastAscension = 114;
-    if (piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel) return "BlacksmithTranscendencePanel";
+    if (!IsFull(piece)) return "BlacksmithTranscendencePanel";
     return piece.itemLevel <= lastAscension ? "BlacksmithAscensionPanel" : nullptr;
 }
 
@@ -178,7 +186,11 @@ void BlacksmithReforgeScreen::Redraw() {
         stoneMarks[i]->SetActive(main && chosen == i);
     }
     buyButton->node->SetActive(piece && Lacking(*piece, chosen));
-    goNextProcessButton->node->SetActive(piece && share(0) >= 1 && WayOn(*piece));
+    const char* next = piece && share(0) >= 1 ? WayOn(*piece) : nullptr;
+    goNextProcessButton->node->SetActive(next);
+    if (next)
+        goNextProcessButton->node->GetInChildren<Text>()->text =
+            Localization::Localize(IsFull(*piece) ? "Go to Ascension" : "Go to Limit BBreak");
 }
 
 // --- At work

@@ -28,6 +28,7 @@ protected:
     Task Carry(Thing main) override;
 
 private:
+    void AskForPlain(const Thing& main);
     Task Preview(Thing main);
     static int Held(int position);
     int Room(const EquipmentItem& piece, int position) const;     // for so many more of them

@@ -47,7 +47,7 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
     auto& stone = plan.needs[materialType];
     if (!stone.count || InventoryDataHandler::Instance().Held(stone.kind) < stone.count)
         plan.lacks = materialType ? "Not enough material" : "Breakthrough Stone is not enough.";
-    plan.result.Piece()->itemUpgradeLevel++;
+    plan.result.Piece()->itemUpgradeLevel++, plan.result.Piece()->currentExp = 0;
     double gain = gains[std::clamp(star, 0, int(std::size(gains)) - 1)];
     if (auto& weapon = plan.result.weaponItemData)
         weapon->attackMinValue *= gain, weapon->attackMaxValue *= gain;
@@ -111,7 +111,7 @@ List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
 
 void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
     constexpr int secondTier = 80;
-    options = Options(main);
+    materialType = sage, options = Options(main);
     if (!MovesOptions(*main.Piece())) return;
     if (main.Piece()->itemLevel < secondTier)
         options.Add("<color=#15BAA8FF>" + Localization::Localize("New") + "  ?</color>");

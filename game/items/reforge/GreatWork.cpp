@@ -61,10 +61,19 @@ BagMark GreatWork::MarkOf(const Thing& thing) const {
     return id && thing.Kind() == kind && thing.Id() == id ? BagMark::Selected : BagMark::None;
 }
 
+void GreatWork::OnBack() {
+    if (busy) return;
+    BenchScreen::OnBack();
+    CloseLoneBag();
+}
+
 // --- What is seen
 
 void GreatWork::OnFirstFrame() {
-    mainSlot->SetClickEvent([this] { OnMainClick(); });
+    mainSlot->SetClickEvent([this] {
+        SoundManager::PlayButtonTapSFX();
+        OnMainClick();
+    });
     itemViewer->onTap = [this](const Thing& thing) {
         if (!busy) Take(thing);
     };
@@ -186,6 +195,7 @@ void GreatWork::OnAboutClick() {
 
 Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const char* panel) {
     Thing after = Thing::Find(before.Kind(), before.Id());
+    if (success && !after) co_return;  // the bags could not be loaded
     co_await ShowResult(panel, {.success = success, .before = before, .after = after, .next = std::move(next)});
 }
 

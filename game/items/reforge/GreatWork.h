@@ -25,6 +25,7 @@ public:
     BagMark MarkOf(const Thing& thing) const override;
     void OnFirstFrame() override;
     void Redraw() override;
+    void OnBack() override;
 
     virtual void OnMainClick();
     virtual void OnStartButtonClick();

@@ -119,6 +119,14 @@ TEST_F(SmithsGreatWorks, WhatIsMissingIsBoughtAtThePriceShown) {
 
 TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     auto smith = OpenFor<BlacksmithRaidUpgrade>("BlacksmithRaidUpgrade", "");
+    smith->Take(Owned("Ancient Sword"));
+    Loop::Run(3);
+    int second = smith->needSlots[1]->EquipmentId(), other = smith->otherSlot->EquipmentId();
+    EXPECT_NE(second, other);
+    Hands::Tap("materialChangeBtn");
+    Loop::Run(3);
+    EXPECT_EQ(smith->needSlots[1]->EquipmentId(), other);
+    EXPECT_EQ(smith->otherSlot->EquipmentId(), second);
     smith->SetIsCreate(false);
     smith->Take(Owned("Golem Sword"));
     Loop::Run(3);

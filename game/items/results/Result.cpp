@@ -78,6 +78,8 @@ void ResultScreen::GoTo(std::string panel) {
     OnBack();
     auto screens = UIScreenManager::Instance();
     for (auto& bench : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // where it was made
-        if (bench.As<BenchScreen>()) screens->ForceHide(bench->ScreenName());
+        if (bench.As<BenchScreen>() && bench->ScreenName() != "InventorySystemPanel" &&
+            bench->ScreenName() != "EquipmentPanel")
+            screens->ForceHide(bench->ScreenName());
     BenchScreen::OpenWith(panel, thing);
 }

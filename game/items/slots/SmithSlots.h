@@ -10,18 +10,12 @@ public:
 
     void Show(const Thing& thing) override;
     void OpenBag() const;  // at the page with such things
-    void OnClick(Pointer&) override { OpenBag(); }
-    int Handles() const override { return Down | Click; }
 
     static std::string Strength(const Thing& thing, bool withGems = false);  // "120~150", or a defence
     static std::string GetStatAttribute(int bonus);                          // a gem's, as a key of the texts
 };
 
-class MaterialSlot : public UpgradeSlot {
-public:
-    int Handles() const override { return ItemSlot::Handles(); }
-    void OnClick(Pointer& pointer) override { ItemSlot::OnClick(pointer); }
-};
+class MaterialSlot : public UpgradeSlot {};
 
 // A material with "owned/needed", grey and red while there is too little; a tap then tells where to get it.
 class MaterialItemSlot : public ItemSlot {
