@@ -219,6 +219,9 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     Tap("DetailsButton");
     WaitToSee("OtherPlayerDetailsPanel");
     EXPECT_EQ(Words("/UiRoot/OtherPlayerDetailsPanel/Window/playerNameLabel"), "Bramble");
+    Tap("DetailsButton");
+    Loop::Run(3);
+    EXPECT_FALSE(Node::FindActive("OtherPlayerDetailsPanel"));
 }
 
 TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {

@@ -46,6 +46,7 @@ enum class Gain {
     BossDamage,
     HpRegeneration,
     MpRegeneration,
+    StageExperience,  // of clears alone
     Size
 };
 

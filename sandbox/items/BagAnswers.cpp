@@ -461,9 +461,18 @@ Json Belongings::Team() const {
 
 void Belongings::TellWorn(Json& answer) const {
     Json items = Json::Array(), gems = Json::Array(), jewels = Json::Array(), dress = Json::Array();
+    Json options = Json::Array(), bonuses = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (!piece.place) return;
         items.Add(TellPiece(piece, kind, true));
+        Json group;
+        group["Equipment_Type"] = pieceWords[kind.place], group["Options"] = Json::Array();
+        for (auto& line : piece.lines) {
+            Json option;
+            option["Option_Name"] = Catalogue::OptionName(line.kind, line.type), option["Option_Amount"] = line.value;
+            group["Options"].Add(std::move(option));
+        }
+        options.Add(std::move(group));
         for (std::size_t socket = 0; socket < piece.gems.size(); socket++) {
             if (!piece.gems[socket].kind) continue;
             Json gem;
@@ -478,8 +487,9 @@ void Belongings::TellWorn(Json& answer) const {
         if (one.place && !one.holder) jewels.Add(TellAccessory(one, kind, true));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-        if (one.place) dress.Add(TellCostume(one, kind, true));
+        if (one.place) dress.Add(TellCostume(one, kind, true)), TellBonuses(bonuses, one, kind, one.upgrade);
     });
+    answer["Equipment_Options"] = std::move(options), answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
     answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
     answer["EquippedCompanions"] = Team();

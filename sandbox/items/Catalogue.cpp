@@ -303,6 +303,7 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
                                                  {876, "Swan Hat", "HEAD", 5, 3},
                                                  {933, "Raven Shirt", "SHIRT", 1, 4},
                                                  {934, "Raven Trousers", "PANTS", 3, 4},
+                                                 {935, "Angel Robe", "SHIRT", 4, 4},
                                                  {1137, "Dark angel feather", "BACK", 7, 1},
                                                  {1141, "Dark Swan Shirt", "SHIRT", 11, 15},
                                                  {1142, "Dark Swan Hat", "HEAD", 5, 15},
@@ -376,11 +377,10 @@ const std::vector<SkillKind>& Catalogue::Skills() {
 }
 
 const std::vector<OptionKind>& Catalogue::Options() {
-    static const std::vector<OptionKind> all = {
-        {1, 1, "Attack", .01},          {1, 5, "Critical damage", .01},
-        {1, 6, "Skill cooldown", -.01}, {1, 8, "Companion skill cooldown", -.01},
-        {2, 3, "Health", .01},          {2, 8, "Damage taken", -.01},
-        {2, 22, "Defense", .01},        {3, 52, "Potion effect", .02}};
+    static const std::vector<OptionKind> all = {{1, 1, "Attack", .01},   {1, 5, "Critical damage", .01},
+                                                {1, 6, "MP cost", -.01}, {1, 8, "Skill cooldown", -.01},
+                                                {2, 3, "Health", .01},   {2, 8, "Protection from bosses", .01},
+                                                {2, 22, "Defense", .01}, {3, 52, "Experience of stages", .02}};
     return all;
 }
 double Catalogue::OptionGain(int kind, int type) {

@@ -58,11 +58,11 @@ static Gain OfCostume(int bonus) {  // the game itself adds the others
             return none;
     }
 }
-static Gain OfPiece(const Line& line) {  // cooldowns, damage taken and potions: the game itself
+static Gain OfPiece(const Line& line) {  // cooldowns, mana and bosses' blows: the game itself
     constexpr int weapon = 1, armor = 2;
     if (line.kind == weapon) return line.type == 1 ? Gain::Attack : line.type == 5 ? Gain::CriticalDamage : none;
     if (line.kind == armor) return line.type == 3 ? Gain::Hp : line.type == 22 ? Gain::Armor : none;
-    return none;
+    return line.type == 52 ? Gain::StageExperience : none;
 }
 
 void Belongings::AddGains(Character& character) const {

@@ -101,8 +101,13 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
 
 SCRIPT("WorldMap_/renew_Update_PotionStatus", "BlessedPotionInfo") {
     Deal deal(call);
-    for (auto& potion : deal.own.potions)
-        potion.place = potion.kind == call.Number("pot1id") ? 1 : potion.kind == call.Number("pot2id") ? 2 : 0;
+    for (auto& potion : deal.own.potions) potion.place = 0;
+    for (int place : {1, 2})  // one stack each: what is left of it is told by its kind
+        for (auto& potion : deal.own.potions)
+            if (potion.kind == call.Number(place == 1 ? "pot1id" : "pot2id")) {
+                potion.place = place;
+                break;
+            }
     deal.Tell(PotionBag);
 }
 

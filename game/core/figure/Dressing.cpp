@@ -30,8 +30,7 @@ void MeshPartsChanger::ChangeEquipment(Ref<SkeletonAnimation> skeleton, DressKin
 
 void SkinMerge::Choose(int place) {
     std::size_t first = place == 1 ? 4 : 0;
-    auto word = [](const std::string& text) { return text.substr(0, text.find(' ')); };
-    CostumPart1 = word(CostumCharacterSelect[first]), CostumPart2 = word(CostumCharacterSelect[first + 1]);
+    CostumPart1 = Of(CostumCharacterSelect[first]), CostumPart2 = Of(CostumCharacterSelect[first + 1]);
 }
 
 bool SkinMerge::OfWholeBody(std::string_view upper, int gender) {

@@ -2,6 +2,7 @@
 
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -70,7 +71,7 @@ Task Doors::Visit(std::string panel) {
 }
 
 void Doors::Watch() {
-    if (!away || Screens().GetActiveScreenList().Count() > 1) return;
+    if (!(away || ViewedPlayer::otherPlayerInfoClicked) || Screens().GetActiveScreenList().Count() > 1) return;
     away = false;
     if (auto hud = Screens().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->CloseRun();
 }

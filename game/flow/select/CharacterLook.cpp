@@ -62,7 +62,7 @@ void CharacterLook::Reset() {
 }
 
 Outfit CharacterLook::AsOutfit() const {
-    auto part = [&](int at) { return SkinMerge::CostumCharacterSelect[std::size_t(costume + at)]; };
+    auto part = [&](int at) { return SkinMerge::Of(SkinMerge::CostumCharacterSelect[std::size_t(costume + at)]); };
     return {.gender = female,
             .weapon = costumeSword.empty() ? sword : costumeSword,
             .shirt = shirt,

@@ -19,6 +19,7 @@
 #include "game/items/equipment/Wearing.h"
 #include "game/items/gems/AddGemstoneSelectScreen.h"
 #include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/net/ServerFunction.h"
@@ -216,7 +217,7 @@ void ItemDetailWindowScreen::OnSellButtonClick() {
 
 void ItemDetailWindowScreen::OnDismantleOneButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    OpenWith("DismantleConfirmationPanel", Chosen());
+    if (!Selling::Refuses(Chosen(), false)) OpenWith("DismantleConfirmationPanel", Chosen());
 }
 
 void ItemDetailWindowScreen::OnDismantleButtonClick() {

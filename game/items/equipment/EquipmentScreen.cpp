@@ -87,8 +87,6 @@ void EquipmentScreen::DrawFigure() {
     Outfit look = WornOutfit(ShowsOther());
     look.title.clear();  // it hangs high above the head, where the name stands here
     swordsmanMale->node->SetActive(look.gender == 0), swordsmanFemale->node->SetActive(look.gender != 0);
-    float size = look.title.empty() ? 1.75f : 1.25f;  // a title stands above the head
-    for (auto& figure : {swordsmanMale, swordsmanFemale}) figure->node->SetLocalScale({size, size, 1});
     if (std::exchange(dressed, look.Text()) != dressed) look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
 }
 void EquipmentScreen::ShowPlayer() { spawn->SetActive(true); }

@@ -1,5 +1,6 @@
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ViewedPlayer.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/EquipmentAnswers.h"
@@ -57,6 +58,16 @@ static void ReadOther(const JSONNode& answer) {
     CompanionTeam::Dress(team.petOtherEquipSlotArray, answer["EquippedCompanion_Accessory"]);
 }
 
+// Whoever was looked at before may still be on the way: each waits for its turn, and is forgotten if another is
+// looked at by then.
+static Task Fetch(const char* script, FormFields form, std::string name, EchoFunction read) {
+    EchoFunction ifStillWanted = [=](const std::string& text) {
+        if (name.empty() || !ViewedPlayer::who || name == ViewedPlayer::who->name) read(text);
+    };
+    co_await CoroutineHandler::Instance()->RunCoroutine(
+        WWWUtility::Run(WWWUtility::Url(script), std::move(form), ifStillWanted, true));
+}
+
 Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
                                        std::optional<std::string> targetName) {
     using namespace GameInformation;
@@ -64,18 +75,18 @@ Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> a
                     {"idnum", std::to_string(randID == -1 ? UserIDRandNumber : randID)},
                     {"chargen", std::to_string(gender == -1 ? CharacterPlayer : gender)}};
     if (targetName) form.push_back({"name", *targetName});
-    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", form,
-                              [=](const std::string& text) {
-                                  JSONNode answer;
-                                  if (int code = JSON::Parse(text, "Equipped_Items", answer); code < 1) {
-                                      DynamicErrorScreen::Say("Could not fetch information.", [] {
-                                          for (const char* panel : {"EquipmentPanel", "CompanionPVEEquipPanel"})
-                                              UIScreenManager::Instance()->ForceHide(panel);
-                                      });
-                                      Fail("the equipment was refused: " + ErrorCodes::ToString(code));
-                                  }
-                                  action ? action(text) : ReadOther(answer);
-                              });
+    co_await Fetch("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", form, targetName.value_or(""),
+                   [=](const std::string& text) {
+                       JSONNode answer;
+                       if (int code = JSON::Parse(text, "Equipped_Items", answer); code < 1) {
+                           DynamicErrorScreen::Say("Could not fetch information.", [] {
+                               for (const char* panel : {"EquipmentPanel", "CompanionPVEEquipPanel"})
+                                   UIScreenManager::Instance()->ForceHide(panel);
+                           });
+                           Fail("the equipment was refused: " + ErrorCodes::ToString(code));
+                       }
+                       action ? action(text) : ReadOther(answer);
+                   });
 }
 
 Task OtherEquipment::LoadStats(int id, int gender, std::string name, std::function<void()> done) {
@@ -86,9 +97,9 @@ Task OtherEquipment::LoadStats(int id, int gender, std::string name, std::functi
                     {"idnum", std::to_string(id)},
                     {"chargen", std::to_string(gender)}};
     if (id == -1) form.push_back({"name", name});
-    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", form,
-                              [done](const std::string& text) {
-                                  Other::Read(WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"]);
-                                  if (done) done();
-                              });
+    co_await Fetch("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", form, name,
+                   [done](const std::string& text) {
+                       Other::Read(WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"]);
+                       if (done) done();
+                   });
 }

@@ -33,7 +33,7 @@ static std::string OptionsAt(int place) {
     std::string lines;
     if (place < int(std::size(tables)))
         for (auto& [option, share] : *tables[place])
-            lines += Format("\n{0} +{1:0.00}%", Localization::Localize(option), share * 100);
+            lines += Format("\n{0} {1}{2:0.00}%", Localization::Localize(option), share > 0 ? "+" : "", share * 100);
     return lines;
 }
 

@@ -30,17 +30,12 @@ static Thing Costume(bool other, Type type) { return On(other, ItemSlot::Costume
 
 static std::string Or(const Thing& thing, const std::string& otherwise) { return thing ? thing.Name() : otherwise; }
 
-static bool CoversLegs(const std::string& skin, int gender) {
-    static const std::set<std::string> both{"SwimSuit", "UniqueSwimSuit", "Angel"}, women{"Party", "Hanbok2"};
-    return both.contains(skin) || (gender == 1 && women.contains(skin));
-}
-
 // Old costumes are skins of the figure, newer ones are drawn like armour, with gloves and boots of their own.
 static void PutOn(const std::string& name, int kind, std::string& skin, std::string& cloth, std::string& end,
                   const char* endName) {
     constexpr int lastSkin = 936;
     if (kind <= lastSkin)
-        skin = name.substr(0, name.find(' '));
+        skin = SkinMerge::Of(name);
     else
         cloth = name, end = name + endName;
 }
@@ -51,7 +46,7 @@ void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name
     if (type == Type::HEAD) look.head = name;
     if (type == Type::BACK) look.back = name;
     if (type == Type::WEAPONCOSTUME) look.weapon = name;
-    if (CoversLegs(look.costume1, look.gender)) look.costume2 = look.costume1;
+    if (SkinMerge::OfWholeBody(look.costume1, look.gender)) look.costume2 = look.costume1;
 }
 
 Outfit WornOutfit(bool other) {

@@ -1,7 +1,12 @@
 // What is worn, as a player changes it: beside the bag, by the thing's window.
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/flow/select/CharacterLook.h"
 #include "game/items/Things_test.h"
 #include "game/items/equipment/EquipmentScreen.h"
+#include "game/items/equipment/Wearing.h"
+#include "game/items/equipment/WornLook.h"
 #include "game/items/slots/PlaceSlots.h"
 
 using namespace Hands;
@@ -112,4 +117,53 @@ TEST_F(Dressing, WithoutItsGlovesTheSwordsLinesStay) {
     Press("unequipButton");
     WaitFor("bare hands", [&] { return InPlace(3) <= 0; });
     EXPECT_FLOAT_EQ(sum(), -.03f);
+}
+
+TEST_F(Dressing, ARobeReachesTheFeetAlsoWhereCharactersAreChosen) {
+    constexpr int trousers = 934, robe = 935, wings = 1104;
+    int id = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.costumes.clear();
+        for (int kind : {trousers, wings, robe}) {
+            own.costumes.push_back(sandbox::Belongings::New<sandbox::OwnedCostume>(servers.store, kind, kind != robe));
+            id = own.costumes.back().id;
+        }
+    });
+    Press("CostumeButton");
+    TapThing(id);
+    Press("equipButton");
+    WaitFor("the robe", [&] { return InPlace(1) == id; });
+    EXPECT_LE(InPlace(2), 0) << "no trousers beneath";
+    Outfit worn = WornOutfit(false);
+    EXPECT_EQ(worn.costume2, "Angel");
+
+    Wait(CharacterLook::Load(CharacterLook::ReadCharacters));
+    Outfit chosen = CharacterLook::Of(GameInformation::CharacterPlayer).AsOutfit();
+    EXPECT_EQ(chosen.costume1, worn.costume1);
+    EXPECT_EQ(chosen.back, worn.back);
+}
+
+TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
+    sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("newcomer"));
+    auto look = [](const char* name) { LobbyPlayerScreen::ViewInfo({"-1", "0", name}); };
+    auto seen = [] { return EquipmentDataHandlerVer2::Instance().otherWeaponSlot.Worn().Name(); };
+    servers.game.troubles = {{"renew_Equipped_Items", Fault::Slow}};
+    look("Goldfinch");
+    Loop::Run(5);
+    Screens().Tell("CompanionPVEEquipPanel", "OnBack");
+    Loop::Run(2);
+    look("Fledgling");
+    WaitFor("a sword", [&] { return !seen().empty(); });
+    EXPECT_EQ(seen(), "Training Sword");
+    Loop::Run(120);
+    EXPECT_EQ(seen(), "Training Sword");
+    Screens().Tell("CompanionPVEEquipPanel", "OnBack");
+
+    servers.game.troubles = {{"renew_Equipped_Items", Fault::None, 200, R"({"Equipped_Items":{"retCode":-10}})"}};
+    look("Fledgling");
+    Message();
+    Tap("OkayButton");
+    Loop::Run(10);
+    OpenBag();
+    EXPECT_FALSE(EquipmentScreen::ShowsOther()) << "the own things again";
 }

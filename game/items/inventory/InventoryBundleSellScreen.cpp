@@ -3,7 +3,6 @@
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/BundleAutoPick.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -74,24 +73,6 @@ void InventoryBundleSellScreen::Toggle(const Thing& thing) {
     UIScreenManager::Redraw();
 }
 
-static bool IsLastWeapon(const Thing& thing) {  // and the hand is empty
-    return thing.weaponItemData && EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData->itemName.empty() &&
-           InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() == 1;
-}
-
-// Why it cannot go; empty if it can.
-static const char* Obstacle(const Thing& thing, bool toSell) {
-    if (thing.materialItemData && thing.Name() == "Key") return "Stemina can't be sold.";
-    if (auto& pet = thing.petItemData; pet && thing.IsWorn())
-        return pet->petEquipStatusPVE == ItemStatus::EQUIPPED ? "Please unequip companion first"
-                                                              : "Please remove companion from team";
-    if (thing.IsWorn()) return "This item is being equipped";
-    if (IsLastWeapon(thing)) return "You can't trade your last weapon";
-    if (!toSell && (thing.Kind() == ItemSlot::Accessory || thing.Kind() == ItemSlot::Costume))
-        return "This item can not be dismantled";
-    return "";
-}
-
 // What has been put into it, as a question; empty if nothing has.
 static const char* Doubt(const Thing& thing) {
     if (auto& pet = thing.petItemData) {
@@ -117,7 +98,7 @@ static const char* Doubt(const Thing& thing) {
 }
 
 void InventoryBundleSellScreen::RegisterItem(const Thing& thing) {
-    if (const char* why = Obstacle(thing, IsSelling()); *why) return void(DynamicErrorScreen::Say(why));
+    if (Selling::Refuses(thing, IsSelling())) return;
     const char* doubt = Doubt(thing);
     if (!*doubt || MarkOf(thing) == BagMark::Checked) return Toggle(thing);
     DynamicYesNoConfirmationScreen::Ask(doubt, [view = Ref<InventoryBundleSellScreen>(this), thing] {

@@ -4,6 +4,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/Selling.h"
 #include "game/items/slots/BagSlots.h"
@@ -15,6 +16,7 @@ CALLS(InventoryMultipleSellScreen, OnAddButtonClick, OnMinusButtonClick, OnYesBu
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 
 void InventoryMultipleSellScreen::Receive(const Thing& thing) {
+    if (Selling::Refuses(thing, true)) return UIScreenManager::Instance()->ForceHide(ScreenName());
     kind = thing.Kind(), id = thing.Id(), itemCount = 1;
     isOld = true;
 }
@@ -58,16 +60,15 @@ void InventoryMultipleSellScreen::OnYesButtonClick() {
 }
 
 Task InventoryMultipleSellScreen::Sell() {
+    auto things = [kind = kind] { return InventoryDataHandler::Instance().Things(kind); };
+    int next = things().IndexOf(Sold());
     if (!co_await Selling::Sell({Sold()}, itemCount)) co_return;
     SoundManager::PlaySFX("BuySell");
     auto& manager = *UIScreenManager::Instance();
     manager.ForceHide(ScreenName());
-    auto bag = manager.Open<InventorySystemScreen>("InventorySystemPanel");
-    if (!bag || !manager.IsVisible("ItemDetailWindowPanel")) co_return;
+    if (!manager.IsVisible("ItemDetailWindowPanel")) co_return;
     manager.ForceHide("ItemDetailWindowPanel");  // and on to the next one
-    for (auto& slot : bag->inventorySlotList)
-        if (slot->thing && slot->thing.Kind() == kind && !slot->thing.IsWorn()) {
-            InventorySystemScreen::Select(slot->thing);
-            break;
-        }
+    if (Sold()) next++;                          // some are left
+    for (; next < things().Count(); next++)
+        if (!things()[next].IsWorn()) co_return InventorySystemScreen::Select(things()[next]);
 }

@@ -2,8 +2,34 @@
 
 #include "engine/data/Format.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+static bool IsLastWeapon(const Thing& thing) {  // and the hand is empty
+    return thing.weaponItemData && EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData->itemName.empty() &&
+           InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() == 1;
+}
+
+// Why it cannot go; empty if it can.
+static const char* Obstacle(const Thing& thing, bool toSell) {
+    if (thing.materialItemData && thing.Name() == "Key") return "Stemina can't be sold.";
+    if (auto& pet = thing.petItemData; pet && thing.IsWorn())
+        return pet->petEquipStatusPVE == ItemStatus::EQUIPPED ? "Please unequip companion first"
+                                                              : "Please remove companion from team";
+    if (thing.IsWorn()) return "This item is being equipped";
+    if (IsLastWeapon(thing)) return "You can't trade your last weapon";
+    if (!toSell && (thing.Kind() == ItemSlot::Accessory || thing.Kind() == ItemSlot::Costume))
+        return "This item can not be dismantled";
+    return "";
+}
+
+bool Selling::Refuses(const Thing& thing, bool toSell) {
+    const char* why = Obstacle(thing, toSell);
+    if (*why) DynamicErrorScreen::Say(why);
+    return *why;
+}
 
 std::int64_t Selling::Price(const Thing& thing, int count) {
     count = count ? count : std::max(1, thing.Count());

@@ -8,6 +8,7 @@ struct Selling {
     static std::int64_t WithSkill(std::int64_t sum);               // what a trader's skill makes of it
 
     static TaskOf<Answer> Sell(List<Thing> things, int count = 0);  // so many of each stack; 0: all
+    static bool Refuses(const Thing& thing, bool toSell);           // the player has been told why
     static bool CanDismantle(const Thing& thing);
     static TaskOf<Answer> Dismantle(List<Thing> things);  // "weapon_fragment_count", "armor_fragment_count"
 };

@@ -124,15 +124,27 @@ TEST_F(Bag, WhatCannotGoSaysWhy) {
             EXPECT_EQ(tell(jewel), Localization::Localize("This item can not be dismantled"));
             break;
         }
-    EXPECT_EQ(tell(Thing::Of([] {
-                  auto key = Shared<MaterialItem>::New();
-                  key->materialName = "Key";
-                  return key;
-              }())),
-              Localization::Localize("Stemina can't be sold."));
+    auto key = Shared<MaterialItem>::New();
+    key->materialName = "Key";
+    EXPECT_EQ(tell(Thing::Of(key)), Localization::Localize("Stemina can't be sold."));
+    BenchScreen::OpenWith("InventoryMultipleSellPanel", Thing::Of(key));
+    EXPECT_EQ(Message(), Localization::Localize("Stemina can't be sold."));
+    Tap("OkayButton");
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventoryMultipleSellPanel"));
     bag->inventoryBundleSellScreen->RegisterItem(bags.Things(ItemSlot::Material)[0]);
     Tap("dismantle_button");  // nothing but materials
     EXPECT_EQ(Message(), Localization::Localize("This item can not be dismantled"));
+}
+
+TEST_F(Bag, AfterOneIsSoldTheNextIsOffered) {
+    Thing sold = bag->inventorySlotList[3]->thing, next = bag->inventorySlotList[4]->thing;
+    InventorySystemScreen::Select(sold);
+    BenchScreen::OpenWith("InventoryMultipleSellPanel", sold);
+    Loop::Run(3);
+    Tap("/UiRoot/InventoryMultipleSellPanel/Window/Yes");
+    WaitFor("the next one", [&] { return bag->currentSlot->thing == next; });
+    EXPECT_FALSE(Thing::Find(sold.Kind(), sold.Id()));
+    WaitToSee("ItemDetailWindowPanel");
 }
 
 TEST_F(Bag, PiecesPickedByThemselvesBecomeFragments) {

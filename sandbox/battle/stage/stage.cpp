@@ -174,7 +174,9 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     };
     character.gold += std::llround(Curve::Gold(Progress::MonsterLevel(stage)) +
                                    RankGold(stage, call.Number("clearTime"), health) * with(goldUp, Gain::Gold));
-    int levels = Rise(character, std::llround(double(Progress::Won(stage)) * with(experienceUp, Gain::Experience)));
+    double lessons =
+        with(experienceUp, Gain::Experience) + StatsOf(character).gains[std::size_t(Gain::StageExperience)];
+    int levels = Rise(character, std::llround(double(Progress::Won(stage)) * lessons));
     for (auto& companion : deal.own.companions)
         if (companion.place) companion.level = std::clamp(companion.level + 1, 1, character.level);
     deal.Tell();
