@@ -60,7 +60,7 @@ void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
     Stone stone = StoneFor(*main.Piece(), sage);
     int missing = std::max(0, stone.count - InventoryDataHandler::Instance().Held(stone.kind));
     OfferMaterials({{.title = stone.name, .needs = {{stone.kind, missing, sageProduct, stone.name}}}}, 0,
-                   [self = Ref<BlacksmithTranscendenceScreen>(this)] {
+                   [self = Ref<BlacksmithTranscendenceScreen>(this)](int) {
                        if (self) self->materialType = sage;
                    });
 }
