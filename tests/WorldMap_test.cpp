@@ -32,6 +32,11 @@ TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
     PlayAs("newcomer");
     Enter();
     EXPECT_EQ(WorldMapStage::Instance()->mapNumber, 1);
+    Hands::Tap("MapsButton");
+    Hands::Tap("Map2");
+    Hands::Tap("NoticePanel");  // on the message: nothing closes
+    Hands::Tap("CloseNotice");
+    Hands::Tap("CloseMaps");
     Hands::Tap("Stage1");
     Hands::WaitToSee("WorldMapNoticePanel");  // it says why not, and taps go on working
     Hands::Tap("OkButton");

@@ -57,7 +57,10 @@ void WorldMapHUDScreen::BackToLobby() {
 void WorldMapHUDScreen::OnSettingsButtonClick() { UIScreenManager::Instance()->Show("SettingsPanel"); }
 
 void WorldMapHUDScreen::OnMapsButtonClick() {
-    if (auto map = WorldMapStage::Instance()) map->m_pStageSelect->node->SetActive(true);
+    if (auto map = WorldMapStage::Instance()) {
+        Ref<Node> grid = map->m_pStageSelect->node;
+        grid->SetActive(!grid->ActiveSelf());
+    }
 }
 
 // --- A stage that is not open yet

@@ -18,7 +18,9 @@ public:
     void OnEnabled() override;
     void OnDisabled() override { m_bMapSelect = false; }
     int Handles() const override { return Click; }
-    void OnClick(Pointer&) override { node->SetActive(false); }  // beside the buttons
+    void OnClick(Pointer& pointer) override {  // beside the window
+        if (pointer.pressed == node) Close();
+    }
 
 private:
     void MakeButtons();

@@ -190,6 +190,9 @@ void WorldMapStage::InitPartyMember() {
 
 // --- Stage after stage, until stamina or the bag ends it
 
+void WorldMapStage::ChargingStart() {
+    if (PartyOrders::MayChoose()) AskForRun();
+}
 void WorldMapStage::AskForRun() {
     SoundManager::PlaySFX("ButtonTap");
     WorldMapStartScreen::OfferRun();

@@ -37,7 +37,7 @@ public:
     void OnStageStandby(int button);
     Task LoadPossibleLootData(int stage);  // ends with the stage's panel open
     void InitPartyMember();                // tells a party where this player stands
-    void ChargingStart() { AskForRun(); }
+    void ChargingStart();
     static void AskForRun();  // one stage after the other, by itself; the village asks, too
 
     void OnCreated() override { instance = this; }

@@ -222,6 +222,10 @@ void WorldMapStartScreen::OnMonsterInfo() {
     if (!show) return;
     auto names = Split(MonsterDataLoad(StageAvailable), ',');
     Ref<Node> list = MonsterInfoPanel->Find("List");
+    constexpr int inARow = 3;
+    constexpr float row = 136, edges = 40;
+    int rows = std::clamp((names.Count() + inARow - 1) / inARow, 1, list->ChildCount() / inARow);
+    MonsterInfoPanel->SetSize({MonsterInfoPanel->Size().x, edges + float(rows) * row});
     for (int i = 0; i < list->ChildCount(); i++) {
         bool there = i < names.Count() && !names[i].empty();
         list->Child(i)->SetActive(there);
