@@ -3,7 +3,6 @@
 #include "engine/data/Format.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/BigNumbers.h"
-#include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -15,8 +14,7 @@
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/net/ErrorCodes.h"
-#include "game/net/WWWUtility.h"
+#include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
@@ -31,7 +29,7 @@ FIELDS(CharacterReinforceScreen, ActiveScreen, unlockUpgradeButton, unlockInfoPa
 CALLS(CharacterReinforceScreen, OnSlotButtonClick, OnUnlockUpgradeSlotButtonClick, OnUnlockInfoPanel,
       OnCloseSuccessPanel, OnBackButtonClick, UpdateLimitedProductGauge)
 
-constexpr int secondGrade = 2;
+constexpr int secondGrade = 2, attemptFailed = -670;
 constexpr const char *slotClip = "CharacterReinforce", *successClip = "ReinforceSuccess", *fullClip = "GaugeFull";
 
 static CharacterReinforceData* Find(int statId, int gradeType) {
@@ -170,58 +168,43 @@ void CharacterReinforceScreen::Buy(int statNum, int gradeType, Currency currency
 // Goes on when the screen is closed before the answer: what was paid for counts.
 Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen, int statId, int gradeType,
                                            Currency currency) {
-    auto* stat = Find(statId, gradeType);
-    bool needsMaterial = stat && stat->needItemId;
-    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat",
-                              {{"uuid", userUniqueID},
-                               {"grade", ToText(gradeType)},
-                               {"id", ToText(statId)},
-                               {"currencyType", ToText(int(currency))}},
-                              [=](const std::string& answer) { TakeAnswer(answer, screen, statId, gradeType); });
-    if (!needsMaterial) co_return;
-    InventoryDataHandler::Instance().MakeStale(renewInventory::Materials);
-    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
+    Answer answer = co_await Ask(
+        {.script = "LoadPlayerData_SP/Player_Basic/Character_UpgradeStat",
+         .root = "characterUpgrade",
+         .form = {{"grade", ToText(gradeType)}, {"id", ToText(statId)}, {"currencyType", ToText(int(currency))}},
+         .bags = currency == Material ? renewInventory::Materials : 0,
+         .quiet = true,
+         .failures = {attemptFailed},
+         .take = [=](const JSONNode& data) { TakeAnswer(data, screen, statId, gradeType); }});
+    if (answer || answer.code == attemptFailed || !screen) co_return;
+    screen->BlcokImageOnOff(false);
+    screen->ButtonInteractable(statId, gradeType, true);
 }
 
-void CharacterReinforceScreen::TakeAnswer(const std::string& answer, Ref<CharacterReinforceScreen> screen, int statId,
-                                          int gradeType) {
-    constexpr int attemptFailed = -670;
-    JSONNode data;
-    int code = JSON::Parse(answer, "characterUpgrade", data);
-    if (data.HasKey("curCount")) reinforceFailedCnt = data["curCount"].AsInt();
+static void TakePurse(const JSONNode& data) {
     if (data.HasKey("gold")) SetPlayerGold(data["gold"].AsLong());
     if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
+}
+
+void CharacterReinforceScreen::TakeAnswer(const JSONNode& data, Ref<CharacterReinforceScreen> screen, int statId,
+                                          int gradeType) {
+    if (data.HasKey("curCount")) reinforceFailedCnt = data["curCount"].AsInt();
+    TakePurse(data);
     auto slot = screen ? screen->FindSlot(statId, gradeType) : Ref<CharacterReinforceSlot>();
-
-    if (code == attemptFailed) {
-        if (!screen) return;
+    if (slot) screen->CallLater("UpdateLimitedProductGauge", 1);
+    if (data["retCode"].AsInt() == attemptFailed) {
         if (slot) screen->StartTask(screen->UpgradeFailSlot(slot));
-        return screen->CallLater("UpdateLimitedProductGauge", 1);
+        return;
     }
-    if (code < 1) {
-        if (screen) screen->BlcokImageOnOff(false);
-        if (slot) slot->SetInteractable(true);
-        if (code == int(eError::GoldLack))
-            return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold, "Insufficient Gold.");
-        if (code == int(eError::GemLack))
-            return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
-        Fail("The character was not reinforced: " + ErrorCodes::ErrorString(code));
-    }
-
     auto* stat = Find(statId, gradeType);
     if (!stat) return;
     CharacterReinforceData before = *stat;
     stat->statLevel = data["level"].AsInt();
     stat->currentValue = data["value"].AsDouble(), stat->nextValue = data["next_value"].AsDouble();
     stat->statUpPrice = data["need_gold"].AsLong(), stat->statUpDia = data["need_dia"].AsInt();
-    if (data.HasKey("CharacterStat")) GameStatsInfo::UpdateStatsInfo(data["CharacterStat"]);
-    BuffManager::CallPower();
-    if (data.HasKey("pointCheck")) ReadGifts(data["pointCheck"]);
     LobbyBadges::InitAlarm();
     UIScreenManager::Instance()->Tell("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
-    if (!slot) return;
-    screen->StartTask(screen->UpgradeCharacterStat(slot, before, *stat));
-    screen->CallLater("UpdateLimitedProductGauge", 1);
+    if (slot) screen->StartTask(screen->UpgradeCharacterStat(slot, before, *stat));
 }
 
 Task CharacterReinforceScreen::UpgradeCharacterStat(Ref<CharacterReinforceSlot> slot, CharacterReinforceData before,
@@ -259,22 +242,21 @@ void CharacterReinforceScreen::OnUnlockInfoPanel(bool isActive) {
 
 void CharacterReinforceScreen::OnUnlockUpgradeSlotButtonClick(int gradeType) {
     SoundManager::PlaySFX("ButtonTap");
-    CoroutineHandler::Instance()->RunCoroutine(WWWUtility::Post(
-        "LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock",
-        {{"uuid", userUniqueID}, {"grade", ToText(gradeType)}},
-        [screen = Ref<CharacterReinforceScreen>(this)](const std::string& answer) {
-            JSONNode data;
-            int code = JSON::Parse(answer, "Upgrade_gradeUnlock", data);
-            if (code == int(eError::GemLack))
-                return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
-            if (code < 1) Fail("The second grade stays closed: " + ErrorCodes::ErrorString(code));
-            SetPlayerGem(data["dia"].AsInt());
-            UnlockReinforce2 = true;
-            BuffManager::CallPower();
-            if (!screen) return;
-            screen->unlockInfoPanel->SetActive(false);
-            screen->UnlockUpgrade();
-        }));
+    StartTask(UnlockSlotByGrade(gradeType));
+}
+
+Task CharacterReinforceScreen::UnlockSlotByGrade(int grade) {
+    Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock",
+                                  .root = "Upgrade_gradeUnlock",
+                                  .form = {{"grade", ToText(grade)}},
+                                  .take = [](const JSONNode& data) {
+                                      TakePurse(data);
+                                      UnlockReinforce2 = true;
+                                      BuffManager::CallPower();
+                                  }});
+    if (!answer) co_return;
+    unlockInfoPanel->SetActive(false);
+    UnlockUpgrade();
 }
 
 void CharacterReinforceScreen::OnCloseSuccessPanel() {

@@ -45,8 +45,9 @@ private:
     Ref<CharacterReinforceSlot> FindSlot(int slotId, int gradeType);
     void Buy(int statNum, int gradeType, Currency currency);
     static Task UpgradeStat(Ref<CharacterReinforceScreen> screen, int statId, int gradeType, Currency currency);
-    static void TakeAnswer(const std::string& answer, Ref<CharacterReinforceScreen> screen, int statId, int gradeType);
+    static void TakeAnswer(const JSONNode& data, Ref<CharacterReinforceScreen> screen, int statId, int gradeType);
     Task UpgradeCharacterStat(Ref<CharacterReinforceSlot> slot, CharacterReinforceData before,
                               CharacterReinforceData now);
     Task UpgradeFailSlot(Ref<CharacterReinforceSlot> slot);
+    Task UnlockSlotByGrade(int grade);
 };
