@@ -6,6 +6,7 @@
 #include "game/assets/AssetManager.h"
 #include "game/battle/skills/SkillsItem.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -24,6 +25,7 @@ std::string Guild_Instance::DateCalculation(const std::string& Date) {
     return Localization::Localize("LastLogin") + " : " + Format(Localization::Localize(key), number);
 }
 
+static const bool packagesEnd = EndsWithCharacter(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
 Task IAP_Instance::Item(bool reload) {
     if (reload) g_firstLoad = g_firstLoad2 = false;
     if (g_firstLoad) co_return;

@@ -56,7 +56,7 @@ CharacterLook& CharacterLook::Of(int place) {
 
 void CharacterLook::Reset() {
     std::string basic = std::string(sex) + "Basic";
-    name = costumeSword = "";
+    name = costumeSword = shirtEffect = bootsEffect = "";
     shirt = basic + "Shirt", shorts = basic + "Short", gloves = basic + "Gloves", boots = basic + "Boots";
     sword = "Training Sword", head = "EmptyHeadAtlas", back = "WingCostume_Blink";
 }

@@ -22,7 +22,7 @@ void CharacterLook::TakeFromPlay() {
     look.name = name, look.level = PlayerLevel;
     Outfit worn = WornOutfit(false);
     look.shirt = worn.shirt, look.shorts = worn.shorts, look.gloves = worn.gloves, look.boots = worn.boots;
-    look.head = worn.head, look.back = worn.back;
+    look.head = worn.head, look.back = worn.back, look.bootsEffect = worn.bootsEffect;
     auto& store = EquipmentDataHandlerVer2::Instance();
     if (Thing sword = store.weaponSlot.Worn()) look.sword = sword.Name();
     look.costumeSword = store.weaponCostumeSlot.Worn().Name();
