@@ -88,11 +88,8 @@ void LobbyGenerator::OnFrame() {
 }
 
 void LobbyGenerator::AskToExit() {
-    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
-    auto screens = UIScreenManager::Instance();
-    bool open = screens->IsVisible(panel);
-    hideChat(!open);
-    if (open) return screens->ForceHide(panel);
+    if (DynamicYesNoConfirmationScreen::Decline()) return;
+    hideChat(true);
     DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
 }
 
@@ -102,11 +99,11 @@ void LobbyGenerator::OnLeftRoom() {
     GoOn();
 }
 void LobbyGenerator::GoOn() {
-    bool ofHub = SceneName == "Lobby" || SceneName == "Mine" || forestType == ForestType::DAILYDUNGEON;
-    if (!ofHub && SceneName != "ArenaLobby") return;
+    bool arena = SceneName == "ArenaLobby";
+    if (!arena && SceneName != "Lobby" && SceneName != "Mine" && forestType != ForestType::DAILYDUNGEON) return;
     RoomClient::Game().Hold(true);
     SoundManager::StopBGM();
-    Scenes::Load(ofHub ? "LoadingScreen" : "ArenaLobby");
+    Scenes::Load(arena ? "ArenaLobby" : "LoadingScreen");
 }
 
 void LobbyGenerator::CancelTradeInvitation() {

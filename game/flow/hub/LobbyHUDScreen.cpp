@@ -8,6 +8,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
@@ -166,6 +167,7 @@ bool LobbyHUDScreen::GuideAllows() {
 }
 
 void LobbyHUDScreen::OnShowHUDToggleClick() {
+    if (FullChattingView == 1) return;
     SoundManager::PlaySFX("ButtonTap");
     if (!GuideAllows() || UIScreenManager::Instance()->IsVisible("HandTutorialPanel")) return;
     hudContainer->SetActive(showHUDToggle->isOn);

@@ -13,6 +13,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/connection/Connection.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/net/ErrorCodes.h"
@@ -99,6 +100,7 @@ Task timerLoadingScreen::ToIntroScene() {
 }
 
 Task timerLoadingScreen::AddNew_DATA_To_TABLES() {
+    if (DatabaseChecker::Stops()) co_return;
     auto code = std::make_shared<int>(0);
     co_await WWWUtility::Post(
         "InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character",
@@ -168,12 +170,13 @@ Task timerLoadingScreen::GetTutorialData() {
 }
 
 Task timerLoadingScreen::TimeIn_Online() {
+    if (DatabaseChecker::Stops()) co_return;
     co_await WWWUtility::Post("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn",
                               {{"uuid", userUniqueID}, {"chnum", std::to_string(CharacterPlayer)}},
                               [](const std::string& text) {
+                                  if (auto timer = ErrorTimer::Get(); timer->IsDone()) timer->ErrorStop();
                                   JSONNode answer;
                                   int code = JSON::Parse(text, "statusOnlineTimeln", answer);
-                                  if (code == 0 || code == 2)
-                                      Log("the game server does not count this player as online");
+                                  if (code == 0 || code == 2) NetworkChecker::ErrorOnServer();
                               });
 }

@@ -76,8 +76,7 @@ void Character_Generator::OnFrame() {
 }
 
 void Character_Generator::AskToExit() {
-    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
-    if (UIScreenManager::Instance()->IsVisible(panel)) return UIScreenManager::Instance()->ForceHide(panel);
+    if (DynamicYesNoConfirmationScreen::Decline()) return;
     auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?");
     question->isQuit = true;
     auto canvas = question->node->GetOrAdd<Canvas>();

@@ -26,7 +26,10 @@ FIELDS(TitleScreen_DontDestroy, Component)
 CALLS(TitleScreen_Brantovo, OnClick)
 
 void TitleScreen_DontDestroy::OnCreated() {
-    if (kept) return node->Destroy();  // back at the title: all this is there already
+    if (kept) {  // back at the title: all but the music is there already
+        SoundManager::StartPlayBGM();
+        return node->Destroy();
+    }
     kept = this;
     node->KeepAcrossScenes();
     bool thai = BuildData::Instance().locate == BuildData::LocateType::Thailand;
