@@ -4,7 +4,6 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/Settings.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -14,8 +13,7 @@
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/items/areas/Save.h"
-#include "game/net/ErrorCodes.h"
-#include "game/net/WWWUtility.h"
+#include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -65,10 +63,7 @@ void SettingsScreen::OnWalletButtonClick() {
 }
 
 Task SettingsScreen::GetReward() {
-    std::string account = std::to_string(UserIDRandNumber), place = std::to_string(CharacterPlayer);
-    FormFields form{{"idnum", account},
-                    {"chargen", place},
-                    {"codec", Md5Sum(account + place + GameSettings::Get("request.passcode"))}};
+    FormFields form = OlderRequest::Sign();
     std::shared_ptr<HttpRequest> request;
     do {
         if (request) co_await RealSeconds(2);

@@ -11,6 +11,8 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Properties.h"
+#include "game/core/state/Scenes.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -86,7 +88,10 @@ static void Keep(bool PlayerSaveData::*option, bool on, const std::function<void
     if (atOnce) atOnce(on != hides);
     FigureLight::ShowAll();
 }
-void SettingsScreen::OnPartyRefuseToggleClick(bool on) { Keep(&PlayerSaveData::PartyNoApply, on); }
+void SettingsScreen::OnPartyRefuseToggleClick(bool on) {
+    Keep(&PlayerSaveData::PartyNoApply, on);
+    if (SceneName == "Lobby") GameInfoProperties::SetProperties();  // who taps on the character sees it
+}
 void SettingsScreen::OnTitleRefuseToggleClick(bool on) { Keep(&PlayerSaveData::TitleApply, on, SetTitleHide); }
 void SettingsScreen::OnCompanionSkillCutRefuseToggleClick(bool on) {
     Keep(&PlayerSaveData::CompanionSkillCutApply, on);
