@@ -41,8 +41,9 @@ struct InParty : Playing {
         link.SetAddress(servers.WebAddress());
         link.On("YOUR_NAME",
                 [this](const JSONNode&) { link.Emit("MY_NAME", R"({"name":"Bramble","activeServerId":1})"); });
-        for (const char* event : {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK",
-                                  "PARTY_KICK_MEMBER", "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START"})
+        for (const char* event :
+             {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK", "PARTY_KICK_MEMBER",
+              "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START", "PARTY_WROLDMAP_CONTROL"})
             link.On(event, [this, event](const JSONNode& data) { heard[event] = data; });
         link.Connect();
         room.make = [](const std::string& name) { return Node::Create(name); };
@@ -124,6 +125,26 @@ TEST_F(InParty, TheMembersStandAtTheVillagesEdgeAndOnTheirPanel) {
     Tap("YesButton");
     Hears("PARTY_KICK_MEMBER");
     WaitFor("the rest", [] { return !Node::FindActive("PartyViewGroup"); });
+}
+
+TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
+    constexpr const char* order = "PARTY_WROLDMAP_CONTROL";
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    WaitToSee("PartyJoinNoticePanel");
+    PartyManager::Instance().EmitPartyJoinOk("Bramble");
+    Hears("PARTY_JOIN_OK");
+    UIScreenManager::Instance()->AllBack();
+    Tap("Adventure");
+    WaitForScene("WorldMap");
+    Tap("Stage0");
+    WaitToSee("WorldMapStartPanel");
+    Hears(order);
+    heard.clear();
+    WaitFor("the map's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
+    EnterRoom(RoomClient::Game().GetRoom()->name);
+    WaitFor("the open stage", [&] { return heard.contains(order) && heard[order]["action"].AsInt() == 1; });
 }
 
 TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
