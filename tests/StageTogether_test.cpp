@@ -12,6 +12,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Monsters.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -37,9 +38,12 @@ struct Witness : Component, Networked {  // of one object in the other player's 
     }
     void UpdateMonsterDying(int, float) { fallen = true; }
     void PartyStageClear(int stage, int) { cleared = stage; }
+    double hurt = 0;
+    void PlayerTakeDamage(double damage, bool, std::string, bool, bool) { hurt += damage; }
 };
 FIELDS(Witness, Component)
 OWNER_CALLS(Witness, UpdateMonsterDying, PartyStageClear)
+PEER_CALLS(Witness, PlayerTakeDamage)
 
 }  // namespace
 
@@ -211,6 +215,27 @@ TEST_F(StageTogether, AnothersSkillIsNotTakenForTheOwn) {
     other.Call(hero, "PlayerInstantiateSkillEffect", RoomTarget::Others, {std::string("Bash"), true, hero->id});
     WaitFor("the other's skill", [] { return bool(Node::FindActive("Bash Skill(Clone)")); });
     EXPECT_EQ(buttons.skillEffectsSpawned, own) << "a fall ends the own one";
+}
+
+TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
+    Enter();
+    SceneName = "BossRaid", bossRaidPVPType = pvpType::AllPlayer;
+    auto player = PlayerController::playerController();
+    auto& rival = *other.Instantiate("PlayerFemaleBossRaid", {})->Get<Witness>();
+    Vec3 at = player->parent->Position(), beside{at.x + 2, at.y, at.y};
+    player->parent->SetPosition({at.x, at.y, at.y});
+    rival.told = {beside, true,
+                  99,     5000.,
+                  20.f,   player->LayerName,
+                  4,      std::string("[Battle] Idle1"),
+                  true,   1.f,
+                  false,  std::string("Bramble"),
+                  1.f};
+    Loop::Run(60);
+    player->ChangeFlipX(true);
+    player->StrikeOut(), player->AttackPressGround();
+    WaitFor("the blow to be felt", [&] { return rival.hurt > 0; });
+    SceneName = "Forest", bossRaidPVPType = pvpType::Impossible;
 }
 
 // Characters are kept for the next who come: those stand, walk and are chased like the first.
