@@ -20,12 +20,12 @@ CALLS(PauseScreen, OnResumeClick, OnBackToVillageClick, OnNoticeYesClick, OnNoti
 void PauseScreen::Show() {
     ActiveScreen::Show();
     Notice->SetActive(false);
-    const char* where = forestType == ForestType::BOSSRAID      ? "the Bossraid"
-                        : forestType == ForestType::BATTLETOWER ? "the Battle Tower"
-                                                                : nullptr;
-    if (where)
-        NoticeText->text = Localization::Localize(std::string("Would you like to leave ") + where +
-                                                  "?\\n (You can participate again at any time.)");
+    if (forestType == ForestType::BOSSRAID)
+        NoticeText->text =
+            Localization::Localize("Would you like to leave the Bossraid?\\n (You can participate again at any time.)");
+    if (forestType == ForestType::BATTLETOWER)
+        NoticeText->text = Localization::Localize(
+            "Would you like to leave the Battle Tower?\\n (You can participate again at any time.)");
 }
 
 void PauseScreen::OnResumeClick() {

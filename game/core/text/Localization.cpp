@@ -14,11 +14,16 @@ static Texts& Dictionary() {
 void Localization::SetDictionary(Texts texts) { Dictionary() = std::move(texts); }
 bool Localization::HasTexts() { return !Dictionary().empty(); }
 
+static std::string BreakLines(std::string text) {
+    for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
+    return text;
+}
+
 std::string Localization::Localize(std::string_view key) {
     if (key.empty()) return {};
     for (auto& wanted : {std::string(key) + " Mobile", std::string(key)})
         if (auto found = Dictionary().find(wanted); found != Dictionary().end()) return found->second;
-    return std::string(key);
+    return BreakLines(std::string(key));
 }
 
 std::string Localization::LocalizeItemName(std::string_view name, bool isUniliteral) {
@@ -64,8 +69,7 @@ Texts ReadDictionary(std::string_view file) {
         auto equals = line.find('=', key);
         auto value = equals == line.npos ? line.npos : line.find_first_not_of('=', equals);
         if (value == line.npos) continue;
-        std::string text(Trim(line.substr(value)));
-        for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
+        std::string text = BreakLines(std::string(Trim(line.substr(value))));
         texts.insert_or_assign(std::string(Trim(line.substr(key, equals - key))), std::move(text));
     }
 }
