@@ -222,10 +222,11 @@ Belongings Belongings::Much(Store& store) {
         for (int kind : {ironSword, ironSword + 1}) upgrade(all.pieces.emplace_back(New<OwnedPiece>(store, kind)), 5);
     for (int copy = 0; copy < 10; copy++) all.pieces.push_back(New<OwnedPiece>(store, 11 + copy % 2 + copy / 4 * 10));
 
-    constexpr int grownNecklace = 211, grownLegend = 213;  // as far as it goes; so that another can inherit
+    constexpr int grownNecklace = 211, grownLegend = 213, carved = 204;  // as far as it goes; to inherit; imprints open
     for (auto& kind : Catalogue::Accessories()) {
         auto& one = all.accessories.emplace_back(New<OwnedAccessory>(store, kind.id));
-        one.upgrade = kind.id == grownNecklace ? 5 : kind.id == grownLegend ? 10 : 0, one.strength += one.upgrade;
+        one.upgrade = kind.id == grownNecklace ? 5 : kind.id == grownLegend || kind.id == carved ? 10 : 0;
+        one.strength += one.upgrade;
     }
     for (auto& kind : Catalogue::Potions()) all.potions.push_back(New<Owned>(store, kind.id, 0, 60));
     constexpr int honey = 775;  // too little, so that some can be bought

@@ -14,7 +14,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AccessoryPuzzleProduction, GreatWork, titleText, infoText, infoWindow, board9, board16, covers9, covers16,
-       obtainButton)
+       puzzleBaseImage, obtainButton)
 CALLS(AccessoryPuzzleProduction, SetPuzzle, ResetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
 
 constexpr int fragment = 931, wholeOnly = 1;  // the first puzzle takes no fragments
@@ -74,6 +74,7 @@ int AccessoryPuzzleProduction::Tabs() const {
 
 void AccessoryPuzzleProduction::Redraw() {
     GreatWork::Redraw();
+    puzzleBaseImage->sprite = Sprites::Find("renewuiresource", "puzzle_ID" + std::to_string(puzzle));
     auto* board = Puzzle();
     board9->SetActive(board && board->puzzlePieceCount == covers9.Count());
     board16->SetActive(board && board->puzzlePieceCount == covers16.Count());

@@ -9,6 +9,7 @@ public:
     Ref<Text> titleText, infoText;
     Ref<Node> infoWindow, board9, board16;
     List<Ref<Node>> covers9, covers16;
+    Ref<Image> puzzleBaseImage;  // seen where pieces lie
     Ref<Button> obtainButton;
 
     void SetPuzzle(int puzzle, std::string title);

@@ -77,7 +77,8 @@ void BuyMaterialsScreen::Redraw() {
         chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);
     }
     countText->text = std::to_string(counts[chosen]);
-    buyText->text = CountOf(wanted) ? Price("Buy a total of {0} ({1} Dia)", wanted) : Localization::Localize("Buy");
+    const char* bought = Least() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
+    buyText->text = CountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
     oneTouchText->text = Price("A total of {0}\\n({1}Diamond)", shown.needs);
 }
 

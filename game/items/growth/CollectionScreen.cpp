@@ -10,6 +10,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/growth/CompanionSkillPreview.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/sources/RequirementNavScreen.h"
@@ -276,7 +277,11 @@ void CollectionScreen::OnStoneClick() {
 void CollectionScreen::OnGoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto* one = Selected();
-    if (one && StageFor(*one)) Source{Source::Stage, StageFor(*one)}.Go(one->name);
+    int stage = one ? StageFor(*one) : 0;
+    if (!stage || !EquipmentDataHandlerVer2::Instance().weaponSlot.Worn() || GameInformation::InBattleArea) return;
+    if (stage > GameInformation::ChangeStageAvail + 1)
+        return void(DynamicErrorScreen::Say("Your level is insufficient for the stage required"));
+    Source{Source::Stage, stage}.Go(one->name);
 }
 
 void CollectionScreen::OnShowCompanionInfoScreen() {

@@ -20,7 +20,9 @@ void InventorySlot::Show(const Thing& shown) {
 }
 
 void InventorySlot::SetMark(BagMark mark) {
-    bool isChosen = mark == BagMark::Selected, isWorn = !isChosen && thing.IsWorn();
+    bool isChosen = mark == BagMark::Selected;
+    bool isWorn = !isChosen && (thing.petItemData ? thing.petItemData->petEquipStatusPVE == ItemStatus::EQUIPPED
+                                                  : thing.IsWorn());  // the arena's team has a list of its own
     if (equippedLabel) equippedLabel->node->SetActive(isWorn);
     if (cancelLabel) cancelLabel->node->SetActive(isChosen);
     if (blackOverlaySprite) blackOverlaySprite->node->SetActive(isChosen || isWorn);
