@@ -129,6 +129,21 @@ TEST_F(Jewels, AMythInheritsWhatALegendHadReached) {
     EXPECT_GT(One().strength, before);
 }
 
+TEST_F(Jewels, ImprintsOfACompanionsRingAreItsOwnKindsAndSmaller) {
+    constexpr int burrowRing = 225, carveScroll = 834, kinds = 7, tries = 30;
+    constexpr double most = 8.5;  // the characters' go up to 31
+    Hold({burrowRing}, 5);
+    for (int i = 0; i < tries; i++) {
+        auto carved = Smith("MakingAccessories/HighOptionChange", "HighOptionChange",
+                            {{"itemId", Id()}, {"charmId", Stack(carveScroll)}});
+        ASSERT_EQ(carved["retCode"].AsInt(), 1);
+        for (auto& line : One().imprints) {
+            EXPECT_LE(line.type, kinds);
+            EXPECT_LE(line.value, most);
+        }
+    }
+}
+
 TEST_F(Jewels, SeveralAreMadeAtOnceAndPuzzlesGiveBetterOnes) {
     constexpr const char* making = "MakingAccessories/renew_GetMakingAccessories";
     Hold({millRing, rubyRing});

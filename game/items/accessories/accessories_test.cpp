@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/accessories/AccessoryDemise.h"
 #include "game/items/accessories/AccessoryEvolution.h"
@@ -172,4 +173,24 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     EXPECT_EQ(GameDictionary::puzzleNeedMaterials.Find(1)->materialCounts[0], 1);
     EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
     EXPECT_FALSE(Owned("Necklace of Dawn"));
+
+    puzzle->SetPuzzle(3, "Necklaces from puzzles");
+    constexpr int fragment = 931;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
+        if (thing.materialItemData->material_EquipmentID == fragment) puzzle->Take(thing);
+    Loop::Run(3);
+    Hands::Tap("startButton");
+    Says("Piece 1 lies in its place.");
+    EXPECT_TRUE(puzzle->mainSlot->thing) << "the next fragment";
+
+    bool wasShown = std::exchange(GameInformation::IsZuvevFragmentTutorialAll, false);
+    GameInformation::Tutorialing = true;  // the guide shows it, and uses nothing up
+    int held = InventoryDataHandler::Instance().Held(fragment);
+    puzzle->SetPuzzle(1, "Rings from puzzles");
+    GameDictionary::puzzleNeedMaterials.Find(1)->Reset();
+    puzzle->OnStartButtonClick();
+    Says("Piece 1 lies in its place.");
+    GameInformation::Tutorialing = false, GameInformation::IsZuvevFragmentTutorialAll = wasShown;
+    EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
+    EXPECT_EQ(InventoryDataHandler::Instance().Held(fragment), held);
 }

@@ -1,4 +1,6 @@
 // Companions as the player keeps them: who goes along, what they wear, and how they become better.
+#include "engine/ui/Graphics.h"
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/flow/guide/TutorialData.h"
 #include "game/flow/hub/LobbyGenerator.h"
@@ -8,6 +10,7 @@
 #include "game/items/growth/CollectionScreen.h"
 #include "game/items/growth/CompanionStrengthenScreen.h"
 #include "game/items/growth/FirstCompanions.h"
+#include "game/items/slots/PlaceSlots.h"
 #include "sandbox/items/Catalogue.h"
 
 using namespace Hands;
@@ -92,6 +95,27 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     EXPECT_EQ(team[0].petItemData->itemID, other);
     CompanionTeam::Leave(other);
     EXPECT_EQ(team[0].petItemData->itemID, first) << "elsewhere the others close up";
+}
+
+TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
+    Have({NewCompanion(3), NewCompanion(2)});
+    OpenDetails();
+    auto details = Screens().Open<CompanionDetailScreen>("CompanionDetailPanel");
+    auto ring = Shared<AccessoryItem>::New();
+    ring->ItemName = "Ring of the Burrow", ring->AccessoryType = 3;
+    ring->MainOption = {0, 12, 3, AccessoryItem::AccessoryOption::Main};
+    ring->SubOptions = {{6, 4, 3, AccessoryItem::AccessoryOption::Sub}};
+    ViewedPlayer::Begin({"1", "0", "Wren"});
+    auto place = details->accessorySlots[1];
+    place->Show(Thing::Of(ring));
+    Pointer finger;
+    place->OnDown(finger);
+    EXPECT_TRUE(details->EquipmentDetailObj->ActiveSelf());
+    std::string words = details->EquipmentDetailObj->Find("Words")->Get<Text>()->text;
+    EXPECT_NE(words.find("Evasion rate"), words.npos) << words;
+    place->OnUp(finger);
+    EXPECT_FALSE(details->EquipmentDetailObj->ActiveSelf());
+    ViewedPlayer::End();
 }
 
 TEST_F(Keeping, ATeamThatWasNotSavedIsToldAgain) {
