@@ -177,6 +177,11 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Input::Press("Left", 150);  // between two hits
     EXPECT_LT(PlayerController::playerController()->parent->Position().x, x) << "the player acts again";
 
+    Tap("Pause"), Tap("Leave");
+    Input::Press("Escape", 2);
+    EXPECT_TRUE(Driver().isPause) << "the back key only takes the question away";
+    Input::Press("Escape", 2);
+    EXPECT_FALSE(Driver().isPause);
     Tap("Pause"), Tap("Leave"), Tap("Go");
     WaitForScene("Lobby");
     EXPECT_EQ(Time::scale, 1);

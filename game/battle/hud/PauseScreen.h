@@ -8,7 +8,7 @@ public:
     Ref<Text> NoticeText;
 
     void Show() override;
-    void OnBack() override { OnResumeClick(); }
+    void OnBack() override { Notice->ActiveSelf() ? OnNoticeNoClick() : OnResumeClick(); }
     void OnResumeClick();
     void OnBackToVillageClick();
     void OnNoticeYesClick();

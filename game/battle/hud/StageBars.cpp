@@ -166,7 +166,8 @@ void ForestGenerator::InputExitForest() {
     using Question = DynamicYesNoConfirmationScreen;
     if (!Input::BackPressed()) return;
     if (Question::Decline()) return Hold(false);
-    if (isPause) return;  // the pause has its own way back
+    if (auto pause = UIScreenManager::Instance()->GetActiveScreen("PausePanel")) return pause->OnBack();
+    if (isPause) return;
     Hold(true);
     Question::Ask("Do you wish to exit the game?")->isQuit = true;
 }
