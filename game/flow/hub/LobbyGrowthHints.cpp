@@ -171,6 +171,7 @@ const Hint hints[] = {
 }  // namespace
 
 void LobbyGrowthHints::OnFirstFrame() {
+    closed = growupListIcon->AnchoredPosition().x;
     AutoFade::growupOpen = [self = Ref(this)] { return self && self->growupOpen; };
     if (GameInformation::TutorialDone()) GrowUpActive();
 }
@@ -200,7 +201,6 @@ void LobbyGrowthHints::OnGrowupButtonClick() {
 
 Task LobbyGrowthHints::GrowupAnim() {
     constexpr float speed = 97, open = -10;  // units a frame; where it ends
-    const float closed = growupListIcon->Size().x;
     for (float x = growupListIcon->AnchoredPosition().x; x >= open && x <= closed; co_await NextFrame()) {
         x += isGrowupAnim ? -speed : speed;
         growupListIcon->SetAnchoredPosition({std::clamp(x, open, closed), 0});

@@ -21,5 +21,6 @@ private:
     Task GrowupAnim();
     void CheckGrowupActive();
     bool isGrowupAnim = false;  // opens
+    float closed = 0;           // where the list is then
     TaskHandle memuCo;
 };

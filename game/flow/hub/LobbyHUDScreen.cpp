@@ -68,6 +68,7 @@ void LobbyHUDScreen::Show() {
     CurHp = MaxHp;
     InitializePlayerInfoHUD();
     ChannelText->text = Format("{0} {1}", Localization::Localize("Channel"), std::max(1, ChannelNumber));
+    ChannelText->node->SetActive(IsUpgradeEquipmentTutorialDone);
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();
     hudContainer->SetActive(false);
