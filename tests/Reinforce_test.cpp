@@ -25,7 +25,7 @@ struct Reinforce : Playing {
         character.level = 12, character.gold = 50000, character.gems = 21000, character.stamina = 50;
         sandbox::Players::Save(servers.store, account, character);
         auto things = sandbox::Belongings::Of(servers.store, character);
-        sandbox::Belongings::Add(servers.store, things.materials, 610, 3);
+        sandbox::Belongings::Add(servers.store, things.materials, 610, 5);
         things.Save(servers.store, character);
         Tap("settingsButton");
         Tap("Account");
@@ -51,15 +51,15 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     double attack = GameInformation::AttackMax;
     Tap(Slot("First/slots/icon_attack") + "upButton");
     WaitFor("the level", [&] { return Screen()->GetSlot(0)->statLevelLabel->text == "Level 1"; });
-    EXPECT_EQ(GameInformation::PlayerGold(), 48000);
+    EXPECT_EQ(GameInformation::PlayerGold(), 46000);
     EXPECT_GT(GameInformation::AttackMax, attack);
-    EXPECT_EQ(Screen()->GetSlot(0)->statUpPrice->text, "4,000 Gold");
+    EXPECT_EQ(Screen()->GetSlot(0)->statUpPrice->text, "8,000 Gold");
 
     Tap("Grade3");
     Tap(Slot("Third/slots_3/icon_hp") + "upButton");
     WaitFor("the level", [&] { return Screen()->slots_3[2]->statLevelLabel->text == "Level 1"; });
     Loop::Run(30);
-    Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, two are asked for
+    Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, four are asked for
     Tap("OkayButton");
 
     Tap("Grade2");
@@ -88,6 +88,16 @@ TEST_F(Reinforce, APaidLevelCountsAlsoWhenTheScreenIsClosedBeforeTheAnswer) {
     WaitToSee("icon_attack");
     Screen()->OnStatUpButtonClick(1, 1);
     Screen()->OnBackButtonClick();
-    WaitFor("the purse", [] { return GameInformation::PlayerGold() == 48000; });
+    WaitFor("the purse", [] { return GameInformation::PlayerGold() == 46000; });
     EXPECT_EQ(GameInformation::ReinforceDataList[0].statLevel, 1);
+}
+
+TEST_F(Reinforce, ALostAnswerIsPaidOnce) {
+    PlayRich();
+    UIScreenManager::Instance()->Show("CharacterReinforceScreen");
+    servers.game.troubles = {{"Character_UpgradeStat", sandbox::Fault::CutShort}};
+    Tap(Slot("First/slots/icon_attack") + "upButton");
+    WaitFor("the level", [&] { return Screen()->GetSlot(0)->statLevelLabel->text == "Level 1"; });
+    EXPECT_EQ(Character().reinforced.at(0), 1);
+    EXPECT_EQ(Character().gold, 46000);
 }

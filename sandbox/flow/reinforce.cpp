@@ -13,12 +13,11 @@ constexpr const char* statKeys[] = {"attack", "defense", "hp", "mp", "critDamage
 
 struct Grade {
     int highest;           // level
-    double each, eachHp;   // percent and points a level
+    int each, eachHp;      // percent and points a level: the screen shows whole numbers
     int gold, diamonds;    // of the first level; the next cost more
     int material, pieces;  // instead of both, for each level the same
 };
-constexpr Grade gradeInfos[grades] = {
-    {50, .5, 20, 2000, 10, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {30, .5, 40, 0, 0, 610, 2}};
+constexpr Grade gradeInfos[grades] = {{25, 1, 40, 4000, 20, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {15, 1, 80, 0, 0, 610, 4}};
 
 static int& LevelOf(Character& character, int grade, int id) {
     character.reinforced.resize(grades * stats);
@@ -27,7 +26,7 @@ static int& LevelOf(Character& character, int grade, int id) {
 
 static double BonusAt(int grade, int id, int level) {
     const Grade& info = gradeInfos[grade - 1];
-    return level * (Reinforced(id - 1) == Reinforced::Hp ? info.eachHp : info.each);
+    return std::min(level, info.highest) * (Reinforced(id - 1) == Reinforced::Hp ? info.eachHp : info.each);
 }
 
 double Reinforcement::Bonus(const Character& character, Reinforced stat) {
