@@ -58,6 +58,12 @@ void EquipmentScreen::OnBack() {
     BenchScreen::OnBack();
 }
 
+void EquipmentScreen::OnDestroyed() {
+    BenchScreen::OnDestroyed();
+    if (UIScreenManager::isInstance())
+        for (const char* sheet : {"PlayerDetailsPanel", "OtherPlayerDetailsPanel"}) Manager().ForceHide(sheet);
+}
+
 // --- Drawing
 
 void EquipmentScreen::Redraw() {

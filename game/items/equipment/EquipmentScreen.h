@@ -19,6 +19,7 @@ public:
     void Show() override;
     void Redraw() override;
     void OnBack() override;
+    void OnDestroyed() override;
     void OnEquipmentButtonClick() { ShowCostumes(false); }
     void OnCostumeButtonClick() { ShowCostumes(true); }
     void OnDetailsButtonClick();

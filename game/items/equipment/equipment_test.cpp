@@ -157,6 +157,7 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     EXPECT_EQ(seen(), "Training Sword");
     Loop::Run(120);
     EXPECT_EQ(seen(), "Training Sword");
+    Tap("DetailsButton");
     Screens().Tell("CompanionPVEEquipPanel", "OnBack");
 
     servers.game.troubles = {{"renew_Equipped_Items", Fault::None, 200, R"({"Equipped_Items":{"retCode":-10}})"}};

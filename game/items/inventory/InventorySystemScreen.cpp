@@ -74,7 +74,7 @@ void InventorySystemScreen::OnBack() {
     if (busy) return;
     if (Scenes::Active() == "Mine" && BackScreen::takeToolAgain) BackScreen::takeToolAgain();
     Seen::All(tab);
-    for (const char* beside : {"EquipmentPanel", "PlayerDetailsPanel", "BlacksmithPanel"}) Manager().ForceHide(beside);
+    for (const char* beside : {"EquipmentPanel", "BlacksmithPanel"}) Manager().ForceHide(beside);
     BenchScreen::OnBack();
 }
 

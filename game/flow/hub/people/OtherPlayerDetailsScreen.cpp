@@ -44,12 +44,12 @@ void OtherPlayerDetailsScreen::InitializeValues() {
     hpValue->text = Large(Stats::otherPlayerMaxHp);
     hpRegenValue->text = Large(Stats::otherPlayerHpRegenBonus) + each;
     bonusGoldDropValue->text = "+" + ToText(Stats::otherPlayerGoldDropBonus * 100) + "%";
-    mpValue->text = ToText(Stats::otherPlayerMaxMp);
+    mpValue->text = ToText(Round(Stats::otherPlayerMaxMp));
     mpRegenValue->text = ToText(Round(Stats::otherPlayerMpRegenBonus)) + each;
     bonusExpValue->text = "+" + Percent(Stats::otherPlayerExpBonus);
     atkValue->text = Large(Stats::otherPlayerAttackMin) + " - " + Large(Stats::otherPlayerAttackMax);
     defValue->text = Large(Stats::otherPlayerDefense);
-    armorPtsValue->text = ToText(Stats::otherPlayerArmorPoints);
+    if (armorPtsValue) armorPtsValue->text = ToText(Stats::otherPlayerArmorPoints);
     rturnDmgValue->text = ToText(Stats::otherPlayerReturnDamage * 100) + "%";
     const std::pair<Ref<Text>, int> plain[] = {{strValue, Stats::otherPlayerStrength},
                                                {inValue, Stats::otherPlayerIntelligence},
