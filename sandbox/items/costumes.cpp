@@ -63,7 +63,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCombine") {
     Deal deal(call);
     auto ids = deal.Numbers("items");
-    int asked = call.Number("combineId"), made = 0, pairs = int(ids.size() / 2);
+    constexpr int costumes = 1, feather = 1137;  // these need one each
+    int asked = call.Number("combineId"), made = 0, pairs = int(ids.size() / 2), feathers = 0;
     if (ids.empty() || ids.size() % 2) call.Refuse(wrongRequest);
     JSONNode recipes = ReadTopic("recipes")["combineInfo"];  // id, type, count, inputs, outputs
     for (int i = 1; i < recipes.Count(); i++) {
@@ -74,7 +75,9 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
             bool fits = false;
             for (int k = 0; k < recipe[3].Count(); k++) fits = fits || recipe[3][k][0].AsInt() == kind;
             if (!fits) call.Refuse(wrongRequest);
+            feathers += kind == feather;
         }
+        if (recipe[1].AsInt() == costumes && feathers != pairs) call.Refuse(wrongRequest);
         made = recipe[4][0][0].AsInt();
     }
     auto* kind = Catalogue::Find(Catalogue::Costumes(), made);
