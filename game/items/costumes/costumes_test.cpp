@@ -1,6 +1,7 @@
 // The costume smith, through his panels and the server's store.
 #include "engine/ui/Controls.h"
 #include "game/items/costumes/CostumeBench.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/UIScreenManager.h"
@@ -16,9 +17,10 @@ struct Costumes : Playing {
         sandbox::Deal::fate = 0;
         Playing::TearDown();
     }
-    void Have(std::initializer_list<int> costumes, std::initializer_list<int> materials) {
+    void Have(std::initializer_list<int> costumes, std::initializer_list<int> materials, int worn = 0) {
         auto own = sandbox::Belongings::Of(servers.store, Character());
-        for (int kind : costumes) own.costumes.push_back(own.New<sandbox::OwnedCostume>(servers.store, kind));
+        for (int kind : costumes)
+            own.costumes.push_back(own.New<sandbox::OwnedCostume>(servers.store, kind, kind == worn));
         for (int kind : materials) sandbox::Belongings::Add(servers.store, own.materials, kind, 3);
         own.Save(servers.store, Character());
         bags.MakeStale(InventoryDataHandler::everything);
@@ -66,8 +68,11 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
 
 TEST_F(Costumes, SeveralBecomeOne) {
     Play();
-    Have({1121, 1122, 875, 1137, 1131, 1131, 1131, 1131}, {});
+    Have({1121, 1122, 875, 1137, 1131, 1131, 1131, 1131}, {}, 1121);
+    auto& worn = EquipmentDataHandlerVer2::Instance().auraEffectCostumeSlot;
+    EXPECT_EQ(worn.Worn().Name(), "Firefly Aura");
     Work("BlacksmithAuraCombinedPanel", {"Firefly Aura", "Snowfall Aura"});
+    EXPECT_FALSE(worn.Worn()) << "it was used up";
     EXPECT_TRUE(Find("Sunrise Aura"));
     EXPECT_FALSE(Find("Firefly Aura") || Find("Snowfall Aura"));
     UIScreenManager::Instance()->ForceHide("BlacksmithAuraCombinedPanel");
