@@ -284,11 +284,12 @@ TEST_F(Ways, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     WaitForScene("Lobby");
     EXPECT_EQ(PlayerLevel, level);
     EXPECT_EQ(SwordAtlasNameNoCostume(), sword);
+    look.shirtEffect = look.bootsEffect = "glow";
     LeavePlay::Go(LeavePlay::To::Title);
     WaitForScene("TitleScreenVersion2");
     Files::Write(Files::InData("device.id"), std::string(32, '7'));
     SignInAsGuest();
-    EXPECT_EQ(look.name, "");
+    EXPECT_EQ(look.name + look.shirtEffect + look.bootsEffect, "");
     EXPECT_EQ(look.hair, 0);
     errors.clear();
 }

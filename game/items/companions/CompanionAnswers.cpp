@@ -306,10 +306,12 @@ static void ForTeam(const JSONNode& rows, const std::function<void(PetItem&, con
             if (int id = slot.petItemData->itemID; id && id == rows[i]["CompanionID"].AsInt())
                 read(*slot.petItemData, rows[i]);
 }
-CHARACTER_SECTION(companionUpgradeStatData) {
-    ForEach(section, [](PetItem& pet, const JSONNode& row) { ReadFields(pet, row, upgradeFields); });
+template <std::size_t N>
+static void ReadGains(const JSONNode& rows, const Fields (&fields)[N]) {  // whole numbers
+    ForEach(rows, [&](PetItem& pet, const JSONNode& row) {
+        for (auto& [key, gain] : fields) pet.*std::get<float P::*>(gain) = float(row[key].AsLong());
+    });
 }
-CHARACTER_SECTION(companionRuneApplycationStat) {
-    ForEach(section, [](PetItem& pet, const JSONNode& row) { ReadFields(pet, row, runeFields); });
-}
+CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(section, upgradeFields); }
+CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(section, runeFields); }
 CHARACTER_SECTION(EquippedCompanions_Accssorys) { ForTeam(section, Wear); }

@@ -37,6 +37,8 @@ void RewardSelectScreen::Redraw() {
     claimButton->SetActive(currentSlotIndex >= 0);
 }
 
+void RewardSelectScreen::OnMessageClosed() { UIScreenManager::Instance()->ForceHide(ScreenName()); }
+
 Task RewardSelectScreen::Claim() {
     Answer answer = co_await Ask(
         {.script = "Achievement/Version3/renew_Character_Claim_SelectFragReward",

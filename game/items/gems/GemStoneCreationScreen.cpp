@@ -76,6 +76,8 @@ void GemStoneCreationScreen::OnCreateButtonClick() {
         StartTask(Work(Create()));
 }
 
+void GemStoneCreationScreen::OnMessageClosed() { UIScreenManager::Instance()->ForceHide(ScreenName()); }
+
 Task GemStoneCreationScreen::Create() {
     int gem = ToIntOr0(Tables().availableGemStonesID[kind]);
     Answer answer = co_await ServerFunction::gemStone().Create_Gemstone(fragmentSlot->EquipmentId(),

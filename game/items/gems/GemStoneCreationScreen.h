@@ -22,6 +22,7 @@ public:
 
     void OnCreated() override;
     void Redraw() override;
+    void OnMessageClosed() override;  // back to the gemstones
     void OnCreateButtonClick();
 
 private:
