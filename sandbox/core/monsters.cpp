@@ -24,7 +24,7 @@ struct Monster {
 // What it can do is measured by one blow and the health of a player who is usual at its level.
 static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
 static double Attack(const Monster& monster, double luck) {
-    double share = monster.isBoss ? .08 : .18;
+    double share = monster.isBoss ? .06 : .1;
     return engine::Round(Curve::Defense(Curve::MeasuredArmor(monster.level)) +
                          share * Curve::Health(monster.level) * monster.ease * luck);
 }
