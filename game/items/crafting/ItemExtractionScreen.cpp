@@ -9,6 +9,7 @@
 #include "game/items/crafting/Made.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -143,8 +144,11 @@ void ItemExtractionScreen::OnActionButtonClick() {
         StartTask(Work(MakeStone()));
     else if (waitExtractionItems.empty())
         DynamicErrorScreen::Say("You must select an item to decompose.");
-    else
-        StartTask(Work(TakeApart()));
+    else {
+        List<Thing> things;
+        for (int id : waitExtractionItems) things.Add(Thing::Find(equipmentType, id));
+        if (!Selling::LeavesNoWeapon(things)) StartTask(Work(TakeApart()));
+    }
 }
 
 Task ItemExtractionScreen::TakeApart() {

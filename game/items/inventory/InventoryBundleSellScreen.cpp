@@ -133,7 +133,7 @@ struct AtWork {  // a view that is closed meanwhile is gone
 
 void InventoryBundleSellScreen::OnBundleSell() {
     SoundManager::PlayButtonTapSFX();
-    if (!busy && !picks.empty()) StartTask(Sell());
+    if (!busy && !picks.empty() && !Selling::LeavesNoWeapon(Picked())) StartTask(Sell());
 }
 
 Task InventoryBundleSellScreen::Sell() {
@@ -156,6 +156,7 @@ void InventoryBundleSellScreen::OnBundleDismantle() {
     SoundManager::PlayButtonTapSFX();
     if (busy || picks.empty()) return;
     List<Thing> things = Picked();
+    if (Selling::LeavesNoWeapon(things)) return;
     if (std::any_of(things.begin(), things.end(), Selling::CanDismantle))
         StartTask(Dismantle());
     else

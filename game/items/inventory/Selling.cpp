@@ -2,14 +2,14 @@
 
 #include "engine/data/Format.h"
 #include "game/battle/skills/SkillsDataHandler.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
 
-static bool IsLastWeapon(const Thing& thing) {  // and the hand is empty
-    return thing.weaponItemData && EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData->itemName.empty() &&
-           InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() == 1;
+constexpr const char* lastWeapon = "You can't trade your last weapon";
+static bool AreAllWeapons(const List<Thing>& things) {
+    auto count = std::count_if(things.begin(), things.end(), [](auto& thing) { return bool(thing.weaponItemData); });
+    return count && count == InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count();
 }
 
 // Why it cannot go; empty if it can.
@@ -19,7 +19,7 @@ static const char* Obstacle(const Thing& thing, bool toSell) {
         return pet->petEquipStatusPVE == ItemStatus::EQUIPPED ? "Please unequip companion first"
                                                               : "Please remove companion from team";
     if (thing.IsWorn()) return "This item is being equipped";
-    if (IsLastWeapon(thing)) return "You can't trade your last weapon";
+    if (AreAllWeapons({thing})) return lastWeapon;
     if (!toSell && (thing.Kind() == ItemSlot::Accessory || thing.Kind() == ItemSlot::Costume))
         return "This item can not be dismantled";
     return "";
@@ -29,6 +29,12 @@ bool Selling::Refuses(const Thing& thing, bool toSell) {
     const char* why = Obstacle(thing, toSell);
     if (*why) DynamicErrorScreen::Say(why);
     return *why;
+}
+
+bool Selling::LeavesNoWeapon(const List<Thing>& things) {
+    bool leavesNone = AreAllWeapons(things);
+    if (leavesNone) DynamicErrorScreen::Say(lastWeapon);
+    return leavesNone;
 }
 
 std::int64_t Selling::Price(const Thing& thing, int count) {

@@ -9,6 +9,7 @@ struct Selling {
 
     static TaskOf<Answer> Sell(List<Thing> things, int count = 0);  // so many of each stack; 0: all
     static bool Refuses(const Thing& thing, bool toSell);           // the player has been told why
+    static bool LeavesNoWeapon(const List<Thing>& things);          // told, too: who has none gets to no stage
     static bool CanDismantle(const Thing& thing);
     static TaskOf<Answer> Dismantle(List<Thing> things);  // "weapon_fragment_count", "armor_fragment_count"
 };

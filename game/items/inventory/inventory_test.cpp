@@ -131,6 +131,12 @@ TEST_F(Bag, WhatCannotGoSaysWhy) {
     EXPECT_EQ(Message(), Localization::Localize("Stemina can't be sold."));
     Tap("OkayButton");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventoryMultipleSellPanel"));
+    bag->inventoryBundleSellScreen->SetPicks(bags.Things(ItemSlot::Weapon));
+    while (bags.weaponInventorySlot.Count() > 16) bags.weaponInventorySlot.RemoveAt(16);  // as many as can go at once
+    Tap("dismantle_button");
+    EXPECT_EQ(Message(), Localization::Localize("You can't trade your last weapon"));
+    Tap("OkayButton");
+    bag->inventoryBundleSellScreen->SetPicks({});
     bag->inventoryBundleSellScreen->RegisterItem(bags.Things(ItemSlot::Material)[0]);
     Tap("dismantle_button");  // nothing but materials
     EXPECT_EQ(Message(), Localization::Localize("This item can not be dismantled"));
