@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/EquipmentFormulas.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
@@ -214,14 +215,22 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
     FirstUpgrade::Leave();
 }
 
+// The purse is as the server said; until all tries have been seen it shows what was left after each.
+struct ShownGold {
+    std::int64_t left = GameInformation::PlayerGold();
+    ~ShownGold() { GameInformation::SetPlayerGold(left); }
+};
+
 // One after the other, as the server tells them.
 Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data, bool isFirst) {
     enum { noGold, made };
+    ShownGold gold;
     int tries = data["disp_chance"].Count(), last = -1;
     for (int i = 0; i < tries; i++)
         if (data["disp_isOk"][i].AsInt() == made) last = i;
     for (int i = 0; i <= last; i++) {
         if (data["disp_isOk"][i].AsInt() != made) continue;
+        if (i < data["disp_curGold"].Count()) GameInformation::SetPlayerGold(data["disp_curGold"][i].AsLong());
         Thing before = piece.Copy();
         SetStrength(before, data, "base", i);
         bool success = data["SuccOrFail"][i].AsInt() == 0;
