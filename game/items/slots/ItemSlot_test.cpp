@@ -88,6 +88,7 @@ TEST_F(ItemSlots, ABenchShowsStrengthAndGemsOfItsPiece) {
 
 TEST_F(ItemSlots, WhatIsNeededCountsAllStacks) {
     auto& bag = InventoryDataHandler::Instance().materialInventorySlot;
+    bag.clear();
     for (int count : {3, 4}) {
         auto ore = Shared<MaterialItem>::New();
         ore->materialName = "Iron Ore", ore->material_EquipmentID = 357, ore->materialCount = count;
