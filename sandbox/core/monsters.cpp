@@ -26,7 +26,7 @@ static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Cu
 static double Attack(const Monster& monster, double luck) {
     double share = monster.isBoss ? .06 : .1;
     return engine::Round(Curve::Defense(Curve::MeasuredArmor(monster.level)) +
-                         share * Curve::Health(monster.level) * monster.ease * luck);
+                         share * Curve::Health(monster.level) * monster.ease * monster.ease * luck);
 }
 
 struct Column {

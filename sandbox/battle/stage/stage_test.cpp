@@ -104,10 +104,10 @@ TEST_F(Stage, MonstersAreAsStrongAsPlanned) {
     struct {
         int stage, hp, boss, least, most, gold, experience;
         double level;
-    } rows[] = {{0, 70, 0, 20, 25, 60, 12, 1},
-                {14, 178, 1961, 46, 57, 236, 21, 4.16},
-                {44, 442, 4862, 96, 121, 484, 40, 7.57},
-                {149, 1448, 15931, 263, 330, 973, 164, 15.34}};
+    } rows[] = {{0, 70, 0, 14, 15, 60, 12, 1},
+                {14, 178, 1961, 32, 36, 236, 21, 4.16},
+                {44, 442, 4862, 70, 82, 484, 40, 7.57},
+                {149, 1448, 15931, 204, 241, 973, 164, 15.34}};
     for (auto& row : rows) {
         auto told = Ask("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist",
                         {{"stage", std::to_string(row.stage + 1)}});
