@@ -96,6 +96,10 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     EXPECT_EQ(partyMembersLevel[0], "12");
     auto& buffs = BuffManager::Instance();
     EXPECT_TRUE(buffs.HasBuff(501) && buffs.HasBuff(600)) << "a party of two with one newcomer";
+    auto talk = Node::FindActive("chattingInputField")->Get<InputField>();
+    talk->SetText("Hello");
+    talk->onSubmitted.Run(talk->text);  // the keyboard's own key
+    Hears("PARTY_CHAT");
     Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice0");
     Tap("kickButtonObj");
     Hears("PARTY_KICK_MEMBER");
@@ -175,6 +179,21 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     }
     WaitToSee("StageClearPanel");
     sandbox::Parties::keepsPlace = 30;
+}
+
+TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {
+    FollowBramble();
+    link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    WaitForScene("WorldMap");
+    WaitFor("the party's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
+    EXPECT_TRUE(RoomClient::Game().GetRoom()->name.starts_with("PartyRoom:"));
+    link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
+    WaitToSee("DynamicErrorPanel");
+    WaitFor("the lobby", [] { return RoomClient::Game().GetState() == RoomClient::State::Lobby; });
+    Tap("OkayButton");
+    UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "OnBackButtonClick");
+    WaitForScene("Lobby");
+    WaitFor("the village's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
 }
 
 TEST_F(InParty, AStageGoesOnAfterALostLine) {

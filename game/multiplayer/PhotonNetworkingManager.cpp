@@ -3,12 +3,15 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
+#include "engine/ui/Camera.h"
 #include "game/battle/rules/Here.h"
+#include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/ChannelInfo.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
@@ -18,8 +21,22 @@
 using namespace GameInformation;
 
 FIELDS(PhotonNetworkingManager, Component)
+CALLS(PhotonNetworkingManager, Connect, CreateAvailableRoom, CreatePartyRoomAndJoinWorldMapStage,
+      RemoveCameraFromPlayer)
 
 constexpr const char* version = "0.1";
+constexpr int partySize = 5;
+constexpr double breath = 1;  // before the next try
+
+// --- Which room
+
+static const Props ofRaid{{"Type", std::string("BossRaid")}};
+static bool JoinRaid(RoomClient& client, const std::string&) { return client.JoinRandom(ofRaid); }
+static bool JoinArena(RoomClient& client, const std::string& name) {
+    RoomOptions options{.visible = false, .limit = ArenaHandler::GetMaxPlayer()};
+    return ArenaHandler::isMaster ? client.JoinOrCreate(name, options) : client.Join(name);
+}
+static bool Always() { return true; }
 
 std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms() {
     static auto& rooms = *new std::vector<SceneRoom>{
@@ -33,7 +50,11 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
          40},
         {"Mine", TutorialDone, [] { return channelToConnect.empty() ? "MineChannel1" : channelToConnect; }, 100},
         {"WorldMap", [] { return !PartyID.empty(); },
-         [] { return currentRoom = "PartyRoom:" + currentChannel + PartyID; }, 5},
+         [] { return currentRoom = "PartyRoom:" + currentChannel + PartyID; }, partySize},
+        {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},
+        {"BossRaid", Always, [] { return currentBossRoom; }, partySize, JoinRaid},
+        {"Varov Avaz2", Always, [] { return channelToConnect.empty() ? "aChannel1" : channelToConnect; }, 100},
+        {ArenaStaticData::Arena_Field_Scense, Always, [] { return currentRoom; }, 0, JoinArena},
     };
     return rooms;
 }
@@ -51,11 +72,12 @@ void PhotonNetworkingManager::Connect() {
     for (auto& room : Rooms()) {
         if (room.scene != SceneName || !room.wanted()) continue;
         if (client.GetState() == RoomClient::State::Lobby)
-            client.JoinOrCreate(room.name(), {.limit = room.limit});
+            room.join ? room.join(client, room.name()) : client.JoinOrCreate(room.name(), {.limit = room.limit});
         else if (!client.IsConnected())
             client.Connect(version);
         return;
     }
+    UIScreenManager::Instance()->BackLoadingScreen(3);  // the party has ended while the line was lost
 }
 
 void PhotonNetworkingManager::OnJoinedRoom() {
@@ -74,11 +96,20 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (message != "Game full") return;
     for (int window : {2, 3}) UIScreenManager::Instance()->BackLoadingScreen(window);
+    if (SceneName == "WorldMap")  // who has lost the line still holds a place for some seconds
+        isFromDisconnect = true, notBefore = Time::Real() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     totalFailedJoinRoom++;
     if (auto popup = DynamicErrorScreen::Say("The channel is full. Please go to another channel."))
         popup->IsTransferToAvailableChannel = true;
 }
+
+void PhotonNetworkingManager::OnRandomJoinFailed(int, const std::string&) {
+    if (SceneName == "BossRaid")
+        RoomClient::Game().Create(currentBossRoom, {.limit = partySize, .props = ofRaid, .listed = {"Type"}});
+}
+
+// --- A channel with room
 
 void PhotonNetworkingManager::CreateAvailableRoom() {
     channelToConnect = GetAvailableRoom(SceneName == "Mine" ? "MineChannel" : "Channel");
@@ -103,19 +134,25 @@ std::string PhotonNetworkingManager::GetAvailableRoom(const std::string& names) 
     return "";
 }
 
+// --- After a loss
+
+static bool ComesBack() {
+    if (SceneName == "Lobby" || SceneName == "Mine")
+        return !isCharSelect && !isLogout && !isExitSelect && !setUp_CharacterSelect && !ToWorldMap;
+    if (SceneName == "WorldMap") return !PartyID.empty() && !ToLobby && !toForest;
+    return SceneName != "ForestBoss" || monsterNeedTokill > 0;
+}
+
 void PhotonNetworkingManager::OnDisconnected() {
-    if (SceneName == "WorldMap" && !PartyID.empty() && !ToLobby && !toForest) isFromDisconnect = true;
-    if ((SceneName != "Lobby" && SceneName != "Mine") || isCharSelect || isLogout || isExitSelect ||
-        setUp_CharacterSelect || ToWorldMap)
-        return;
+    if (!ComesBack()) return;
     hasConnectedToAChannel = false;
     isFromDisconnect = true;
-    if (TutorialDone()) UIScreenManager::Instance()->ShowLoadingScreen(SceneName == "Mine" ? 2 : 3);
+    bool waits = SceneName == "WorldMap" || SceneName == "ForestBoss" || SceneName == "Lobby" || SceneName == "Mine";
+    if (TutorialDone() && waits) UIScreenManager::Instance()->ShowLoadingScreen(SceneName == "Mine" ? 2 : 3);
 }
 
 void PhotonNetworkingManager::OnConnectFailed() {
-    constexpr double pause = 1;
-    notBefore = Time::Real() + pause;
+    notBefore = Time::Real() + breath;
     OnDisconnected();
 }
 
@@ -123,4 +160,24 @@ void PhotonNetworkingManager::OnFixed() {
     if (!isFromDisconnect || !Device::Online() || Time::Real() < notBefore) return;
     isFromDisconnect = false;
     Connect();
+}
+
+// --- For scenes that ask for it
+
+void PhotonNetworkingManager::CreatePartyRoomAndJoinWorldMapStage(const std::string& stageString) {
+    RoomClient& client = RoomClient::Game();
+    if (SceneName == "ForestBoss") {
+        Props kind{{"RoomType", std::string("BossRaid")}};
+        if (!client.JoinRandom(kind)) client.JoinOrCreate(FinalUsername, {.limit = partySize, .props = kind});
+    } else if (SceneName == "WorldMap" || SceneName == "Forest")
+        client.JoinOrCreate(stageString, {.limit = partySize});
+    else if (SceneName == "Lobby" || SceneName == "Mine" || SceneName == "Varov Avaz2")
+        client.JoinOrCreate(stageString, {.limit = 2});
+}
+
+void PhotonNetworkingManager::RemoveCameraFromPlayer() {
+    constexpr float wide = 6;
+    Ref<Camera> camera = Camera::Main();
+    camera->node->SetParent(Node::FindActive("CameraParent"));
+    camera->size = wide;
 }

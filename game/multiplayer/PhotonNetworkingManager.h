@@ -9,6 +9,8 @@ public:
 
     void Connect();
     void CreateAvailableRoom();  // moves the player to a hub channel with room
+    void CreatePartyRoomAndJoinWorldMapStage(const std::string& stageString);  // a room of that name
+    void RemoveCameraFromPlayer();
 
     // What each scene joins; later features add theirs. The first row that fits counts.
     struct SceneRoom {
@@ -16,12 +18,14 @@ public:
         std::function<bool()> wanted;  // whether a room is played in at all
         std::function<std::string()> name;
         int limit;
+        bool (*join)(RoomClient& client, const std::string& name) = nullptr;  // where it is not joined or created
     };
     static std::vector<SceneRoom>& Rooms();
 
     void OnLobbyJoined() override { Connect(); }
     void OnJoinedRoom() override;
     void OnJoinFailed(int code, const std::string& message) override;
+    void OnRandomJoinFailed(int code, const std::string& message) override;
     void OnDisconnected() override;
     void OnConnectFailed() override;
     void OnCreated() override;

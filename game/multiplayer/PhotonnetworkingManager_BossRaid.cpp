@@ -5,19 +5,40 @@
 #include "game/battle/hud/RaidControls.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
 FIELDS(PhotonnetworkingManager_BossRaid, Component)
+CALLS(PhotonnetworkingManager_BossRaid, Connect)
 
 static bool InRaid() { return Scenes::Active() == "BossRaid" && !Here::Alone(); }
 static bool InTower() { return Scenes::Active() == "BattleTower" && !Here::Alone(); }
 
 void PhotonnetworkingManager_BossRaid::OnCreated() { RoomClient::Game().AddReceiver(this, this); }
+
+void PhotonnetworkingManager_BossRaid::OnLobbyJoined() {
+    if (InRaid() || InTower()) UIScreenManager::Instance()->ShowLoadingScreen(2);  // until there is a room
+}
+
+// Into the one that all know, or a new one.
+void PhotonnetworkingManager_BossRaid::Connect() {
+    bool raid = SceneName == "BossRaid";
+    if (!raid && SceneName != "BattleTower") return;
+    RoomClient& room = RoomClient::Game();
+    if (!room.Join(raid ? "BossRaid" : "bbTest"))
+        room.Create(currentBossRoom, {.limit = 5, .props = {{"Type", SceneName}}, .listed = {"Type"}});
+}
+
+void PhotonnetworkingManager_BossRaid::BR_PetSummon(Shared<PetItem> petItem, int index) {
+    if (auto stage = GeneratorParent::forestGenerator) stage->PetSummon(std::move(petItem), index);
+}
 
 void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
     if (!InRaid() && !InTower()) return;
@@ -25,7 +46,7 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
     if (InRaid() && !client.IsMaster()) {
         if (auto* kind = FindProp(client.GetRoom()->props, "RankType")) bossRaidRankType = Convert<int>(*kind);
         if (auto* end = FindProp(client.GetRoom()->props, "EndTime"))
-            bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
+            ControllerScreen_BossRaid::ends = bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
     }
     StartTask(UsePool());
     if (!std::exchange(disConnect, false)) return;

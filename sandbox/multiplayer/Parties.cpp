@@ -55,6 +55,7 @@ void Parties::Remove(const std::string& player) {
     Json rest = With(*party);
     rest["isMine"] = false;
     Tell(*party, "PARTY_LEAVE", rest);
+    TellMaxStage(*party);
 }
 
 std::optional<Parties::Person> Parties::Who(const std::string& player) const {
@@ -134,6 +135,14 @@ void Parties::TellState(const std::string& player) {
             state["cooperativeMissionInfo"]["rewardList"].Add(taken);
         }
     Tell(player, "PARTY_DATA", state);
+}
+
+void Parties::TellMaxStage(Party& party) {
+    int lowest = MaxStage(party);
+    if (std::exchange(party.maxStage, lowest) == lowest) return;
+    Json answer;
+    answer["maxStage"] = lowest;
+    Tell(party, "PARTY_CHANGE_MAXSTAGE", answer);
 }
 
 // --- Links come and go: a place is kept for a while

@@ -56,6 +56,7 @@ public:
     void Tell(const Party& party, std::string_view event, const Json& data, const std::string& but = "");
     void Tell(const std::string& player, std::string_view event, const Json& data);
     void TellState(const std::string& player);
+    void TellMaxStage(Party& party);  // if it has changed
 
     struct Invitation {
         std::string from, to;

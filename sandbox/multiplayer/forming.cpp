@@ -92,7 +92,8 @@ EVENT("PARTY_INVITE_OK") {
     if (invited == invitations.end()) return fail("The invitation is no longer valid.");
     if (asked.party) return fail("You are already in a party.");
     Party* party = asked.parties.With(inviter);
-    if (invited->party >= 0 && (!party || party->number != invited->party)) return fail("Party not found.");
+    bool same = invited->party < 0 ? !party || party->Leader() == inviter : party && party->number == invited->party;
+    if (!same) return fail("Party not found.");
     if (party && party->IsFull()) return fail("Party is already full");
     if (!party) {
         if (!call.server.ByName(inviter)) return fail("Party not found.");
@@ -182,6 +183,7 @@ EVENT("PARTY_KICK_MEMBER") {
     expelled["target"] = true, rest["target"] = false;
     asked.parties.Tell(target, "PARTY_KICK_MEMBER", expelled);
     asked.parties.Tell(*asked.party, "PARTY_KICK_MEMBER", rest);
+    asked.parties.TellMaxStage(*asked.party);
 }
 
 EVENT("PARTY_MANDATE") {

@@ -45,12 +45,26 @@ struct PartiesTest : testing::Test {
             world.store.Put(player->name + "/0", character), world.store.Put(player->name, account);
             world.store.Put(player->name, NameOwner{player->name + "/0"});
             player->link.SetAddress(world.WebAddress());
-            for (const char* event :
-                 {"PARTY_CREATE", "PARTY_CREATE_FAIL", "PARTY_INVITE", "PARTY_INVITE_FAIL", "PARTY_INVITE_OK",
-                  "PARTY_INVITE_OK_FAIL", "PARTY_JOIN", "PARTY_JOIN_FAIL", "PARTY_JOIN_OK", "PARTY_KICK_MEMBER",
-                  "PARTY_MANDATE", "PARTY_LEAVE", "PARTY_STAGE_START", "PARTY_WROLDMAP_CONTROL", "PARTY_COMEBACK",
-                  "PARTY_COOPERATIVEMISSION_COMPLATE", "PARTY_COOPERATIVEMISSION_CHOICE",
-                  "PARTY_COOPERATIVEMISSION_RESULT", "PARTY_DATA"})
+            for (const char* event : {"PARTY_CREATE",
+                                      "PARTY_CREATE_FAIL",
+                                      "PARTY_INVITE",
+                                      "PARTY_INVITE_FAIL",
+                                      "PARTY_INVITE_OK",
+                                      "PARTY_INVITE_OK_FAIL",
+                                      "PARTY_JOIN",
+                                      "PARTY_JOIN_FAIL",
+                                      "PARTY_JOIN_OK",
+                                      "PARTY_KICK_MEMBER",
+                                      "PARTY_MANDATE",
+                                      "PARTY_LEAVE",
+                                      "PARTY_STAGE_START",
+                                      "PARTY_WROLDMAP_CONTROL",
+                                      "PARTY_COMEBACK",
+                                      "PARTY_COOPERATIVEMISSION_COMPLATE",
+                                      "PARTY_COOPERATIVEMISSION_CHOICE",
+                                      "PARTY_COOPERATIVEMISSION_RESULT",
+                                      "PARTY_DATA",
+                                      "PARTY_CHANGE_MAXSTAGE"})
                 player->link.On(event, [player, event](const JSONNode& data) {
                     player->heard.push_back(event), player->last[event] = data;
                 });
@@ -123,6 +137,8 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     ann.Say("PARTY_LEAVE");
     Hears(ann, "PARTY_LEAVE"), Hears(ben, "PARTY_LEAVE");
     EXPECT_EQ(Members(ben, "PARTY_LEAVE"), "[Ben]");
+    Hears(ben, "PARTY_CHANGE_MAXSTAGE");  // Ann had not come as far
+    EXPECT_EQ(ben.last["PARTY_CHANGE_MAXSTAGE"]["maxStage"].AsInt(), 20);
 }
 
 TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {

@@ -17,13 +17,7 @@ static Party* LedBy(EventCall& call) {
 
 EVENT("PARTY_CHANGE_MAXSTAGE") {
     Parties& parties = Parties::Of(call.server);
-    Party* party = parties.With(call.from.name);
-    if (!party) return;
-    int lowest = parties.MaxStage(*party);
-    if (std::exchange(party->maxStage, lowest) == lowest) return;
-    Json answer;
-    answer["maxStage"] = lowest;
-    parties.Tell(*party, "PARTY_CHANGE_MAXSTAGE", answer);
+    if (Party* party = parties.With(call.from.name)) parties.TellMaxStage(*party);
 }
 
 EVENT("PARTY_GO_WORLDMAP") {
@@ -40,9 +34,11 @@ EVENT("PARTY_GO_WORLDMAP") {
 EVENT("PARTY_STAGE_START") {
     Party* party = LedBy(call);
     int stage = call.data["stage"].AsInt();
-    if (!party || stage < 0 || stage >= stages) return;
+    std::string room = call.data["roomName"].AsText();
+    bool daily = room.find("DailyDungeon") != room.npos;
+    if (!party || stage < 0 || stage >= stages || (daily && stage > days)) return;
     party->EndStage();
-    party->room = call.data["roomName"].AsText(), party->stage = stage;
+    party->room = room, (daily ? party->day : party->stage) = stage;
     Parties& parties = Parties::Of(call.server);
     for (auto& name : party->members) {
         auto who = parties.Who(name);

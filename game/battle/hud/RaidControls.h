@@ -1,6 +1,7 @@
 // The battle buttons of raid and tower: blows and skills as everywhere, beside them the buffs and who has dealt how
 // much. What the event server tells of a raid is heard here, too.
 #pragma once
+#include "engine/data/Format.h"
 #include "engine/draw/Sprite.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/core/records/Raid.h"
@@ -34,7 +35,8 @@ public:
 
     static void OutBossRaid();  // then comes:
     static void LeaveRoom();
-    static void ToVillage();  // out of the room
+    static void ToVillage();                     // out of the room
+    static inline std::optional<DateTime> ends;  // this raid, as its room tells
 
 protected:
     void Press(int button) override;

@@ -9,6 +9,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Properties.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
@@ -74,10 +75,19 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
     StartTask(SpawnInStage());
 }
 
+// On open ground: among rivals at one of its ends, else side by side.
+static Vec3 StartOnOpenGround() {
+    static constexpr Vec2 ends[] = {{-25, 0},     {0, 0},     {25, 0},  {-30, -11.5f},
+                                    {30, -11.5f}, {-25, -22}, {0, -22}, {25, -22}};
+    bool rivals = Scenes::Active() == "BossRaid" && bossRaidPVPType != pvpType::Impossible;
+    Vec2 at = rivals ? ends[Random(0, int(std::size(ends)) - 1)] : Vec2{-12, float(Random(-5, 4))};
+    return {at.x, at.y, at.y};  // who is lower stands before the others
+}
+
 Task PlayerSpawner_Photon::SpawnInStage() {
     while (Here::Waiting()) co_await NextFrame();
-    std::string field =
-        Scenes::Active() == "BossRaid" || Scenes::Active() == "BattleTower" ? Scenes::Active() : "Forest";
+    bool open = Scenes::Active() == "BossRaid" || Scenes::Active() == "BattleTower";
+    std::string field = open ? Scenes::Active() : "Forest";
     RoomClient& client = RoomClient::Game();
     auto pool = client.Pool();  // is for the others' characters
     client.SetPool({});
@@ -86,7 +96,9 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     if (!character) co_return LogError("The character could not be made.");
     FollowLayerManager::SetPlayerLayer(character, 0);
     Vec3 at = character->Position();
-    character->SetPosition({node->Position().x, character->Parent() ? character->Parent()->Position().y : at.y, at.z});
+    character->SetPosition(
+        open ? StartOnOpenGround()
+             : Vec3{node->Position().x, character->Parent() ? character->Parent()->Position().y : at.y, at.z});
     templeSpawnPosition = character->Position();
     myPhotonView = character->Get<NetworkView>();
     stands = true;

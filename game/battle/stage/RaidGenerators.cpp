@@ -17,7 +17,9 @@ using namespace GameInformation;
 
 class RaidGenerator : public ForestGenerator_Base {
 public:
-    using ForestGenerator_Base::ForestGenerator_Base;
+    explicit RaidGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
+        ControllerScreen_BossRaid::ends.reset();
+    }
 
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
@@ -60,7 +62,7 @@ protected:
 
 private:
     void TimeCheck() {
-        TimeSpan left = EndDate - DateTime::Now();
+        TimeSpan left = ControllerScreen_BossRaid::ends.value_or(EndDate) - DateTime::Now();
         bool hours = left.Hours() >= 1;
         driver.timeAttack->text = ToText(hours ? left.Hours() : left.Minutes(), "00") + " : " +
                                   ToText(hours ? left.Minutes() : left.Seconds(), "00");

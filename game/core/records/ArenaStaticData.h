@@ -42,7 +42,9 @@ struct ArenaStaticData {
     static inline int plusScore = 0;  // of the last fight
 };
 struct ArenaHandler {
-    static inline int isUser = 0;  // 1: the opponent is played by the game, from that player's data
+    static inline int isUser = 0;         // 1: the opponent is played by the game, from that player's data
+    static inline bool isMaster = false;  // this player's game makes the room
+    static int GetMaxPlayer() { return (ArenaStaticData::is3VS3 ? 6 : 2) / (isUser ? 2 : 1); }
     static int GetArenaType() {
         using Data = ArenaStaticData;
         return Data::is1VS1 ? 0 : Data::is1cVS1c ? 1 : Data::is3VS3 ? 2 : -1;

@@ -96,6 +96,7 @@ void LobbyGenerator::AskToExit() {
 void LobbyGenerator::OnLeftRoom() {
     if (!std::exchange(isInRoom, false)) return;
     if (!RoomClient::Game().IsConnected() || !Device::Online() || isCharSelect || isExitSelect || isLogout) return;
+    CancelTradeInvitation();
     GoOn();
 }
 void LobbyGenerator::GoOn() {

@@ -110,8 +110,10 @@ void PartyInfoScreen::SetPartyBuffData() {
         }
     }
     buffTitleText->text = Format(Say("{0} person buff"), members);
-    buffValueText->text =
-        Say("Gold") + " +" + ToText(gold) + "%\n" + Say("Experience_text") + " +" + ToText(experience) + "%";
+    auto bonus = [](const char* what, float share) {
+        return "<color=#FAAA4Bff>" + Say(what) + " :</color> +" + ToText(share) + "%";
+    };
+    buffValueText->text = bonus("Gold", gold) + "\n" + bonus("Experience_text", experience);
 }
 
 // --- Its lists
@@ -142,6 +144,7 @@ void PartyInfoScreen::SetList(int type) {
     if (type == Candidates) return SetSubUserList(0);
     if (type == Waiting) {
         Fill({}, SlotType::JOIN);
+        nonUserNoticeObj->SetActive(false);
         return Party().EmitGetPartyJoinWaitingList(party.partyId);
     }
     List<Person> members;
@@ -219,6 +222,9 @@ void PartyInfoScreen::AddChat(const Line& line) {
     if (auto view = chattingContent->GetInParents<ScrollView>()) view->SetNormalizedPosition({0, 0});
 }
 
+void PartyInfoScreen::OnFirstFrame() {
+    chattingInputField->onSubmitted.Add([this](const std::string&) { OnChatEndEdit(); });
+}
 void PartyInfoScreen::OnChatEndEdit() {
     std::string message = chattingInputField->text;
     if (message.empty() || !Party().myParty) return;

@@ -96,10 +96,12 @@ void PartyManager::Take(const JSONNode& data) {
 }
 
 void PartyManager::Drop() {
+    bool was = myParty.has_value();
     myParty.reset();
     SetRole();
     follow.Stop();
     Changed();
+    if (was && SceneName == "WorldMap" && RoomClient::Game().GetRoom()) RoomClient::Game().Leave();  // it is theirs
 }
 
 void PartyManager::Changed() {

@@ -12,6 +12,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -21,7 +22,7 @@ using namespace GameInformation;
 FIELDS(PartySlot, Component, hp_bar, mp_bar, NameText, LevelText)
 FIELDS(PartyView, Component, PartyViewButton, PartyViewGroup, partySlots)
 CALLS(PartyView, OnPartyLeftViewButtonClick, OnPartyScreenOpen)
-FIELDS(PartyInfo, Component, portrait, leaderMark, partyMembersNameLabel, levelLabel)
+FIELDS(PartyInfo, Component, portrait, leaderMark, partyMembersNameLabel, levelLabel, deeds)
 CALLS(PartyInfo, PartyMemberInfo, PartyMemberFire, PartyMemberAssignment)
 FIELDS(PartyMemberDetailScreen, ActiveScreen, title, partyInfos)
 CALLS(PartyMemberDetailScreen, OnLeavePartyClick, OnCloseButtonClick)
@@ -56,7 +57,8 @@ void PartySlot::OnFrame() {
     auto player = std::find_if(players.begin(), players.end(), [&](auto& one) { return one.name == PlayerName; });
     if (player == players.end()) {
         hp_bar->SetFillAmount(0), mp_bar->SetFillAmount(0);
-        NameText->text = PlayerName, NameText->color = Color::Hex(0xFFEB04);
+        NameText->text = Localization::Localize("Loading"), NameText->color = Color::Hex(0xFFEB04);
+        LevelText->text.clear();
         return;
     }
     InitText();
@@ -101,6 +103,8 @@ void PartyInfo::Draw(int gender, const std::string& name, const std::string& lev
     portrait->sprite = Sprites::Find("extrasbundle", std::to_string(gender));
     partyMembersNameLabel->text = name, levelLabel->text = "Lv " + level;
     leaderMark->SetActive(leads);
+    bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && name != FinalUsername;
+    for (auto& deed : deeds) deed->color = may ? White : CustomColor::half;
     node->SetActive(true);
 }
 void PartyInfo::SetPlayerDetail(int index) {
@@ -141,7 +145,7 @@ void PartyMemberDetailScreen::DisplayPartyMembers() {
     for (int i = 0; i < std::min(partyMembersName.Count(), partyInfos.Count() - 1); i++)
         partyInfos[i + 1]->SetPlayerDetail(i);
 }
-void PartyMemberDetailScreen::OnLeavePartyClick() {
+void PartyMemberDetailScreen::AskToLeave() {
     SoundManager::PlayButtonTapSFX();
     DynamicYesNoConfirmationScreen::Ask("Are you sure you want to leave the party?")->isPartyLeave = true;
 }

@@ -41,6 +41,7 @@ public:
     Ref<Image> portrait;
     Ref<Node> leaderMark;
     Ref<Text> partyMembersNameLabel, levelLabel;
+    List<Ref<Image>> deeds;  // the leader's with another member
 
     void SetPlayerDetail(int index);
     void SetDetailMine();
@@ -58,7 +59,8 @@ public:
     List<Ref<PartyInfo>> partyInfos;  // this player first
 
     void DisplayPartyMembers();
-    void OnLeavePartyClick();
+    void OnLeavePartyClick() { AskToLeave(); }
+    static void AskToLeave();
     void OnCloseButtonClick();
     void Redraw() override { DisplayPartyMembers(); }
 };

@@ -40,7 +40,9 @@ void PartyJoinNoticeScreen::OnCloseButtonClick() {
 void PartyJoinNoticeScreen::OnShowInfoScreenButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto screens = UIScreenManager::Instance();
-    OnAllBack();
+    if (auto team = screens->GetActiveScreen("CompanionPVEEquipPanel")) team->OnBack();  // keeps its changes
+    screens->AllBack();
+    if (auto hud = screens->GetActiveScreen("LobbyHUDPanel")) hud->CloseRun();
     auto info = screens->Open<PartyInfoScreen>("PartyInfoPanel");
     if (!info) info = screens->Show("PartyInfoPanel").As<PartyInfoScreen>();
     if (info) info->SetList(PartyInfoScreen::Waiting);

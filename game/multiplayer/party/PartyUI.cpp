@@ -6,10 +6,12 @@
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
+#include "game/ui/CustomColor.h"
 
 FIELDS(PartyUI, Component, membersParent, cooperativeButton, otherPlayerClickButtonGroup, myClickButtonGroup,
        mandateButtonObject, kickButtonObject)
@@ -51,7 +53,9 @@ void PartyUI::SetMember() {
         Ref<Node> button = membersParent->Child(i);
         button->SetActive(i < party->partyMembers.Count());
         if (i >= party->partyMembers.Count()) continue;
-        button->Find("name")->Get<Text>()->text = party->partyMembers[i];
+        auto name = button->Find("name")->Get<Text>();
+        name->text = party->partyMembers[i];
+        name->color = name->text == GameInformation::FinalUsername ? CustomColor::orange : White;
         button->Find("lv")->Get<Text>()->text = "lv." + std::to_string(party->partyMemberLevels[i]);
         button->Find("newcomer")->SetActive(party->partyMemberIsNewbies[i]);
         button->Find("leader")->SetActive(party->partyMembers[i] == party->master);
@@ -116,7 +120,8 @@ void PartyForestUI::OnCreated() { Draw(); }
 
 void PartyForestUI::OnFrame() {
     constexpr float every = .2f;
-    if ((untilLook -= Time::unscaledDelta) > 0) return;
+    if (GameInformation::forestType == GameInformation::ForestType::TEMPLE || (untilLook -= Time::unscaledDelta) > 0)
+        return;
     untilLook = every;
     std::map<int, ForestPartyMemberData> here;
     for (auto& player : RoomClient::Game().Others()) {
@@ -148,14 +153,15 @@ static void DrawBar(Node& row, const std::string& name, double now, double most)
         DetailWindowDamageViewType(now) + "/" + DetailWindowDamageViewType(most);
 }
 
-void PartyForestUI::Draw() {
-    auto member = m_DicPartyData.begin();
-    for (int i = 0; i < node->ChildCount(); i++) {
-        Ref<Node> row = node->Child(i);
-        bool shown = member != m_DicPartyData.end();
-        row->SetActive(shown);
-        if (!shown) continue;
-        const ForestPartyMemberData& data = (member++)->second;
+void PartyForestUI::Draw() {  // in the party's order
+    for (int i = 0; i < node->ChildCount(); i++) node->Child(i)->SetActive(false);
+    int rows = 0;
+    for (int id : Party().myParty ? Party().myParty->partyUserIDs : List<int>()) {
+        auto member = m_DicPartyData.find(id);
+        if (member == m_DicPartyData.end() || rows == node->ChildCount()) continue;
+        const ForestPartyMemberData& data = member->second;
+        Ref<Node> row = node->Child(rows++);
+        row->SetActive(true);
         row->Find("Name")->Get<Text>()->text = data.Name;
         row->Find("Level")->Get<Text>()->text = std::to_string(data.Level);
         row->Find("newcomer")->SetActive(data.newcomer);

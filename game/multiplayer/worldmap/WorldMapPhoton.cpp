@@ -48,6 +48,7 @@ void PartyWorldMapPhotonViewCreate::OnCreated() { RoomClient::Game().AddReceiver
 void PartyWorldMapPhotonViewCreate::OnJoinedRoom() {
     RoomClient::Game().RemoveMyCalls();
     RoomClient::Game().DestroyMine();
+    StopAllTasks();  // of the room before
     StartTask(CreatePhotonView());
 }
 

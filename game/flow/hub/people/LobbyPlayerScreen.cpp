@@ -99,7 +99,7 @@ void LobbyPlayerScreen::OnFirstFrame() {
 void LobbyPlayerScreen::OnInviteToPartyClick() {
     bool member = PartyLink::partyState == PartyState::MEMBER;
     bool full =
-        PartyLink::partyState == PartyState::MASTER && partyMembersName.Count() >= PartyLink::partyMaxMemberCount;
+        PartyLink::partyState == PartyState::MASTER && PartyLink::memberCount() >= PartyLink::partyMaxMemberCount;
     if (!member && !full) {
         JsonValue about;
         about["targetName"] = playerName;

@@ -1,0 +1,30 @@
+// A short list of the other members with what the party earns, for a scene that wants one. None does yet.
+#pragma once
+#include "engine/ui/Canvas.h"
+#include "game/multiplayer/party/PartyMembers.h"
+
+class PartyMemberScreen : public ActiveScreen {
+public:
+    List<Ref<PartyInfo>> partyInfos;
+    Ref<Node> partyLayout;
+    Ref<Text> goldBonusLabel, expBonusLabel;
+    Ref<CanvasGroup> cg;
+    List<std::string> forestPartyNames;
+
+    void DisplayPartyMembers();
+    void AddToPartyList(const std::string& name);
+    void RemoveFromPartyList(const std::string& name);
+    void OnShowButtonClick() { partyLayout->SetActive(true); }
+    void OnHideButtonClick() { partyLayout->SetActive(false); }
+    void ClosePartyMemberPanel();
+    void OnLeavePartyClick();
+    void OnPartyClick();
+    void OnFirstFrame() override;
+};
+
+class PartyMemberForestScreen : public ActiveScreen {};
+
+class PartyMemberListener : public Component {  // keeps a party from loading in its scene
+public:
+    void OnFirstFrame() override;
+};
