@@ -51,6 +51,7 @@ TEST_F(Dungeons, TheChaosGateGoesOnUntilThePlayerFalls) {
     run.Init();
     StageAvailable = 3000;
     Enter(ForestType::CHAOSGATE);
+    EXPECT_FALSE(Node::FindActive("SetSpeed")) << "points are won at one speed";
     for (int i = 0; i < 60 && run.m_nCurChaosKill < 12; i++) StrikeAll(), Loop::Run(60);
     EXPECT_GE(run.m_nCurChaosKill, 12);
     EXPECT_GE(run.m_nChaosGatePoint, run.m_nCurChaosKill) << "each is worth a point";

@@ -70,5 +70,7 @@ private:
     ChaosGateData& run = ChaosGateData::Instance();
 };
 
-static const bool here = Mode::Add(
-    {.type = ForestType::CHAOSGATE, .core = Mode::New<ForestGenerator_ChaosGate>, .spawner = "EnemySpawn_ChaosGate"});
+static const bool here = Mode::Add({.type = ForestType::CHAOSGATE,
+                                    .core = Mode::New<ForestGenerator_ChaosGate>,
+                                    .spawner = "EnemySpawn_ChaosGate",
+                                    .speedButtons = false});
