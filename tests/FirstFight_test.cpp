@@ -130,9 +130,24 @@ TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
         {"renew_Character_UseStamina", sandbox::Fault::None, 200, R"({"CharacterUseStamina":{"retCode":-10}})"}};
     CurHp = 0;
     Driver().GameOver();
+    monsterNeedTokill = 0;  // the last one dies of poison
+    Loop::Run(3);
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("StageClearPanel")) << "the run is on its way elsewhere";
     WaitForScene("Lobby");
     WaitToSee("DynamicErrorPanel");  // it still says why
     EXPECT_FALSE(IsCharging);
+}
+
+TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
+    Enter();
+    CurHp = 1;
+    WaitToSee("GameOverPanel");
+    monsterNeedTokill = 0;
+    WaitToSee("StageClearPanel");
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("GameOverPanel")) << "nobody pays to get up now";
+    WaitToSee("rankD");
+    WaitToSee("buttonContainer");
+    EXPECT_EQ(Character().stage, 1);
 }
 
 TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {

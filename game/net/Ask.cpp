@@ -9,6 +9,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/ServerFunction.h"
@@ -39,8 +40,14 @@ ANSWER_PART(CharacterStat) {
     GameStatsInfo::UpdateStatsInfo(part);
     BuffManager::CallPower();
 }
-ANSWER_PART(dailyCheck) { GameInformation::ExistCompletedQuest = part.AsInt() == 1; }
-ANSWER_PART(pointCheck) { GameInformation::ReadGifts(part); }
+ANSWER_PART(dailyCheck) {
+    GameInformation::ExistCompletedQuest = part.AsInt() == 1;
+    LobbyBadges::InitAlarm();
+}
+ANSWER_PART(pointCheck) {
+    GameInformation::ReadGifts(part);
+    LobbyBadges::InitAlarm();
+}
 
 // --- Asking
 

@@ -37,7 +37,9 @@ public:
     }
 
     void GameOver() override {
+        if (driver.isIncreaseExp) return;  // won meanwhile
         if (IsCharging) {
+            driver.isIncreaseExp = true;  // nor is it won later: a run goes on elsewhere
             StageAvailable = std::max(StageAvailable - 1, 0);
             CoroutineHandler::Instance()->RunCoroutine(ForestGenerator::StageRestart());
         } else if (!PartyLink::isDiePartyMember && !PartyLink::notReachableStageClear)
@@ -54,7 +56,7 @@ private:
     }
 
     void ShowResult(bool alone) {
-        if (!alone && CurHp <= 0) {
+        if (!alone && CurHp < 1) {
             DynamicErrorScreen::Say("You can't get compensation because you're dead.");
             PartyLink::isDiePartyMember = true;
         } else if (!alone && PartyLink::notReachable) {

@@ -36,6 +36,8 @@ void GameOverScreen::OnReviveClick() {
         SoundManager::PlaySFX("Revive");
         return elsewhere();
     }
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage && stage->isIncreaseExp) return;  // won without this player: there is nothing to get up for
     if (playerGem < ToIntOr0(reviveAmount->text)) return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond);
     isReviveClicked = true;
     StartTask(Rise());
