@@ -32,7 +32,9 @@ static Task StageTitle(Ref<Text> label) {
     label->text = MapFullName();
     for (auto [from, to, seconds] : {std::tuple(0.f, 0.f, 1.f), {0.f, 1.f, 2.f}, {1.f, 1.f, 1.f}, {1.f, 0.f, 2.f}})
         for (float gone = 0; gone < seconds; gone += Time::delta) {
-            label->color.a = label->outline.a = from + (to - from) * gone / seconds;
+            float shown = from + (to - from) * gone / seconds, light = from > to ? shown : 1;  // it darkens as it goes
+            label->color = {light, light, light, shown};
+            label->outline.a = shown;
             co_await NextFrame();
             if (!label) co_return;
         }

@@ -164,6 +164,8 @@ Task renewForest::DropZone(ClearedStage cleared) {
     PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
     co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Consumables, false);
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
+    if (auto results = UIScreenManager::Instance()->Open<StageClearScreen>("StageClearPanel"))
+        co_await Until([results] { return !results || results->isRead; });
     if (OnAStage()) ShowDrops(drops.data);
 }
 

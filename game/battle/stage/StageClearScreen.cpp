@@ -65,7 +65,9 @@ void StageClearScreen::Show() {
     ComboScreen::isOn = false;
     ActiveScreen::Show();
     stageClearButtonContainer->SetActive(false);
+    UIScreenManager::Instance()->ForceHide("GameOverPanel");  // the last monster may die of poison after the player
     ForestGenerator::HidePhotonViewObj();
+    playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
     playerName->text = FinalUsername;
     playerLevel->text = "LV. " + std::to_string(PlayerLevel);
     playerSlider->SetValue(LevelPart());
@@ -121,8 +123,15 @@ Task StageClearScreen::Reveal() {
     playerSlider->node->SetActive(true);
     co_await Seconds(.31);
     Sound("EXPBar");
+    StartTask(LetRead());
     co_await MissionBackground();
     if (!UIScreenManager::Instance()->IsVisible("DropSystemPanel")) stageClearButtonContainer->SetActive(true);
+}
+
+Task StageClearScreen::LetRead() {
+    co_await Until([this] { return !isClearTime; });
+    co_await Seconds(1.2);
+    isRead = true;
 }
 
 void StageClearScreen::OnFrame() {

@@ -19,6 +19,7 @@ public:
     int stageCount = 0;  // the stage, from 0
     std::string StageRank = "D";
     int slotCounter = 0;  // the first kind in the table of monsters
+    bool isRead = false;  // the drops may cover it
 
     void Show() override;
     void OnFrame() override;
@@ -42,6 +43,7 @@ private:
     int Star();
     void Rank();
     void GoldGain();
+    Task LetRead();
     Task MissionBackground();
     Task TutorialDropItem();
     Task LevelUpAnimation();

@@ -64,6 +64,7 @@ Task StageClearScreen::TutorialDropItem() {
     List<DropItem> drops{{"Gold", DropItem::Grade::ONESTAR, 0, DropItem::Currency, 0, gold}};
     for (int i = 1, count = Random(2, 4); i < count; i++) drops.Add(GivePiece(i, Random(1, 2) == 1));
     TutorialData::UpdateTutorialData += "6,309,1," + std::to_string(playerGold) + "+";
+    co_await Until([this] { return isRead; });
     auto screens = UIScreenManager::Instance();
     screens->Show("DropSystemPanel");
     if (auto screen = screens->Open<DropSystemScreen>("DropSystemPanel")) {
