@@ -223,7 +223,7 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
             player->SetPosition({alone ? 20.f : 200.f, -2.7f});
             EnemyControlEvent& monster = Make(name, 4, 1e6);
             EnemyInfo& info = *monster.m_pEnemyInfo;
-            info.EnemyLevel = 40;  // nobody dodges it
+            info.EnemyLevel = 1000;  // nobody dodges it
             for (int strike = 0; strike < 5; strike++) {
                 double before = health, own = info.tempEnemyHp;
                 std::string motion;
@@ -232,12 +232,13 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
                     return motion == "Skill" || motion.starts_with("Attack");
                 };
                 EXPECT_TRUE(Loop::RunUntil(strikes, 20)) << name;
-                Loop::RunUntil([&] { return monster.enemy->AnimationName() != motion; }, 5);
-                monster.returnEnemy = true;  // it waits for what still flies
-                Loop::Run(100);
+                monster.returnEnemy = true;  // it begins nothing else until all has flown
+                Loop::Run(180);
+                monster.EnemyAnim(true, "Idle", 1);
                 monster.returnEnemy = false, monster.skills[0].ready = true;
                 EXPECT_TRUE(alone ? info.tempEnemyHp < own : health < before)
-                    << name << "'s " << motion << " on a " << (alone ? "player" : "companion");
+                    << name << "'s " << motion << " on a " << (alone ? "player" : "companion") << " from "
+                    << X(monster);
             }
             Here::Remove(monster.Root());
             Loop::Step();
