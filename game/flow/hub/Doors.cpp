@@ -3,6 +3,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/ViewedPlayer.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -24,6 +25,7 @@ static auto& Rows() {
     return rows;
 }
 static bool away = false;  // the buttons are folded for somebody
+static const bool ends = EndsWithCharacter([] { ViewedPlayer::End(); });
 
 bool Doors::Add(Door door) {
     std::string name = door.panels.at(0);
