@@ -2,11 +2,13 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BlessedPotionManager.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/battle/skills/SkillNames.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/skills/SkillsScreen.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -70,6 +72,25 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
     Tap("yesButton");
     WaitToSee("DynamicErrorPanel");
     EXPECT_EQ(skills.Find(16)->skillLevel, 0);
+}
+
+TEST_F(SkillPanels, SayWhichOtherSkillIsNeededByItsName) {
+    for (auto [skill, needed] : {std::pair(6, 1),
+                                 {7, 2},
+                                 {9, 7},
+                                 {10, 18},
+                                 {11, 8},
+                                 {12, 9},
+                                 {13, 11},
+                                 {15, 12},
+                                 {16, 10},
+                                 {18, 6},
+                                 {102, 101},
+                                 {103, 102},
+                                 {105, 104},
+                                 {106, 105}})
+        for (auto& text : {SkillNames::GetCondition(skill), SkillNames::Get_Short_Condition(skill)})
+            EXPECT_NE(text.find(Localization::Localize(skills.Find(needed)->skillName)), text.npos) << text;
 }
 
 TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {

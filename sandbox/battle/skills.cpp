@@ -13,7 +13,7 @@ struct Lesson {
     int neededSkill, neededLevel;
     const char* name = nullptr;  // of a craft; the catalogue knows those for fights
 };
-constexpr int mining = 107, firstCraft = 101, craftLevels = 10;
+constexpr int mining = 107, firstCraft = 101, craftLevels = 10, tools = 5;
 constexpr Lesson lessons[] = {{1, "Bash", 0, 1},
                               {2, "Sword_Impact", 0, 1},
                               {4, "Sprint", 0, 1},
@@ -57,7 +57,7 @@ static int LevelOf(Deal& deal, int skill) {
 }
 static int MostOf(int skill) {
     auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
-    return kind ? kind->most : craftLevels;
+    return kind ? kind->most : skill == mining ? tools : craftLevels;
 }
 static bool CanLearn(Deal& deal, const Lesson& lesson) {
     int reached = lesson.neededSkill ? LevelOf(deal, lesson.neededSkill) : deal.character.level;

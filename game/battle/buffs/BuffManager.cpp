@@ -71,6 +71,7 @@ void BuffManager::SetValues(int buffDataId, float value) {
 
 void BuffManager::Init(const JSONNode& data) {
     if (isInit) return;
+    List<JSONNode> known;
     for (int i = 0; i < data.Count(); i++) {
         int dataId = data[i]["buffDataId"].AsInt();
         if (!KindWith(dataId) || !dataKinds.Contains(dataId)) {
@@ -80,8 +81,9 @@ void BuffManager::Init(const JSONNode& data) {
         for (auto& effect : dataKinds[dataId])
             if (int(effect.type) == data[i]["buffType"].AsInt()) effect.value = data[i]["buffValue"].AsFloat();
         AddBuffDescription(data[i]["buffId"].AsInt(), data[i]["buffDescription"].ToString());
-        AddBuff(dataId, data[i]["remainSecond"].AsFloat(), false);
+        known.Add(data[i]);
     }
+    for (auto& buff : known) AddBuff(buff["buffDataId"].AsInt(), buff["remainSecond"].AsFloat(), false);
     isInit = true;
     CallPower();
 }

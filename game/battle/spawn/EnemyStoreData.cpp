@@ -26,6 +26,7 @@ void EnemyStoreData::RestoreAll() {
 
 EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
+    monster->setDefaultAfterDying();  // what companions have taken from it for a while comes back
     const EnemyInfo& info = *monster->m_pEnemyInfo;
     EnemyStoreData kept{
         info.OriginalName,

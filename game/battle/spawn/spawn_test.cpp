@@ -169,6 +169,8 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     EXPECT_EQ(stage.spawnPoints[1]->monsters.Count(), 2);
 
     Body(0).m_pEnemyInfo->tempEnemyHp = 40, Body(1).m_pEnemyInfo->tempEnemyHp = -1;
+    Body(0).Weaken(EnemyControlEvent::Defence, 0, .5, 10);
+    ASSERT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 5);
     EnemyStoreData::SaveAll();
     stage.Dic_EnemyStoreData[99] = {"Nobody", "", {}, {}};
     for (auto& monster : std::exchange(Field(), {})) Here::Remove(monster);
@@ -179,6 +181,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     check(Field()[0]);
     EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyHp, 40);
     EXPECT_EQ(Body(0).m_pEnemyInfo->origEnemyHp, 100);
+    EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 10) << "weak for a while, not for good";
     EXPECT_FALSE(Field()[1]->ActiveSelf()) << "who had fallen stays away";
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
 }

@@ -48,11 +48,14 @@ void CompanionTeam::Leave(int itemID, bool closesUp) {
     auto& team = Team();
     for (auto& slot : team) {
         if (slot.petEquipmentSlotStatus != Status::EQUIPPED || slot.petItemData->itemID != itemID) continue;
-        if (slot.petItemData->petBuff > 0) BuffManager::Instance().RemoveBuff(slot.petItemData->petBuff, true, true);
+        int buff = slot.petItemData->petBuff;
         slot.petItemData->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
         if (auto pet = PetInventoryDataHandler::Instance().Find(itemID))
             pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
         slot = {.nMySlotIndex = slot.nMySlotIndex, .slotIndex = -1, .petItemData = Shared<PetItem>::New()};
+        bool another =
+            std::any_of(team.begin(), team.end(), [&](auto& other) { return other.petItemData->petBuff == buff; });
+        if (buff > 0 && !another) BuffManager::Instance().RemoveBuff(buff, true, true);
     }
     if (closesUp) {
         std::stable_partition(team.begin(), team.end(),

@@ -1,5 +1,6 @@
 // Companions as the player keeps them: who goes along, what they wear, and how they become better.
 #include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/flow/guide/TutorialData.h"
@@ -93,8 +94,14 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     EXPECT_EQ(team[1].petItemData->itemID, first);
     EXPECT_TRUE(CompanionTeam::Join(other));
     EXPECT_EQ(team[0].petItemData->itemID, other);
+    constexpr int attack = 11;
+    for (int i : {0, 1}) team[i].petItemData->petBuff = attack;
+    BuffManager::Instance().AddBuff(attack, false);
     CompanionTeam::Leave(other);
     EXPECT_EQ(team[0].petItemData->itemID, first) << "elsewhere the others close up";
+    EXPECT_TRUE(BuffManager::Instance().HasBuff(attack)) << "the other one gives it, too";
+    CompanionTeam::Leave(first);
+    EXPECT_FALSE(BuffManager::Instance().HasBuff(attack));
 }
 
 TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {

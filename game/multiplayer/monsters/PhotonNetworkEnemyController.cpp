@@ -68,6 +68,13 @@ void PhotonNetworkEnemyController::BeginCopy() {
     }
     if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
     node->SetLocalPosition(way.Goal());
+    StartTask(HideFallen());
+}
+
+// Who fell before this game came waits for its next life out of sight.
+Task PhotonNetworkEnemyController::HideFallen() {
+    co_await Seconds(.1);
+    if (m_enemyInfo->Dead() && !m_enemyInfo->wasDead) node->SetActive(false);
 }
 
 // --- What travels

@@ -57,6 +57,7 @@ public:
 
 private:
     void BeginCopy();
+    Task HideFallen();
     void Stand(Exchange& with);   // health, place, facing
     void Behave(Exchange& with);  // what another needs who leads next; its motion
     void Suffer(Exchange& with);  // freeze, poison, stun

@@ -150,6 +150,21 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
 }
 
+TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
+    Meet(false);
+    Values fallen = Numbers(), hurt = Numbers();
+    fallen.push_back(-1.), hurt.push_back(20.);  // as they come back after a lost connection
+    Ref<Node> roots[2];
+    for (int i : {0, 1}) {
+        Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, i ? hurt : fallen);
+        led->Get<OtherGamesMonster>()->state = State(i ? 20 : -1, {6, 0, 0}, "Idle");
+        Pass(12);
+        roots[i] = RoomClient::Game().FindView(led->Get<NetworkView>()->id)->node;
+    }
+    EXPECT_FALSE(roots[0]->Active());
+    EXPECT_TRUE(roots[1]->Active());
+}
+
 TEST_F(NetworkMonsters, WhatAGuestDoesToACopyEndsThereToo) {
     Meet(false);
     Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, Numbers());
