@@ -37,6 +37,15 @@ static std::string OptionsAt(int place) {
     return lines;
 }
 
+// What cannot be upgraded any more is at its best.
+static std::string UpgradesOf(const Thing& thing) {
+    auto piece = thing.Piece();
+    int level = piece ? piece->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;
+    int most = piece ? piece->itemMaxUpgradeLevel : thing.accessoryData->itemMaxUpgradeLevel;
+    bool tells = thing.Kind() != ItemSlot::Costume && (!piece || (piece->displayType != 1 && piece->displayType != 2));
+    return level ? " +" + std::to_string(level) : tells && !most ? " " + Localization::Localize("MAX") : "";
+}
+
 int PartyOtherEquipmentTouchHold::Handles() const { return EquipmentScreen::ShowsOther() ? Down | Up : 0; }
 
 void PartyOtherEquipmentTouchHold::OnDown(Pointer&) {
@@ -46,11 +55,10 @@ void PartyOtherEquipmentTouchHold::OnDown(Pointer&) {
              thing.Kind() == ItemSlot::Costume ? "" : OptionsAt(slot->place));
 }
 void PartyOtherEquipmentTouchHold::Tell(Node& box, const Thing& thing, const std::string& more) {
-    int upgrade = thing.Piece() ? thing.Piece()->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;
     std::string words = StrengthOf(thing);
     for (auto& line : LinesOf(thing)) words += "\n" + line.name + " " + line.value;
     words += more;
-    box.Find("Name")->Get<Text>()->text = TitleOf(thing) + (upgrade ? " +" + std::to_string(upgrade) : "");
+    box.Find("Name")->Get<Text>()->text = TitleOf(thing) + UpgradesOf(thing);
     box.Find("Words")->Get<Text>()->text = words[0] == '\n' ? words.substr(1) : words;
     box.SetActive(true);
 }
