@@ -13,6 +13,7 @@
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -81,6 +82,20 @@ TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {
     Tap("backButton");
     Loop::Run(61);
     EXPECT_FALSE(Shown("inventoryAlarm") || blinks("inventoryAlarm"));
+}
+
+TEST_F(HubScreen, BadgesShowWhatAnyAnswerTellsAndNothingByARefusal) {
+    CompanionCount = 3;
+    for (bool* badge : {&SkillAlarmCheck, &InventoryAlarmCheck, &CharacterReinforceAlarmCheck, &CompanionAlarmCheck,
+                        &companionGrowupAlarmCheck, &EventAlarmCheck})
+        *badge = false;
+    servers.game.troubles = {{"LobbyCheck", sandbox::Fault::None, 200, R"({"LobbyCheck":{"retCode":-2}})"}};
+    Wait(LobbyBadges::LobbyCheck());
+    EXPECT_EQ(CompanionCount, 3);
+    EXPECT_FALSE(CompanionAlarmCheck);
+    Loop::Run(121);  // nothing blinks any more
+    AnswerParts::Read(JSONNode::Parse(R"({"pointCheck":{"level":1}})"));
+    EXPECT_TRUE(Shown("m_GiftAlarm"));
 }
 
 TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {

@@ -179,7 +179,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
 // --- A second one
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "EquipmentReplication") {
-    constexpr int each = 50;
+    constexpr int each = 50, bagFull = -43;
     if (auto other = Smith::copies.find(call.Number("inventoryType")); other != Smith::copies.end())
         return other->second(call);
     Deal deal(call);
@@ -187,6 +187,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
     int price = each * piece.grade * piece.grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
+    if (deal.Room(BagBit(BagOf(piece))) < 1) call.Refuse(bagFull);
     deal.Pay(0, price);
     OwnedPiece& copy = deal.GivePiece(piece.kind);
     copy.grade = piece.grade, copy.upgrade = piece.upgrade, copy.strength = piece.strength;

@@ -82,12 +82,13 @@ static void OneTouch(ScriptCall& call) {
 }
 
 static void Copy(ScriptCall& call) {
-    constexpr int each = 60;
+    constexpr int each = 60, bagFull = -43;
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
     int price = each * KindOf(one).grade * KindOf(one).grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
+    if (deal.Room(CompanionBag) < 1) call.Refuse(bagFull);
     deal.Pay(0, price);
     OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, one.kind);
     copy.level = one.level, copy.upgrade = one.upgrade, copy.raised = {0, 0, 0, 0};

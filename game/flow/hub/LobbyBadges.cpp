@@ -41,11 +41,10 @@ void LobbyBadges::OnFirstFrame() {
 }
 
 void LobbyBadges::InitAlarm() {
-    if (instance && !instance->running) instance->StartTask(instance->Blink());
+    if (instance && !instance->blinking.Running()) instance->blinking = instance->StartTask(instance->Blink());
 }
 
 Task LobbyBadges::Blink() {
-    running = true;
     for (bool shown = true, any = true; any; shown = !shown) {
         any = false;
         for (auto& badge : badges) {
@@ -56,7 +55,6 @@ Task LobbyBadges::Blink() {
         any |= CountAdverts();
         if (any) co_await Seconds(1);
     }
-    running = false;
 }
 
 // One second less until the next advert; false if there is none left today.
@@ -127,11 +125,14 @@ Task LobbyBadges::LobbyCheck() {
     co_await WWWUtility::Post("Login/LobbyCheck", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["LobbyCheck"];
         if (answer["runeCheck"].AsInt() == 1 && HasRunes(1)) companionGrowupAlarmCheck = true;
-        int count = answer["companionCount"].AsInt();
-        if (std::exchange(CompanionCount, count) != count) CompanionAlarmCheck = true;
-        CharacterReinforceAlarmCheck = answer["charUpgradeCheck"].AsInt() == 1;
-        EventAlarmCheck = answer["eventCheck"].AsInt() == 1;
-        existCompleteAchievement = answer["achieve"].AsInt() == 1;
+        if (answer.HasKey("companionCount"))
+            if (int count = answer["companionCount"].AsInt(); std::exchange(CompanionCount, count) != count)
+                CompanionAlarmCheck = true;
+        const std::pair<const char*, bool&> flags[] = {{"charUpgradeCheck", CharacterReinforceAlarmCheck},
+                                                       {"eventCheck", EventAlarmCheck},
+                                                       {"achieve", existCompleteAchievement}};
+        for (auto& [key, flag] : flags)  // a refusal tells none of them
+            if (answer.HasKey(key)) flag = answer[key].AsInt() == 1;
     });
 }
 static const bool checks = (LoadingFirst::lobbyChecks.push_back(LobbyBadges::LobbyCheck), true);

@@ -20,6 +20,6 @@ private:
     Task AskForMail();
     Task Blink();
     bool CountAdverts();
-    bool running = false;
+    TaskHandle blinking;
     static inline Ref<LobbyBadges> instance;
 };

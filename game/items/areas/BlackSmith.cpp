@@ -119,7 +119,9 @@ TaskOf<Answer> BlackSmith_Instance::DuplicatePrice(int inventoryType, int invent
 TaskOf<Answer> BlackSmith_Instance::Duplicate(int inventoryType, int inventoryId) {
     Request copy = Replication(inventoryType, inventoryId, false);
     copy.bags = BagOf(inventoryType);
-    copy.take = [](const JSONNode& data) { GameInformation::SetPlayerGem(data["dia"].AsInt()); };
+    copy.take = [](const JSONNode& data) {
+        if (data.HasKey("dia")) GameInformation::SetPlayerGem(data["dia"].AsInt());
+    };
     return Ask(std::move(copy));
 }
 
@@ -136,7 +138,9 @@ TaskOf<Answer> BlackSmith_Instance::OneTouchMaxPrice(int inventoryType, int inve
 TaskOf<Answer> BlackSmith_Instance::OneTouchMaxUpgrade(int inventoryType, int inventoryId) {
     Request upgrade = OneTouch(inventoryType, inventoryId);
     upgrade.bags = BagOf(inventoryType);
-    upgrade.take = [](const JSONNode& data) { GameInformation::SetPlayerGem(data["result"]["playerDia"].AsInt()); };
+    upgrade.take = [](const JSONNode& data) {
+        if (JSONNode left = data["result"]["playerDia"]; !left.IsMissing()) GameInformation::SetPlayerGem(left.AsInt());
+    };
     return Ask(std::move(upgrade));
 }
 

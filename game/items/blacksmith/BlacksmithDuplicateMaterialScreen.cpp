@@ -79,6 +79,8 @@ Task BlacksmithDuplicateMaterialScreen::LoadPrice() {
 
 void BlacksmithDuplicateMaterialScreen::OnClickDuplicateItem() {
     SoundManager::PlayButtonTapSFX();
+    auto& bags = InventoryDataHandler::Instance();
+    if (bags.InventoryFullCheck(bags.BagOf(original.Kind()).type)) return;
     if (GameInformation::PlayerGem() < price.diamonds) return ServerFunction::Error::DiamondErrorPopup();
     StartTask(Work(Duplicate()));
 }

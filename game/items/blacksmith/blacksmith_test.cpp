@@ -1,6 +1,9 @@
 // The blacksmith's works, from his menu to the server's store.
+#include "game/items/areas/BlackSmith.h"
+
 #include "engine/template/Templates.h"
 #include "engine/ui/Input.h"
+#include "game/core/state/Display.h"
 #include "game/core/state/Tutorial.h"
 #include "game/items/Things_test.h"
 #include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
@@ -194,6 +197,32 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
         return bool(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->materialSlotItem->thing);
     });
     EXPECT_EQ(Character().gems, gems - 30 - 450);
+}
+
+TEST_F(Smith, NobodyPaysForACopyThatFindsNoPlace) {
+    Bring(11, 3, 3);
+    auto places = [&](int count) {
+        Own([&](auto&, sandbox::Belongings& own) { own.Places(sandbox::WeaponBag) = count; });
+        GameInformation::Weapon_UnlockInventory_Count = count;
+        InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);
+        Wait(InventoryDataHandler::Instance().LoadInventoryData());
+    };
+    places(3);
+    EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count(), 4) << "one more than there are places";
+    GoTo("BlacksmithAdvancePanel");
+    int gems = Character().gems;
+    Press("MaterialPlusObj");
+    WaitToSee("duplicateButton");
+    Press("duplicateButton");
+    Message();
+    EXPECT_EQ(Character().gems, gems);
+    auto& smith = ServerFunction::BlackSmith();
+    bool refused = false;
+    Wait([](BlackSmith_Instance& smith, int id, bool& refused) -> Task {
+        refused = !co_await smith.Duplicate(ItemSlot::Weapon, id);
+    }(smith, sword, refused));
+    EXPECT_TRUE(refused);
+    EXPECT_EQ(Character().gems, gems);
 }
 
 TEST_F(Smith, TheBagStaysOnlyBesideSomething) {

@@ -105,7 +105,10 @@ void InventorySystemScreen::OnChangeTabButtonClick() {
         if (auto first = TabAt(1 - SetOf(tab), place); IsAllowed(first.kind)) return OpenTab(first.kind);
 }
 
-int InventorySystemScreen::Pages() const { return std::max(1, (Bags().BagOf(tab).size + pageSize - 1) / pageSize); }
+int InventorySystemScreen::Pages() const {
+    int places = std::max(Bags().BagOf(tab).size, Bags().Things(tab).Count());
+    return std::max(1, (places + pageSize - 1) / pageSize);
+}
 
 void InventorySystemScreen::TurnTo(int page) {
     SoundManager::PlayButtonTapSFX();
@@ -126,7 +129,9 @@ void InventorySystemScreen::Redraw() {
         for (int i = 0; i < 6; i++)
             if (int kind = TabAt(i / 3, i % 3).kind; !(OpenTabs() & Bags().BagOf(tab).bit) && IsAllowed(kind))
                 tab = kind, pageCounter = 1;
-    if (!Bags().BagOf(tab).isFresh() && !std::exchange(hasAsked, true))
+    if (Bags().BagOf(tab).isFresh())
+        hasAsked = false;
+    else if (!std::exchange(hasAsked, true))
         CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // which draws all anew
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
 

@@ -56,5 +56,5 @@ private:
     Task HideMessage();
 
     int tab;
-    bool hasAsked = false;  // for what was stale, since the tab was opened
+    bool hasAsked = false;  // for what is stale
 };

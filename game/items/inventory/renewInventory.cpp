@@ -24,13 +24,16 @@
 using namespace GameInformation;
 using SlotState = ParentInventorySlotData::SlotState;
 
-// Fills the first slots of a fresh bag, row by row, brings them in order and numbers them.
+// Fills the first slots of a fresh bag, row by row, brings them in order and numbers them. What the server has beyond
+// the bag's places is there all the same.
 template <class T, class Read, class Before>
 static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before before) {
     for (auto& slot : bag) slot->slotState = SlotState::EMPTY;
     int count = 0;
-    for (int i = 0; i < rows.Count() && count < bag.Count(); i++)
+    for (int i = 0; i < rows.Count(); i++) {
+        if (count == bag.Count()) bag.Add(Shared<T>::New());
         if (read(*bag[count], rows[i])) bag[count++]->slotState = SlotState::FULL;
+    }
     std::stable_sort(bag.begin(), bag.begin() + count, [&](auto& a, auto& b) { return before(*a, *b); });
     for (int i = 0; i < bag.Count(); i++) bag[i]->slotIndex = i;
 }

@@ -156,7 +156,8 @@ Task BlacksmithFusionScreen::Carry(Thing main) {
     int kindOfStone = firstStone + stone - 1;
     Answer answer = isFusion ? co_await smith.StartFusionAction(kind, id, kindOfStone, hasShield, stats)
                              : co_await smith.Ascension(kind, id, kindOfStone, hasShield, stats);
-    if (!answer && answer.code != BlackSmith_Instance::fusionFailed) co_return;
+    bool hasFailed = answer.code == BlackSmith_Instance::fusionFailed && !answer.data.IsMissing();
+    if (!answer && !hasFailed) co_return;
     if (answer) LetGo();
     List<std::string> next;
     if (answer) next = {isFusion ? "BlacksmithUpgradeEquipmentPanel" : "BlacksmithReforgePanel"};

@@ -63,6 +63,12 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(smith->chanceText->text, "30%");
 
     int stones = Held(kindOfStone), shields = Held(shield);
+    servers.game.troubles = {{"renew_Fuse_Equipment", sandbox::Fault::None, 200, "<html>"}};
+    Hands::Tap("startButton");
+    Message();  // nobody knows what became of it
+    EXPECT_FALSE(Node::FindActive("UpgradeSucessFusionPanel"));
+    Hands::Tap("OkayButton");
+    errors.clear();
     Start(false);
     EXPECT_EQ(Held(kindOfStone), stones - 1);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Miller Sword");
