@@ -136,7 +136,8 @@ void InventorySystemScreen::Redraw() {
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
 
     List<Thing> things = Bags().Things(tab);
-    pageCounter = std::min(pageCounter, Pages());
+    int pages = Pages();
+    pageCounter = std::min(pageCounter, pages);
     int index = (pageCounter - 1) * pageSize;
     for (auto& slot : inventorySlotList) {
         slot->Show(index < things.Count() ? things[index] : Thing());
@@ -146,8 +147,8 @@ void InventorySystemScreen::Redraw() {
     }
     emptyLabel->node->SetActive(things.empty());
     pageNumeratorLabel->text = std::to_string(pageCounter);
-    pageDenominatorLabel->text = std::to_string(Pages());
-    leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < Pages();
+    pageDenominatorLabel->text = std::to_string(pages);
+    leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < pages;
     DrawTabs();
     if (IsSelling()) inventoryBundleSellScreen->Redraw();
 }
