@@ -22,8 +22,10 @@ void WeaponItem::SetGemstone(int socket, const GemstoneSocket& gem) {
 }
 
 void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const std::string& name, int gender) {
-    itemType = ItemType::WEAPONCOSTUME;
-    if (type != "WEAPON") ParseEnum(type, itemType);
+    if (type == "WEAPON")
+        itemType = ItemType::WEAPONCOSTUME;
+    else
+        ParseEnum(type, itemType);
     itemGrade = ItemGrade(node["grade"].AsInt());
     isCostume = true;
     isCostumeUpgrade = node["type"].AsInt() != 0;

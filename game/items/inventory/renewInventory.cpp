@@ -28,12 +28,11 @@ using SlotState = ParentInventorySlotData::SlotState;
 // the bag's places is there all the same.
 template <class T, class Read, class Before>
 static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before before) {
+    while (bag.Count() < rows.Count()) bag.Add(Shared<T>::New());
     for (auto& slot : bag) slot->slotState = SlotState::EMPTY;
     int count = 0;
-    for (int i = 0; i < rows.Count(); i++) {
-        if (count == bag.Count()) bag.Add(Shared<T>::New());
+    for (int i = 0; i < rows.Count(); i++)
         if (read(*bag[count], rows[i])) bag[count++]->slotState = SlotState::FULL;
-    }
     std::stable_sort(bag.begin(), bag.begin() + count, [&](auto& a, auto& b) { return before(*a, *b); });
     for (int i = 0; i < bag.Count(); i++) bag[i]->slotIndex = i;
 }
