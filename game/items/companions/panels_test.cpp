@@ -236,6 +236,30 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
     }
 }
 
+TEST_F(Keeping, WhatASoldCompanionWoreLiesInTheBagAgain) {
+    Have({NewCompanion(3), NewCompanion(2)});
+    int amulet = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        for (auto& one : own.accessories)
+            if (Catalogue::Find(Catalogue::Accessories(), one.kind)->type == 4 && !std::exchange(amulet, one.id))
+                one.holder = other, one.place = 1;
+    });
+    Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
+    OpenDetails();
+    Screens().Tell("CompanionInventoryPanel", "ShowBundleSellScreen");
+    TapCompanion(other);
+    Press("YesButton");
+    Loop::Run(3);
+    std::int64_t gold = Character().gold,
+                 price = std::atoll(Node::FindActive("sell_amount_text")->Get<Text>()->text.c_str());
+    EXPECT_GT(price, 0);
+    Press("sell_button");
+    WaitToSee("resultOfSell");
+    EXPECT_EQ(Character().gold, gold + price);
+    auto jewels = InventoryDataHandler::Instance().Things(ItemSlot::Accessory);
+    EXPECT_TRUE(std::ranges::any_of(jewels, [&](auto& one) { return one.Id() == amulet; }));
+}
+
 TEST_F(Keeping, RunesInALineGiveMore) {
     constexpr int rune = 747;  // the least for attack
     Have({NewCompanion(5), NewCompanion(2)});

@@ -44,11 +44,7 @@ std::int64_t Selling::Price(const Thing& thing, int count) {
     if (thing.materialItemData)
         return thing.Count() < 1 ? 0 : std::int64_t(thing.materialItemData->materialSellPrice) * count;
     if (thing.accessoryData) return thing.accessoryData->Sell_Price;
-    if (!thing.petItemData) return 0;
-    std::int64_t price = thing.petItemData->petPrice;  // with what it wears
-    for (auto* worn : thing.petItemData->Accessories())
-        if (*worn) price += (*worn)->Sell_Price;
-    return price;
+    return thing.petItemData ? thing.petItemData->petPrice : 0;  // what it wears goes back into the bag
 }
 
 std::int64_t Selling::WithSkill(std::int64_t sum) {
@@ -59,8 +55,12 @@ std::int64_t Selling::WithSkill(std::int64_t sum) {
 }
 
 static int BagsOf(const List<Thing>& things) {
+    auto& handler = InventoryDataHandler::Instance();
     int bags = 0;
-    for (auto& thing : things) bags |= InventoryDataHandler::Instance().BagOf(thing.Kind()).bit;
+    for (auto& thing : things) {
+        bags |= handler.BagOf(thing.Kind()).bit;
+        if (thing.petItemData) bags |= handler.BagOf(ItemSlot::Accessory).bit;  // where its jewels go
+    }
     return bags;
 }
 
