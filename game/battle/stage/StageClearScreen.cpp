@@ -303,13 +303,14 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
     }
     for (; self && playerSlider->value < LevelPart(); co_await NextFrame())
         playerSlider->SetValue(std::min(playerSlider->value + aFrame, LevelPart()));
+    if (PlayerLevel > pastLevel) co_await Seconds(1);  // to be glad
 }
 
 Task StageClearScreen::LevelUpAnimation() {
-    if (levelUp) levelUp->node->SetActive(true), levelUp->SetAnimationName("animation");
+    levelUp->node->SetActive(true), levelUp->SetAnimationName("animation");
     playerLevel->text = "LV. " + std::to_string(PlayerLevel);
     co_await Seconds(.7);
-    if (levelUp) levelUp->SetAnimationName(""), levelUp->node->SetActive(false);
+    levelUp->SetAnimationName(""), levelUp->node->SetActive(false);
     BuffManager::CallPower();
 }
 
