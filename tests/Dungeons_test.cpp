@@ -70,6 +70,20 @@ TEST_F(Dungeons, TheChaosGateGoesOnUntilThePlayerFalls) {
     EXPECT_EQ(playerGold, gold + 10 * run.m_nChaosGatePoint) << "a run is paid once";
 }
 
+TEST_F(Dungeons, WhoMayNotEnterTheChaosGateIsTakenHome) {
+    PlayAs("newcomer");
+    servers.game.troubles = {
+        {"renew_ChaosGateStart", sandbox::Fault::None, 200, R"({"chaosgateStart":{"retCode":-145}})"}};
+    StageAvailable = 3000;
+    ChangeToScene(EToScene::FOREST);
+    forestType = ForestType::CHAOSGATE;
+    Scenes::Load("LoadingScreen");
+    Hands::WaitForScene("Forest");
+    Hands::Tap("OkayButton");
+    Hands::WaitForScene("Lobby");
+    EXPECT_EQ(ChaosGateData::Instance().m_nCurChaosKill, 0);
+}
+
 TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     PlayAs("newcomer");
     curCooperativeDungeonData.id = 1;

@@ -160,6 +160,18 @@ TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     WaitForScene("Lobby");
 }
 
+TEST_F(FirstFight, AClearThatIsRefusedTakesNothingAway) {
+    Enter();
+    servers.game.troubles = {
+        {"renew_StageClear_Achievements", sandbox::Fault::None, 200, R"({"StageClear":{"retCode":-10}})"}};
+    WinByItself();
+    Tap("OkayButton");
+    WaitToSee("buttonContainer");
+    EXPECT_EQ(playerGold, Character().gold);
+    EXPECT_EQ(PlayerLevel, Character().level);
+    errors.clear();  // the log says it, too
+}
+
 TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
     Enter();
     servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, "{}"}};

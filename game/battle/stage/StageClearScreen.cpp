@@ -145,13 +145,14 @@ void StageClearScreen::OnFrame() {
 // --- The monsters that fell
 
 void StageClearScreen::ShowMonsters() {
-    MonsterTotalEXPBonus = 0;
+    double experience = 0;
     arrowButton->SetActive(MonsterNameSpawn.Count() > rows);
     enemiesDefeatedLabel->SetActive(true);
-    for (int row = 0; row < std::min(rows, MonsterNameSpawn.Count()); row++) MonsterTotalEXPBonus += ShowRow(row, row);
+    for (int row = 0; row < std::min(rows, MonsterNameSpawn.Count()); row++) experience += ShowRow(row, row);
+    MonsterTotalEXPBonus = ToInt(experience);
 }
 
-int StageClearScreen::ShowRow(int row, int kind) {
+double StageClearScreen::ShowRow(int row, int kind) {
     constexpr int longNamesFrom = 375;
     bool shortNames = StageAvailable < longNamesFrom;
     int count = 0;
@@ -164,8 +165,8 @@ int StageClearScreen::ShowRow(int row, int kind) {
     text(1, std::to_string(count));
     text(2, shortNames ? Localization::Localize(name) : name);
     text(3, "+" + std::to_string(count * MonsterEventPoints[kind]) + " Pts");
-    int experience = count * MonsterExperienceBonus[kind];
-    text(4, std::to_string(experience) + " EXP");
+    double experience = double(count) * MonsterExperienceBonus[kind];
+    text(4, GameFormulas::DetailWindowDamageViewType(experience) + " EXP");
     line->SetActive(true);
     return experience;
 }

@@ -37,7 +37,7 @@ private:
     void CheckExp();
     Task Reveal();
     void ShowMonsters();
-    int ShowRow(int row, int kind);  // what these monsters bring of experience
+    double ShowRow(int row, int kind);  // what these monsters bring of experience
     void ShowShares();
     void ShowNumbers();
     int Star();

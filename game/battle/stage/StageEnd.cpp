@@ -9,6 +9,7 @@
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/shots/EnemyBullet.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ForestStageClear.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -44,6 +45,7 @@ void ForestGenerator::ClearGame() {
 
 void ForestGenerator::HidePhotonViewObj() {
     for (auto& view : Node::FindComponents<NetworkView>()) view->node->SetActive(false);
+    for (auto& shot : Node::FindComponents<EnemyBullet>()) shot->node->SetActive(false);  // or it hangs in the air
     if (forestGenerator)
         for (auto& pet : forestGenerator->petForestEquipped)
             if (pet) pet->SetActive(false);

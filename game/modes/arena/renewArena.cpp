@@ -1,5 +1,6 @@
 // The arena on the server: the own record, opponents, results, ranks.
 #include "game/core/records/ArenaStaticData.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/modes/arena/OLDArena.h"
 #include "game/net/Ask.h"
@@ -131,5 +132,6 @@ struct renewArena : Arena_Instance {
             [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "arena_ranking")["rankingList"], false); });
     }
 };
+static const bool rankEnds = EndsWithCharacter(Data::ArenaMyRank);  // a list need not hold the next one's
 static const bool here = ReadOnlyValue::LocalServer ? ServerFunction::Provide<Arena_Instance, renewArena>()
                                                     : ServerFunction::Provide<Arena_Instance, OLDArena>();
