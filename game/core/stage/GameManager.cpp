@@ -55,9 +55,11 @@ Task GameManager::waitThenCallback(float time, std::function<void()> callback, s
 }
 
 static Task CountClickDown() {
-    GameManager::g_fClickCoolTime = GameManager::CLICK_COOLTIME;
+    struct Pause {  // ends also when all is left meanwhile
+        Pause() { GameManager::g_fClickCoolTime = GameManager::CLICK_COOLTIME; }
+        ~Pause() { GameManager::g_fClickCoolTime = 0; }
+    } pause;
     co_await RealSeconds(GameManager::CLICK_COOLTIME);
-    GameManager::g_fClickCoolTime = 0;
 }
 void GameManager::ClickCoolTime() {
     if (g_fClickCoolTime == 0) StartTask(CountClickDown());
