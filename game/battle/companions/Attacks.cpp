@@ -58,7 +58,7 @@ void Pet_ControlEvent::PetAttack(int attack, Ref<Node> target, bool isPlayerTarg
         stage->isPetDoingSkill = true;
         petBehaviourEvent = State::Attack;
         action.Stop();
-        StartTask(PetCutScene(target, isPlayerTarget));
+        scene = StartTask(PetCutScene(target, isPlayerTarget));
     } else
         CastSkill(target, isPlayerTarget);
 }

@@ -67,8 +67,7 @@ void Pet_ControlEvent::Suffer(double damage) {
 }
 
 void Pet_ControlEvent::ShowHealth() {
-    double hp = thisPetInfo->tempPetHp;
-    float left = hp < 1 ? 0 : float(hp / std::max(thisPetInfo->origPetHp, 1.));
+    float left = thisPetInfo->Left();
     ChangeForegroundHp(left, true);
     Here::Tell(*this, "ChangeForegroundHp", {left, true, ViewId()});
 }
@@ -172,8 +171,8 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
 
 // The player has fallen: it stands by him. A summoned one fights on.
 void Pet_ControlEvent::PlayerDead() {
-    if (isSummon || petBehaviourEvent == State::Dying) return;
-    action.Stop();
+    if (!isMyCompanion || isSummon || petBehaviourEvent == State::Dying) return;
+    action.Stop(), scene.Stop();
     Settle();
     Loop("Idle");
 }

@@ -151,7 +151,7 @@ void Pet_ControlEvent::OnFirstFrame() {
     aimOff = {Chance::Part(-1, 1), Chance::Part(-1, 1), 0};
     randomCooldownFromStart = float(Chance::Whole(1, 7));
     randomSpeedRate = Random(0.f, 1.f), randomSpeed = .1f + .3f * randomSpeedRate;
-    ChangeForegroundHp(1, true);
+    ChangeForegroundHp(thisPetInfo->Left(), true);
 }
 
 // --- Whether it may do anything at all

@@ -176,6 +176,7 @@ protected:
     bool notHaveAttack2 = false;
     float speed = 0;    // of a step, now
     TaskHandle action;  // ends what it does now
+    TaskHandle scene;   // that its skill begins with
     std::string leavesWith = "Pause";
     bool standsFirm = false;  // at close quarters no hit moves it
 

@@ -79,6 +79,7 @@ bool Pet_Info::MarshallingData(const Value& data) {
     if (!GameManager::ByteToObject(data, told) || !std::isfinite(told.tempPetHp)) return false;
     tempPetHp = std::clamp(told.tempPetHp, 0., origPetHp);
     ownerLevel = told.PlayerLevel;
+    if (foregroundHp) foregroundHp->SetFillAmount(Left());  // who comes later has not seen the blows
     if (auto companion = node->Get<Pet_ControlEvent>()) companion->isFreeze = told.isFreeze;
     return true;
 }

@@ -27,6 +27,7 @@ public:
 
     void InitPetData(int equippedIndex);  // of the own team's companion in that slot
     Numbers AsNumbers() const;
+    float Left() const { return tempPetHp < 1 ? 0 : float(tempPetHp / std::max(origPetHp, 1.)); }  // of its health
 
     // What its owner's game tells again and again; all numbers, where nothing else has brought them.
     Value SerializationData();

@@ -8,6 +8,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
 #include "game/Start.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Collection.h"
@@ -100,6 +101,21 @@ TEST_F(CompanionsTest, ItsRecordMakesItInEveryGame) {
     SetLogWatcher(before);
     EXPECT_EQ(wrong.petName, "");
     EXPECT_EQ(wrong.thisPetInfo->origPetHp, 0);
+}
+
+TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
+    PetStoreData was;
+    was.x = 7, was.tempPetHp = 40;
+    Ref<Node> root = Here::Make("Hearth FoxForest", PetRecord::Of(Item("Tanker", 2), 0, {20, -2.7f, 0}, &was));
+    auto& companion = *root->Get<Pet_ControlEvent>();
+    EXPECT_EQ(root->Position().x, 7);
+    Loop::Step();
+    EXPECT_NEAR(companion.thisPetInfo->foregroundHp->fillAmount, .4, 1e-6);
+
+    auto& copy = *Make(Item("Tanker", 2)).thisPetInfo;  // as another player's game is told of it
+    copy.MarshallingData(companion.thisPetInfo->SerializationData());
+    Loop::Step();
+    EXPECT_NEAR(copy.foregroundHp->fillAmount, .4, 1e-6);
 }
 
 TEST_F(CompanionsTest, EachClassChoosesItsOwnTarget) {
