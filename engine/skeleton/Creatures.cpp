@@ -139,19 +139,19 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
 
 void Beast(Builder& b, const Kind& kind) {
     Color fur = kind.skin, belly = Lighter(fur, .45f);
-    bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly;
+    bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly, shell = kind.Has("shell");
     int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), hip = b.Bone("hip", root, 0, 40),
         body = b.Bone("body", hip, 0, 0), head = b.Bone("head", body, 40, 26);
     int tail = b.Bone("tail", body, -36, 12, 60);
     int legs[4];
     const char* names[] = {"legBack", "armBack", "legFront", "armFront"};
     for (int i = 0; i < 4; i++) legs[i] = b.Bone(names[i], hip, (i % 2 ? 24.f : -24.f) + (i < 2 ? 7.f : 0.f), -10);
-    std::string key = std::string(friendly ? "friend" : "beast") + (longEars ? "E" : "") + (tusks ? "T" : "");
-    b.Slot("tail", tail, Limb(kind.Has("brush") ? 30 : 18, 48, fur), 0, 20);
+    std::string key =
+        std::string(friendly ? "friend" : "beast") + (longEars ? "E" : "") + (tusks ? "T" : "") + (shell ? "S" : "");
+    b.Slot("tail", tail, Limb(kind.Has("brush") ? 30 : 18, shell ? 30 : 48, fur), 0, 20);
     for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], Limb(20, 38, Darker(fur, .25f)), 0, -13);
     if (kind.Has("hump")) b.Slot("hump", body, Ball(62, Darker(fur, .1f)), -8, 24);
-    b.Slot("body", body, Part(Named(kind.Has("shell") ? "shelled" : "beast body", {fur}), 104, 66, [=](Picture& p) {
-               bool shell = kind.Has("shell");
+    b.Slot("body", body, Part(Named(shell ? "shelled" : "beast body", {fur}), 104, 66, [=](Picture& p) {
                Blob(
                    p,
                    [](Vec2 at) {
@@ -177,13 +177,14 @@ void Beast(Builder& b, const Kind& kind) {
     if (kind.Has("mane")) b.Slot("mane", head, Ball(92, Darker(fur, .35f)), -6, 2);
     Sprite face = Part(Named(key, {fur}), 84, 92, [=](Picture& p) {
         for (float x : {26.f, 52.f})
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
-                                    : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
-                },
-                fur);
+            if (!shell)
+                Blob(
+                    p,
+                    [&](Vec2 at) {
+                        return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
+                                        : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
+                    },
+                    fur);
         Blob(
             p,
             [](Vec2 at) {
