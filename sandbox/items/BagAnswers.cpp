@@ -114,21 +114,23 @@ struct Gift {  // what a companion's skill gives, under the names of the list an
     std::string_view key;
     const char *lasts, *inTeam;
 };
-constexpr Gift gifts[] = {{"Plus_Dmg", "Plus_AttackDamage_duration", "Plus_AttackDamage"},
-                          {"Plus_Def", "Plus_Def_duration", "Plus_Def"},
-                          {"Plus_CritR", "Plus_CritRate_duration", "Plus_CritRate"},
-                          {"Plus_CritD", "Plus_CritDamage_duration", "Plus_CritDamage"},
-                          {"Plus_SkillDmge", "Plus_SkillDamage_duration", "Plus_SkillDamage"},
-                          {"Plus_Reflect", "Plus_Reflect_duration", "Plus_Reflect"},
-                          {"Plus_PoisonDamage", "Plus_PoisonDamage_duration", "Plus_PoisonDamage"},
-                          {"Plus_ArmorPoints", "Plus_ArmorPoints_duration", "Plus_ArmorPoints"},
-                          {"Plust_Stun", "Plust_Stun_duration", "Plust_Stun"},
-                          {"Plus_Aspd", "Plus_ASPD_duration", "Plus_ASPD"},
-                          {"Plus_Freeze", "Plus_Freeze_duration", "Plus_Freeze"},
-                          {"Heal_HP", "Heal_HP_duration", "Heal_HP_Skill_val"},
-                          {"Regen_MP", "MP_Regen_Skill_duration", "MP_Regen_Skill_val"},
-                          {"Monster_MinusDef", "Monster_MinusDef_duration", "Monster_MinusDef"},
-                          {"Pet_Plus_AttackDamage", "Pet_Plus_AttackDamage_duration", "Pet_Plus_AttackDamage"}};
+constexpr Gift gifts[] = {
+    {"Plus_Dmg", "Plus_AttackDamage_duration", "Plus_AttackDamage"},
+    {"Plus_Def", "Plus_Def_duration", "Plus_Def"},
+    {"Plus_CritR", "Plus_CritRate_duration", "Plus_CritRate"},
+    {"Plus_CritD", "Plus_CritDamage_duration", "Plus_CritDamage"},
+    {"Plus_SkillDmge", "Plus_SkillDamage_duration", "Plus_SkillDamage"},
+    {"Plus_Reflect", "Plus_Reflect_duration", "Plus_Reflect"},
+    {"Plus_PoisonDamage", "Plus_PoisonDamage_duration", "Plus_PoisonDamage"},
+    {"Plus_ArmorPoints", "Plus_ArmorPoints_duration", "Plus_ArmorPoints"},
+    {"Plust_Stun", "Plust_Stun_duration", "Plust_Stun"},
+    {"Plus_Aspd", "Plus_ASPD_duration", "Plus_ASPD"},
+    {"Plus_Freeze", "Plus_Freeze_duration", "Plus_Freeze"},
+    {"Heal_HP", "Heal_HP_duration", "Heal_HP_Skill_val"},
+    {"Regen_MP", "MP_Regen_Skill_duration", "MP_Regen_Skill_val"},
+    {"Monster_MinusDef", "Monster_MinusDef_duration", "Monster_MinusDef"},
+    {"Pet_Plus_AttackDamage", "Pet_Plus_AttackDamage_duration", "Pet_Plus_AttackDamage"},
+    {"Pet_Absorb_Player_TakenDamage", "Pet_Absorb_Player_TakenDamage_duration", "Pet_Absorb_Player_TakenDamage"}};
 constexpr int skillSeconds = 12, giftSeconds = 8, premiumFrom = 5, companionUpgrades = 5;
 
 // What is told alike wherever a companion is.
@@ -145,7 +147,7 @@ static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
     row[whoeverAsks ? given->inTeam : kind.gift] = kind.amount, row[given->lasts] = giftSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
         row[need] = .7;
-    bool forMonsters = gift.starts_with("Monster"), forCompanions = gift.starts_with("Pet");
+    bool forMonsters = gift.starts_with("Monster"), forCompanions = gift.starts_with("Pet_Plus");
     row["is_SelfBuff"] = 0, row["is_SkillBuff_Follow"] = 1;
     row["is_MonsterBuff"] = forMonsters || type == "Archer" || type == "Mage" ? 1 : 0;
     row["is_CompanionBuff"] = forCompanions ? 1 : 0, row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;

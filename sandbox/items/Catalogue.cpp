@@ -348,7 +348,7 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
         {433, "Grann", "Tanker", "Old Grudge", 5, 3, "Plus_Reflect", .1},
         {434, "Slugoom", "Fighter", "Belly Flop", 5, 2, "Plus_Def", .15},
         {435, "Treant", "Tanker", "Long Root", 4, 3, "Plus_ArmorPoints", .15},
-        {436, "Alexia", "Archer", "Silver Bow", 5, 8, "Plus_CritR", .06},
+        {436, "Alexia", "Archer", "Silver Bow", 5, 8, "Pet_Absorb_Player_TakenDamage", .4},
         {437, "Warlock", "Mage", "Slow Candle", 5, 7, "Plus_PoisonDamage", .08},
         {438, "Tribal Warrior", "Mage", "Call of the Drum", 5, 7, "Summon", .5},
         {439, "Dina", "SupportBuff", "Moonlight", 5, 7, "Heal_HP", .15},
