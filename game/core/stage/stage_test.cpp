@@ -215,6 +215,9 @@ TEST_F(Stages, APressHoldsOthersOffForAMoment) {
     Loop::Run(3);
     EXPECT_EQ(GameManager::g_fClickCoolTime, 0);
     Time::scale = 1;
+    GameManager::Instance()->ClickCoolTime();
+    GameManager::Instance()->StopAllTasks();  // as when the scene changes
+    EXPECT_EQ(GameManager::g_fClickCoolTime, 0);
 
     int calls = 0;
     auto runner = CoroutineHandler::Instance();
