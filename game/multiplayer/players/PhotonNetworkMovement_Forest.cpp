@@ -70,7 +70,8 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
     StandOnTile();
     node->SetLocalPosition(way.Goal());
     if (PartyID.empty()) return;
-    character->order = ForestGenerator::Layout;
+    constexpr int monsters = 12;
+    character->order = monsters + ForestGenerator::Layout;
     if (ForestGenerator::Layout > 0) ForestGenerator::Layout--;
 }
 
