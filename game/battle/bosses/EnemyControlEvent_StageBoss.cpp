@@ -100,11 +100,14 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
     auto& own = skills.at(std::size_t(skill));
     if (shootsSkills) StartTask(SetAttack(motion, own.shots, own.waits));
-    if (charge > 0 && target && skill == 1) StartTask(Charge(target->Position()));
     turn = (skill + 1) % 4;
     StartTask(SkillCooldownStart(skill));
+    struct Rush {  // over with the skill, whatever ends that
+        EnemyControlEvent_StageBoss& boss;
+        TaskHandle task;
+        ~Rush() { task.Stop(), boss.isSkillPlay = false; }
+    } rush{*this, charge > 0 && target && skill == 1 ? StartTask(Charge(target->Position())) : TaskHandle()};
     co_await Motion(motion, skillSpeed);
-    isSkillPlay = false;
 }
 
 Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
@@ -126,7 +129,12 @@ Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
 void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
     Vec3 body = node->Position();
     float ahead = enemy->flipX ? 1 : -1;
-    Flight flight{.from = {body.x, Shots::chest, body.z}, .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1};
+    const BossShot plain;
+    Flight flight{.from = {body.x, Shots::chest, body.z},
+                  .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1,
+                  .speed = plain.speed,
+                  .radius = plain.radius,
+                  .height = plain.height};
     for (auto& own : shots) {
         if (attackAnim.find(own.attack) == std::string::npos) continue;
         flight.from = {body.x + ahead * (own.at.x + own.step * float(count)), root->Position().y + own.at.y, body.z};

@@ -29,7 +29,6 @@ constexpr Delays delays[] = {{"popoco", {1}, {1.2f}},
 
 void EnemyInfo_StageBoss::OnCreated() {
     EnemyInfo::OnCreated();
-    heals = node->name.starts_with("Snow");
     if (node->name.starts_with("Snow queen"))
         for (auto& skill : skillHarm) skill.ofHealth = .1f;
     for (auto& own : delays)
@@ -80,36 +79,26 @@ void EnemyInfo_StageBoss::ShowPart() {
 }
 
 void EnemyInfo_StageBoss::Refill() {
-    ImageCount = 0, damage = 0, tempBossHp = part * origEnemyHp;
+    ImageCount = 0, tempBossHp = part * origEnemyHp;
     for (auto& image : BossHPList) {
         image->node->SetActive(true);
         image->SetFillAmount(1);
     }
 }
 
-// Fast while more than a part is still to go, then slowly.
+// Towards its health: fast while more than a part lies between, then slowly.
 void EnemyInfo_StageBoss::LerpHp() {
-    double whole = part * origEnemyHp;
-    auto step = [&](double left) { return left >= whole ? whole * .4 : whole * .01; };
-    if (ImageCount < parts && tempBossHp <= 0) {
+    double whole = part * origEnemyHp, shown = whole * (parts - 1 - ImageCount) + tempBossHp;
+    double way = std::max(tempEnemyHp, 0.) - shown, step = whole * (std::abs(way) >= whole ? .4 : .01);
+    if (way == 0) return;
+    tempBossHp += Clamp(way, -step, step);
+    if (tempBossHp <= 0 && ImageCount < parts) {
         BossHPList[ImageCount++]->node->SetActive(false);
-        if (ImageCount == parts) damage = 0;
         tempBossHp += whole;
-    }
-    if (damage > 0 && ImageCount < parts) {
-        double lost = step(damage);
-        damage -= lost, tempBossHp -= lost;
-        ShowPart();
-    }
-    if (!heals || DrainHeal <= 0) return;
-    if (tempEnemyHp == origEnemyHp) return void(DrainHeal = 0);
-    double gained = step(DrainHeal);
-    DrainHeal = std::max(DrainHeal - gained, 0.), tempBossHp += gained;
-    if (tempBossHp > whole && ImageCount > 0) {
-        tempBossHp -= whole;
+    } else if (tempBossHp > whole && ImageCount > 0) {
         BossHPList[--ImageCount]->node->SetActive(true);
+        tempBossHp -= whole;
     }
-    tempBossHp = std::min(tempBossHp, whole);
     ShowPart();
 }
 

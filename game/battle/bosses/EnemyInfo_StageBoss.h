@@ -17,5 +17,4 @@ private:
     void LerpHp();
     void FollowLook();
     void ShowPart();
-    bool heals = false;  // by what it drains
 };

@@ -19,7 +19,6 @@ private:
     void Heal() {
         EnemyInfo& info = *m_pEnemyInfo;
         if (info.wasDead || info.DrainDamage <= 0) return;
-        info.DrainHeal += info.DrainDamage;
         info.tempEnemyHp = std::min(info.tempEnemyHp + info.DrainDamage, info.origEnemyHp);
     }
     bool acted = false;

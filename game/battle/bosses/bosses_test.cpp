@@ -5,6 +5,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
 #include "game/Start.h"
 #include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
@@ -13,6 +14,7 @@
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/shots/EnemyBullet.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/SingleBoss.h"
 #include "game/core/state/Stage.h"
@@ -85,6 +87,19 @@ TEST_F(BossesTest, TheBarFollowsPartByPart) {
     EXPECT_NEAR(info.tempBossHp, 100, 5);
     EXPECT_FALSE(info.BossHPList[1]->node->ActiveSelf());
     EXPECT_TRUE(info.BossHPList[2]->node->ActiveSelf());
+    info.tempEnemyHp = 700;  // what it drains comes back
+    Loop::Run(60 * 4);
+    EXPECT_EQ(info.ImageCount, 1);
+    EXPECT_TRUE(info.BossHPList[1]->node->ActiveSelf());
+    EXPECT_NEAR(info.BossHPList[1]->FillAmount(), .5, .02);
+}
+
+TEST_F(BossesTest, ABarTakenOverShowsWhatIsLeft) {  // from a game that has gone, or after a lost connection
+    Ref<Node> root = Here::Make("Tren", {1, 1000., 5., 10., 8., 3, 4, .05f, .5f, .9f, 1, 0, 0, 300.}, true);
+    EnemyInfo& info = *root->Child(0)->Get<EnemyInfo>();
+    Loop::Run(60 * 4);
+    EXPECT_EQ(info.ImageCount, 3);
+    EXPECT_NEAR(info.BossHPList[3]->FillAmount(), .5, .02);
 }
 
 TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
@@ -111,6 +126,34 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
             if (root->name.find("Bullet") != std::string::npos) root->Destroy();
         Loop::Step();
     }
+}
+
+TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // both are the same object
+    auto& boss = Make("King Flamberg", 10);
+    boss.SetEnabled(false);
+    boss.enemy->flipX = true;
+    boss.InstantiateBullet("Skill", 0, {});
+    auto shot = Node::FindComponent<EnemyBullet>();
+    float fire = shot->node->Get<Shape>()->height;
+    Loop::RunUntil([&] { return !shot->node->Active(); }, 10);
+    boss.InstantiateBullet("Attack1", 0, {});
+    EXPECT_TRUE(Loop::RunUntil([&] { return shot->node->Position().x > 14; }, 2));
+    EXPECT_LT(shot->node->Get<Shape>()->height, fire);
+}
+
+TEST_F(BossesTest, AChargeThatIsCutShortLeavesNobodyUntouchable) {
+    MonsterNames::TwoSkillBoss.Add("Cieflur");
+    auto& boss = Make("Cieflur", 10);
+    boss.SetSkillsReady();
+    auto charges = [&] { return boss.enemy->Plays("Skill2"); };
+    ASSERT_TRUE(Loop::RunUntil(charges, 120));
+    Loop::Run(10);
+    boss.isSkillUsed = true;  // a player's skill holds all that is seen
+    Loop::Run(3);
+    boss.isSkillUsed = false;
+    EXPECT_TRUE(Loop::RunUntil([&] { return !charges() && !boss.Untouchable(); }, 5));
+    Loop::Run(60);
+    EXPECT_FALSE(boss.Untouchable());
 }
 
 TEST_F(BossesTest, FiresBurnWhereTheyRise) {

@@ -187,8 +187,7 @@ Task EnemyControlEvent::SetAttack(std::string attackAnim, int totNumAttack, List
 
 void EnemyControlEvent::Shoot(const std::string& attackAnim, int shot) {
     InstantiateBullet(attackAnim, shot, targetObj);
-    if (!targetObj) return;
-    auto view = targetObj->Get<NetworkView>();
+    auto view = targetObj ? targetObj->Get<NetworkView>() : Ref<NetworkView>();
     Here::Tell(*this, "InstantiateBullet", {attackAnim, view ? view->id : 0, ViewId(), shot});
 }
 

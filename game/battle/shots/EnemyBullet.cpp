@@ -22,9 +22,6 @@ static bool StaysAtItsEnd(const Node& owner) {
                                             "Canibrus", "Terakkno", "Kravios"};
     return names.Contains(owner.name);
 }
-static bool IsFlame(const Node& shot) {
-    return shot.name.starts_with("King Flamberg") || shot.name.find("King flamberg") != std::string::npos;
-}
 
 // --- On its way
 
@@ -67,9 +64,7 @@ void EnemyBullet::OnFixed() {
     Arrive();
 }
 
-void EnemyBullet::Rest() {
-    if (!IsFlame(*node)) DisableAnim();
-}
+void EnemyBullet::Rest() { DisableAnim(); }
 
 void EnemyBullet::Arrive() {
     if (!hasTarget) {
@@ -79,9 +74,9 @@ void EnemyBullet::Arrive() {
     auto monster = enemy->Get<EnemyControlEvent>();
     if (isFromPet)
         node->SetActive(false);
-    else if (!hasTarget && monster && monster->m_eMonsterType == EnemyControlEvent::EMonsterType::STAGE_BOSS) {
-        if (!IsFlame(*node)) DisableAnim();
-    } else if (!StaysAtItsEnd(*enemy))
+    else if (!hasTarget && monster && monster->m_eMonsterType == EnemyControlEvent::EMonsterType::STAGE_BOSS)
+        DisableAnim();
+    else if (!StaysAtItsEnd(*enemy))
         DestroyObject();
 }
 

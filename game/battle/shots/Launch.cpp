@@ -51,7 +51,7 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     shot->SetPosition(flight.from);
     Vec3 scale = shot->LocalScale();
     shot->SetLocalScale({scale.x * flight.scale.x, scale.y * flight.scale.y, scale.z});
-    if (auto box = shot->Get<Shape>(); box && flight.radius > 0)
+    if (auto box = shot->Get<Shape>())
         box->kind = Shape::Kind::Capsule, box->radius = flight.radius, box->height = flight.height;
     shot->SetActive(true);
     bool right = monster.enemy->flipX;

@@ -4,12 +4,13 @@
 
 class EnemyControlEvent;
 
-struct Flight {                                // what sets one shot apart
-    Vec3 from;                                 // where it starts
-    float reach = 0;                           // how far it flies
-    Vec3 scale{1, 1, 1};                       // of its picture, on top of the object's own
-    float speed = -1, radius = 0, height = 0;  // as its object is made, if not told
-    bool endures = false;                      // plays to its end, whomever it touches
+struct Flight {                         // what sets one shot apart
+    Vec3 from;                          // where it starts
+    float reach = 0;                    // how far it flies
+    Vec3 scale{1, 1, 1};                // of its picture, on top of the object's own
+    float speed = -1;                   // as its object is made, if not told
+    float radius = .35f, height = .7f;  // of the box that strikes
+    bool endures = false;               // plays to its end, whomever it touches
     bool loops = false;
 };
 

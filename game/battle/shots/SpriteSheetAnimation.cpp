@@ -112,7 +112,7 @@ void SpriteSheetAnimation::Finish() {
     if (!flies || !bullet || bullet->IsDirect() || bullet->isStayAnimation || CheckCol) return node->SetActive(false);
     if (node->name.find("popoco") != std::string::npos)
         bullet->canMove = false;
-    else if (CustomEndOfFrame || IsFlame())
+    else if (CustomEndOfFrame)
         bullet->DisableAnim();
 }
 

@@ -100,7 +100,6 @@ void EnemyInfo::TellDamage(double PlayerDamage, int DamageType, int PetSlot) {
 
 void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot) {
     if (wasDead || IsSkillPlay || !std::isfinite(PlayerDamage) || PlayerDamage <= 0) return;
-    damage += PlayerDamage;
     tempEnemyHp -= PlayerDamage;
     Dead() ? Die(DamageType, PetSlot) : Alive();
 }
@@ -192,12 +191,12 @@ void EnemyInfo::BossRaidSetting() {
 }
 
 Value EnemyInfo::SerializationData() {
-    return GameManager::ObjectToByte(EnemyStat{tempEnemyHp, tempBossHp, DrainDamage, DrainHeal, ImageCount});
+    return GameManager::ObjectToByte(EnemyStat{tempEnemyHp, tempBossHp, DrainDamage, 0, ImageCount});
 }
 bool EnemyInfo::MarshallingData(const Value& data) {
     EnemyStat told;
     if (!GameManager::ByteToObject(data, told)) return false;
     tempEnemyHp = told.tempEnemyHp, tempBossHp = told.tempBossHp;
-    DrainDamage = told.DrainDamage, DrainHeal = told.DrainHeal, ImageCount = told.ImageCount;
+    DrainDamage = told.DrainDamage, ImageCount = told.ImageCount;
     return true;
 }

@@ -17,8 +17,7 @@ public:
     int tempCritRate = 0, tempCritDamage = 0;
     int EventPoints = 0, ExperienceBonus = 0, m_nSiegeType = 0;
     bool wasDead = false;  // feels nothing more
-    double damage = 0;     // suffered in all
-    double DrainDamage = 0, DrainHeal = 0;
+    double DrainDamage = 0;
     int ImageCount = 0, buffCount = 0;
     bool IsSkillPlay = false, OneSkill = false;  // nothing hurts it meanwhile
 

@@ -162,7 +162,7 @@ void PhotonNetworkEnemyController::ShowHealth(Exchange& with) {
     if (monster.Damage) with(box && box->Enabled(), [](bool) {});  // a copy's figure opens its own
     with(EnemyDamage::timer);
     with(monster.m_SummonCurrentState);
-    if (monster.OriginalName.find("AntSummon") != std::string::npos)
+    if (monster.node->name.find("AntSummon") != std::string::npos)
         with(monster.node->ActiveSelf(), [&](bool seen) { monster.node->SetActive(seen); });
     if (forestType == ForestType::TEMPLE)
         with(m_enemyInfo->curSkillDamagePerPlayerHp), with(m_enemyInfo->curSkillUseStun);
