@@ -145,7 +145,7 @@ void InventorySystemScreen::Redraw() {
         slot->SetSigns(slot->thing ? Compared(slot->thing) : 0, slot->thing && Seen::IsNew(slot->thing));
         index++;
     }
-    emptyLabel->node->SetActive(things.empty());
+    emptyLabel->node->SetActive(things.empty()), inventorySlotList[0]->node->Parent()->SetActive(!things.empty());
     pageNumeratorLabel->text = std::to_string(pageCounter);
     pageDenominatorLabel->text = std::to_string(pages);
     leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < pages;
