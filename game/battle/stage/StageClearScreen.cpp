@@ -9,6 +9,7 @@
 #include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/hud/ComboScreen.h"
+#include "game/battle/rules/Ready.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/ScrollingScript.h"
@@ -41,6 +42,11 @@ FIELDS(StageClearScreen, ActiveScreen, stageClearButtonContainer, playerInformat
        rankA, rankB, rankC, rankD, stars, playerImage, playerSlider, levelUp)
 CALLS(StageClearScreen, OnReplayButtonClick, OnClickReturnVillageButton, OnClickReturnWorldMapButton,
       OnClickNextStageButton, OnLeftArrowButtonClick, OnRightArrowButtonClick)
+
+static const bool ready = Ready::Add([](Ready& ready) {
+    for (const char* panel : {"StageClearPanel", "DropSystemPanel"}) ready.Panel(panel);
+    for (const char* sound : {"StageCleared", "EXPBar", "LevelUp", "TreasureBox", "CrowdCheer"}) ready.Sound(sound);
+});
 
 constexpr int rows = 4;
 constexpr const char* singleBoss = "ForestBoss";
