@@ -119,8 +119,13 @@ void Grid::Arrange() {
     int rows = (shown.Count() + across - 1) / across;
     float tall = pad * 2 + float(rows) * (cell.y + gap) - (rows ? gap : 0);
     if (Fits() && size.y != tall) node->SetSize({size.x, tall});
-    for (int i = 0; i < shown.Count(); i++)
-        Put(*shown[i], {pad + float(i % across) * (cell.x + gap), pad + float(i / across) * (cell.y + gap)}, cell);
+    for (int i = 0; i < shown.Count(); i++) {
+        int row = i / across, inRow = std::min(across, shown.Count() - row * across);
+        Vec2 start{pad, pad};
+        if (from == Place::Middle)
+            start = {(size.x - float(inRow) * (cell.x + gap) + gap) / 2, (size.y - tall) / 2 + pad};
+        Put(*shown[i], {start.x + float(i % across) * (cell.x + gap), start.y + float(row) * (cell.y + gap)}, cell);
+    }
 }
 
 }  // namespace engine

@@ -268,6 +268,18 @@ TEST_F(UiTest, WidgetsFitWhatTheyHoldWithoutADisplay) {
     EXPECT_EQ(row->Size().x, 10);
 }
 
+TEST_F(UiTest, AFewThingsStandInTheMiddleOfAGrid) {
+    Ref<Node> node = Node::Create("Grid", opened->node);
+    node->SetRect({.sizeDelta = {320, 230}});
+    auto grid = node->Add<Grid>();
+    grid->gap = 10, grid->from = LayoutGroup::Place::Middle;
+    Ref<Node> things[4];
+    for (auto& thing : things) thing = Node::Create("Thing", node), thing->SetRect({});
+    Loop::Step();
+    EXPECT_EQ(things[0]->AnchoredPosition(), (Vec2{50, -60}));
+    EXPECT_EQ(things[3]->AnchoredPosition(), (Vec2{160, -170})) << "alone in its row";
+}
+
 TEST_F(UiTest, IsSeenAsItIsOrdered) {
     SceneView::Capture("/tmp/ui_test.png");
     std::ifstream file("/tmp/ui_test.png", std::ios::binary);

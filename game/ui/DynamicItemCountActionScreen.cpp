@@ -22,15 +22,18 @@ void DynamicItemCountActionScreen::SetItem(Shared<MaterialItem> item, std::strin
 }
 void DynamicItemCountActionScreen::SetHeader(std::string_view str) { headerText->text = Localization::Localize(str); }
 
+// Past either end it goes on at the other, but a large step stops at the end first.
 void DynamicItemCountActionScreen::OnPlusMinusButtonClick(int index) {
     PlayButtonSFX();
+    int before = itemCount;
     itemCount += index;
     if (itemCount == 0) itemCount += index;
     if (materialItem) {
+        int least = itemMinusCount, most = std::min(itemMaxCount, materialItem->materialCount);
         if (itemCount > itemMaxCount)
-            itemCount = itemMinusCount;
-        else if (itemCount < itemMinusCount)
-            itemCount = std::min(itemMaxCount, materialItem->materialCount);
+            itemCount = before < most ? most : least;
+        else if (itemCount < least)
+            itemCount = before > least ? least : most;
     }
     itemCountText->text = std::to_string(itemCount);
 }
@@ -39,6 +42,7 @@ void DynamicItemCountActionScreen::OnStartButtonClick() {
     PlayButtonSFX();
     if (startAction) startAction();
     UIScreenManager::Instance()->ForceHide(ScreenName());
+    UIScreenManager::Instance()->Tell("EquipmentPanel", "ShowPlayer");
 }
 void DynamicItemCountActionScreen::OnBack() {
     PlayButtonSFX();

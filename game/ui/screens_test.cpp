@@ -378,7 +378,7 @@ TEST_F(Screens, ACountWrapsBetweenItsBounds) {
         int from;
         const char* button;
         int to;
-    } taps[] = {{1, "Step-1", 3}, {5, "Step1", 1}, {2, "Step10", 1}, {1, "Step1", 2}};
+    } taps[] = {{1, "Step-1", 3}, {5, "Step1", 1}, {2, "Step10", 3}, {3, "Step10", 1}, {1, "Step1", 2}};
     for (auto& tap : taps) {
         popup->itemCount = tap.from;
         Input::Tap(tap.button);

@@ -263,7 +263,8 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
         {578, 44, "Evolution stone choice box", "One of six, and you say which.", 500},
         {765, 44, "Blacksmith's box", "The smith packed it himself.", 500},
         {873, 44, "Weapon ticket", "For one weapon, unseen.", 2000},
-        {1044, 44, "Diamond pack", "Do not shake it.", 0}};
+        {1044, 44, "Diamond pack", "Do not shake it.", 0},
+        {1045, 44, "Traveller's chest", "For the road: something to drink and something to wear.", 500}};
     return all;
 }
 

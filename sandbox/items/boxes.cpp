@@ -4,14 +4,34 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10;
-enum Box { FragmentPack = 317, StoneChoice = 578, SmithsBox = 765, WeaponTicket = 873, DiamondPack = 1044 };
+constexpr int wrongRequest = -10, weaponsFull = -38, armorFull = -39, potionsFull = -41;
+enum Box {
+    FragmentPack = 317,
+    StoneChoice = 578,
+    SmithsBox = 765,
+    WeaponTicket = 873,
+    DiamondPack = 1044,
+    TravellersChest = 1045
+};
 
 static int UseBox(ScriptCall& call, Deal& deal, const char* field, int count) {
     int kind = deal.Find(deal.own.materials, call.Number(field)).kind;
     if (count < 1 || count > 10) call.Refuse(wrongRequest);
     deal.Use(kind, count);
     return kind;
+}
+
+static void NeedRoom(ScriptCall& call, const Deal& deal, BagBit bag, int code) {
+    if (deal.Room(bag) < 1) call.Refuse(code);
+}
+
+// The materials lie beside the other bags, whose kinds are named.
+static void TellOpened(ScriptCall& call, Deal& deal, int bags) {
+    deal.Tell(MaterialBag);
+    Json& kinds = call.answer["InventoryType"] = Json::Array();
+    for (auto& [bag, kind] : {std::pair(WeaponBag, 1), {ArmorBag, 2}, {PotionBag, 4}})
+        if (bags & bag) kinds.Add(kind);
+    if (bags) deal.own.TellBags(call.answer["ItemData"], bags, deal.character);
 }
 
 static void Win(ScriptCall& call, Deal& deal, int kind, int count = 1) {
@@ -35,7 +55,7 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
             Win(call, deal, ironOre, 20), Win(call, deal, shield);
             Win(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
         } else if (kind == WeaponTicket) {
-            if (deal.Room(WeaponBag) < 1) call.Refuse(-116);
+            NeedRoom(call, deal, WeaponBag, weaponsFull);
             Win(call, deal, Catalogue::PieceFor(1, deal.character.level + 5 * deal.Pick(3)).id);
         } else if (kind == DiamondPack) {
             deal.character.gems += diamonds;
@@ -46,7 +66,17 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
             call.Refuse(wrongRequest);
     }
     call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
-    deal.Tell(PieceBags | MaterialBag);
+    TellOpened(call, deal, kind == WeaponTicket ? WeaponBag : 0);
+}
+
+SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {
+    constexpr int healthPotion = 254, manaPotion = 258, potions = 5, suit = 2, partsOfIt = 4;
+    Deal deal(call);
+    if (UseBox(call, deal, "materialId", 1) != TravellersChest) call.Refuse(wrongRequest);
+    NeedRoom(call, deal, ArmorBag, armorFull), NeedRoom(call, deal, PotionBag, potionsFull);
+    deal.Give(healthPotion, potions), deal.Give(manaPotion, potions);
+    deal.Give(Catalogue::PieceFor(suit + deal.Pick(partsOfIt), deal.character.level).id);
+    TellOpened(call, deal, ArmorBag | PotionBag);
 }
 
 SCRIPT("Achievement/Version3/renew_Character_Claim_RandomFragReward", "OpenRandomFragReward") {

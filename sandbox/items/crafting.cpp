@@ -50,8 +50,7 @@ SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "craft2") {
     int asked = call.Number("equipmentId"), number = 0;
     while (asked && number < 12 && Kind(call, StoneName(number)) != asked) number++;
     if (number == 12) call.Refuse(wrongRequest);
-    if (!asked)
-        for (int i = 0; i < 5; i++) number += deal.Luck(.5);  // any of the six
+    if (!asked) number = deal.Pick(int(std::size(classes)));  // any of the six
     if (number >= 6)
         deal.Use(Kind(call, StoneName(number - 6)), stonesForBetter);
     else

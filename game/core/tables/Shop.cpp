@@ -3,11 +3,9 @@
 #include "game/core/tables/TableReader.h"
 
 using Product = BuyItemInfo::BuyItemGroupData;
-constexpr AnswerField<Product> product[] = {{"groupId", &Product::prodId},
-                                            {"currencyType", &Product::currencyType},
-                                            {"price", &Product::price},
-                                            {"eventId", &Product::eventId},
-                                            {"discountType", &Product::discountType}};
+constexpr AnswerField<Product> product[] = {
+    {"groupId", &Product::prodId},  {"currencyType", &Product::currencyType}, {"price", &Product::price},
+    {"eventId", &Product::eventId}, {"discountType", &Product::discountType}, {"name", &Product::name}};
 
 using Tier = BuyItemInfo::DiscountData;
 constexpr AnswerField<Tier> tier[] = {{"minCount", &Tier::minCount}, {"discount", &Tier::discount}};
@@ -35,6 +33,12 @@ void BuyItemInfo::AddBuyItemData(BuyItemGroupData product) {
 void BuyItemInfo::AddDiscountData(int discountType, DiscountData tier) { discountData.AtOrNew(discountType).Add(tier); }
 void BuyItemInfo::SortDiscountData() {
     for (auto& [type, tiers] : discountData) std::ranges::stable_sort(tiers, std::greater(), &DiscountData::minCount);
+}
+int BuyItemInfo::ProductOf(std::string_view material) const {
+    int cheapest = 0;
+    for (auto& [id, product] : buyItemData)
+        if (product.name == material && (!cheapest || product.price < GetPrice(cheapest))) cheapest = id;
+    return cheapest;
 }
 float BuyItemInfo::GetDiscount(int discountType, int count) const {
     auto& tiers = discountData[discountType];

@@ -10,6 +10,7 @@ public:
     };
     struct BuyItemGroupData {
         int prodId = 0, currencyType = 0, price = 0, eventId = 0, discountType = 0;
+        std::string name;
     };
 
     Dict<int, List<DiscountData>> discountData;  // by discount type, the largest numbers first
@@ -19,6 +20,7 @@ public:
     void AddDiscountData(int discountType, DiscountData tier);
     void SortDiscountData();
     float GetDiscount(int discountType, int count) const;
+    int ProductOf(std::string_view material) const;  // the cheapest; 0: it is not sold
     int GetPrice(int prodId) const { return buyItemData[prodId].price; }
     int GetDiscountType(int prodId) const { return buyItemData[prodId].discountType; }
 };

@@ -7,8 +7,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(BuyMaterialsScreen, ActiveScreen, titleText, commentText, countText, buyText, oneTouchText, pageButtons,
-       chosenMarks, materialSlots, lackTexts, tenAtOnce)
+FIELDS(BuyMaterialsScreen, ActiveScreen, titleText, commentText, countText, buyText, oneTouchText, oneTouchButton,
+       pageButtons, chosenMarks, materialSlots, lackTexts, tenAtOnce)
 CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchButtonClick)
 
 constexpr int mostOfOne = 99999;
@@ -79,6 +79,7 @@ void BuyMaterialsScreen::Redraw() {
     countText->text = std::to_string(counts[chosen]);
     const char* bought = Least() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
     buyText->text = CountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
+    oneTouchButton->SetActive(CountOf(shown.needs) > 0);
     oneTouchText->text = Price("A total of {0}\\n({1}Diamond)", shown.needs);
 }
 

@@ -11,6 +11,7 @@ class BuyMaterialsScreen : public ActiveScreen {
 public:
     Ref<Text> titleText, commentText, countText, buyText, oneTouchText;
     List<Ref<Node>> pageButtons, chosenMarks;
+    Ref<Node> oneTouchButton;  // for exactly what is missing
     List<Ref<MaterialItemSlot>> materialSlots;
     List<Ref<Text>> lackTexts;
     Ref<Toggle> tenAtOnce;

@@ -56,6 +56,63 @@ TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
     EXPECT_EQ(Piece(sword)->lines.size(), 1u);
 }
 
+TEST_F(Window, WhatWasInABoxLiesInTheBags) {
+    constexpr int fragments = 317, choice = 578, smiths = 765, ticket = 873, diamonds = 1044, chest = 1045, tank = 315;
+    constexpr const char* won = "DynamicMultiImagePopupPanel";
+    struct {
+        int kind, opened;
+        List<std::string> taps;
+        const char* outcome;
+    } boxes[] = {{fragments, 1, {}, won},
+                 {choice, 1, {"RewardSelectPanel/Window/Stones/Stone5/Cell", "claimButton"}, won},
+                 {smiths, 1, {}, won},
+                 {ticket, 2, {"Step1", "DynamicItemCountActionPanel/Window/Start"}, "DynamicGetMultiItemViewPanel"},
+                 {diamonds, 1, {"YesButton"}, won},
+                 {chest, 1, {}, "DynamicErrorPanel"}};
+    auto& bags = InventoryDataHandler::Instance();
+    for (auto& [kind, opened, taps, outcome] : boxes) {
+        SCOPED_TRACE(kind);
+        int id = 0, gems = Character().gems;
+        Own([&](auto&, sandbox::Belongings& own) {
+            own.pieces = {NewPiece(11, 1)};
+            own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 10)};
+            id = own.materials[0].id;
+        });
+        OpenBag();
+        Screens().Tell("InventorySystemPanel", "OnMaterialTabButtonClick");
+        Open(id);
+        Press("ItemDetailWindowPanel/Window/Buttons/claimButton");
+        for (auto& tap : taps) Press(tap);
+        WaitToSee(outcome);
+        Loop::Run(60);
+        EXPECT_FALSE(Screens().IsVisible("ItemDetailWindowPanel"));
+        EXPECT_EQ(bags.Held(kind), 10 - opened);
+        EXPECT_EQ(bags.Held(tank), kind == choice ? 10 : 0);
+        EXPECT_EQ(GameInformation::PlayerGem(), gems + (kind == diamonds ? 500 : 0));
+        auto own = Owned();
+        EXPECT_EQ(bags.Things(ItemSlot::Material).Count(), int(own.materials.size()));
+        EXPECT_EQ(bags.Things(ItemSlot::Weapon).Count() + bags.Things(ItemSlot::Armor).Count(), int(own.pieces.size()));
+        EXPECT_EQ(own.pieces.size(), kind == ticket ? 3u : kind == chest ? 2u : 1u);
+        Screens().AllBack();
+        for (const char* panel : {won, "DynamicGetMultiItemViewPanel", "DynamicErrorPanel"}) Screens().ForceHide(panel);
+        Loop::Run(10);
+    }
+}
+
+TEST_F(Window, WhatTheMallSellsIsOneTapAway) {
+    constexpr int hammer = 866;
+    Have({}, 0);
+    ShowSources("Gem Hammer");
+    Loop::Run(20);
+    Press("Go");
+    WaitToSee("BuyMaterialsPanel");
+    EXPECT_FALSE(Node::FindActive("OneTouch")) << "nobody said how many are missing";
+    Press("BuyMaterialsPanel/Window/Ways/Buy");
+    WaitFor("the hammer", [&] { return InventoryDataHandler::Instance().Held(hammer) == 1; });
+    Loop::Run(5);
+    EXPECT_FALSE(Screens().IsVisible("RequirementNavPanel"));
+}
+
 TEST_F(Window, WhatIsMissingSaysWhereItComesFrom) {
     Have({}, 0);
     Screens().Show("GemStoneCreateSelectPanel");

@@ -19,8 +19,8 @@ FIELDS(FragementSlot, Component, m_fragementIcon, m_lockImg, m_frageLv)
 CALLS(FragementSlot, OnClick)
 FIELDS(AddGemStoneSlot, Component, fragments, gemstoneNameLabel, gemstoneDesc, gemstoneAddButton)
 FIELDS(AddGemstoneSelectScreen, BenchScreen, headerLabel, goldValue, noticeText, stoneStat, stoneLevel, stoneCurrValue,
-       stoneNextValue, unlockPanel, addPanel, updatePanel, emptyNote, moon, sun, upgradeCost, hammers, stoneIcon,
-       unlockButton, stoneUpgradeButton, hammerButton, addGemStoneSlot)
+       stoneNextValue, unlockPanel, addPanel, updatePanel, arrowObj, emptyNote, moon, sun, upgradeCost, hammers,
+       stoneIcon, unlockButton, stoneUpgradeButton, hammerButton, addGemStoneSlot)
 CALLS(AddGemstoneSelectScreen, OnUnlockButtonClick, OnUpgradeGemstoneButtonClick, OnRemoveGemstoneButtonClick)
 
 static const GemstoneSocket& SocketOf(const EquipmentItem& piece, int index) {
@@ -115,7 +115,7 @@ void AddGemstoneSelectScreen::DrawFull(const EquipmentItem& piece) {
     stoneLevel->text = canRise ? "Lv." + std::to_string(level) : Localization::Localize("Max");
     stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
     stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::EachLevel(gem.gemstoneName)) : "";
-    upgradeCost->SetActive(canRise);
+    arrowObj->SetActive(canRise), upgradeCost->SetActive(canRise);
     upgradeCost->Need(GemCosts::IdOf(fragment), fragment, GemCosts::Fragments(level));
     auto* hammer = GameDictionary::FindEquipment(GemCosts::hammer);
     hammers->SetActive(GemCosts::Hammers(level) > 0);

@@ -27,7 +27,7 @@ class AddGemstoneSelectScreen : public BenchScreen {
 public:
     int gemIndex = 0;
     Ref<Text> headerLabel, goldValue, noticeText, stoneStat, stoneLevel, stoneCurrValue, stoneNextValue;
-    Ref<Node> unlockPanel, addPanel, updatePanel, emptyNote;
+    Ref<Node> unlockPanel, addPanel, updatePanel, arrowObj, emptyNote;
     Ref<MaterialItemSlot> moon, sun, upgradeCost, hammers;
     Ref<Image> stoneIcon;
     Ref<Button> unlockButton, stoneUpgradeButton, hammerButton;

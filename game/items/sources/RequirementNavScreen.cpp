@@ -87,9 +87,7 @@ void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::st
     auto pet = Shared<PetItem>::New();
     pet->petName = companion, pet->petGrade = decltype(pet->petGrade)(stars);
     requirement->Show(Thing::Of(pet));
-    requirementNameLabel->text = Translated(!isAny       ? companion
-                                            : stars == 2 ? "One-Star Companion"
-                                                         : "Two-Star Companion");
+    requirementNameLabel->text = Translated(companion);
     requirementDescLabel->text =
         Translated(isGachaOnlyCompanion ? "Companion can only be obtained via companion draw."
                    : stars == 2         ? "Can be randomly obtained by evolving any two of the same 1 Star companions."

@@ -1,6 +1,9 @@
 // The way to each source of a thing.
+#include "engine/template/Templates.h"
 #include "game/core/state/Stage.h"
+#include "game/core/tables/Shop.h"
 #include "game/flow/hub/Doors.h"
+#include "game/items/buying/Need.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/sources/RequirementNavScreen.h"
@@ -24,6 +27,15 @@ static void GoToRecipe(const std::string& material) {
         workshop->ShowWhatMakes(GemCosts::IdOf(material));
 }
 
+// Until the mall opens, its materials can be had here.
+static bool BuyHere(const std::string& material) {
+    int product = Templates::Find("ShopWelcomePanel") ? 0 : GameDictionary::buyItemInfo.ProductOf(material);
+    if (product)
+        OfferMaterials({{.title = material, .needs = {{GemCosts::IdOf(material), 0, product, material}}}}, 0,
+                       [](int) { Manager().ForceHide("RequirementNavPanel"); });
+    return product;
+}
+
 void Source::Go(const std::string& thing) const {
     static const std::map<int, const char*> doors{
         {ItemMall, "OnItemMallButtonClick"}, {Companions, "OnCompanionButtonClick"}, {Inventory, "OnInventoryClick"},
@@ -31,6 +43,7 @@ void Source::Go(const std::string& thing) const {
         {Friends, "OnFriendButtonClick"},    {Merchant, "OnMerchantButtonClick"}};
     if (type == Stage) return GoToStage(stage - 1);
     if (type == Recipe) return GoToRecipe(thing);
+    if (type == ItemMall && BuyHere(thing)) return;
     if (type == Smelting) {
         Manager().ForceHide("RequirementNavPanel");
         return void(Manager().Show("CraftingPanel"));
