@@ -214,6 +214,10 @@ TEST_F(Stages, APressHoldsOthersOffForAMoment) {
     EXPECT_GT(GameManager::g_fClickCoolTime, 0);
     Loop::Run(3);
     EXPECT_EQ(GameManager::g_fClickCoolTime, 0);
+    GameManager::Instance()->ClickCoolTime();
+    GameManager::Instance()->node->SetActive(false);  // its task ends
+    EXPECT_EQ(GameManager::g_fClickCoolTime, 0);
+    GameManager::Instance()->node->SetActive(true);
     Time::scale = 1;
     GameManager::Instance()->ClickCoolTime();
     GameManager::Instance()->StopAllTasks();  // as when the scene changes
