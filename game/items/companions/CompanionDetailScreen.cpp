@@ -71,8 +71,8 @@ void CompanionDetailScreen::Redraw() {
     selected = pet ? pet->itemID : 0;
     if (std::exchange(marked, selected) != selected) UIScreenManager::Redraw();  // the list marks who it is
     bool own = !ViewedPlayer::who;
-    topButtons->SetActive(own && GameInformation::SceneName != "Forest"), buttons->SetActive(own && pet),
-        hint->SetActive(IsDressing());
+    topButtons->SetActive(own && GameInformation::SceneName != "Forest");
+    buttons->SetActive(own && pet && !IsDressing()), hint->SetActive(IsDressing());
     PetItem none;
     const PetItem& shown = pet ? *pet : none;
     CompanionFigure::Show(*petSpawner, shown.petName);

@@ -158,6 +158,7 @@ TEST_F(Keeping, AnAccessoryIsWornOnceTheServerHasIt) {
     OpenDetails();
     Press("CompanionDetailPanel/Window/Wear/Ring1Place");
     WaitToSee("InventorySystemPanel");
+    EXPECT_FALSE(Node::FindActive("strengthenButton")) << "its list is covered by the bag";
     auto worn = [&] {
         auto& data = CompanionDetailScreen::Selected()->Ring1Data;
         return data ? Thing::Of(data).Id() : 0;
@@ -295,7 +296,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
 
 TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     auto singer = sandbox::Belongings::New<OwnedCompanion>(servers.store, 418);
-    Have({singer, NewCompanion(2)});
+    Have({singer, NewCompanion(5)});
     Screens().Show("CompanionRuneScreen");
     auto shows = [](const std::string& group) {
         return bool(Node::FindActive("/UiRoot/CompanionRuneScreen/Window/Groups/Group" + group));
@@ -303,6 +304,9 @@ TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     Loop::Run(30);
     EXPECT_FALSE(shows("0"));
     EXPECT_TRUE(shows("1"));
+    Press("CompanionRuneScreen/Runes/bearerList/List/" + PetInventoryDataHandler::Instance().Find(other)->petName);
+    Loop::Run(5);
+    EXPECT_TRUE(shows("0"));
 }
 
 // While the guide leads, the server hears of nothing.

@@ -227,9 +227,12 @@ void CollectionScreen::Redraw() {
     }
     auto* companion = Selected();
     companionReqArea->SetActive(companion);
-    for (int i = 0; i < starButtons.Count(); i++)
+    constexpr int greatestInStore = 6;
+    for (int i = 0; i < starButtons.Count(); i++) {
+        starButtons[i]->node->SetActive(!onlyStore || i < greatestInStore);
         starButtons[i]->node->Get<Image>()->sprite = Sprites::Find(
             "renewuiresource", companion && companion->grade == i + 1 ? "button_Selected" : "button_SkyBlueEdge");
+    }
     if (companion) ShowRequirement(*companion);
 }
 
@@ -280,7 +283,8 @@ void CollectionScreen::OnGoButtonClick() {
     int stage = one ? StageFor(*one) : 0;
     if (!stage || !EquipmentDataHandlerVer2::Instance().weaponSlot.Worn() || GameInformation::InBattleArea) return;
     if (stage > GameInformation::ChangeStageAvail + 1)
-        return void(DynamicErrorScreen::Say("Your level is insufficient for the stage required"));
+        return void(DynamicErrorScreen::Say(onlyStore ? "Your level is insufficient for the stage required"
+                                                      : "Your haven't unlocked the dungeon required yet"));
     Source{Source::Stage, stage}.Go(one->name);
 }
 

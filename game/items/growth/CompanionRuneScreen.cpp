@@ -19,10 +19,9 @@
 FIELDS(RuneInventorySlot, Control)
 FIELDS(EquippedRuneSlot, Control, place, backgroundImage, runeItemImage, lockImage, gradeText)
 FIELDS(CompanionRuneScreen, CompanionBench, runeTypeButtonImages, normalRuneSlots, bingoLine, lineBonusSlots,
-       lineBonusValues, descriptionText, stats, runeName, runeDescription, runeList, combineButton, runeEquipmentEffect,
-       draggingImage, nobody)
-CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineButtonClick, OnNextCompanionClick,
-      OnHelpButtonClick)
+       lineBonusValues, descriptionText, stats, runeName, runeDescription, runeList, bearerList, combineButton,
+       runeEquipmentEffect, draggingImage, nobody)
+CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineButtonClick, OnHelpButtonClick)
 FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescriptionText)
 CALLS(RuneInformationPanel, OnBackButtonClick)
 
@@ -43,10 +42,10 @@ static bool IsFull(const CompanionRuneScreen::Board& board, int line) {
 
 // --- Who bears runes
 
-List<Shared<PetItem>> CompanionRuneScreen::Bearers() const {
-    List<Shared<PetItem>> great;
+List<Thing> CompanionRuneScreen::Bearers() {
+    List<Thing> great;
     for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
-        if (pet->itemID && pet->petGrade >= PetItem::PetGrade::FIVESTAR) great.Add(pet);
+        if (pet->itemID && pet->petGrade >= PetItem::PetGrade::FIVESTAR) great.Add(Thing::Of(pet));
     return great;
 }
 
@@ -65,24 +64,24 @@ void CompanionRuneScreen::OnCreated() {
     runeList->markOf = [this](const Thing& rune) {
         return KindOf(rune) == chosen ? ItemSlotForDim::DimType::SELECT : ItemSlotForDim::DimType::NONE;
     };
+    bearerList->onTap = [this](const Thing& pet) {
+        if (busy) return;
+        SoundManager::PlayButtonTapSFX();
+        id = pet.Id();
+        isOld = true;
+    };
+    bearerList->markOf = [this](const Thing& pet) {
+        return pet.Id() == id ? ItemSlotForDim::DimType::SELECT
+               : pet.IsWorn() ? ItemSlotForDim::DimType::EQUIP
+                              : ItemSlotForDim::DimType::NONE;
+    };
 }
 
 void CompanionRuneScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
-    if (auto great = Bearers(); !id && !great.empty()) id = great[0]->itemID;
+    if (auto great = Bearers(); !id && !great.empty()) id = great[0].Id();
     isOld = true;
     StartTask(Work(Load()));
-}
-
-void CompanionRuneScreen::OnNextCompanionClick(int step) {
-    SoundManager::PlayButtonTapSFX();
-    auto great = Bearers();
-    if (busy || great.empty()) return;
-    int now = 0, count = great.Count();
-    for (int i = 0; i < count; i++)
-        if (great[i]->itemID == id) now = i;
-    id = great[(now + step + count) % count]->itemID;
-    isOld = true;
 }
 
 void CompanionRuneScreen::OnHelpButtonClick() {
@@ -177,6 +176,7 @@ void CompanionRuneScreen::Redraw() {
     bool fights = !bearer || bearer->petType != "SupportBuff";
     runeTypeButtonImages[Attack]->node->SetActive(fights);
     if (!fights && group == Attack) group = Defense, chosen = 0;
+    bearerList->Show({{.title = "", .things = Bearers()}});
     nobody->SetActive(Bearers().empty());
     for (int i = 0; i < runeTypeButtonImages.Count(); i++)
         runeTypeButtonImages[i]->node->Get<Image>()->sprite =

@@ -43,7 +43,7 @@ public:
     List<Ref<Image>> lineBonusSlots;
     List<Ref<Text>> lineBonusValues;
     Ref<Text> descriptionText, stats, runeName, runeDescription;
-    Ref<ItemViewer> runeList;
+    Ref<ItemViewer> runeList, bearerList;
     Ref<Button> combineButton;
     Ref<ClipPlayer> runeEquipmentEffect;
     Ref<Image> draggingImage;
@@ -53,7 +53,6 @@ public:
     void OnBoardSlotClick(int place);
     void Choose(const Thing& rune);  // for the next place that is tapped
     void OnCombineButtonClick();
-    void OnNextCompanionClick(int step);
     void OnHelpButtonClick();
 
     void OnCreated() override;
@@ -66,7 +65,7 @@ protected:
     void Draw(const PetItem& pet) override;
 
 private:
-    List<Shared<PetItem>> Bearers() const;
+    static List<Thing> Bearers();
     const Board& Shown() const;  // of the companion, in the group that is open
     void DrawBoard();
     Thing Chosen() const;

@@ -176,7 +176,8 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
     dimLabelType = type;
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
-    dimLabel->text = Localization::Localize(keys[int(type)]);
+    bool isInTeam = type == DimType::EQUIP && thing.petItemData;
+    dimLabel->text = Localization::Localize(isInTeam ? "Party" : keys[int(type)]);
 }
 void ItemSlotForDim::Show(const Thing& shown) {
     ItemSlot::Show(shown);
