@@ -174,6 +174,7 @@ void Pet_ControlEvent::PlayerDead() {
     if (!isMyCompanion || isSummon || petBehaviourEvent == State::Dying) return;
     action.Stop(), scene.Stop();
     Settle();
+    pet->timeScale = 1;  // another one's great skill may have held it
     Loop("Idle");
 }
 

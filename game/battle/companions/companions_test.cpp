@@ -76,6 +76,12 @@ struct CompanionsTest : testing::Test {
         monster->isStunFragment = true, monster->stunDuration = 1e6f;  // it only stands there
         return *monster->m_pEnemyInfo;
     }
+    // Each blow throws the monster farther away: here it comes back.
+    static bool RunUntilBeside(EnemyInfo& monster, const std::function<bool()>& holds) {
+        Ref<Node> root = monster.node->Parent();
+        Vec3 at = root->Position();
+        return Loop::RunUntil([&] { return root->SetPosition(at), holds(); }, 60);
+    }
 };
 
 }  // namespace
@@ -226,7 +232,7 @@ TEST_F(CompanionsTest, ASkillThatFallsOnOneHurtsAllAroundAndALastingOneGoesOn) {
 }
 
 TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
-    Monster(27, 1e6);
+    EnemyInfo& monster = Monster(27, 1e6);
     PetItem item = Item("Mage", 7);
     item.petName = "Tribal Warrior";
     item.PetAdditionalHpToCompanion = item.PetAdditionalAttackToCompanion = .5f;
@@ -238,7 +244,7 @@ TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
             if (one->isSummon) return one;
         return nullptr;
     };
-    EXPECT_TRUE(Loop::RunUntil([&] { return goat(); }, 60));
+    EXPECT_TRUE(RunUntilBeside(monster, [&] { return goat() != nullptr; }));
     ASSERT_TRUE(goat());
     EXPECT_EQ(goat()->thisPetInfo->tempPetHp, 50);
     EXPECT_EQ(goat()->node->name, "GdHuay Chivo(Clone)");
@@ -275,6 +281,30 @@ TEST_F(CompanionsTest, AllStandStillForAnothersGreatSkill) {
     Loop::Run(30);
     EXPECT_NE(companion.node->Position().x, 20);
     EXPECT_EQ(companion.pet->timeScale, 1);
+    GeneratorParent::forestGenerator = {};
+}
+
+TEST_F(CompanionsTest, NobodyStaysHeldIfThePlayerFallsInAGreatSkill) {
+    Ref<Node> canvas = Node::Create("Scenes");
+    auto stage = Node::Create("Stage")->Add<ForestGenerator>();
+    stage->node->SetActive(false);
+    stage->petCutSceneCanvas = canvas, GeneratorParent::forestGenerator = stage;
+    SetisAutoPlay(true);
+    EnemyInfo& monster = Monster(27, 1e6);
+    auto figure = monster.node->Get<SkeletonAnimation>();
+    PetItem item = Item("Mage", 7);
+    item.premiumCompanion = true;
+    auto& companion = Make(item);
+    EXPECT_TRUE(RunUntilBeside(monster, [&] {
+        stage->petUseSkill = false;  // the stage itself does not run
+        return canvas->ChildCount() > 0;
+    }));
+    EXPECT_EQ(player->player->timeScale + figure->timeScale, 0);
+    companion.PlayerDead();
+    Loop::Step();
+    EXPECT_EQ(player->player->timeScale, 1);
+    EXPECT_EQ(figure->timeScale, 1);
+    SetisAutoPlay(false);
     GeneratorParent::forestGenerator = {};
 }
 
