@@ -9,6 +9,9 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/items/buying/Need.h"
+#include "game/items/inventory/Selling.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -65,6 +68,22 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
     EXPECT_EQ(Character().skillPoints, skills.playerAvailableSP);
     EXPECT_EQ(screen->availableSPValueLabel->text, std::to_string(skills.playerAvailableSP));
 
+    Choose(8);  // always at work
+    double attack = GameInformation::AttackMax;
+    int power = skills.Find(8)->skillLevel;
+    Tap("confirmButton");
+    WaitToSee("SkillNoticePanel");
+    Tap("yesButton");
+    WaitFor("the strength",
+            [&] { return skills.Find(8)->skillLevel == power + 1 && GameInformation::AttackMax > attack; });
+
+    Choose(4);
+    float speed = GameInformation::PlayerMovementSpeed;
+    Tap("confirmButton");
+    WaitToSee("SkillNoticePanel");
+    Tap("yesButton");
+    WaitFor("the speed", [&] { return GameInformation::PlayerMovementSpeed > speed; });
+
     Choose(16);  // needs another one first
     ASSERT_EQ(skills.Find(16)->skillLevel, 0);
     Tap("confirmButton");
@@ -93,6 +112,19 @@ TEST_F(SkillPanels, SayWhichOtherSkillIsNeededByItsName) {
             EXPECT_NE(text.find(Localization::Localize(skills.Find(needed)->skillName)), text.npos) << text;
 }
 
+TEST_F(SkillPanels, CraftsGiveWhatTheirDetailsSay) {
+    for (int craft : {104, 105, 106, 108}) skills.Find(craft)->skillLevel = 3;
+    auto promised = [&](int craft) {
+        Wait(ServerFunction::Skill().Skill_Data(3, craft, 3));
+        return double(skills.Find(craft)->currentProductionSkillValue) / 100;
+    };
+    EXPECT_EQ(SmithPrice(1000), std::llrint(1000 * (1 - promised(104))));
+    EXPECT_EQ(Selling::WithSkill(1000), std::llrint(1000 * (1 + promised(108))));
+    EXPECT_NEAR(SmithChance(Improving, .5), .5 * (1 + promised(105)), 1e-6);
+    EXPECT_NEAR(SmithChance(Fusing, .5), .5 * (1 + promised(106)), 1e-6);
+    EXPECT_EQ(SmithChance(Fusing, 1), 1);
+}
+
 TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
     auto& places = skills.EquippedSkillsSlotList;
     int first = places[0].skillItemData->skillID;
@@ -115,6 +147,7 @@ TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
 
 TEST_F(SkillPanels, AllPointsComeBackForDiamonds) {
     int gems = GameInformation::PlayerGem(), points = skills.playerAvailableSP;
+    double attack = GameInformation::AttackMax;
     Tap("resetButton");
     WaitToSee("SkillsDiscardPanel");
     Tap("yesButton");
@@ -124,6 +157,7 @@ TEST_F(SkillPanels, AllPointsComeBackForDiamonds) {
     EXPECT_EQ(skills.Find(1)->skillStatus, Status::AVAILABLE);
     EXPECT_EQ(skills.EquippedSkillsSlotList[0].skillSlotState, SkillsSlotData::SlotState::EMPTY);
     EXPECT_EQ(GameInformation::SkillAdditionalAttack, 0);
+    EXPECT_LT(GameInformation::AttackMax, attack) << "hard training is forgotten, too";
 }
 
 TEST_F(SkillPanels, ABlessedPotionStrengthensForAnHour) {

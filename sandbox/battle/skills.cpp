@@ -12,6 +12,7 @@ struct Lesson {
     const char* key;  // in the answers
     int neededSkill, neededLevel;
     const char* name = nullptr;  // of a craft; the catalogue knows those for fights
+    int percent = 0;             // that each level of a craft gives
 };
 constexpr int mining = 107, firstCraft = 101, craftLevels = 10, tools = 5;
 constexpr Lesson lessons[] = {{1, "Bash", 0, 1},
@@ -30,14 +31,14 @@ constexpr Lesson lessons[] = {{1, "Bash", 0, 1},
                               {16, "Fatal_Slash", 10, 5},
                               {17, "transcendent_body", 0, 1},
                               {18, "Madness", 6, 2},
-                              {101, "Portion_Rebate", 0, 1, "Regular Customer"},
-                              {102, "Potion_Manufacturing", 101, 4, "Alchemy"},
-                              {103, "Function_Potion", 102, 5, "Useful Potions"},
-                              {104, "Discount", 0, 8, "Saving Spirit"},
-                              {105, "Enhancement_Mastery", 104, 4, "Enhancement Mastery"},
-                              {106, "Fusion_Mastery", 105, 4, "Fusion Mastery"},
+                              {101, "Portion_Rebate", 0, 1, "Regular Customer", 2},
+                              {102, "Potion_Manufacturing", 101, 4, "Alchemy", 4},
+                              {103, "Function_Potion", 102, 5, "Useful Potions", 1},
+                              {104, "Discount", 0, 8, "Saving Spirit", 4},
+                              {105, "Enhancement_Mastery", 104, 4, "Enhancement Mastery", 2},
+                              {106, "Fusion_Mastery", 105, 4, "Fusion Mastery", 2},
                               {mining, "Mine", 0, 10, "Mining"},
-                              {108, "Get_Gold", 0, 20, "Golden Touch"}};
+                              {108, "Get_Gold", 0, 20, "Golden Touch", 8}};
 
 static std::string NameOf(const Lesson& lesson) {
     auto* kind = Catalogue::Find(Catalogue::Skills(), lesson.skill);
@@ -102,10 +103,12 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
     call.answer["Max_Level"] = most;
     Json& list = call.answer["list"] = Json::Array();
     if (skill >= firstCraft) {
-        constexpr int percent = 2, oresForLevel = 50;
+        constexpr int oresForNext[] = {0, 300, 500, 1000, 2000, 2000};
+        auto lesson = std::ranges::find(lessons, skill, &Lesson::skill);
+        if (lesson == std::end(lessons)) call.Refuse(-10);
         Json row;
-        row["Skill_Effect"] = now * percent, row["Skill_SP"] = PointsFor(now + 1);
-        row["Skill_NextLevel_Effect"] = skill == mining ? (now + 1) * oresForLevel : (now + 1) * percent;
+        row["Skill_Effect"] = now * lesson->percent, row["Skill_SP"] = PointsFor(now + 1);
+        row["Skill_NextLevel_Effect"] = skill == mining ? oresForNext[now] : (now + 1) * lesson->percent;
         row["Skill_mine_num"] = deal.counters["mined"];
         list.Add(std::move(row));
         return;

@@ -91,7 +91,7 @@ static Json BasicStat(const Character& character, const Belongings& own) {
                              {"Costume", CostumeBag}})
         stat[engine::Format("Char_{0}_Inventory", name)] = own.Places(bag);
     stat["isEventMessage"] = 0, stat["Party_ID"] = "";
-    stat["Movement_Speed"] = .8, stat["Movement_Speed_Scale"] = 1, stat["Attack_Speed_Scale"] = 1;
+    stat["Movement_Speed"] = own.RunSpeed(), stat["Movement_Speed_Scale"] = 1, stat["Attack_Speed_Scale"] = 1;
     stat["Chat_RepPointsCooldown"] = 0, stat["Total_ReputationEvent_Points"] = 60;
     return stat;
 }

@@ -84,6 +84,16 @@ static const PieceKind& KindOf(const OwnedPiece& piece) {
     return kind ? *kind : Catalogue::Pieces()[0];
 }
 
+int Belongings::LevelOf(int skill) const {
+    auto learnt = std::ranges::find(skills, skill, &Learnt::id);
+    return learnt == skills.end() ? 0 : learnt->level;
+}
+
+double Belongings::RunSpeed() const {
+    constexpr int sprint = 4;
+    return .8 * (1 + .01 * LevelOf(sprint));
+}
+
 int Belongings::MostUpgrades(const OwnedPiece& piece) {
     constexpr int stars = 7, most = 5, ofRaidPieces = 10;
     const PieceKind& kind = KindOf(piece);

@@ -45,6 +45,8 @@ struct Belongings {
     int& Places(BagBit bag) { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Filled(BagBit bag) const;  // of those places
+    int LevelOf(int skill) const;
+    double RunSpeed() const;
     static int MostUpgrades(const OwnedPiece& piece);
     static double UpgradeGain(const OwnedPiece& piece);  // what the next one multiplies its strength by
     static CompanionPower PowerOf(const OwnedCompanion& companion);

@@ -360,7 +360,7 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
 const std::vector<SkillKind>& Catalogue::Skills() {
     static const std::vector<SkillKind> all = {{1, "Bash", 1.4, 6, 8, 0},
                                                {2, "Sword Impact", 1.2, 7, 9, 0},
-                                               {4, "Sprint", 0, 20, 10, 0, 10},
+                                               {4, "Sprint", 0, 0, 0, 0, 10},
                                                {6, "Charge", 1.6, 9, 12, 0},
                                                {7, "Raging Force", .7, 12, 16, 0},
                                                {9, "Sword Cannon", 2.6, 14, 20, 0},

@@ -107,7 +107,7 @@ void Deal::Tell(int bags) {
 
     Json& answer = call.answer;
     answer["Gold"] = character.gold, answer["Dia"] = character.gems;
-    answer["CharacterStat"] = StatObject(StatsOf(character));
+    answer["CharacterStat"] = StatObject(StatsOf(character)), answer["Movement_Speed"] = own.RunSpeed();
     if (bags) own.TellBags(answer, bags, character);
     if (bags & PieceBags) answer["Equipment_Options"] = own.Options();
     if (paidDiamonds) answer["pointCheck"] = PointCheck(counters, character);

@@ -1,5 +1,5 @@
-// What gems, accessories, costumes, options and companions add to their owner. Each kind of thing numbers them in its
-// own way.
+// What gems, accessories, costumes, options, companions and skills add to their owner. Each kind of thing numbers them
+// in its own way.
 #include <set>
 
 #include "sandbox/battle/Buffs.h"
@@ -37,6 +37,10 @@ constexpr Gain ofImprints[] = {none,        Gain::HitRate, Gain::CriticalRate, G
 
 constexpr std::pair<int, Gain> ofBuffs[] = {
     {101, Gain::Attack}, {201, Gain::Armor}, {1001, Gain::CriticalRate}, {1301, Gain::Dodge}, {1401, Gain::Hp}};
+
+// Skills that are always at work.
+constexpr std::pair<int, Gain> ofSkills[] = {
+    {8, Gain::Attack}, {11, Gain::HpRegeneration}, {13, Gain::Hp}, {14, Gain::SkillDamage}, {17, Gain::Armor}};
 
 static Gain OfCostume(int bonus) {  // the game itself adds the others
     switch (bonus) {
@@ -95,6 +99,8 @@ void Belongings::AddGains(Character& character) const {
             ofTeam.insert(kind->buff);
     for (int buff : ofTeam)
         for (auto [type, gain] : ofBuffs) add(gain, Buffs::Effect(buff, type) / 100);
+    for (auto [skill, gain] : ofSkills)
+        add(gain, Catalogue::Find(Catalogue::Skills(), skill)->passive * LevelOf(skill));
 }
 
 }  // namespace sandbox

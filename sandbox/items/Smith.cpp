@@ -17,9 +17,10 @@ Smith::Stone Smith::Needs(int equipment, Process process, int step, int position
 
 std::int64_t Smith::Price(const Deal& deal, double base) {
     constexpr int discount = 104;
-    int level = 0;
-    for (auto& skill : deal.own.skills) level = skill.id == discount ? skill.level : level;
-    return std::llrint(base * (1 - .04 * level));
+    return std::llrint(base * (1 - .04 * deal.own.LevelOf(discount)));
+}
+double Smith::Chance(const Deal& deal, Craft craft, double base) {
+    return std::min(base * (1 + .02 * deal.own.LevelOf(craft)), 1.);
 }
 
 static void Serve(ScriptCall& call, const Smith::ForKind& kinds) {

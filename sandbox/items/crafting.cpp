@@ -169,12 +169,7 @@ SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion"
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // from number 14
     Deal deal(call);
     deal.Use(Kind(call, "Borage"), borage), deal.Use(Kind(call, "Thyme"), thyme);
-    auto level = [&](int id) {
-        for (auto& skill : deal.own.skills)
-            if (skill.id == id) return skill.level;
-        return 0;
-    };
-    int brewing = level(102), blessing = level(103);
+    int brewing = deal.own.LevelOf(102), blessing = deal.own.LevelOf(103);
     double blessed = .01 * (blessing + 1), superlative = .01 * (29 + 4 * brewing);
     if (deal.Luck(blessed + superlative)) {
         int which = (deal.Luck(blessed / (blessed + superlative)) ? 2 : 0) + deal.Luck(.5);

@@ -53,9 +53,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryI
         bags |= BagOf(numbers[i + 1]);
     }
     constexpr int trading = 108;
-    int level = 0;
-    for (auto& skill : deal.own.skills) level = skill.id == trading ? skill.level : level;
-    deal.character.gold += std::int64_t(std::nearbyint(float(sum) + float(8 * level) * .01f * float(sum)));
+    int percent = 8 * deal.own.LevelOf(trading);
+    deal.character.gold += std::int64_t(std::nearbyint(float(sum) + float(percent) * .01f * float(sum)));
     deal.Tell(bags);
 }
 

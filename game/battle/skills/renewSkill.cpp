@@ -100,6 +100,8 @@ static void ReadLevel(int type, int id, int level, const std::string& answer) {
 
 // --- Learning
 
+ANSWER_PART(Movement_Speed) { GameInformation::PlayerMovementSpeed = part.AsFloat(); }  // a skill of its own
+
 struct LevelUp {
     const char *script, *root;
 };

@@ -175,9 +175,9 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
     for (int i = 0; i < materialSlotList.Count(); i++) {
         Thing material = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
         materialSlotList[i]->Show(material);
-        float chance =
-            material ? GameFormulas::EquipmentChanceUpgradePercentage(*main.Piece(), *material.Piece()) * 100 : 0;
-        upgradePercentTextList[i]->text = material ? std::to_string(int(std::nearbyint(chance))) + "%" : "";
+        float plain = material ? GameFormulas::EquipmentChanceUpgradePercentage(*main.Piece(), *material.Piece()) : 0;
+        int percent = int(std::nearbyint(SmithChance(Improving, plain) * 100));
+        upgradePercentTextList[i]->text = material ? std::to_string(percent) + "%" : "";
     }
     bool isFull = WhyNot(*main.Piece());  // as its last upgrade is being shown
     ShowGain(main, isFull ? Thing() : Upgraded(main));

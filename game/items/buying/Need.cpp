@@ -34,12 +34,15 @@ int PriceOf(const List<Need>& needs) {
     return int(std::nearbyint((1 - DiscountOf(needs)) * float(full)));
 }
 
+static int LevelOf(int craft) {
+    auto skill = SkillsDataHandler::Instance().Find(craft);
+    return skill ? skill->skillLevel : 0;
+}
 std::int64_t SmithPrice(double base) {
     constexpr int smithing = 104;
-    auto skill = SkillsDataHandler::Instance().Find(smithing);
-    int level = skill ? skill->skillLevel : 0;
-    return std::llrint(base * (1 - .04 * level));
+    return std::llrint(base * (1 - .04 * LevelOf(smithing)));
 }
+double SmithChance(SmithCraft craft, double share) { return std::min(share * (1 + .02 * LevelOf(craft)), 1.); }
 
 // --- Buying
 

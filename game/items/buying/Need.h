@@ -21,3 +21,5 @@ int PriceOf(const List<Need>& needs);                         // in diamonds, wi
 float DiscountOf(const List<Need>& needs);                    // a share
 
 std::int64_t SmithPrice(double base);  // in gold: 4 % less for each level of the skill
+enum SmithCraft { Improving = 105, Fusing };
+double SmithChance(SmithCraft craft, double share);  // a fiftieth better for each level of it

@@ -51,7 +51,7 @@ GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
     constexpr int fusion = 1, positions = 4, plainStones = 671, brightStones = 675, plainProducts = 111,
                   brightProducts = 115;
     auto piece = main.Piece();
-    Plan plan{.percent = stone * 10., .gold = Price(*piece)};
+    Plan plan{.percent = SmithChance(Fusing, stone * .1) * 100, .gold = Price(*piece)};
     if (stone) plan.result = promised;
     for (int position = 1; position <= positions; position++) {
         Stone need = Smelting(fusion, piece->itemLevel, position);
