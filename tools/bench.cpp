@@ -24,6 +24,7 @@
 #include "engine/world/Shape.h"
 #include "game/Hands.h"
 #include "game/Start.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/Settings.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameFormulas.h"
@@ -530,6 +531,19 @@ private:
     int poll = Loop::On(Loop::Phase::Deliver, [&] { servers.Poll(); });
 };
 
+void EnterStage() {
+    Hands::Tap("Adventure");
+    Hands::Tap("Stage0");
+    Hands::WaitToSee("startObject");
+    Hands::Tap("startObject");
+}
+void WaitForWave() {
+    Hands::WaitFor("the first wave", [] {
+        auto stage = GeneratorParent::forestGenerator;
+        return stage && !stage->AllEnemyPool.empty();
+    });
+}
+
 // What a player waits for after the start button, beside the loading bar's own time.
 void IntoPlay() {
     OwnWorld world;
@@ -539,42 +553,77 @@ void IntoPlay() {
     Hands::WaitForScene("Lobby");
     std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
     Report("start button to the village, beside the bar", took.count(), "s", 1);
+
+    Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    EnterStage();
+    start = std::chrono::steady_clock::now();
+    WaitForWave();
+    took = std::chrono::steady_clock::now() - start;
+    Report("a stage's start button to the first wave, the same", took.count(), "s", 1);
 }
 
-// How long the game's own thread works for a frame, from the second one on: title, characters, loading, village. The
-// graphics card is not counted: here the processor plays it.
-void FirstMinute() {
-    auto own = [] {
+// Frames that are also drawn: how long the game's own thread works for each. The graphics card is not counted: here the
+// processor plays it.
+class Frames {
+public:
+    Frames() { Screen::Open("bench", true); }
+    ~Frames() { Loop::Off(drawing); }
+    void Begin() { all.clear(); }
+    void Tell(const char* name) {
+        std::sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.took > b.took; });
+        Report(name, all[0].took, "ms", 33);
+        for (std::size_t i = 0; i < 5 && std::getenv("DETAILS"); i++)
+            std::printf("  %6.1f ms in %s\n", all[i].took, all[i].where.c_str());
+    }
+
+private:
+    static double Own() {
         timespec t;
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
         return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
-    };
+    }
     struct Frame {
         double took;
         std::string where;
     };
-    std::vector<Frame> frames;
-    double begun = own();
-    Screen::Open("bench", true);
-    int drawing = Loop::On(Loop::Phase::Draw, [&] {
+    std::vector<Frame> all;
+    double begun = Own();
+    int drawing = Loop::On(Loop::Phase::Draw, [this] {
         SceneView::ShowFrame();
-        frames.push_back({own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::Real()))});
+        all.push_back({Own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::Real()))});
         Screen::Finish();
-        begun = own();
+        begun = Own();
     });
-    {
-        OwnWorld world;
-        Hands::SignInAsGuest();
-        Hands::MakeCharacter("Marigold");
-        Hands::WaitForScene("Lobby");
-        while (Time::Real() < 60) Loop::Step();
-    }
-    Loop::Off(drawing);
-    frames.erase(frames.begin());
-    std::sort(frames.begin(), frames.end(), [](auto& a, auto& b) { return a.took > b.took; });
-    Report("longest frame of the first minute", frames[0].took, "ms", 33);
-    for (std::size_t i = 0; i < 5 && std::getenv("DETAILS"); i++)
-        std::printf("  %6.1f ms in %s\n", frames[i].took, frames[i].where.c_str());
+};
+
+// From the second frame on: title, characters, loading, village.
+void FirstMinute() {
+    Frames frames;
+    OwnWorld world;
+    Loop::Step();
+    frames.Begin();
+    Hands::SignInAsGuest();
+    Hands::MakeCharacter("Marigold");
+    Hands::WaitForScene("Lobby");
+    while (Time::Real() < 60) Loop::Step();
+    frames.Tell("longest frame of the first minute");
+}
+
+// On auto play, until all that was won is shown.
+void FirstStage() {
+    Frames frames;  // from the title on: what the graphics card learns once is not of the stage
+    OwnWorld world;
+    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("newcomer"));
+    Hands::patience = 600;
+    Hands::SignInAsGuest();
+    Hands::Tap("StartButton");
+    Hands::WaitForScene("Lobby");
+    EnterStage();
+    WaitForWave();
+    frames.Begin();
+    Hands::Tap("autoPlayOnButton");
+    Hands::WaitToSee("buttonContainer");
+    frames.Tell("longest frame from the first wave to the reward");
 }
 
 // The bag of somebody who throws nothing away, from the tap to the painted picture; the graphics card is not counted.
@@ -653,11 +702,12 @@ int main(int count, char** words) {
     }
     if (count > 1 && words[1] == std::string("play")) return IntoPlay(), 0;
     if (count > 1 && words[1] == std::string("minute")) return FirstMinute(), 0;
+    if (count > 1 && words[1] == std::string("stage")) return FirstStage(), 0;
     if (count > 1 && words[1] == std::string("returns")) return Returns(), 0;
     if (count > 1 && words[1] == std::string("bag")) return Bag(), 0;
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
     std::system((words[0] + std::string(" start")).c_str());
-    for (const char* part : {" play", " minute", " returns", " bag"})
+    for (const char* part : {" play", " minute", " stage", " returns", " bag"})
         std::system((words[0] + std::string(part)).c_str());
     Starts(words[0]);
     double yardsticks[5] = {};
