@@ -8,12 +8,15 @@
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/multiplayer/party/PartyManager.h"
@@ -113,6 +116,18 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     EXPECT_TRUE(GeneratorParent::forestGenerator->isIncreaseExp);
 }
 
+// Who led before went in the moment of a kill.
+TEST_F(StageTogether, AKillThatNobodyHasCountedKeepsNoStageOpen) {
+    Enter();
+    monsterNeedTokill++;
+    for (int i = 0; i < 3000 && monsterNeedTokill > 0; i++) {
+        for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
+            if (root && i % 20 == 0) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e7, 2, 0);
+        Loop::Step();
+    }
+    EXPECT_EQ(monsterNeedTokill, 0);
+}
+
 // Whatever another player's game says, of the right types but without any sense: this one plays on.
 TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
     Enter();
@@ -146,6 +161,7 @@ TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
                                          {"PartyCountDownTextRPC", "i"},
                                          {"UpdatewavePositionCount", ""},
                                          {"PartyStageClear", "ii"},
+                                         {"PartyStageClearCheck", "i"},
                                          {"TempleWallActive", "ib"}};
     static constexpr Call onCompanions[] = {{"ShowType", "si"},
                                             {"PetAnim", "bsi"},
@@ -188,6 +204,10 @@ TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
             other.Call(view, name, RoomTarget::Others, arguments);
         }
     };
+    // It claims to lead the party, too.
+    hero->node->Get<Witness>()->told = {Vec3{}, true, 2, 99, 50., 20.f, .1f, 3.f, !isAutoRepeat};
+    float speed = TimeScaleRate();
+    bool repeats = isAutoRepeat;
     double health = CurHp;
     int left = monsterNeedTokill, wave = GeneratorParent::forestGenerator->m_wavePositionCount;
     for (int round = 0; round < 60; round++) {
@@ -197,6 +217,8 @@ TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
         CurHp = health;
         Loop::Run(3);
     }
+    EXPECT_EQ(TimeScaleRate(), speed);
+    EXPECT_EQ(isAutoRepeat, repeats);
     EXPECT_EQ(monsterNeedTokill, left);
     EXPECT_EQ(GeneratorParent::forestGenerator->m_wavePositionCount, wave);
     auto fine = [](Vec3 at) { return std::abs(at.x) < 1000 && std::abs(at.y) < 1000; };
@@ -263,17 +285,21 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         auto figure = copy->Child(0)->Get<SkeletonAnimation>();
         EXPECT_EQ(copy->LocalPosition().x, 3);
         EXPECT_TRUE(figure->Plays("[Battle] Running"));
-        EXPECT_EQ(copy->Child(0)->Tag(), "Player");
+        auto chased = [&] {
+            auto all = BattleField::Of(Stander::Character);
+            return std::any_of(all.begin(), all.end(), [&](auto& one) { return one.root == copy; });
+        };
+        EXPECT_TRUE(chased());
         x = 5;
         live(30);
         EXPECT_NEAR(copy->LocalPosition().x, 5, .01f);
         Loop::Run(60 * 4);  // its game is silent
-        EXPECT_EQ(copy->Child(0)->Tag(), "Untagged") << "monsters let go of it";
+        EXPECT_FALSE(chased()) << "monsters let go of it";
         live(120);
-        EXPECT_EQ(copy->Child(0)->Tag(), "Player");
+        EXPECT_TRUE(chased());
         other.Destroy(hero);
         Loop::Run(10);
-        EXPECT_FALSE(copy->ActiveSelf());
+        EXPECT_FALSE(copy->ActiveSelf() || chased());
     }
     RoomClient::Game().SetPool({});
 }

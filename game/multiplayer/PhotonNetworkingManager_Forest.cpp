@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Alarms.h"
@@ -12,6 +13,7 @@
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
 #include "game/ui/UIScreenManager.h"
@@ -93,7 +95,15 @@ void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
     auto* left =
         forestType == ForestType::TEMPLE && room.GetRoom() ? FindProp(room.GetRoom()->props, "NeedToKill") : nullptr;
     if (left) monsterNeedTokill = std::min(monsterNeedTokill, Convert<int>(*left));
+    if (forestType != ForestType::TEMPLE) TakeFallenAway();
     GoOnWithWaves();
+}
+
+// Whom the one who led before could not take away any more.
+void PhotonNetworkingManager_Forest::TakeFallenAway() {
+    for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true))
+        if (!monster->node->ActiveSelf() && monster->m_enemyInfo && monster->m_enemyInfo->Dead())
+            Here::Remove(monster->node);
 }
 void PhotonNetworkingManager_Forest::GoOnWithWaves() {
     auto stage = Stage();

@@ -16,6 +16,7 @@ public:
 
 private:
     Task CheckPlayer();  // once the character stands there
+    void TakeFallenAway();
     void GoOnWithWaves();
     void ShowLost(bool lost);
     double notBefore = 0;  // on the real clock

@@ -98,7 +98,7 @@ void PlayerControlEvent::TellKiller(const std::string& enemy) {
 void PlayerControlEvent::PlayerDodgeDamage() {
     if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "Miss", White, 45);
     auto stage = GeneratorParent::forestGenerator;
-    if (stage && ++stage->MissX5Count == 5) stage->MissX5Count = 0, stage->isMissX5Counter++;
+    if (stage && Here::Owns(*this) && ++stage->MissX5Count == 5) stage->MissX5Count = 0, stage->isMissX5Counter++;
 }
 void PlayerControlEvent::PlayerAbsorbDamage() {
     if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "흡수", White, 45);

@@ -44,9 +44,11 @@ static auto& Players() {
 const List<PlayerController*>& PlayerController::All() { return Players(); }
 Ref<PlayerController> PlayerController::playerController() { return own; }
 
+// Nobody fights another player's character whose game is silent, or that is kept for the next who comes.
 static void Gather(std::vector<Stander>& all) {
     for (auto* player : Players()) {
         bool mine = player->OwnedHere();
+        if (!mine && (!player->node->Active() || player->node->Tag() != "Player")) continue;
         all.push_back({Stander::Character, player->parent, player->node, player->parent->Position(),
                        mine ? CurHp : player->playerHp});
     }

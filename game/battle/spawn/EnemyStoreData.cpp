@@ -20,6 +20,7 @@ void EnemyStoreData::RestoreAll() {
     if (!stage) return;
     auto saved = std::exchange(stage->Dic_EnemyStoreData, {});
     if (!Here::Leads()) return;
+    stage->DieMonsterViewId.clear();  // a new room, whose numbers begin anew
     for (auto& area : stage->spawnPoints) area->monstersClear();
     for (auto& [view, monster] : saved) monster.Restore();
 }

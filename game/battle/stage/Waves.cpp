@@ -45,6 +45,11 @@ void ForestGenerator::MonsterDying(float timeAnim, Ref<Node> monster) {
     StartTask(m_pCore->MonsterDying(timeAnim, monster));
 }
 
+// From all games; where another leads, the copy waits for that unseen.
+static void TakeAway(Ref<Node> root) {
+    if (root) Here::Leads() ? Here::Remove(root) : root->SetActive(false);
+}
+
 // The kill counts, and the next wave comes, before the monster has quite fallen. In a party its leader counts.
 Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     constexpr float beforeItCounts = .2f;
@@ -53,13 +58,13 @@ Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     if (auto view = root->Get<NetworkView>()) driver.DieMonsterViewId.Add(view->id);
     co_await Seconds(timeAnim * beforeItCounts);
     if (Here::Leads()) {
-        monsterNeedTokill--, driver.totalMonsterSpawn--;
+        monsterNeedTokill = std::max(monsterNeedTokill - 1, 0), driver.totalMonsterSpawn--;
         if (monsterNeedTokill < 1 && !partyMembersName.empty())
             PartyTotalPlayerAfterFinishStage = partyMembersName.Count();
         if (monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
     }
     co_await Seconds(timeAnim * (1 - beforeItCounts));
-    if (root && Here::Leads()) Here::Remove(root);
+    TakeAway(root);
 }
 
 Task ForestGenerator_Dungeon::MonsterDying(float timeAnim, Ref<Node> monster) {
@@ -73,7 +78,7 @@ Task ForestGenerator_Dungeon::MonsterDying(float timeAnim, Ref<Node> monster) {
     if (Here::Leads() && monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
     co_await Seconds(timeAnim * (1 - beforeTheNext));
     driver.AddEventPoint(points);
-    if (root && Here::Leads()) Here::Remove(root);
+    TakeAway(root);
 }
 
 // --- The last one falls slowly

@@ -92,11 +92,11 @@ void SettingsScreen::OnPartyRefuseToggleClick(bool on) {
     Keep(&PlayerSaveData::PartyNoApply, on);
     if (SceneName == "Lobby") GameInfoProperties::SetProperties();  // who taps on the character sees it
 }
-void SettingsScreen::OnTitleRefuseToggleClick(bool on) { Keep(&PlayerSaveData::TitleApply, on, SetTitleHide); }
+void SettingsScreen::OnTitleRefuseToggleClick(bool on) { Keep(&PlayerSaveData::TitleApply, on); }
 void SettingsScreen::OnCompanionSkillCutRefuseToggleClick(bool on) {
     Keep(&PlayerSaveData::CompanionSkillCutApply, on);
 }
-void SettingsScreen::OnAuraRefuseToggleClick(bool on) { Keep(&PlayerSaveData::AuraApply, on, SetAuraHide); }
+void SettingsScreen::OnAuraRefuseToggleClick(bool on) { Keep(&PlayerSaveData::AuraApply, on); }
 
 void SettingsScreen::ToggleEvent(int event, bool on) {
     if (event == int(eToggleEvent::eCharacter_Shadow)) Keep(&PlayerSaveData::Character_Shadow, on, SetHide, true);

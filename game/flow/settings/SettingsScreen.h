@@ -40,7 +40,7 @@ public:
     void OnExitButtonClick(int afterDeletion);
 
     // What others show or hide at once: titles, auras, whole figures of other players.
-    static inline std::function<void(bool)> SetTitleHide, SetAuraHide, SetHide;
+    static inline std::function<void(bool)> SetHide;
 
     void Show() override;
 

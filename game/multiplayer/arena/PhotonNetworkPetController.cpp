@@ -9,6 +9,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/rules/Here.h"
 #include "game/core/records/ArenaStaticData.h"
+#include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/multiplayer/Copies.h"
@@ -74,6 +75,12 @@ void PhotonNetworkPetController::State(Exchange& with) {
 
 void PhotonNetworkPetController::PetAnim(bool loop, std::string anim, int) {
     Copies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
+}
+void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool active, int) {
+    m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
+}
+void PhotonNetworkPetController::PetPlaySFX(std::string audioName) {
+    if (SceneName == "ForestBoss" || Seen()) MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController::InstantiateDamageTextlong(double totalEnemyDamage, int) {
     if (InArena()) m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);

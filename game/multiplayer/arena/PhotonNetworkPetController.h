@@ -20,6 +20,8 @@ public:
 
     // --- From its owner
     void PetAnim(bool loop, std::string anim, int Id) override;
+    void ChangeForegroundHp(float fillAmount, bool active, int Id) override;
+    void PetPlaySFX(std::string audioName) override;
     void InstantiateDamageTextlong(double totalEnemyDamage, int Id);
     void PetMissDamage(int Id);
 

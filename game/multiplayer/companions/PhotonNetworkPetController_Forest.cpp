@@ -143,12 +143,14 @@ void PhotonNetworkPetController_Forest::InstantiateFreeze(int) { m_Pet_ControlEv
 void PhotonNetworkPetController_Forest::InstantiateDamageText(double totalEnemyDamage, int) {
     m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);
 }
-void PhotonNetworkPetController_Forest::PetPlaySFX(std::string audioName) {
+bool PhotonNetworkPetController_Forest::Seen() const {
     Ref<Camera> camera = Camera::Main();
     Box seen = camera ? camera->Sees() : Box{};
     float x = node->Position().x;
-    if (StageScene() || (Scenes::Active() == "BossRaid" && x > seen.left && x < seen.right))
-        MemoryPool_Sound::Instance()->NewItem(audioName);
+    return x > seen.left && x < seen.right;
+}
+void PhotonNetworkPetController_Forest::PetPlaySFX(std::string audioName) {
+    if (StageScene() || (Scenes::Active() == "BossRaid" && Seen())) MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController_Forest::DisablePet(int) { node->SetActive(false); }
 void PhotonNetworkPetController_Forest::InstantiatePetData(float distance, float side, float reach, float strip,

@@ -18,11 +18,11 @@ public:
     void PetStun(bool isStun, int Id);
     void InstantiateBullet(std::string attackAnim, int destinationId, int counter, bool isParent, float baseOnDistance,
                            int Id);
-    void ChangeForegroundHp(float fillAmount, bool active, int Id);
+    virtual void ChangeForegroundHp(float fillAmount, bool active, int Id);
     void HitEffectsDelay(int randHitEffect, int Id);
     void InstantiateFreeze(int Id);
     void InstantiateDamageText(double totalEnemyDamage, int Id);
-    void PetPlaySFX(std::string audioName);
+    virtual void PetPlaySFX(std::string audioName);
     void DisablePet(int id);
     void InstantiatePetData(float distance, float side, float reach, float strip, float attack1, float attack2,
                             float skill, float absorbs, int Id);
@@ -35,6 +35,7 @@ public:
 protected:
     virtual void BeginCopy();
     Task SummonLiveTime(float summonTime);
+    bool Seen() const;  // by the camera
 
     Ref<Pet_ControlEvent> m_Pet_ControlEvent;
     Way way;

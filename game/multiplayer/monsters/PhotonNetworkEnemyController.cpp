@@ -60,15 +60,19 @@ void PhotonNetworkEnemyController::BeginCopy() {
     begun = true;
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->DieMonsterViewId.Contains(view->id)) return node->SetActive(false);
-    if (auto spawn = EnemySpawn::enemySpawn(); spawn && spawn->m_pEnemySpawn) {
-        double health = m_enemyInfo->tempEnemyHp;
-        spawn->m_pEnemySpawn->Enter(node);
-        m_enemyInfo->tempEnemyHp = health;
-        if (stage && stage->entranceComplete) spawn->m_pEnemySpawn->InstantiateEntranceAnimation(node);
-    }
+    Live();
+    if (auto spawn = EnemySpawn::enemySpawn(); spawn && spawn->m_pEnemySpawn && stage && stage->entranceComplete)
+        spawn->m_pEnemySpawn->InstantiateEntranceAnimation(node);
     if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
     node->SetLocalPosition(way.Goal());
     StartTask(HideFallen());
+}
+
+// With the health that it was told.
+void PhotonNetworkEnemyController::Live() {
+    double health = m_enemyInfo->tempEnemyHp;
+    if (auto spawn = EnemySpawn::enemySpawn(); spawn && spawn->m_pEnemySpawn) spawn->m_pEnemySpawn->Enter(node);
+    m_enemyInfo->tempEnemyHp = health, m_enemyInfo->wasDead = false;
 }
 
 // Who fell before this game came waits for its next life out of sight.
@@ -92,10 +96,12 @@ void PhotonNetworkEnemyController::State(Exchange& with) {
 void PhotonNetworkEnemyController::Stand(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
     with(with.Reads() ? Bytes() : Exactly<Bytes>(m_enemyInfo->SerializationData()), [this](const Bytes& health) {
+        constexpr double late = .5;  // what was told before its fall may come after it
+        if (m_enemyInfo->wasDead && Time::now - fellAt < late) return;
         m_enemyInfo->MarshallingData(health);
         if (m_enemyInfo->Dead() || !m_enemyInfo->wasDead) return;
-        m_enemyInfo->wasDead = false;  // another who leads knows better
-        m_enemyControlEvent->setDefaultAfterDying();
+        node->SetActive(true);  // another who leads knows better
+        Live();
     });
     with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
     with(enemy->flipX);
@@ -259,6 +265,8 @@ void PhotonNetworkEnemyController::UpdateMonsterDying(int, float) {
 }
 void PhotonNetworkEnemyController::Fall() {
     if (Mine() || std::exchange(m_enemyInfo->wasDead, true)) return;
+    fellAt = Time::now;
+    m_enemyInfo->tempEnemyHp = -1;  // also if who has told it goes now
     Copies::Play(*enemy, "Dying", 1, false, false);
     m_enemyControlEvent->UpdateMonsterDying(view->id);
 }

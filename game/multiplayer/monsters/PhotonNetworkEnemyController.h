@@ -57,6 +57,7 @@ public:
 
 private:
     void BeginCopy();
+    void Live();
     Task HideFallen();
     void Stand(Exchange& with);   // health, place, facing
     void Behave(Exchange& with);  // what another needs who leads next; its motion
@@ -70,5 +71,6 @@ private:
     Way way;
     std::string tempLayerName;  // the tile that its way is on
     std::array<Slots, 4> weakened;
+    double fellAt = 0;
     bool begun = false;
 };

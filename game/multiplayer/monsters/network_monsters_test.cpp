@@ -145,8 +145,10 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     other.Call(led->Get<NetworkView>(), "UpdateMonsterDying", RoomTarget::Others, {view, 1.f});
     Pass(2);
     EXPECT_TRUE(monster->m_pEnemyInfo->wasDead);
-    teller.state = State(60, {7, 0, 0}, "Idle");  // the next leader knows better
     Pass(12);
+    EXPECT_TRUE(monster->m_pEnemyInfo->Dead()) << "what was said before its fall";
+    teller.state = State(60, {7, 0, 0}, "Idle");  // the next leader knows better
+    Pass(40);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
 }
 

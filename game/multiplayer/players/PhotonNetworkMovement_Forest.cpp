@@ -40,6 +40,8 @@ OWNER_CALLS(PhotonNetworkMovement_Forest, PlayerSetEquipment, PlayerResetPositio
             PlayerPlaySFX, SetStun, PartyStageClearCheck, PartyCountDownTextRPC, UpdatewavePositionCount,
             PartyStageClear, TempleWallActive)
 
+constexpr float betweenLooks = 1.5f;  // whether its owner's game still says something
+
 static bool StageScene() { return IsStage(SceneName); }
 static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 
@@ -53,7 +55,8 @@ void PhotonNetworkMovement_Forest::OnCreated() {
 }
 
 void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also to a new life
-    connectionCounter = tempConnectionCounter = untilLook = 0;
+    connectionCounter = tempConnectionCounter = 0, untilLook = betweenLooks;
+    character->node->SetTag("Player");
     way = {};
     knowsLife = false;
     if (!std::exchange(begun, false)) return;
@@ -99,8 +102,13 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
         if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(on);
     });
     if (with.Reads() ? with.Has<int>() : Here::Leads()) Progress(with);
-    if (party == PartyState::MASTER && SceneName == "CooperativeForest")
+    if (party == PartyState::MASTER && SceneName == "CooperativeForest" && (!with.Reads() || OfLeader()))
         with(cooperativeDungeonlimitTime), with(cooperativeDungeonCountTime);
+}
+
+bool PhotonNetworkMovement_Forest::OfLeader() const {
+    auto* owner = view->client->ByActor(view->owner);
+    return owner && owner->name == partyMasterName;
 }
 
 void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
@@ -113,7 +121,7 @@ void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
     if (onMember) onMember(id, hp, mp);
     Health(hp);
     constexpr float slowest = .1f, fastest = 4;
-    if (party != PartyState::MASTER || speed < slowest || speed > fastest) return;
+    if (party != PartyState::MASTER || !OfLeader() || speed < slowest || speed > fastest) return;
     isAutoRepeat = repeats;
     SpeedType shown = std::exchange(forestPartySpeedMultiplier, SpeedType::NONE);
     SetTimeScaleRate(speed);
@@ -170,7 +178,8 @@ void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     if (StageScene()) with(wave), with(place);
     int marks = 0;  // each game marks its own copies
     with(marks);
-    if (!with.Reads() || Here::Leads() || !entered) return;
+    auto* master = with.Reads() ? view->client->Master() : nullptr;
+    if (!master || master->actor != view->owner || Here::Leads() || !entered) return;
     Fallen(views);
     monsterNeedTokill = left;
     stage->totalMonsterSpawn = spawned, stage->m_wavePositionCount = place;
@@ -199,8 +208,7 @@ void PhotonNetworkMovement_Forest::OnFrame() {
 }
 
 void PhotonNetworkMovement_Forest::CheckLife() {
-    constexpr float every = 1.5f;
-    untilLook = every;
+    untilLook = betweenLooks;
     bool alive = std::exchange(tempConnectionCounter, connectionCounter) != connectionCounter;
     bool was = character->node->Tag() == "Player";
     character->node->SetTag(alive ? "Player" : "Untagged");  // monsters let go of who is away
@@ -343,7 +351,7 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
 }
 
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
-    if (PartyLink::partyState == PartyState::NONE || !StageScene() || needMonsterKill >= 1) return;
+    if (PartyLink::partyState == PartyState::NONE || !StageScene() || !FromMaster() || needMonsterKill >= 1) return;
     if (!UIScreenManager::Instance()->IsVisible("StageClearPanel")) monsterNeedTokill = needMonsterKill;
 }
 

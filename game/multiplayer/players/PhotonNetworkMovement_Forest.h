@@ -38,12 +38,12 @@ public:
     void FindAllEnemySeenInCameraWhenAttack();
     void PlayerPlaySFX(std::string audioName);
     void SetStun(float duration, int id);
-    void PartyStageClearCheck(int needMonsterKill);
     void PartyCountDownTextRPC(int nCount);
 
     // --- From its owner while that is the room's master
     void UpdatewavePositionCount();
     void PartyStageClear(int stageAvailable, int clearTime);
+    void PartyStageClearCheck(int needMonsterKill);
     void TempleWallActive(int index, bool active);
 
     void OnCreated() override;
@@ -68,6 +68,7 @@ private:
     void StandOnTile();
     void CheckLife();
     bool FromMaster() const;
+    bool OfLeader() const;  // of the party
 
     std::string tempLayerName;                               // the tile that its way is on
     float tempConnectionTimer = 0;                           // the owner's: moves on as long as its game does
