@@ -26,6 +26,50 @@ constexpr float full = 100;
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 static int BagOf(int type) { return InventoryDataHandler::Instance().BagOf(type).bit; }
 
+// --- What is made here: stones of spare pieces, and others in exchange; weapons' first
+
+struct Recipe {
+    int id;
+    const ItemExchangeInfo::ExchangePair& pair;
+};
+static Recipe At(int number) {
+    int weapons = extractionItemChangeInfo.GetExchangeCount(1), category = number < weapons ? 1 : 2;
+    int id = extractionItemChangeInfo.GetExchangeIds(category, category == 1 ? number : number - weapons)[0];
+    return {id, extractionItemChangeInfo.GetExchangePair(category, id)};
+}
+
+static int Exchanges() {
+    return extractionItemChangeInfo.GetExchangeCount(1) + extractionItemChangeInfo.GetExchangeCount(2);
+}
+static int ExchangeFor(std::string_view stone) {  // -1: none
+    for (int number = 0; number < Exchanges(); number++)
+        if (At(number).pair.makeDatas[0].equipmentName == stone) return number;
+    return -1;
+}
+static int PiecesFor(std::string_view stone) {  // 0: it is not made of any
+    for (int type : {1, 2})
+        if (itemExtraction.GetResultItemName(type) == stone) return type;
+    return 0;
+}
+
+bool ItemExtractionScreen::Makes(std::string_view stone) { return PiecesFor(stone) || ExchangeFor(stone) >= 0; }
+
+void ItemExtractionScreen::OpenFor(std::string_view stone) {
+    auto screens = UIScreenManager::Instance();
+    if (!screens->IsVisible("ItemExtractionPanel")) {
+        screens->AllBack();
+        screens->Show("InventorySystemPanel");
+        screens->Show("ItemExtractionPanel");
+    }
+    int type = PiecesFor(stone);
+    if (type) screens->Tell("InventorySystemPanel", type == 1 ? "OnWeaponTabButtonClick" : "OnArmorTabButtonClick");
+    auto screen = screens->Open<ItemExtractionScreen>("ItemExtractionPanel");
+    if (!screen || screen->busy) return;
+    if (type) screen->SetEquipmentType(type);
+    screen->ShowBody(type ? Extraction : Exchange);
+    if (!type) screen->curExchangeNumber = ExchangeFor(stone), screen->isOld = true;
+}
+
 // --- The two views
 
 void ItemExtractionScreen::Show() {
@@ -175,23 +219,12 @@ Task ItemExtractionScreen::MakeStone() {
     co_await ShowMade(ReadItems(answer.data["resultItems"]));
 }
 
-// --- Exchanging: the recipes of weapons first, then those of armour
-
-struct Recipe {
-    int id;
-    const ItemExchangeInfo::ExchangePair& pair;
-};
-static Recipe At(int number) {
-    int weapons = extractionItemChangeInfo.GetExchangeCount(1), category = number < weapons ? 1 : 2;
-    int id = extractionItemChangeInfo.GetExchangeIds(category, category == 1 ? number : number - weapons)[0];
-    return {id, extractionItemChangeInfo.GetExchangePair(category, id)};
-}
+// --- Exchanging
 
 void ItemExtractionScreen::Browse(int by) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    int all = extractionItemChangeInfo.GetExchangeCount(1) + extractionItemChangeInfo.GetExchangeCount(2);
-    curExchangeNumber = (curExchangeNumber + by + all) % all;
+    curExchangeNumber = (curExchangeNumber + by + Exchanges()) % Exchanges();
     isOld = true;
 }
 

@@ -20,6 +20,8 @@ public:
     enum View { Extraction, Exchange };
     void ShowBody(int index, int itemGrade = 0);  // the exchange for a piece of that grade
     void SetEquipmentType(int type);              // 1 weapons, 2 armour: lets go of what is picked
+    static bool Makes(std::string_view stone);
+    static void OpenFor(std::string_view stone);  // where it is made, with the bag
 
     void OnTabButtonClick(int buttonIndex);
     void OnLeftButtonClick() { Browse(-1); }

@@ -1,6 +1,7 @@
 // The thing's window: extra lines of strong pieces, boxes, and where a missing material comes from.
 #include "game/core/tables/Recipes.h"
 #include "game/items/Things_test.h"
+#include "game/items/crafting/ItemExtractionScreen.h"
 #include "game/items/detail/Previews.h"
 #include "game/items/detail/Works.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -111,6 +112,21 @@ TEST_F(Window, WhatTheMallSellsIsOneTapAway) {
     WaitFor("the hammer", [&] { return InventoryDataHandler::Instance().Held(hammer) == 1; });
     Loop::Run(5);
     EXPECT_FALSE(Screens().IsVisible("RequirementNavPanel"));
+}
+
+TEST_F(Window, WhatOldPiecesBecomeIsMadeWhereTheWayLeads) {
+    Have({}, 0);
+    for (std::string stone : {"Armor Transcendental Stone", "Supreme Weapon Transcendental Stone"}) {
+        ShowSources(stone);
+        Loop::Run(20);
+        Press("Go");
+        Loop::Run(30);
+        auto panel = Screens().Open<ItemExtractionScreen>("ItemExtractionPanel");
+        ASSERT_TRUE(panel);
+        auto& made = panel->bodyObjects[0]->ActiveSelf() ? panel->resultItemSlot : panel->productionItemSlot;
+        EXPECT_EQ(made->thing.Name(), stone);
+        EXPECT_FALSE(Screens().IsVisible("RequirementNavPanel"));
+    }
 }
 
 TEST_F(Window, WhatIsMissingSaysWhereItComesFrom) {

@@ -6,6 +6,7 @@
 #include "game/core/stage/GameManager.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/items/crafting/ItemExtractionScreen.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -54,6 +55,7 @@ static Known Find(const std::string& material) {
     } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
         known.sources =
             Read(tables.availableEnhancementNavigationTypes[k], tables.availableEnhancementStageDrops[k], '.');
+        if (ItemExtractionScreen::Makes(material)) known.sources = {{Source::Extraction}};
         known.description = tables.availableEnhancementMaterialDesc[k];
     }
     if (material.find("Evolution Stone") != material.npos) known.sources.Add({Source::Smelting});
@@ -134,7 +136,8 @@ std::string Source::Label() const {
                                              "Friends",
                                              "Material processing",
                                              "Create Evolution Stone",
-                                             "Dismantling Weapon or Armor"};
+                                             "Dismantling Weapon or Armor",
+                                             "Item extraction"};
     if (type != Stage) return Translated(labels[type]);
     constexpr int stages = GameManager::MAX_STAGE;
     int map = (stage - 1) / stages;

@@ -18,8 +18,9 @@ struct Source {
         Friends,
         Recipe,
         Smelting,
-        Dismantling
-    };                              // the last three of our own: recipes, evolution stones, gems of old pieces
+        Dismantling,
+        Extraction
+    };  // the last four of our own: recipes, evolution stones, gems and other stones of old pieces
     int type = Nowhere, stage = 0;  // from 1 on, over all maps
     std::string Label() const;
     void Go(const std::string& thing) const;

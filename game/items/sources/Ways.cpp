@@ -4,6 +4,7 @@
 #include "game/core/tables/Shop.h"
 #include "game/flow/hub/Doors.h"
 #include "game/items/buying/Need.h"
+#include "game/items/crafting/ItemExtractionScreen.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/sources/RequirementNavScreen.h"
@@ -44,6 +45,10 @@ void Source::Go(const std::string& thing) const {
     if (type == Stage) return GoToStage(stage - 1);
     if (type == Recipe) return GoToRecipe(thing);
     if (type == ItemMall && BuyHere(thing)) return;
+    if (type == Extraction) {
+        Manager().ForceHide("RequirementNavPanel");
+        return ItemExtractionScreen::OpenFor(thing);
+    }
     if (type == Smelting) {
         Manager().ForceHide("RequirementNavPanel");
         return void(Manager().Show("CraftingPanel"));
