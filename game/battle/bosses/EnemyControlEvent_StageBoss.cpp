@@ -145,6 +145,7 @@ void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAni
         flight.scale = {own.scale.x, own.scale.y, 1};
         flight.speed = own.speed, flight.radius = own.radius, flight.height = own.height;
         flight.endures = own.endures, flight.loops = own.loops;
+        flight.order = own.endures ? 1 : 30;  // what lasts would hide the fight
     }
     Shots::Launch(*this, attackAnim, target, flight);
 }

@@ -68,6 +68,7 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     picture->SpriteName = SheetOf(monster.node->name, attack);
     picture->CustomEndOfFrame = flight.endures, picture->AnimationLoop = flight.loops;
     picture->Init();
+    picture->SetSortingLayer(flight.order);
     bool oneSided = monster.node->name.find("Stag") != std::string::npos && attack == "Attack1";
     picture->SetFlipX(right || oneSided);
     picture->StartAnim(flight.reach, bullet->bulletSpeed, attack);

@@ -12,6 +12,7 @@ struct Flight {                         // what sets one shot apart
     float radius = .35f, height = .7f;  // of the box that strikes
     bool endures = false;               // plays to its end, whomever it touches
     bool loops = false;
+    int order = 30;  // what it is drawn before
 };
 
 namespace Shots {
