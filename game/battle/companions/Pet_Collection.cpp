@@ -3,6 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/rules/Pool.h"
+#include "game/core/sound/MotionSounds.h"
 #include "game/core/sound/SoundManager.h"
 
 FIELDS(Pet_CollectionBullet, Component, isAttack1DirectToPlayer, isAttack2DirectToPlayer, isSkillDirectToPlayer,
@@ -67,6 +68,10 @@ Task Pet_CollectionBullet::End(float after) {
 }
 
 // --- The companion in the book
+
+void Pet_Collection::OnFirstFrame() {
+    if (useSpineEventSound) SoundAsItMoves(*node->GetInChildren<SkeletonAnimation>(true));
+}
 
 void Pet_Collection::Shoot(const std::string& motion) {
     StartTask(SetAttack(motion, motion == "Skill" ? 2 : motion == "Attack2" ? 1 : 0));

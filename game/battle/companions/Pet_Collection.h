@@ -32,6 +32,7 @@ public:
     Ref<Node> field;  // over which its shots fly, in units of the world
 
     void Shoot(const std::string& motion);  // "Attack1", "Attack2" or "Skill"
+    void OnFirstFrame() override;
 
 private:
     Task SetAttack(std::string motion, int attack);

@@ -15,7 +15,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/sound/MotionSounds.h"
 #include "game/core/state/Stats.h"
 
 using Blow = Pet_ControlEvent::Attack;
@@ -111,10 +111,7 @@ void Pet_ControlEvent::OnCreated() {
     pet->SetData({});
     pet->Initialize(true);
     notHaveAttack2 = !pet->State() || !pet->State()->data->FindAnimation("Attack2");
-    if (useSpineEventSound)
-        pet->onEvent.Add([](const SkeletonEvent& event) {
-            if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
-        });
+    if (useSpineEventSound) SoundAsItMoves(*pet);
     Arm(*this);
     if (OriginalName == "Grann") thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, 10.f);
     constexpr float exhausted = 16;

@@ -94,8 +94,9 @@ public:
     void InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter, float baseOnDistance,
                            bool isSkill = false);
 
-    void PlaySFX(const std::string& sound, const std::string& other = "");  // in every game
-    void PetAnim(std::string_view motion, bool loop, float speed = 1);      // in every game
+    void PlaySFX(const std::string& sound) { PlaySFX(sound, sound); }
+    void PlaySFX(const std::string& sound, const std::string& other);   // in every game
+    void PetAnim(std::string_view motion, bool loop, float speed = 1);  // in every game
 
     void OnCreated() override;
     void OnEnabled() override;

@@ -20,9 +20,11 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/hub/companions/LobbyPetClick.h"
 #include "game/items/growth/CompanionSkillPreview.h"
 
 using namespace GameInformation;
@@ -263,6 +265,21 @@ TEST_F(CompanionsTest, WhoShootsAlsoShootsInTheBook) {
     EXPECT_TRUE(Loop::RunUntil([&] { return bool(shot()); }, 1));
     EXPECT_TRUE(Loop::RunUntil([&] { return !shot(); }, 2));  // its way is over
     GameDictionary::companionInfoList.clear();
+}
+
+TEST_F(CompanionsTest, MotionsThatSayWhatIsHeardAreHeardInBookAndVillage) {
+    for (bool village : {false, true}) {
+        Ref<Node> root = Node::Create("GdHearth FoxLobby");
+        auto figure = Node::Create("Figure", root)->Add<SkeletonAnimation>();
+        if (village)
+            root->Add<LobbyPetClick>()->useSpineEventSound = true;
+        else
+            root->Add<Pet_Collection>()->useSpineEventSound = true;
+        Loop::Step();
+        std::string sound = village ? "VillageBark" : "BookBark";
+        figure->onEvent.Run({0, "playSound", sound});
+        EXPECT_TRUE(MemoryPool_Sound::Instance()->FindItem(sound)) << sound;
+    }
 }
 
 TEST_F(CompanionsTest, AllStandStillForAnothersGreatSkill) {

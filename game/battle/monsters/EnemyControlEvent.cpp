@@ -16,7 +16,7 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/sound/MotionSounds.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
@@ -104,10 +104,7 @@ void EnemyControlEvent::OnFirstFrame() {
     if (!enemy) return;
     Arm();
     StandInLane();
-    if (useSpineEventSound)
-        enemy->onEvent.Add([](const SkeletonEvent& event) {
-            if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
-        });
+    if (useSpineEventSound) SoundAsItMoves(*enemy);
     if (useSpineEventRangeAttack)
         enemy->onEvent.Add([this](const SkeletonEvent& event) {
             bool strikes = event.name.find("Attack") != event.name.npos || event.name.find("Skill") != event.name.npos;

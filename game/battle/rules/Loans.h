@@ -33,7 +33,7 @@ public:
     void End(Whose& whose) {  // death, exit, next life
         for (int kind = 0; kind < kinds; kind++) {
             bool some = false;
-            for (Loan& loan : loans[std::size_t(kind)]) some |= loan.left > 0, loan = {};
+            for (Loan& loan : loans[std::size_t(kind)]) some |= loan.change != 0, loan = {};
             if (some) Tell(whose, kind);
         }
     }

@@ -164,7 +164,7 @@ TEST_F(BattleRules, WhatCompanionsLendIsGivenBackExactly) {
     EXPECT_DOUBLE_EQ(hero.attack, 10.3);
     loans.Run(hero, 5);
     EXPECT_EQ(hero.attack, 10);
-    loans.Give(hero, 1, 2, 7, 100);
+    loans.Give(hero, 1, 2, 7, 0);  // as long as he stands
     loans.End(hero);
     EXPECT_EQ(hero.attack, 10);
 }

@@ -9,7 +9,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/shots/EnemyBullet.h"
-#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/sound/MotionSounds.h"
 
 FIELDS(SpriteSheetAnimation, Component, usingSpine, useSpineEventSound, skeletonAnimName, AnimationLoop,
        CustomEndOfFrame)
@@ -50,10 +50,7 @@ void SpriteSheetAnimation::Init() {
         if (!figure->skeleton.empty()) return;
         figure->skeleton = skeletonAnimName;
         figure->Initialize();
-        if (useSpineEventSound)
-            figure->onEvent.Add([](const SkeletonEvent& event) {
-                if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
-            });
+        if (useSpineEventSound) SoundAsItMoves(*figure);
     } else if (!SpriteName.empty())
         sprites = &Sheet(SpriteName);
 }

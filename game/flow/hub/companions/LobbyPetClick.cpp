@@ -18,6 +18,14 @@ static std::string BaseName(const Node& companion) {
     return PetRecord::Plain(name.substr(std::min<std::size_t>(name.size(), 2)));
 }
 
+void LobbyPetClick::OnFirstFrame() {
+    auto view = node->Get<NetworkView>();
+    if (!useSpineEventSound || (view && view->client && !view->IsMine())) return;
+    node->GetInChildren<SkeletonAnimation>(true)->onEvent.Add([this](const SkeletonEvent& event) {
+        if (event.name == "playSound") PlaySFX(event.text);
+    });
+}
+
 void LobbyPetClick::OnPointerClick() {
     auto view = node->Get<NetworkView>();
     bool foreign = view && view->client && view->client->IsConnected() && !view->IsMine();
@@ -46,8 +54,10 @@ void LobbyPetClick::Perform(const std::string& motion) {
     auto& figure = *node->Get<Pet_LobbyControlEvent>()->pet;
     figure.loop = false, figure.timeScale = 1;
     figure.SetAnimationName(motion);
-    if (useSpineEventSound) return;
-    std::string sound = BaseName(*node) + motion;
+    if (!useSpineEventSound) PlaySFX(BaseName(*node) + motion);
+}
+
+void LobbyPetClick::PlaySFX(const std::string& sound) {
     SoundManager::PlaySFX(sound);
     if (auto view = node->Get<NetworkView>(); view && view->client)
         view->client->Call(view, "PetPlaySFX", RoomTarget::Others, {sound});

@@ -15,11 +15,14 @@ public:
         StartTask(SetAttack(motion, shots, waits));
     }
 
+    void OnFirstFrame() override;
+
 protected:
     void OnPointerClick() override;
 
 private:
     void Perform(const std::string& motion);
+    void PlaySFX(const std::string& sound);  // whoever sees it hears it, too
     Task CompleteAnimation(float seconds);
     Task SetAttack(std::string attackAnim, float totNumAttack, List<float> frameAtk);
     bool isClick = false;  // it shows one already
