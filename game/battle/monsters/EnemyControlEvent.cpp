@@ -116,7 +116,9 @@ void EnemyControlEvent::OnFirstFrame() {
 void EnemyControlEvent::StandInLane() {
     constexpr int lanes = 3;
     constexpr float apart = .3f;  // in the world
-    if (Mode::Now().twoAxes || MonsterNames::StageBossList.Contains(node->name)) return;
+    constexpr int players = 16;
+    if (Mode::Now().twoAxes) return void(enemy->order = players);  // depth alone tells who stands before whom
+    if (MonsterNames::StageBossList.Contains(node->name)) return;
     int lane = ViewId() % lanes;
     enemy->raised = apart * float(lane) / (node->LocalScale().y * root->LocalScale().y);
     enemy->order -= lane;

@@ -11,6 +11,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -72,7 +73,7 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
     if (!StageScene()) return;
     StandOnTile();
     node->SetLocalPosition(way.Goal());
-    if (PartyID.empty()) return;
+    if (PartyID.empty() || Mode::Now().twoAxes) return;
     constexpr int monsters = 12;
     character->order = monsters + ForestGenerator::Layout;
     if (ForestGenerator::Layout > 0) ForestGenerator::Layout--;
