@@ -99,7 +99,7 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
     auto& own = skills.at(std::size_t(skill));
-    if (shootsSkills) StartTask(SetAttack(motion, own.shots, own.waits));
+    if (shootsSkills) SetAttack(motion, own.shots, own.waits);
     turn = (skill + 1) % 4;
     StartTask(SkillCooldownStart(skill));
     struct Rush {  // over with the skill, whatever ends that

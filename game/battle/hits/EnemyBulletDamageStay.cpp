@@ -10,10 +10,8 @@ RECORD(D_TriggerStayData, m_AnimationName, StayWaitTime)
 FIELDS(EnemyBulletDamageStay, Component, FianlAttackTime, StayAttackData, isFreeze, isCanBounce)
 CALLS(EnemyBulletDamageStay, ReStart)
 
-void EnemyBulletDamageStay::ReStart() {
-    finalattackChechk = 0, isTriggerStart = false;
-    SetEnabled(true);
-}
+void EnemyBulletDamageStay::ReStart() { SetEnabled(true); }
+void EnemyBulletDamageStay::OnEnabled() { finalattackChechk = 0, isTriggerStart = false; }
 void EnemyBulletDamageStay::OnDisabled() {
     if (node->Active()) CallLater("ReStart", 3);
 }

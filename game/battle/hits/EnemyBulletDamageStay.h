@@ -16,6 +16,7 @@ public:
     bool isFreeze = false, isCanBounce = false;
 
     void ReStart();
+    void OnEnabled() override;
     void OnFrame() override;
     void OnDisabled() override;
     void OnTriggerStay(Shape& other) override;

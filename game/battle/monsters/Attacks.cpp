@@ -35,7 +35,11 @@ void EnemyControlEvent::EnemyAnim(bool loop, std::string_view anim, float timeSc
 }
 
 void EnemyControlEvent::Face(bool right) {
-    if (enemy->flipX == right || (enemyBounceGround && enemyBounceGround->IsPlaying())) return;
+    if (!enemyBounceGround || !enemyBounceGround->IsPlaying()) Turn(right);
+}
+
+void EnemyControlEvent::Turn(bool right) {
+    if (enemy->flipX == right) return;
     enemy->flipX = right;
     if (auto& bar = m_pEnemyInfo->foregroundHp) bar->fillOrigin = right;
     if (!IsEffectFlip) return;
@@ -63,6 +67,11 @@ void EnemyControlEvent::Begin(State what, Task task) {
     action.Stop();
     enemyBehaviourEvent = what;
     action = StartTask(std::move(task));
+}
+
+void EnemyControlEvent::ChaseAgain() {
+    action.Stop(), shooting.Stop();
+    enemyBehaviourEvent = State::WalkToPlayer;
 }
 
 EnemyControlEvent::Choice EnemyControlEvent::Choose() {
@@ -115,8 +124,8 @@ Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
     if (AttackSolo) atkType = 0;
     std::string motion = "Attack" + std::to_string(atkType + 1);
     if (ranged && !useSpineEventRangeAttack && atkType < 2)  // a third blow is never a shot
-        StartTask(atkType == 0 ? SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1)
-                               : SetAttack(motion, ToInt(std::ceil(totalNumberAttack2)), frameForAttack2));
+        atkType == 0 ? SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1)
+                     : SetAttack(motion, ToInt(std::ceil(totalNumberAttack2)), frameForAttack2);
     EnemyAnim(false, motion, enemyAttackSpeedTimescale);
     Attacked(atkType);
     if (!useSpineEventSound) {
@@ -136,7 +145,7 @@ Task EnemyControlEvent::EnemySkillAnim(Ref<Node> target, int skill) {
 Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
     EnemyAnim(false, "Skill", 1);
     auto& own = skills.at(std::size_t(skill));
-    if (!useSpineEventRangeAttack) StartTask(SetAttack("Skill", own.shots, own.waits));
+    if (!useSpineEventRangeAttack) SetAttack("Skill", own.shots, own.waits);
     if (dashDistance > 0 && target) StartTask(MoveEnemyTranslate(target->Position()));
     if (!useSpineEventSound) Sound("Skill", m_pEnemyInfo->skillSounds[0].delay, m_pEnemyInfo->skillSounds[0].from);
     StartTask(SkillCooldownStart(skill));
@@ -178,7 +187,10 @@ void EnemyControlEvent::Sound(std::string_view what, float delay, float from) {
 
 // --- Shots
 
-Task EnemyControlEvent::SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk) {
+void EnemyControlEvent::SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk) {
+    shooting = StartTask(ShootAll(std::move(attackAnim), totNumAttack, std::move(frameAtk)));
+}
+Task EnemyControlEvent::ShootAll(std::string attackAnim, int totNumAttack, List<float> frameAtk) {
     for (int shot = 0; shot < totNumAttack && Moment::Now().someoneToFight; shot++) {
         co_await Seconds(frameAtk[shot]);
         Shoot(attackAnim, shot);

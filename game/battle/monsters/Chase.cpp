@@ -18,12 +18,12 @@ void EnemyControlEvent::OnFixed() {
     const Moment& now = Moment::Now();
     if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || Busy())
         return;
-    if (Dead()) return Land();  // who is killed in the air falls
+    Land();  // the dead, too
+    if (Dead()) return;
     if (!now.someoneToFight) {
-        if (!Here::Alone()) Loop("Idle", 1);
+        if (!action.Running()) Loop("Idle", 1);
         return;
     }
-    Land();
     if (!HeldByGuide()) {
         if (!now.playerCasts) isStun = false;
         Behave(now);
@@ -50,11 +50,10 @@ void EnemyControlEvent::Behave(const Moment& now) {
     if (isSkillUsed || isStun) {
         if (enemyBehaviourEvent == State::Hit) return;
         if (isStun) Loop("Idle", 1);
-        enemyBehaviourEvent = State::WalkToPlayer;
-        return;
+        return ChaseAgain();
     }
     if (now.playerDown) {
-        enemyBehaviourEvent = State::WalkToPlayer;
+        ChaseAgain();
         return Loop("Idle", 1);
     }
     bool acts = enemyBehaviourEvent != State::WalkToPlayer && enemyBehaviourEvent != State::Flee;
@@ -213,6 +212,7 @@ void EnemyControlEvent::Flee(const Moment& now) {
     }
     Vec3 at = root->Position();
     Face(tempPos >= at.x);
+    Loop("Walking", enemyMoveSpeedTimescale);
     if (std::abs(at.x - tempPos) <= .15f) Act({false, -1});
     root->SetPosition(MoveTowards(at, {tempPos, at.y, at.z}, enemyMoveSpeed));
 }
@@ -236,7 +236,7 @@ bool EnemyControlEvent::FallsToGround() {
 
 void EnemyControlEvent::Land() {
     if (!Thrown()) return;
-    bool over = !enemyBounceGround || (!enemyBounceGround->IsPlaying() && !isBouncing);
+    bool over = !enemyBounceGround || !enemyBounceGround->IsPlaying();
     if (isSkillBouncePlaying) {
         isPushBackPlaying = isSecondBounceIsPlaying = false;
         if (!over || !FallsToGround()) return;

@@ -166,7 +166,7 @@ void EnemyControlEvent::Sicken(int effect) {
         marker->SetActive(true);
         if (auto figure = marker->Get<SkeletonAnimation>()) figure->SetAnimationName(ill.motion);
     }
-    if (effect == 0) enemy->timeScale = 0;
+    if (effect == 0) enemy->timeScale = 0, ChaseAgain();  // once it has thawed
 }
 
 void EnemyControlEvent::Recover(int effect) {
@@ -176,7 +176,6 @@ void EnemyControlEvent::Recover(int effect) {
     if (auto& marker = this->*ill.marker) marker->SetActive(false);
     if (effect != 0 || !was || isSkillUsed) return;  // a player's skill that holds it thaws it at its end
     enemy->timeScale = 1;
-    if (enemyBehaviourEvent != EnemyBehaviourEvent::Dying) enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
 }
 
 void EnemyControlEvent::RestoreDurations() {
@@ -261,7 +260,7 @@ void EnemyControlEvent::setDefaultAfterDying() {
     lent.End(*this);
     LeaveSpot();
     enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
-    isSkillBouncePlaying = isSecondBounceIsPlaying = isPushBackPlaying = isBouncing = false;
+    isSkillBouncePlaying = isSecondBounceIsPlaying = isPushBackPlaying = false;
     isSkillUsed = isStun = false;
     isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
     if (m_eMonsterType == EMonsterType::NORMAL) skills[0].ready = true;

@@ -77,8 +77,8 @@ public:
 
     bool isSwordWillDamage = true, isSkillWillDamage = true, isPetWillDamage = true;
     bool isSkillBouncePlaying = false, isSecondBounceIsPlaying = false, isPushBackPlaying = false;
-    bool isBouncing = false, isUpAlreadyByNormalAttack = false;  // a throw told by another game still moves it
-    float isBouncingTimer = 0, skillBounceSpeed = 0;
+    bool isUpAlreadyByNormalAttack = false;
+    float skillBounceSpeed = 0;  // at which it falls
     int strengthBounce = 0;
     Ref<Node> petUseSkillIgnoreBounce;  // while its skill goes on, blows throw nobody
     bool isSuperArmor = false, isInvincibility = false;
@@ -156,13 +156,15 @@ protected:
     virtual bool Busy() { return false; }  // something of its own goes on: it neither walks nor thinks
 
     void Begin(EnemyBehaviourEvent what, Task task);  // in place of what it did
+    void ChaseAgain();                                // the same, without anything new
     void Loop(std::string_view motion, float speed);  // unless it plays already
     Task Motion(std::string anim, float speed);       // until it is over
     void Sound(std::string_view what, float delay, float from);
-    Task SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk);  // its shots
+    void SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk);  // its shots
     Task SkillCooldownStart(int rand);
     void Shoot(const std::string& attackAnim, int shot);  // in all games
-    void Face(bool right);
+    void Face(bool right);                                // unless it is thrown just now
+    void Turn(bool right);
 
     Ref<Node> root;
     bool ranged = false, newStyle = false;
@@ -207,6 +209,7 @@ private:
     // --- Attacks.cpp
     void Act(Choice next);
     void End(bool mayFlee);
+    Task ShootAll(std::string attackAnim, int totNumAttack, List<float> frameAtk);
     Task Rest();
     Task WindUp(Ref<Node> target, float seconds);
     Task EnemyAttackAnim(Ref<Node> target, int atkType);
@@ -238,7 +241,7 @@ private:
     std::array<double, WeaknessCount> left{1, 1, 1, 1};  // of its own strength
     std::array<float, 3> markerX{};
     float reach = 0;
-    TaskHandle action, shake;  // what ends its present state
+    TaskHandle action, shooting, shake;  // the first ends its present state
     bool leans = false, hasBounceSmoke = false;
     int smokeAnimCount = 0;
 };

@@ -284,7 +284,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
             Combo combo = striker ? striker->playerAttackCombo : Combo::Clear;
             bool fixed = !isCanBounce || isFreezeFragment;
             if (!IsHeld()) {
-                Face(left);
+                Turn(left);
                 int step = fixed ? 0 : int(combo) + 1;
                 if ((fixed || combo != Combo::Clear) && BySword(step, low, left)) tell(std::to_string(step), 1);
             }
@@ -294,7 +294,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
         }
         case Strike::Skill: {
             if (LiesDown() && strike.skill != "Raging Force") return;
-            Face(left);
+            Turn(left);
             if (BySkill(strike.skill, strike.box, low, left, strike.from)) tell(strike.skill, 2);
             return flinch("skill", strike.skill);
         }
@@ -306,7 +306,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
 void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool left,
                                           const std::function<void(const std::string&, int)>& tell) {
     bool skill = strike.kind == Strike::CompanionSkill;
-    if (strike.special || !IsHeld()) Face(left);
+    if (strike.special || !IsHeld()) Turn(left);
     if (!IsHeld()) {
         bool throws = !isCanBounce || CompanionRow(strike.box).by.empty() || CompanionRow(strike.box).low.state;
         ByCompanion(strike.box, low, left);

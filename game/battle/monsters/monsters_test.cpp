@@ -17,6 +17,7 @@
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/shots/EnemyBullet.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -201,6 +202,29 @@ TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
     for (auto& [monster, count] : strikes)
         EXPECT_EQ(count, 3) << monster->node->name << " at " << X(*monster) << " does "
                             << EnumName(monster->enemyBehaviourEvent);
+}
+
+// Ice ends a blow that has begun. A skill breaks it, and throws whom it held.
+TEST_F(MonstersTest, WhoIsFrozenStrikesNobodyAndIsThrownBySkills) {
+    EnemyControlEvent& monster = Make("Genie", 10, 1e6);
+    auto strikes = [&] { return monster.enemyBehaviourEvent == State::Attack; };
+    ASSERT_TRUE(Loop::RunUntil(strikes, 60));
+    monster.Sicken(0);
+    Loop::Run(150);
+    EXPECT_FALSE(Node::FindComponent<EnemyBullet>());
+    monster.InstantiateSkillHitEffect("Bash", true, dummy);
+    monster.Struck({Strike::Skill, dummy, "skill_last_damage_1", 20, "Bash"});
+    Loop::Run(30);
+    EXPECT_EQ(monster.enemy->AnimationName(), "Hit3");
+    EXPECT_TRUE(Loop::RunUntil(strikes, 60));
+}
+
+TEST_F(MonstersTest, AfterThePlayersFallTheyStandStill) {
+    EnemyControlEvent &near = Make("charon", 17, 1e6), &far = Make("Genie", 0, 1e6);
+    Loop::Run(20);
+    CurHp = 0;
+    Loop::Run(180);
+    for (auto* monster : {&near, &far}) EXPECT_EQ(monster->enemy->AnimationName(), "Idle");
 }
 
 // Whoever stands still is met by each blow, skill and shot that is meant for him: a player, and a companion.
