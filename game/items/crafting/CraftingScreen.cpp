@@ -130,5 +130,5 @@ Task CraftingScreen::Craft(int id) {
                                   .bags = InventoryDataHandler::Instance().BagOf(ItemSlot::Material).bit});
     if (!answer) co_return;
     co_await Load();
-    co_await ShowMade({{answer.data["Result"].AsText()}});
+    co_await ShowMade({{answer.data["Result"].AsText()}}, AudioNames::STONE_CRAFT_SUCCESS);
 }

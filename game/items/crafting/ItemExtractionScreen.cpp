@@ -205,7 +205,7 @@ Task ItemExtractionScreen::TakeApart() {
     if (!answer) co_return;
     waitExtractionItems.clear();
     ReadPercents(answer.data);
-    co_await ShowMade(ReadItems(answer.data["resultItems"]));
+    co_await ShowMade(ReadItems(answer.data["resultItems"]), AudioNames::ITEM_POPUP_SCREEN_SFX);
 }
 
 Task ItemExtractionScreen::MakeStone() {
@@ -216,7 +216,7 @@ Task ItemExtractionScreen::MakeStone() {
     if (!answer) co_return;
     waitExtractionItems.clear();
     ReadPercents(answer.data["percent"]);
-    co_await ShowMade(ReadItems(answer.data["resultItems"]));
+    co_await ShowMade(ReadItems(answer.data["resultItems"]), AudioNames::ITEM_POPUP_SCREEN_SFX);
 }
 
 // --- Exchanging
@@ -244,5 +244,5 @@ Task ItemExtractionScreen::ExchangeOne() {
     if (answer.code != exchangeFailed && !answer) co_return;
     List<Made> all;
     for (auto& make : recipe.pair.makeDatas) all.Add({make.equipmentName, make.itemCount, bool(answer)});
-    co_await ShowMade(all);
+    co_await ShowMade(all, AudioNames::UPGRADE_AND_GIVINGOPTION);
 }

@@ -11,7 +11,7 @@ Thing MaterialNamed(std::string_view name, int count) {
     return Thing::Of(material);
 }
 
-Task ShowMade(List<Made> all) {
+Task ShowMade(List<Made> all, std::string_view sound) {
     for (int i = 0; i < all.Count(); i++) {
         const Made& made = all[i];
         std::string text = Localization::LocalizeItemName(made.name);
@@ -19,7 +19,8 @@ Task ShowMade(List<Made> all) {
         co_await ShowResult("CraftResultPanel", {.success = made.success,
                                                  .after = MaterialNamed(made.name, made.count),
                                                  .afterText = text,
-                                                 .more = i + 1 < all.Count()});
+                                                 .more = i + 1 < all.Count(),
+                                                 .sound = sound});
     }
 }
 

@@ -8,8 +8,8 @@ struct Made {
     int count = 1;
     bool success = true;
 };
-Thing MaterialNamed(std::string_view name, int count = 1);  // to be looked at only
-Task ShowMade(List<Made> all);                              // one after another
+Thing MaterialNamed(std::string_view name, int count = 1);   // to be looked at only
+Task ShowMade(List<Made> all, std::string_view sound = {});  // one after another
 
 // A recipe carried out so many times; each try has its chance. `exchangeFailed`: none succeeded, but they cost.
 constexpr int exchangeFailed = -161;

@@ -64,7 +64,7 @@ Task MaterialProcessing::Make() {
          .root = "GetMakingMaterial",
          .form = Numbers({{"count", count}, {"materialid", ore.id}, {"materialcount", ItemImage->UseCount()}}),
          .bags = Tabs()});
-    if (answer) co_await ShowMade({{ore.unique, count}});
+    if (answer) co_await ShowMade({{ore.unique, count}}, AudioNames::STONE_CRAFT_SUCCESS);
 }
 
 void MaterialProcessing::OnBack() {  // to the smith's menu for accessories, where it was opened

@@ -7,6 +7,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/crafting/Made.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -180,9 +181,12 @@ Task MaterialProcessingScreen::Process() {
     Answer answer = co_await MakeByRecipe(exchangeId, times);
     if (!answer && answer.code != exchangeFailed) co_return;
     countText->text = "1";
-    int successes = answer.data["ExchangeCount"].AsInt();
-    List<Made> all;
-    if (successes) all.Add({made.equipmentName, successes * std::max(1, made.itemCount)});
-    if (successes < times) all.Add({made.equipmentName, times - successes, false});
-    co_await ShowMade(all);
+    int successes = answer.data["ExchangeCount"].AsInt(), count = successes * std::max(1, made.itemCount);
+    std::string text = Localization::LocalizeItemName(made.equipmentName);
+    if (count > 1) text += " x" + std::to_string(count);
+    if (times > 1)
+        text += "\n" + Format(Translated("{0} tries: {1} succeeded, {2} failed"), times, successes, times - successes);
+    co_await ShowResult(
+        "ProcessingResultPanel",
+        {.success = successes > 0, .after = MaterialNamed(made.equipmentName, std::max(1, count)), .afterText = text});
 }

@@ -6,6 +6,7 @@
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/results/Result.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Catalogue.h"
@@ -91,7 +92,14 @@ TEST_F(Crafting, RecipesTakeTheirMaterialsAlsoWhenNothingSucceeds) {
         EXPECT_EQ(screen->countText->text, "2");
         sandbox::Deal::fate = fate;
         Tap("Process");
-        Agree();
+        Tap("YesButton");
+        WaitToSee("close");
+        EXPECT_NE(UIScreenManager::Instance()
+                      ->Open<ResultScreen>("ProcessingResultPanel")
+                      ->afterText->text.find(fate > 0 ? "2 succeeded, 0 failed" : "0 succeeded, 2 failed"),
+                  std::string::npos);
+        Tap("close");
+        Loop::Run(5);
         EXPECT_EQ(Held(need.equipmentName), 1);
         EXPECT_EQ(Held(made.equipmentName), fate > 0 ? 2 * made.itemCount : 0);
         UIScreenManager::Instance()->ForceHide("MaterialProcessingPanel");

@@ -66,9 +66,9 @@ void ItemDetailWindowScreen::Show() {
 void ItemDetailWindowScreen::Redraw() {
     Thing chosen = Chosen(), thing = Thing::Find(chosen.Kind(), chosen.Id());
     if (!thing) return Manager().ForceHide(ScreenName());  // used up meanwhile
-    bool isPlain = thing.itemData || thing.materialItemData,
+    bool isPlain = thing.itemData || thing.materialItemData, hasWorks = !ThingWork::For(thing).empty(),
          hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
-    Window->SetSize({1000, isPlain ? 420.f : hasSockets ? 640.f : 540.f});
+    Window->SetSize({1000, isPlain ? hasWorks ? 500.f : 420.f : hasSockets ? 640.f : 540.f});
     shownSlot->Show(thing);
     itemNameLabel->text = TitleOf(thing);
     itemsLabel->text = DescriptionOf(thing);

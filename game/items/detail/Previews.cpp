@@ -48,6 +48,7 @@ void EquipmentDataPreviewScreen::SetDataText(Type type, const Thing& compareItem
     rowTexts[row]->text = !isKind     ? name + " : " + Localization::Localize("No mounting equipment")
                           : ratio < 1 ? name + " : " + stat + ": DOWN"
                                       : Format("{0} : {1}: {2}% UP!", name, stat, std::nearbyint((ratio - 1) * 100));
+    rows[row]->node->SetActive(true);
     rows[row]->sprite = Sprites::Find("renewuiresource", ratio < 1 ? "button_DarkGray" : "button_BrightOrange");
 }
 

@@ -48,5 +48,6 @@ Task RewardSelectScreen::Claim() {
     if (!answer) co_return;
     for (const char* panel : {"ItemDetailWindowPanel", "RewardSelectPanel"})
         UIScreenManager::Instance()->ForceHide(panel);
+    SoundManager::PlaySFX("GoldPickup");
     ShowWon({{ItemSlot::Material, answer.data["Frag"].AsText(), answer.data["FragCount"].AsLong()}});
 }

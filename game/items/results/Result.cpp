@@ -40,7 +40,9 @@ Task ResultScreen::Play(Result result) {
     co_await Run(*light, "ResultLight");
     if (!self) co_return;
     light->SetActive(false);
-    SoundManager::PlaySFX(result.success ? AudioNames::UPGRADE_SUCCESS_SFX : AudioNames::UPGRADE_FAIL_SFX);
+    SoundManager::PlaySFX(!result.success        ? AudioNames::UPGRADE_FAIL_SFX
+                          : result.sound.empty() ? AudioNames::UPGRADE_SUCCESS_SFX
+                                                 : result.sound);
     skipped = false;
     co_await Run(*outcome, result.success ? "ResultSuccess" : "ResultFailure");
 

@@ -11,6 +11,7 @@ struct Result {
     List<std::string> next;             // panels that may receive it; their buttons are named so
     bool more = false;                  // another follows: no buttons yet
     bool isFirst = false;               // points at the way to the next star
+    std::string_view sound{};           // of a success, if not the usual one
 };
 Task ShowResult(const char* panel, Result result);  // ends with the outcome; the panel stays
 
