@@ -88,6 +88,11 @@ static bool HasLevel(int level, const char* why) {
 
 static Task LoadMaterials() { co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }
 
+static Task LoadGrowth() {
+    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials |
+                                                                InventoryDataHandler::companions);
+}
+
 static void BagBeside() {  // it has no ground of its own there
     if (auto bag = Screens().GetActiveScreen("InventorySystemPanel"))
         if (auto ground = bag->node->ChildCount() ? bag->node->Child(0)->Get<Image>() : Ref<Image>())
@@ -103,4 +108,4 @@ static const bool rows[] = {
         {.panels = {"CharacterReinforceScreen"},
          .mayEnter = [] { return HasLevel(LobbyHUDScreen::reinforceLevel, "Available from level 10 or higher."); },
          .badge = &CharacterReinforceAlarmCheck}),
-    Doors::Add({.panels = {"SelectCompanionGrowthPanel"}, .badge = &companionGrowupAlarmCheck})};
+    Doors::Add({.panels = {"SelectCompanionGrowthPanel"}, .load = LoadGrowth, .badge = &companionGrowupAlarmCheck})};

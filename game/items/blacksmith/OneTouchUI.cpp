@@ -54,21 +54,20 @@ void OneTouchUI::Draw(const JSONNode& result) {
         lines.Add({thing.weaponItemData ? "ATK" : "DEF", UpgradeSlot::Strength(thing, true),
                    UpgradeSlot::Strength(best, true)});
     } else if (auto& pet = thing.petItemData) {
+        PetItem& highest = *best.petItemData;  // with the same rings, runes and raised stats
+        highest.petStrengthenLevel = pet->petMaxStrengthenLevel;
+        highest.petMaxHP = result["HP"].AsDouble(), highest.petDefense = result["Defense"].AsDouble();
+        highest.petAttackMin = result["Attack_Min"].AsDouble(), highest.petAttackMax = result["Attack_Max"].AsDouble();
+        highest.petCritRate = result["Crit_Rate"].AsFloat();
+        auto add = [&](const char* name, auto value) { lines.Add({name, value(*pet), value(highest)}); };
         bool fights = pet->petType != "SupportBuff";
-        lines.Add(
-            {"HP", DetailWindowDamageViewType(pet->MaxHP()), DetailWindowDamageViewType(result["HP"].AsDouble())});
-        if (fights)
-            lines.Add({"ATK", range(pet->AttackMin(), pet->AttackMax()),
-                       range(result["Attack_Min"].AsDouble(), result["Attack_Max"].AsDouble())});
-        lines.Add({"DEF", DetailWindowDamageViewType(pet->Defense()),
-                   DetailWindowDamageViewType(result["Defense"].AsDouble())});
+        add("HP", [](const PetItem& one) { return DetailWindowDamageViewType(one.MaxHP()); });
+        if (fights) add("ATK", [&](const PetItem& one) { return range(one.AttackMin(), one.AttackMax()); });
+        add("DEF", [](const PetItem& one) { return DetailWindowDamageViewType(one.Defense()); });
         if (fights) {
-            lines.Add(
-                {"Critical", Format("{0:N2}", pet->CritRate()), Format("{0:N2}", result["Crit_Rate"].AsDouble())});
-            lines.Add({"CRIT DMG", Format("{0:N2}", pet->CritDamage()),
-                       Format("{0:N2}", result["Crit_Damage"] ? result["Crit_Damage"].AsDouble() : pet->CritDamage())});
+            add("Critical", [](const PetItem& one) { return Format("{0:N2}%", one.CritRate()); });
+            add("CRIT DMG", [](const PetItem& one) { return Format("{0:N2}%", one.CritDamage() + 125); });
         }
-        best.petItemData->petStrengthenLevel = pet->petMaxStrengthenLevel;
     }
     if (auto piece = best.Piece()) piece->itemUpgradeLevel = piece->itemMaxUpgradeLevel;
     itemSlot->Show(thing);

@@ -92,6 +92,7 @@ void CompanionTeam::Save() {
     if (now == saved || (saved.empty() && now == "++")) return;
     saved = now;
     CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
-        if (!co_await ServerFunction::Save().SavingCompanionStatus({}, std::move(team), false)) saved = unknown;
+        bool isKnown = bool(co_await ServerFunction::Save().SavingCompanionStatus({}, team, false));
+        if (!isKnown && saved == team) saved = unknown;  // still the same character's
     }(now));
 }

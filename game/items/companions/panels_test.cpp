@@ -297,7 +297,10 @@ TEST_F(Keeping, RunesInALineGiveMore) {
 TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     auto singer = sandbox::Belongings::New<OwnedCompanion>(servers.store, 418);
     Have({singer, NewCompanion(5)});
-    Screens().Show("CompanionRuneScreen");
+    PetInventoryDataHandler::Instance().Clear();  // as after a look at somebody else's
+    Screens().Tell("LobbyHUDPanel", "OnCompanionReinforceClick");
+    WaitToSee("SelectCompanionGrowthPanel");
+    Press("SelectCompanionGrowthPanel/Window/Runes");
     auto shows = [](const std::string& group) {
         return bool(Node::FindActive("/UiRoot/CompanionRuneScreen/Window/Groups/Group" + group));
     };
