@@ -204,15 +204,18 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& grou
 }
 
 // Who goes along, and where, is what the player has chosen: the server hears of it when the panel closes.
-static void KeepTeam(List<Shared<PetItem>>& list) {
+void CompanionTeam::TakeFromList() {
     auto& all = PetInventoryDataHandler::Instance();
     if (all.isFirstEquipLoadPetInventory)
-        for (auto& pet : list)
+        for (auto& pet : all.petInventorySlotArray)
             if (pet->petEquipStatusPVE == ItemStatus::EQUIPPED) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
+    constexpr float PetItem::*whereItStands[] = {&P::petDistanceToPlayer, &P::petMinusMovementDistance,
+                                                 &P::petMovementDistance};
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
         if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
             pet->petEquipStatusPVE = slot.petItemData->petEquipStatusPVE;
             pet->petPositionIndex = slot.petItemData->petPositionIndex;
+            for (auto distance : whereItStands) (*pet).*distance = (*slot.petItemData).*distance;
             slot.petItemData = pet;
         }
 }
@@ -234,7 +237,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     for (int g = 0; g < groups.Count(); g++)
         for (int i = 0; i < groups[g].Count(); i++)
             if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
-    if (isOwn) KeepTeam(list);
+    if (isOwn) CompanionTeam::TakeFromList();
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
     if (isOwn && GameInformation::CompanionCount < 1)  // those that come later are news

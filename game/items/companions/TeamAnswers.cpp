@@ -149,6 +149,19 @@ void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& 
     slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
 }
 
+// What they wear and which buffs they bring only the list tells.
+static void Complete(List<PetEquipmentSlotData>& team) {
+    auto& all = PetInventoryDataHandler::Instance();
+    for (auto& slot : team)
+        if (auto known = all.Find(slot.petItemData->itemID)) {
+            PetItem& pet = *slot.petItemData;
+            pet.AmuletData = known->AmuletData, pet.Ring1Data = known->Ring1Data, pet.Ring2Data = known->Ring2Data;
+            pet.petBuff = known->petBuff;
+        }
+    all.isFirstEquipLoadPetInventory = true;
+    if (all.isFirstLoadPetInventory) CompanionTeam::TakeFromList();  // else it is older than the team
+}
+
 Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
     FormFields form{{"uuid", GameInformation::userUniqueID},
                     {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
@@ -170,6 +183,6 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
                                   for (int i = 0; i < team.Count(); i++)
                                       ReadEntry(isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray,
                                                 team[i], i, answer["companionUpgradeStatData"]);
-                                  if (isOwn) PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = true;
+                                  if (isOwn) Complete(handler.petEquipSlotArray);
                               });
 }

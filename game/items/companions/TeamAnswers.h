@@ -9,6 +9,7 @@ struct CompanionTeam {
                           const JSONNode& upgradeTable);
     static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& groups);  // a group for each companion
     static Task Load(std::optional<OtherCharacter> other = {});
+    static void TakeFromList();  // the own team's records are those of the list
 
     // --- The own team. What changes here counts at once; `Save` tells the server when a panel closes.
     static bool Join(int itemID);                         // into the first free place; false if there is none

@@ -92,6 +92,11 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     EXPECT_EQ(team[0].petItemData->itemID, 0);
     EXPECT_EQ(team[1].petItemData->itemID, first);
+    EXPECT_EQ(team[1].petItemData, PetInventoryDataHandler::Instance().Find(first)) << "with all that it wears";
+    float strip = team[1].petItemData->petMinusMovementDistance;
+    EXPECT_GT(strip, 0);
+    Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
+    EXPECT_EQ(team[1].petItemData->petMinusMovementDistance, strip);
     EXPECT_TRUE(CompanionTeam::Join(other));
     EXPECT_EQ(team[0].petItemData->itemID, other);
     constexpr int attack = 11;
