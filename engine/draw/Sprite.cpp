@@ -92,7 +92,7 @@ NewArt::~NewArt() { spent += Milliseconds() - begun; }
 
 static constexpr int pageSize = 2048, gap = 1;
 
-Pages::Place Pages::Add(const Picture& picture, bool isGlyph) {
+Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     static bool hooked = false;
     if (!std::exchange(hooked, true)) WhenFreeing(FreeUnused);
     auto& pages = All();
@@ -117,25 +117,28 @@ Pages::Place Pages::Add(const Picture& picture, bool isGlyph) {
         place->glyphs = isGlyph;
     }
     Page& page = pages[std::size_t(index)];
-    int width = page.picture.width, bottom = std::min(page.y + picture.height + gap, page.height);
-    if (page.picture.height < bottom) {
-        page.picture.pixels.reserve(std::size_t(width) *
-                                    std::size_t(page.height));  // costs no memory before it is used
-        page.picture.pixels.resize(std::size_t(width) * std::size_t(bottom));
-        page.picture.height = bottom;
+    int width = page.picture.width, height = picture.height;
+    int bottom = std::min(page.y + height + gap, page.height), right = page.x + picture.width;
+    if (alone) {
+        page.picture = std::move(picture);
+    } else {
+        if (page.picture.height < bottom) {
+            page.picture.pixels.reserve(std::size_t(width) *
+                                        std::size_t(page.height));  // costs no memory before it is used
+            page.picture.pixels.resize(std::size_t(width) * std::size_t(bottom));
+            page.picture.height = bottom;
+        }
+        for (int y = 0; y < height; y++)
+            std::copy_n(&picture.pixels[std::size_t(y) * std::size_t(picture.width)], picture.width,
+                        &page.picture.At(page.x, page.y + y));
     }
-    for (int y = 0; y < picture.height; y++)
-        std::copy_n(&picture.pixels[std::size_t(y) * std::size_t(picture.width)], picture.width,
-                    &page.picture.At(page.x, page.y + y));
     if (page.dirtyTop == page.dirtyBottom) page.dirtyTop = page.dirtyBottom = page.y;
     page.dirtyTop = std::max(0, std::min(page.dirtyTop, page.y - gap));
     page.dirtyBottom = std::max(page.dirtyBottom, bottom);
     float w = float(width), h = float(page.height);
-    Place place{
-        index,
-        {float(page.x) / w, float(page.y + picture.height) / h, float(page.x + picture.width) / w, float(page.y) / h}};
-    page.x += picture.width + gap;
-    page.rowHeight = std::max(page.rowHeight, picture.height);
+    Place place{index, {float(page.x) / w, float(page.y + height) / h, float(right) / w, float(page.y) / h}};
+    page.x = right + gap;
+    page.rowHeight = std::max(page.rowHeight, height);
     if (alone) page.x = -1;
     Use(index);
     return place;
@@ -157,7 +160,7 @@ bool Pages::See(const SpriteInfo& sprite) {
     if (!Guard("sprite " + sprite.name, [&] { picture = sprite.draw ? sprite.draw() : Picture(1, 1); }) ||
         picture.pixels.empty())
         picture = Picture(1, 1);  // a damaged file shows nothing, and is not tried again
-    Place place = Add(picture);
+    Place place = Add(std::move(picture));
     sprite.page = place.page, sprite.uv = place.uv;
     return true;
 }

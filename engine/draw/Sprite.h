@@ -93,7 +93,7 @@ public:
         int page = -1;
         Box uv;
     };
-    static Place Add(const Picture& picture, bool isGlyph = false);
+    static Place Add(Picture picture, bool isGlyph = false);
     static bool ClearGlyphs(int morePagesThan);  // letters of all sizes come and go: start anew when they fill too many
     static bool See(const SpriteInfo& sprite);   // draws it if that is still to do; false if there was no time left
     static Place White();                        // a plain white spot

@@ -135,7 +135,7 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
             for (int y = 0; y < picture.height; y++)
                 for (int x = 0; x < picture.width; x++)
                     pixels.At(x, y) = bitmap.buffer[y * bitmap.pitch + x] * 0x01010101u;
-            auto place = Pages::Add(pixels, true);
+            auto place = Pages::Add(std::move(pixels), true);
             picture.page = place.page, picture.uv = place.uv;
         }
     }
