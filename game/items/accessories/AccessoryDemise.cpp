@@ -1,11 +1,6 @@
 #include "game/items/accessories/AccessoryDemise.h"
 
-#include "game/core/sound/SoundManager.h"
-#include "game/core/state/Currency.h"
 #include "game/core/tables/Accessories.h"
-#include "game/net/Ask.h"
-#include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 FIELDS(AccessoryDemise, GreatWork, materialSlot, optionHelpBox)
 CALLS(AccessoryDemise, OnMaterialClick, OnHelpBoxClick)
@@ -20,8 +15,8 @@ std::string AccessoryDemise::Unfit(const AccessoryItem& one) const {
     return one.ItemUpgradeLevel ? notNew : "";
 }
 
-std::string AccessoryDemise::WhyNotInherited(const AccessoryItem& main, const Thing& other) const {
-    const AccessoryItem& old = *other.accessoryData;
+std::string AccessoryDemise::WhyNotFrom(const Thing& heir, const Thing& other) const {
+    const AccessoryItem &main = *heir.accessoryData, &old = *other.accessoryData;
     if (old.IsCompanions()) return "You cannot choose your colleague's accessories as materials.";
     if (int(old.Grade) + 1 != int(main.Grade))
         return main.Grade == Grade::Myth           ? "It can be inherited to a Legendary grade."
@@ -32,43 +27,14 @@ std::string AccessoryDemise::WhyNotInherited(const AccessoryItem& main, const Th
     return other.IsWorn() ? "Mounted equipment cannot be used as a material." : "";
 }
 
-bool AccessoryDemise::Take(const Thing& thing) {
-    Thing main = Main();
-    if (!main || thing == main || !Wants(thing)) return AccessoryWork::Take(thing);
-    SoundManager::PlayButtonTapSFX();
-    if (thing.Id() == material)
-        material = 0;
-    else if (std::string why = WhyNotInherited(*main.accessoryData, thing); !why.empty())
-        return DynamicErrorScreen::Say(why), true;
-    else if (!material)
-        material = thing.Id();
-    UIScreenManager::Redraw();
-    return true;
-}
 BagMark AccessoryDemise::MarkOf(const Thing& thing) const {
-    return material && thing.Kind() == kind && thing.Id() == material ? BagMark::Checked : GreatWork::MarkOf(thing);
+    return IsMaterial(thing) ? BagMark::Checked : GreatWork::MarkOf(thing);
 }
 
 List<ItemViewer::Block> AccessoryDemise::Blocks() const {
     Thing main = Main();
     if (!main) return AccessoryWork::Blocks();
-    return {{"Select materials", All(),
-             [this, main](const Thing& thing) { return WhyNotInherited(*main.accessoryData, thing).empty(); }}};
-}
-
-void AccessoryDemise::OnMainClick() {
-    material = 0;
-    GreatWork::OnMainClick();
-}
-void AccessoryDemise::OnMaterialClick() {
-    if (busy) return;
-    SoundManager::PlayButtonTapSFX();
-    material = 0;
-    UIScreenManager::Redraw();
-}
-void AccessoryDemise::OnHelpBoxClick(bool open) {
-    SoundManager::PlayButtonTapSFX();
-    optionHelpBox->SetActive(open);
+    return {{"Select materials", All(), [this, main](const Thing& thing) { return WhyNotFrom(main, thing).empty(); }}};
 }
 
 GreatWork::Plan AccessoryDemise::MakePlan(const Thing& main) const {
@@ -83,28 +49,11 @@ GreatWork::Plan AccessoryDemise::MakePlan(const Thing& main) const {
     return plan;
 }
 
-void AccessoryDemise::Redraw() {
-    if (!Main() || !Material()) material = 0;
-    GreatWork::Redraw();
-    materialSlot->Show(Material());
-    materialSlot->SetClickEvent([this] { OnMaterialClick(); });
-}
-
 Task AccessoryDemise::Carry(Thing main) {
     Thing before = main.Copy();
-    Answer answer =
-        co_await Ask({.script = "Generate_Items/Blacksmith/MakingAccessories/SuccessionProcess",
-                      .root = "SuccessionProcess",
-                      .form = {{"mainId", std::to_string(id)},
-                               {"targetId", std::to_string(material)},
-                               {"inventoryType", std::to_string(kind)}},
-                      .bags = Changed(main),
-                      .words = {{-678, tooLow},
-                                {-677, "Only Legendary grades can be inherited."},
-                                {-676, notNew},
-                                {-675, otherPlace},
-                                {-20, "Invalid data in inventory."}},
-                      .take = [](const JSONNode& data) { GameInformation::SetPlayerGem(data["dia"].AsInt()); }});
+    Answer answer = co_await Ask(ToInherit(
+        Changed(main),
+        {{-678, tooLow}, {-677, "Only Legendary grades can be inherited."}, {-676, notNew}, {-675, otherPlace}}));
     if (!answer) co_return;
     material = 0, LetGo();
     co_await Ended("AccUpgradeSucessPanel", {.before = before,

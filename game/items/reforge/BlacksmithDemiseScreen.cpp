@@ -1,12 +1,7 @@
 #include "game/items/reforge/BlacksmithDemiseScreen.h"
 
-#include "game/core/sound/SoundManager.h"
-#include "game/core/state/Currency.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/net/Ask.h"
-#include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 FIELDS(BlacksmithDemiseScreen, GreatWork, materialSlot, optionHelpBox)
 CALLS(BlacksmithDemiseScreen, OnMaterialClick, OnHelpBoxClick)
@@ -26,26 +21,15 @@ bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
            old->displayType == piece->displayType;
 }
 
-bool BlacksmithDemiseScreen::Take(const Thing& thing) {
-    Thing main = Main();
-    if (!main || thing == main || !Wants(thing)) return GreatWork::Take(thing);
-    SoundManager::PlayButtonTapSFX();
-    if (thing.Kind() == kind && thing.Id() == material)
-        material = 0;
-    else if (thing.IsWorn())
-        DynamicErrorScreen::Say(worn);
-    else if (thing.Kind() != kind || !Fits(main, thing))
-        DynamicErrorScreen::Say("Invalid request.");
-    else if (thing.Piece()->itemUpgradeLevel <= main.Piece()->itemUpgradeLevel)  // nothing to inherit
-        DynamicErrorScreen::Say("You cannot use equipped item as a material.");
-    else if (!material)
-        material = thing.Id();
-    UIScreenManager::Redraw();
-    return true;
+std::string BlacksmithDemiseScreen::WhyNotFrom(const Thing& main, const Thing& old) const {
+    if (old.IsWorn()) return worn;
+    if (old.Kind() != kind || !Fits(main, old)) return "Invalid request.";
+    bool hasMore = old.Piece()->itemUpgradeLevel > main.Piece()->itemUpgradeLevel;
+    return hasMore ? "" : "You cannot use equipped item as a material.";
 }
 
 BagMark BlacksmithDemiseScreen::MarkOf(const Thing& thing) const {
-    return material && thing.Kind() == kind && thing.Id() == material ? BagMark::Selected : GreatWork::MarkOf(thing);
+    return IsMaterial(thing) ? BagMark::Selected : GreatWork::MarkOf(thing);
 }
 
 List<ItemViewer::Block> BlacksmithDemiseScreen::Blocks() const {
@@ -55,17 +39,6 @@ List<ItemViewer::Block> BlacksmithDemiseScreen::Blocks() const {
              [this, main](const Thing& thing) { return !thing.IsWorn() && Fits(main, thing); }}};
 }
 
-void BlacksmithDemiseScreen::OnMainClick() {
-    material = 0;
-    GreatWork::OnMainClick();
-}
-void BlacksmithDemiseScreen::OnMaterialClick() {
-    if (busy) return;
-    material = 0;
-    UIScreenManager::Redraw();
-}
-void BlacksmithDemiseScreen::OnHelpBoxClick(bool open) { optionHelpBox->SetActive(open); }
-
 GreatWork::Plan BlacksmithDemiseScreen::MakePlan(const Thing& main) const {
     Thing old = Material();
     if (!old) return {.lacks = "There is no material item."};
@@ -74,24 +47,9 @@ GreatWork::Plan BlacksmithDemiseScreen::MakePlan(const Thing& main) const {
     return plan;
 }
 
-void BlacksmithDemiseScreen::Redraw() {
-    if (!Main() || !Material()) material = 0;
-    GreatWork::Redraw();
-    materialSlot->Show(Material());
-    materialSlot->SetClickEvent([this] { OnMaterialClick(); });
-}
-
 Task BlacksmithDemiseScreen::Carry(Thing main) {
     Thing before = main.Copy();
-    Answer answer =
-        co_await Ask({.script = "Generate_Items/Blacksmith/MakingAccessories/SuccessionProcess",
-                      .root = "SuccessionProcess",
-                      .form = {{"mainId", std::to_string(id)},
-                               {"targetId", std::to_string(material)},
-                               {"inventoryType", std::to_string(kind)}},
-                      .bags = kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor,
-                      .words = {{-20, "Invalid data in inventory."}},
-                      .take = [](const JSONNode& data) { GameInformation::SetPlayerGem(data["dia"].AsInt()); }});
+    Answer answer = co_await Ask(ToInherit(kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor));
     if (!answer) co_return;
     material = 0, LetGo();
     co_await Finish(before, true, {}, "UpgradeSucessPanel");
