@@ -287,7 +287,8 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Input::Swipe(at(cell) + Vec2{50, -50}, at("Place0"));  // dragged there
     WaitFor("the first rune", [&] { return places()[0] == rune; });
     Loop::Run(60);
-    Press("Place2");  // it is still chosen
+    Hands::Tap(cell);
+    Press("Place2");
     WaitFor("the second rune", [&] { return places()[2] == rune; });
     Loop::Run(60);
     EXPECT_EQ(pet()->petRuneAttack2, 0);

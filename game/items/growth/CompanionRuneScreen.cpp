@@ -49,8 +49,14 @@ List<Thing> CompanionRuneScreen::Bearers() {
     return great;
 }
 
-void CompanionRuneScreen::Choose(const Thing& rune) {
+bool CompanionRuneScreen::Lift(const Thing& rune) {
     if (!busy) chosen = KindOf(rune), isOld = true;
+    return !busy;
+}
+
+// Over a locked place it waits for the answer.
+void CompanionRuneScreen::LetGo() {
+    if (!Manager().IsVisible("DynamicYesNoConfirmationPanel")) chosen = 0, isOld = true;
 }
 
 void CompanionRuneScreen::OnCreated() {
@@ -103,7 +109,7 @@ static CompanionRuneScreen& ScreenOf(Component& slot) { return *slot.node->GetIn
 void RuneInventorySlot::OnDragBegin(Pointer&) {
     auto& screen = ScreenOf(*this);
     auto rune = node->Get<ItemSlot>()->thing;
-    screen.Choose(rune);
+    if (!screen.Lift(rune)) return;
     screen.draggingImage->sprite = Sprites::Find("materialbundle", rune.Name());
     screen.draggingImage->node->SetActive(true);
 }
@@ -111,7 +117,11 @@ void RuneInventorySlot::OnDrag(Pointer& pointer) {
     Vec2 at = ToLocal(pointer.screen);
     ScreenOf(*this).draggingImage->node->SetPosition(node->ToWorld({at.x, at.y, 0}));
 }
-void RuneInventorySlot::OnDragEnd(Pointer&) { ScreenOf(*this).draggingImage->node->SetActive(false); }
+void RuneInventorySlot::OnDragEnd(Pointer&) {
+    auto& screen = ScreenOf(*this);
+    screen.draggingImage->node->SetActive(false);
+    screen.LetGo();
+}
 
 void EquippedRuneSlot::OnDrop(Pointer& pointer) {
     if (pointer.dragged && pointer.dragged->Get<RuneInventorySlot>()) ScreenOf(*this).OnBoardSlotClick(place);

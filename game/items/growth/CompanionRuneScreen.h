@@ -51,7 +51,8 @@ public:
 
     void OnRuneTypeButtonClick(int type);
     void OnBoardSlotClick(int place);
-    void Choose(const Thing& rune);  // for the next place that is tapped
+    bool Lift(const Thing& rune);  // not while at work
+    void LetGo();
     void OnCombineButtonClick();
     void OnHelpButtonClick();
 
