@@ -61,13 +61,14 @@ void ItemExtractionScreen::OpenFor(std::string_view stone) {
         screens->Show("InventorySystemPanel");
         screens->Show("ItemExtractionPanel");
     }
-    int type = PiecesFor(stone);
-    if (type) screens->Tell("InventorySystemPanel", type == 1 ? "OnWeaponTabButtonClick" : "OnArmorTabButtonClick");
     auto screen = screens->Open<ItemExtractionScreen>("ItemExtractionPanel");
     if (!screen || screen->busy) return;
-    if (type) screen->SetEquipmentType(type);
+    int type = PiecesFor(stone);
     screen->ShowBody(type ? Extraction : Exchange);
-    if (!type) screen->curExchangeNumber = ExchangeFor(stone), screen->isOld = true;
+    if (type)
+        screens->Tell("InventorySystemPanel", type == 1 ? "OnWeaponTabButtonClick" : "OnArmorTabButtonClick");
+    else
+        screen->curExchangeNumber = ExchangeFor(stone);
 }
 
 // --- The two views

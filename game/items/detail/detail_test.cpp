@@ -116,7 +116,7 @@ TEST_F(Window, WhatTheMallSellsIsOneTapAway) {
 
 TEST_F(Window, WhatOldPiecesBecomeIsMadeWhereTheWayLeads) {
     Have({}, 0);
-    for (std::string stone : {"Armor Transcendental Stone", "Supreme Weapon Transcendental Stone"}) {
+    for (std::string stone : {"Supreme Weapon Transcendental Stone", "Armor Transcendental Stone"}) {
         ShowSources(stone);
         Loop::Run(20);
         Press("Go");
