@@ -211,7 +211,8 @@ Task LobbyGrowthHints::GrowupAnim() {
 void LobbyGrowthHints::OnGrowupChildButtonClick(int index) {
     SoundManager::PlaySFXDontDestroy("ButtonTap");
     const Hint& hint = hints[index - 1];
-    Doors::Enter({hint.panels}, [this, &hint, index] {
+    auto load = [] { return InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::companions); };
+    Doors::Enter({.panels = hint.panels, .load = load}, [this, &hint, index] {
         auto screens = UIScreenManager::Instance();
         if (hint.panel && !(hint.argument < 0 ? screens->Tell(hint.panel, hint.operation)
                                               : screens->Tell(hint.panel, hint.operation, {hint.argument})))
