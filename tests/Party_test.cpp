@@ -23,6 +23,8 @@
 using namespace Hands;
 using namespace GameInformation;
 
+static bool OnMap() { return Scenes::Active() == "WorldMap"; }
+
 struct InParty : Playing {
     EventClient link;  // Bramble's game
     RoomClient room;
@@ -196,6 +198,18 @@ TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {
     WaitFor("the village's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
 }
 
+TEST_F(InParty, WhatAPartyShowsClosesWithItWhateverLiesAboveIt) {
+    FollowBramble();
+    auto screens = UIScreenManager::Instance();
+    screens->Show("PartyInfoPanel");
+    screens->Show("PartyJoinNoticePanel");
+    screens->Show("DynamicErrorPanel");
+    link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
+    WaitFor("no party", [] { return PartyID.empty(); });
+    EXPECT_FALSE(screens->IsVisible("PartyInfoPanel"));
+    EXPECT_TRUE(screens->IsVisible("DynamicErrorPanel"));
+}
+
 TEST_F(InParty, AStageGoesOnAfterALostLine) {
     FollowBramble();
     link.Emit("PARTY_MANDATE", "{\"target\":\"" + FinalUsername + "\"}");
@@ -224,6 +238,8 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
 TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     FollowBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitFor("the way out of the village", [] { return Scenes::Active() == "CooperativeForest" || OnMap(); });
+    EXPECT_FALSE(OnMap()) << "missions begin in the village";
     WaitForScene("CooperativeForest");
     WaitFor("the character in the mission's room", [] { return bool(PlayerController::playerController()); });
     link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");

@@ -260,6 +260,19 @@ TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
     SceneName = "Forest", bossRaidPVPType = pvpType::Impossible;
 }
 
+TEST_F(StageTogether, TheTowersBossComesForAll) {
+    Play();
+    Here::room = "bbTest";
+    ChangeToScene(EToScene::FOREST);
+    forestType = ForestType::BATTLETOWER;
+    RoomClient::Game().Disconnect();
+    Scenes::Load("LoadingScreen");
+    WaitForScene("Forest");
+    WaitFor("the boss", [] { return GeneratorParent::forestGenerator->AllEnemyPool.Count() == 1; });
+    Join(other);
+    WaitFor("the boss in the other's game", [&] { return !monsters.empty(); });
+}
+
 // Characters are kept for the next who come: those stand, walk and are chased like the first.
 TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
     Enter();

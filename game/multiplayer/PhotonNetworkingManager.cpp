@@ -36,6 +36,7 @@ static bool JoinArena(RoomClient& client, const std::string& name) {
     RoomOptions options{.visible = false, .limit = ArenaHandler::GetMaxPlayer()};
     return ArenaHandler::isMaster ? client.JoinOrCreate(name, options) : client.Join(name);
 }
+static bool OnlyConnect(RoomClient&, const std::string&) { return true; }
 static bool Always() { return true; }
 
 std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms() {
@@ -54,6 +55,7 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
         {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},
         {"BossRaid", Always, [] { return currentBossRoom; }, partySize, JoinRaid},
         {"Varov Avaz2", Always, [] { return channelToConnect.empty() ? "aChannel1" : channelToConnect; }, 100},
+        {"ArenaLobby", Always, [] { return std::string(); }, 0, OnlyConnect},
         {ArenaStaticData::Arena_Field_Scense, Always, [] { return currentRoom; }, 0, JoinArena},
     };
     return rooms;
@@ -82,6 +84,9 @@ void PhotonNetworkingManager::Connect() {
 
 void PhotonNetworkingManager::OnJoinedRoom() {
     UIScreenManager::Instance()->BackLoadingScreen(SceneName == "Mine" ? 2 : 3);
+    if (SceneName == "BossRaid")
+        if (auto own = RoomClient::Game().Instantiate("BossMatchingPhontInstance", node->Position()))
+            myPhotonView = own->Get<NetworkView>();
     if (SceneName != "Lobby") return;
     auto* room = RoomClient::Game().GetRoom();
     Props marks;

@@ -9,6 +9,7 @@
 namespace sandbox {
 
 std::string Today();
+constexpr int dailyEntries = 2;  // into each dungeon, before it takes tickets
 
 struct Counter {
     std::string name;

@@ -5,8 +5,6 @@
 
 namespace sandbox {
 
-constexpr int dailyEntries = 2;
-
 // The ids of a table: its rows begin with them, below the names of the columns.
 static std::vector<int> IdsOf(const char* topic, const char* table) {
     engine::JSONNode rows = ReadTopic(topic)[table];

@@ -51,6 +51,8 @@ EVENT("PARTY_CREATE") {
     made.size = call.data["maxMember"].AsInt();
     made.server = call.from.notes["server"];
     auto fail = [&](const char* why) { Refuse(call, "PARTY_CREATE_FAIL", why); };
+    if (asked.leads && asked.party->name == made.name)  // tapped twice
+        return call.from.Emit("PARTY_CREATE", asked.parties.With(*asked.party));
     if (asked.name.empty() || asked.party) return fail("You are already in a party.");
     if (!IsName(made.name)) return fail("A party's name has 2 to 12 letters.");
     for (auto& party : asked.parties.all)
@@ -156,6 +158,7 @@ EVENT("PARTY_JOIN_OK") {
     Asked asked(call);
     if (!asked.leads) return;
     std::string joins = call.data["userName"].AsText();
+    if (asked.party->members.Contains(joins)) return;  // likewise
     auto& asking = asked.party->asking;
     bool waits = asking.Contains(joins) && !asked.parties.With(joins) && call.server.ByName(joins);
     if (!waits || asked.party->IsFull()) {

@@ -58,6 +58,7 @@ struct PartiesTest : testing::Test {
                                       "PARTY_MANDATE",
                                       "PARTY_LEAVE",
                                       "PARTY_STAGE_START",
+                                      "PARTY_DAYDUNGEON_START",
                                       "PARTY_WROLDMAP_CONTROL",
                                       "PARTY_COMEBACK",
                                       "PARTY_COOPERATIVEMISSION_COMPLATE",
@@ -128,6 +129,11 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     ben.Say("PARTY_COMEBACK", R"({"stage":3})");
     Hears(ben, "PARTY_COMEBACK");
     EXPECT_EQ(ben.last["PARTY_COMEBACK"]["retCode"].AsInt(), 1);
+    ann.Say("PARTY_DAYDUNGEON_START", R"({"stage":3,"roomName":"Foxes_DailyDungeon_0","free":{"Ben":99}})");
+    Hears(ben, "PARTY_DAYDUNGEON_START");
+    EXPECT_EQ(ben.last["PARTY_DAYDUNGEON_START"]["free"].AsInt(), 2) << "as it is stored";
+    ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
+    Hears(ben, "PARTY_STAGE_START");
     auto& leads = world.rooms.core.leadsParty;
     EXPECT_TRUE(leads("Foxes_stage_0", "Ann") && !leads("Foxes_stage_0", "Ben") && !leads("Hares_stage_0", "Ann"));
 

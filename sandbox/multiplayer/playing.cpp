@@ -1,5 +1,6 @@
 // What a party does together: its leader acts, the others' games follow.
 #include "engine/core/Math.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/multiplayer/Parties.h"
@@ -49,19 +50,29 @@ EVENT("PARTY_STAGE_START") {
     }
 }
 
+static int Tickets(Store& store, const Character& character) {
+    constexpr int daily = 731;
+    int tickets = 0;
+    for (auto& one : Belongings::Of(store, character).materials) tickets += one.kind == daily ? one.count : 0;
+    return tickets;
+}
+
 EVENT("PARTY_DAYDUNGEON_START") {
     Party* party = LedBy(call);
     int day = call.data["stage"].AsInt();
     if (!party || day < 0 || day > days) return;
     party->EndStage();
     party->room = call.data["roomName"].AsText(), party->day = day;
+    Parties& parties = Parties::Of(call.server);
     for (auto& name : party->members) {
-        if (name == call.from.name) continue;
+        auto who = parties.Who(name);
+        if (name == call.from.name || !who) continue;
         Json start;
         start["roomName"] = party->room, start["stage"] = day;
         start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
-        start["ticket"] = call.data["ticket"][name].AsInt(), start["free"] = call.data["free"][name].AsInt();
-        Parties::Of(call.server).Tell(name, "PARTY_DAYDUNGEON_START", start);
+        start["ticket"] = Tickets(call.world.store, who->character);
+        start["free"] = std::max(0, dailyEntries - Counters::Of(call.world.store, who->character)["today/daily"]);
+        parties.Tell(name, "PARTY_DAYDUNGEON_START", start);
     }
 }
 

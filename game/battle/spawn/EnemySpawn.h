@@ -10,7 +10,7 @@ public:
     static inline Ref<EnemySpawn> m_enemySpawn;
     static Ref<EnemySpawn> enemySpawn() { return m_enemySpawn; }
 
-    Ref<EnemySpawn_Base> m_pEnemySpawn;  // none in the raid and the tower
+    Ref<EnemySpawn_Base> m_pEnemySpawn;
     Ref<Node> miniMapCamera;
 
     Task CheckMaxSpawnCount(int wavePos);  // a wave

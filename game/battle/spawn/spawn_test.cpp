@@ -211,12 +211,16 @@ TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
 }
 
 TEST_F(SpawnTest, ARaidsBossTakesTheBarThatLiesOverTheField) {
-    Spawner("EnemySpawn_Forest", ForestType::BATTLETOWER);
+    forestType = ForestType::BATTLETOWER;
+    auto& spawner = Spawner(Mode::Now().spawner, forestType);
     auto& stage = *GeneratorParent::forestGenerator;
     stage.bossRaidHP = Node::Create("Bar", Node::Create("Top"));
     for (const char* part : {"Frame", "1", "2", "3"}) Node::Create(part, stage.bossRaidHP)->Add<Image>();
     stage.BossRaidListText = Node::Create("Left")->Add<Text>();
-    auto& info = *Here::Make("Genie", {}, true)->Child(0)->Get<EnemyInfo>();
+    spawner.SpawnMonster(0);
+    ASSERT_EQ(Field().Count(), 1);
+    EnemyInfo& info = *Body(0).m_pEnemyInfo;
+    EXPECT_GT(info.tempEnemyHp, 1e6);
     auto order = [&] {
         std::string names;
         for (auto& part : info.BossHPList) names += part->node->name;

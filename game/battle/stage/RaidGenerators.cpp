@@ -19,6 +19,7 @@ class RaidGenerator : public ForestGenerator_Base {
 public:
     explicit RaidGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         ControllerScreen_BossRaid::ends.reset();
+        monsterNeedTokill = 1;
     }
 
     void Run() override {
@@ -64,8 +65,9 @@ private:
     void TimeCheck() {
         TimeSpan left = ControllerScreen_BossRaid::ends.value_or(EndDate) - DateTime::Now();
         bool hours = left.Hours() >= 1;
-        driver.timeAttack->text = ToText(hours ? left.Hours() : left.Minutes(), "00") + " : " +
-                                  ToText(hours ? left.Minutes() : left.Seconds(), "00");
+        if (driver.timeAttack)
+            driver.timeAttack->text = ToText(hours ? left.Hours() : left.Minutes(), "00") + " : " +
+                                      ToText(hours ? left.Minutes() : left.Seconds(), "00");
         if (left.Hours() < 1 && left.Minutes() < 1 && left.Seconds() < 1) monsterNeedTokill = 0, driver.timeOut = true;
     }
 
@@ -128,9 +130,11 @@ public:
 
 static const bool here[] = {Mode::Add({.type = ForestType::BOSSRAID,
                                        .core = Mode::New<ForestGenerator_BossRaid>,
+                                       .spawner = "EnemySpawn_BossRaid",
                                        .twoAxes = true,
                                        .speedButtons = false}),
                             Mode::Add({.type = ForestType::BATTLETOWER,
                                        .core = Mode::New<ForestGenerator_BattleTower>,
+                                       .spawner = "EnemySpawn_BossRaid",
                                        .twoAxes = true,
                                        .speedButtons = false})};

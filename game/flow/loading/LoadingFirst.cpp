@@ -4,6 +4,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/hud/RaidControls.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/stage/InitializeData.h"
@@ -56,6 +57,7 @@ static Task ToStage() {
 static Task ToRaid() {
     co_await All(LoadingFirst::companionTeam);
     ControllerScreen_BossRaid::Listen();
+    Here::room = joinBossRoom;
     if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
 }
 static Task ToMine() {

@@ -25,6 +25,11 @@ static std::string StrengthOf(const Thing& thing) {
     return strength;
 }
 
+// Each line begins with a break.
+static std::string Under(const char* title, const std::string& lines, const std::string& mark = {}) {
+    return lines.empty() ? "" : "\n<color=#FFD66B>" + Localization::Localize(title) + "</color>" + mark + lines;
+}
+
 // Option lines are told by place, not with the piece.
 static std::string OptionsAt(int place) {
     using Other = OtherPlayerGameStatsInfo;
@@ -35,6 +40,22 @@ static std::string OptionsAt(int place) {
         for (auto& [option, share] : *tables[place])
             lines += Format("\n{0} {1}{2:0.00}%", Localization::Localize(option), share > 0 ? "+" : "", share * 100);
     return lines;
+}
+
+// What is imprinted counts once it is open.
+static std::string OptionsOf(const AccessoryItem& jewel) {
+    static constexpr const char* colours[] = {"", "#B7B7B7", "#A0CBFF", "#CC8BFF"};
+    std::string options, imprints, grade;
+    for (auto& option : jewel.SubOptions) options += "\n" + jewel.SubOptionContents(option.OptionKinds, option.Value);
+    for (auto& imprint : jewel.UnlimitedOptions)
+        if (imprint.isOpen)
+            imprints +=
+                Format("\n{0}  <color=#15BAA8FF>{1}%</color> {2}", jewel.UnlimitedOptionContents(imprint.OptionKinds),
+                       imprint.Value, Localization::Localize("UP."));
+    if (int rank = int(jewel.unlimitOptionGrade); rank > 0 && rank < int(std::size(colours)))
+        grade = Format(" <color={0}>[{1}]</color>", colours[rank],
+                       Localization::Localize(EnumName(jewel.unlimitOptionGrade)));
+    return options + Under("Engraving option", imprints, grade);
 }
 
 // What cannot be upgraded any more is at its best.
@@ -49,15 +70,21 @@ static std::string UpgradesOf(const Thing& thing) {
 int PartyOtherEquipmentTouchHold::Handles() const { return EquipmentScreen::ShowsOther() ? Down | Up : 0; }
 
 void PartyOtherEquipmentTouchHold::OnDown(Pointer&) {
+    constexpr int firstWithTitle = 75;
     auto slot = node->Get<EquipmentSlot>();
-    if (const Thing& thing = slot->thing)
-        Tell(*node->GetInParents<EquipmentScreen>()->equipmentDetailHold, thing,
-             thing.Kind() == ItemSlot::Costume ? "" : OptionsAt(slot->place));
+    const Thing& thing = slot->thing;
+    if (!thing) return;
+    std::string options = thing.Kind() == ItemSlot::Costume ? "" : OptionsAt(slot->place);
+    if (auto piece = thing.Piece(); piece && piece->itemLevel >= firstWithTitle) options = Under("Options", options);
+    Tell(*node->GetInParents<EquipmentScreen>()->equipmentDetailHold, thing, options);
 }
 void PartyOtherEquipmentTouchHold::Tell(Node& box, const Thing& thing, const std::string& more) {
-    std::string words = StrengthOf(thing);
-    for (auto& line : LinesOf(thing)) words += "\n" + line.name + " " + line.value;
-    words += more;
+    std::string words = StrengthOf(thing), lines;
+    if (thing.accessoryData)
+        lines = OptionsOf(*thing.accessoryData);
+    else
+        for (auto& line : LinesOf(thing)) lines += "\n" + line.name + " " + line.value;
+    words += (thing.Piece() && !thing.Piece()->isCostume ? Under("Gemstones", lines) : lines) + more;
     box.Find("Name")->Get<Text>()->text = TitleOf(thing) + UpgradesOf(thing);
     box.Find("Words")->Get<Text>()->text = words[0] == '\n' ? words.substr(1) : words;
     box.SetActive(true);

@@ -112,13 +112,13 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
 }
 
 // One at a time, the newest; it ends with the party. The stage's own scene joins the room.
-void PartyManager::FollowInto(const std::string& room, std::function<void()> enter) {
+void PartyManager::FollowInto(const std::string& room, bool fromMap, std::function<void()> enter) {
     follow.Stop();
     partyRoomName = room;
-    follow = StartTask(Follow(room, std::move(enter)));
+    follow = StartTask(Follow(room, fromMap, std::move(enter)));
 }
 
-Task PartyManager::Follow(std::string room, std::function<void()> enter) {
+Task PartyManager::Follow(std::string room, bool fromMap, std::function<void()> enter) {
     constexpr float patience = 30, look = .1f;
     bool sent = false;
     for (float waited = 0; waited < patience;) {
@@ -126,7 +126,7 @@ Task PartyManager::Follow(std::string room, std::function<void()> enter) {
             co_await NextFrame();
             continue;
         }
-        if (Scenes::Active() == "WorldMap" || InStage()) {
+        if (!fromMap || Scenes::Active() == "WorldMap" || InStage()) {
             Here::room = room;
             co_return enter();
         }
@@ -149,8 +149,8 @@ void PartyManager::OnPartyStageStart(const JSONNode& data) {
     std::string room = data["roomName"].AsText();
     if (!myParty || stage < 0 || stage > lastStage) return;
     PlayerStamina = data["stamina"].AsInt();
-    if (room.find("DailyDungeon") != room.npos) return FollowInto(room, [stage] { ToDailyDungeon(stage); });
-    FollowInto(room, [stage] {
+    if (room.find("DailyDungeon") != room.npos) return FollowInto(room, false, [stage] { ToDailyDungeon(stage); });
+    FollowInto(room, true, [stage] {
         StageAvailable = stage;
         WorldMapStartScreen::WorldMapStartFunction();
     });
@@ -164,7 +164,7 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
     DailyDungeonData::Instance().difficulty = difficulty;
-    FollowInto(room, [day] { ToDailyDungeon(day); });
+    FollowInto(room, false, [day] { ToDailyDungeon(day); });
 }
 
 void PartyManager::OnPartyStageStartFail(const JSONNode& data) { DynamicErrorScreen::Say(data["message"].AsText()); }

@@ -16,6 +16,7 @@ using namespace GameInformation;
 
 static Ref<PartyListScreen> ListPanel() { return UIScreenManager::Instance()->Open<PartyListScreen>("PartyListPanel"); }
 static Ref<PartyInfoScreen> InfoPanel() { return UIScreenManager::Instance()->Open<PartyInfoScreen>("PartyInfoPanel"); }
+static void CloseList() { UIScreenManager::Instance()->ForceHide("PartyListPanel"); }  // whatever lies above it
 static void Say(const JSONNode& data) { DynamicErrorScreen::Say(ServerText(data["message"].AsText())); }
 
 static List<int> Numbers(const JSONNode& list) {
@@ -63,12 +64,12 @@ void PartyManager::EmitCreate(const std::string& name, int type, int dungeonType
 void PartyManager::OnCreate(const JSONNode& data) {
     PartyLink::maxRepeat = false;
     Take(data["party"]);
-    if (auto panel = ListPanel()) panel->OnBack();
+    CloseList();
     UIScreenManager::Instance()->Show("PartyInfoPanel");
 }
 void PartyManager::OnCreateFail(const JSONNode& data) {
     Say(data);
-    if (auto panel = ListPanel(); panel && myParty) panel->OnBack();
+    if (myParty) CloseList();
 }
 
 // --- Invitations: one is shown at a time, for five seconds
@@ -117,7 +118,7 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     Take(data["party"]);
     inviteDatas.clear();
     ShowInvitation();
-    if (auto panel = ListPanel()) panel->OnBack();
+    CloseList();
 }
 void PartyManager::OnInviteOkFail(const JSONNode& data) {
     OnPartyInviteCancel();
@@ -152,7 +153,7 @@ void PartyManager::OnPartyJoinFail(const JSONNode& data) {
     if (!panel) return;
     if (data["reset"].AsBool()) EmitGetList();
     if (!data["backScreen"].AsBool()) return panel->ShowPopupPanel("announcement", data["message"].AsText());
-    panel->OnBack();
+    CloseList();
     Say(data);
 }
 
@@ -162,7 +163,7 @@ void PartyManager::OnPartyJoinWatingList(const JSONNode& data) {
 void PartyManager::OnPartyJoinOk(const JSONNode& data) {
     Take(data["party"]);
     if (Leads()) OnPartyJoinWatingList(data);
-    if (auto panel = ListPanel()) panel->OnBack();
+    CloseList();
 }
 void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
     if (data.HasKey("watingList")) OnPartyJoinWatingList(data);
@@ -172,7 +173,7 @@ void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
 // --- Members come and go
 
 static void ShowNone() {
-    if (auto panel = InfoPanel()) panel->OnBack();
+    UIScreenManager::Instance()->ForceHide("PartyInfoPanel");
     PartyInfoScreen::PartyMsg.clear();
 }
 

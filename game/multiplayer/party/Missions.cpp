@@ -65,13 +65,14 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
             for (auto& area : stage->spawnPoints) area->node->SetActive(false);
         return void(StartTask(BackAfter(2.5)));
     }
+    if (action != 1) return;
     std::string place = data["value"].AsText(), room = place.substr(0, place.rfind('/'));
     int mission = ToIntOr0(place.substr(place.rfind('/') + 1));
     auto& all = GameDictionary::cooperativeDungeonDatas;
     auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id == mission; });
     UIScreenManager::Instance()->AllBack();
-    if (action != 1 || room.find("Temple") == room.npos || found == all.end()) return;
-    FollowInto(room, [chosen = *found] {
+    if (room.find("Temple") == room.npos || found == all.end()) return;
+    FollowInto(room, false, [chosen = *found] {
         InventoryDataHandler::Instance().firstLoadMaterial = false;
         ChangeToScene(EToScene::COOPERATIVEFOREST);
         forestType = ForestType::TEMPLE, SceneName = "CooperativeForest", englishMapName = "Temple";

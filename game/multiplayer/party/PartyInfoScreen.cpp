@@ -73,9 +73,14 @@ void PartyInfoScreen::Show() {
     RenewalPartyData();
 }
 
+void PartyInfoScreen::OnBack() {
+    PlayButtonSFX();
+    ActiveScreen::OnBack();
+}
+
 void PartyInfoScreen::RenewalPartyData() {
     if (!Party().myParty) {
-        OnBack();
+        UIScreenManager::Instance()->ForceHide(ScreenName());
         return void(DynamicErrorScreen::Say("Party not found."));
     }
     SetPartyInfo();

@@ -57,6 +57,7 @@ public:
     void OnLeaveButtonClick();
     void OnChatEndEdit();
     void Show() override;
+    void OnBack() override;
     void OnFirstFrame() override;
 
 private:

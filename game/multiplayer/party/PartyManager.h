@@ -98,8 +98,8 @@ private:
     void Mirror();
     void ShowInvitation();
     void Travel(GameInformation::EToScene where);
-    void FollowInto(const std::string& room, std::function<void()> enter);
-    Task Follow(std::string room, std::function<void()> enter);
+    void FollowInto(const std::string& room, bool fromMap, std::function<void()> enter);
+    Task Follow(std::string room, bool fromMap, std::function<void()> enter);
     Task OutForestParty();
     Task WaitClearScreen();
     Task SetCardData(JSONNode itemList);

@@ -201,6 +201,7 @@ void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
             part->SetAnchoredPosition({places[i], part->AnchoredPosition().y});
         }
         companions->node->Get<Image>()->SetEnabled(true);
+        companions->node->Find("Board/Ground")->SetActive(false);  // all is dark already
     }
     Manager().Show("EquipmentPanel");
     Manager().ShowLoadingScreen(2);
