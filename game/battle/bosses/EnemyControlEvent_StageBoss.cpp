@@ -130,7 +130,7 @@ void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAni
     Vec3 body = node->Position();
     float ahead = enemy->flipX ? 1 : -1;
     const BossShot plain;
-    Flight flight{.from = {body.x, Shots::chest, body.z},
+    Flight flight{.from = Shots::Chest(*this),
                   .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1,
                   .speed = plain.speed,
                   .radius = plain.radius,

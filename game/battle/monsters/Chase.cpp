@@ -97,10 +97,10 @@ void EnemyControlEvent::Chase(const Moment& now) {
     if (!target && m_pEnemyInfo->spawnData) return WalkHome(now);
     Loop("Walking", enemyMoveSpeedTimescale);
     if (!target) return;
-    if (ranged)
-        KeepAway(now, target->at);
-    else
-        CloseIn(now, target->at);
+    Vec3 at = target->at;
+    constexpr float apart = .5f;  // where one also walks up and down they spread, or six look like one
+    if (now.mode->twoAxes && m_eMonsterType == EMonsterType::NORMAL) at.y += apart * float(ViewId() % 3 - 1);
+    ranged ? KeepAway(now, at) : CloseIn(now, at);
 }
 
 void EnemyControlEvent::WalkHome(const Moment& now) {
@@ -222,12 +222,15 @@ void EnemyControlEvent::Flee(const Moment& now) {
 // What a throw has moved so far becomes the root's place: the next clip starts where it is seen.
 void EnemyControlEvent::Settle() {
     if (node->LocalPosition() == Vec3()) return;
-    root->SetPosition(node->Position());
+    Vec3 at = node->Position();
+    if (Mode::Now().twoAxes) at.y = root->Position().y;  // it lands where it stood
+    root->SetPosition(at);
     node->SetLocalPosition({});
 }
 
 bool EnemyControlEvent::FallsToGround() {
     Settle();
+    if (Mode::Now().twoAxes) return true;
     Vec3 at = root->LocalPosition();
     at = MoveTowards(at, {at.x, 0, at.z}, skillBounceSpeed);
     root->SetLocalPosition(at);

@@ -227,6 +227,7 @@ private:
     bool ByCompanion(const std::string& box, bool low, bool left);
     void ShakeAndStop(Ref<Node> player);
     bool OnlyTrembles() const;
+    bool Aloft() const;
     bool IsHeld() const;
     void StruckByCompanion(const Strike& strike, bool low, bool left,
                            const std::function<void(const std::string&, int)>& tell);

@@ -251,8 +251,13 @@ bool EnemyControlEvent::IsHeld() const {
 
 bool EnemyControlEvent::LiesDown() {
     auto* track = enemy->State() ? enemy->State()->Current(0) : nullptr;
-    return track && track->animation->name == "Hit3" && track->time < 2.4f && root->LocalPosition().y <= 0 &&
-           node->LocalPosition().y <= 0;
+    bool lifted = node->LocalPosition().y > 0 || (root->LocalPosition().y > 0 && !Mode::Now().twoAxes);
+    return track && track->animation->name == "Hit3" && track->time < 2.4f && !lifted;
+}
+
+// Where one also walks up and down, who stands higher is only farther away.
+bool EnemyControlEvent::Aloft() const {
+    return Mode::Now().twoAxes ? node->LocalPosition().y > 0 : node->Position().y >= -1.9f;
 }
 
 // Nothing moves these: they only tremble.
@@ -262,7 +267,7 @@ bool EnemyControlEvent::OnlyTrembles() const {
 
 void EnemyControlEvent::Struck(const Strike& strike) {
     bool left = strike.from && root->Position().x < strike.from->Position().x;
-    bool low = isCanBounce && node->Position().y < -1.9f;
+    bool low = isCanBounce && !Aloft();
     auto view = strike.from ? strike.from->Get<NetworkView>() : Ref<NetworkView>();
     auto tell = [&](const std::string& name, int kind) {
         std::string box = kind == Strike::Sword ? "" : strike.box;
@@ -372,7 +377,7 @@ void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tag
     else if (boss || (name != "Pet" && tagOfObject != "sword"))
         return;
     else if (name != "Pet" || colName == "Nerissa") {
-        thrown = isCanBounce && (playerComboAttack == "FourthdAttack" || node->Position().y >= -1.9f);
+        thrown = isCanBounce && (playerComboAttack == "FourthdAttack" || Aloft());
         if (thrown) isUpAlreadyByNormalAttack = false;
     }
     if (!isFreezeFragment) enemy->timeScale = 1;

@@ -183,6 +183,24 @@ TEST_F(MonstersTest, EachSkillThrowsItAwayAndItLands) {
         }
 }
 
+TEST_F(MonstersTest, WhereOneWalksUpAndDownTheyLandWhereTheyStood) {
+    forestType = ForestType::TEMPLE, cooperativeDungeonCountTime = 0;
+    for (float height : {-1.f, 1.f}) {
+        dummy->SetPosition({20, height - 2.7f});
+        EnemyControlEvent& monster = Make("Genie", 10, 1e6);
+        monster.Root()->SetLocalPosition({10, height});
+        monster.enemyMoveSpeed = 0;
+        Loop::Run(2);
+        monster.Struck({Strike::Companion, dummy, "Alexia", 9});
+        Loop::Run(90);
+        EXPECT_FALSE(monster.Thrown());
+        EXPECT_NEAR(monster.Root()->LocalPosition().y, height, .01f);
+        monster.EnemyHitAnim("Player", "sword", 9, "", 0, 0, "FirstAttack");
+        EXPECT_EQ(monster.enemy->AnimationName(), "Hit1") << "it stands, and does not fly";
+    }
+    forestType = ForestType::NONE;
+}
+
 // Thirty on one target, of whom three blows are survived: nobody stands idle for good, and no spot stays taken.
 TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
     std::map<EnemyControlEvent*, int> strikes;

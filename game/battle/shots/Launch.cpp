@@ -6,6 +6,7 @@
 #include "engine/world/Shape.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Pool.h"
 #include "game/battle/rules/Ready.h"
 #include "game/battle/shots/EnemyBullet.h"
@@ -38,6 +39,13 @@ static std::string SheetOf(std::string monster, std::string attack) {
     if (monster == "WildMoss2") monster = "WildMoss";
     if (monster.find("Brandberg") != std::string::npos) attack = "Attack2";
     return monster + "_" + attack;
+}
+
+Vec3 Shots::Chest(const EnemyControlEvent& monster) {
+    constexpr float ground = -2.7f, up = 1.4f;
+    Vec3 body = monster.node->Position();
+    bool twoAxes = Mode::Now().twoAxes;  // then who is shot at stands as high as the monster, which is smaller
+    return {body.x, twoAxes ? monster.Root()->Position().y + up / 2 : ground + up, body.z};
 }
 
 Vec3 Shots::Hand(const EnemyControlEvent& monster, const Ref<Node>& hand) {
@@ -89,7 +97,7 @@ static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, i
         else
             LogError(monster.node->name + " has no hand for shot " + std::to_string(shots));
     }
-    return monster.shotsFrom == From::Ground || !hand ? Vec3{body.x, Shots::chest, body.z} : Shots::Hand(monster, hand);
+    return monster.shotsFrom == From::Ground || !hand ? Shots::Chest(monster) : Shots::Hand(monster, hand);
 }
 
 // An event of the figure can ask for several: "Attack1:3".

@@ -16,7 +16,7 @@ struct Flight {                         // what sets one shot apart
 };
 
 namespace Shots {
-constexpr float chest = -1.3f;  // where they fly, if nothing else is said: who stands on the ground is met there
 Ref<Node> Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target, const Flight& flight);
+Vec3 Chest(const EnemyControlEvent& monster);  // where they fly, if nothing else is said: it meets who stands there
 Vec3 Hand(const EnemyControlEvent& monster, const Ref<Node>& hand);  // where it really is: they are set looking left
 }  // namespace Shots

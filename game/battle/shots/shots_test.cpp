@@ -12,6 +12,7 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/shots/EnemyBullet.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/tables/Dungeons.h"
 
 struct ShotsTest : testing::Test {
@@ -55,6 +56,18 @@ TEST_F(ShotsTest, AShotHurtsOnceOnItsWayAndIsFreeAgain) {
         EXPECT_EQ(companion->tempPetHp, right ? 70 : 100);  // they fly where it looks
     }
     EXPECT_EQ(Node::FindComponents<EnemyBullet>(true).Count(), 1);
+}
+
+TEST_F(ShotsTest, WhereOneWalksUpAndDownAShotFliesOnItsMonstersLine) {
+    GameInformation::forestType = GameInformation::ForestType::TEMPLE;
+    for (float y : {-3.f, 0.f}) {
+        monster->Root()->SetPosition({10, y}), companion->node->SetPosition({14, y});
+        monster->enemy->flipX = true, companion->tempPetHp = 100;
+        monster->InstantiateBullet("Attack1", 0, companion->node);
+        EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
+        EXPECT_EQ(companion->tempPetHp, 90) << "at " << y;
+    }
+    GameInformation::forestType = GameInformation::ForestType::NONE;
 }
 
 TEST_F(ShotsTest, AShotEndsWithItsReach) {
