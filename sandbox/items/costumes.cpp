@@ -87,6 +87,9 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
     row["equipmentName"] = kind->name, row["count"] = pairs;
     call.answer["list"].Add(std::move(row));
     deal.Tell(CostumeBag);
+    Json& bag = call.answer["ArmorCostumeInventory"];
+    Json inner = std::exchange(bag, Json());
+    bag["ArmorCostumeInventory"] = std::move(inner);  // as the game expects it here
 }
 
 }  // namespace sandbox

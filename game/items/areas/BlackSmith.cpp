@@ -31,7 +31,11 @@ TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int mai
                           "new_Process_UpgradingEquipment",
                 .root = "upgradEquipment",
                 .form = std::move(form),
-                .bags = BagOf(inventoryType)});
+                .bags = BagOf(inventoryType),
+                .take = [](const JSONNode& data) {
+                    JSONNode left = data["disp_curGold"];
+                    if (int tries = left.Count()) GameInformation::SetPlayerGold(left[tries - 1].AsLong());
+                }});
 }
 
 TaskOf<Answer> BlackSmith_Instance::AdvanceEquipemnt(int inventoryType, int mainID, int recipeID) {

@@ -16,7 +16,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(SmithMenu, ActiveScreen, header, menus)
-CALLS(SmithMenu, Open, ShowMenu, OnBackMenu)
+CALLS(SmithMenu, Open, OpenMenu, OnBackMenu)
 FIELDS(BlacksmithScreen, SmithMenu, raidInheritance)
 CALLS(BlacksmithScreen, OnUpgradeEquipmentButtonClick, OnClickAccessoryMenu, OpenLater, OnTierAdvancementButtonClick,
       OnRaidProcessingButtonClick, OnAccessoryPuzzleFabrication)
@@ -33,15 +33,21 @@ void SmithMenu::Show() {
     ShowMenu(menus[0]->name);
 }
 
+void SmithMenu::OpenMenu(std::string name) {
+    SoundManager::PlayButtonTapSFX();
+    ShowMenu(name);
+}
 void SmithMenu::ShowMenu(std::string name) {
     shown = name;
     for (auto& menu : menus) menu->SetActive(menu->name == name);
 }
 
+static bool IsForPieces(const std::string& menu) { return menu == "weaponMenu" || menu == "tierMenu"; }
+
 void SmithMenu::Open(std::string panel) {
     SoundManager::PlayButtonTapSFX();
     Manager().Tell("InventorySystemPanel", "SetActiveFalse");
-    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel"); bag && shown == "weaponMenu") {
+    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel"); bag && IsForPieces(shown)) {
         bag->pageCounter = 1;
         if (bag->Tab() != ItemSlot::Weapon) bag->OpenTab(ItemSlot::Weapon);
     }
@@ -73,9 +79,8 @@ void BlacksmithScreen::Show() {
 
 void BlacksmithScreen::ShowMenu(std::string name) {
     SmithMenu::ShowMenu(name);
-    bool isForPieces = name == "weaponMenu" || name == "tierMenu";
-    header->text = isForPieces ? Localization::Localize("Weapon") + " / " + Localization::Localize("Equipment")
-                               : Localization::Localize("Blacksmith");
+    header->text = IsForPieces(name) ? Localization::Localize("Weapon") + " / " + Localization::Localize("Equipment")
+                                     : Localization::Localize("Blacksmith");
     if (name == "weaponMenu" && !GameInformation::IsUpgradeEquipmentTutorialDone)
         FirstUpgrade::Return("LobbyUpgradeBlacksmithThirdPosition");
 }
@@ -88,9 +93,7 @@ void BlacksmithScreen::OnUpgradeEquipmentButtonClick() {
 }
 
 void BlacksmithScreen::OnClickAccessoryMenu() {
-    if (!GameInformation::TutorialDone()) return;
-    SoundManager::PlayButtonTapSFX();
-    ShowMenu("accessoryMenu");
+    if (GameInformation::TutorialDone()) OpenMenu("accessoryMenu");
 }
 void BlacksmithScreen::OpenLater(std::string panel) {
     if (GameInformation::TutorialDone()) Open(panel);

@@ -9,6 +9,7 @@ public:
 
     void Show() override;
     void Open(std::string panel);  // "Coming Soon!" while there is none
+    void OpenMenu(std::string name);
     virtual void ShowMenu(std::string name);
     void OnBackMenu();
 

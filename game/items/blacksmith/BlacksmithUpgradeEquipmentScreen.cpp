@@ -179,9 +179,8 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
         int percent = int(std::nearbyint(SmithChance(Improving, plain) * 100));
         upgradePercentTextList[i]->text = material ? std::to_string(percent) + "%" : "";
     }
-    bool isFull = WhyNot(*main.Piece());  // as its last upgrade is being shown
-    ShowGain(main, isFull ? Thing() : Upgraded(main));
-    price = isFull ? 0 : PriceOf(*main.Piece());
+    ShowGain(main, Upgraded(main));
+    price = PriceOf(*main.Piece());
     if (tutorialPanel)
         tutorialPanel->PointAt(GameInformation::IsItemUpgradeDone ? Ref<Node>()
                                : materials.empty()                ? autoButton->node
@@ -211,7 +210,6 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, id, materials);
     if (!answer) co_return;
     co_await ShowTries(piece, answer.data, isFirst);
-    if (WhyNot(*Main().Piece())) kind = id = 0, materials.clear();
     FirstUpgrade::Leave();
 }
 

@@ -95,6 +95,7 @@ BagMark SmithBench::MarkOf(const Thing& thing) const {
 
 void SmithBench::Redraw() {
     Thing main = Main();
+    if (main && !busy && WhyNot(*main.Piece())) LetGo(), main = {};  // this work has done all it can for it
     upgradeSlotItem->Show(main);
     work->SetActive(bool(main));
     price = 0;

@@ -100,6 +100,15 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     EXPECT_EQ(GameInformation::PlayerGold(), gold);
     EXPECT_TRUE(Thing::Find(1, others[0]));
 
+    servers.game.troubles = {{"new_Process_UpgradingEquipment", Fault::None, 200, R"({"upgradEquipment":{"retCode":1,
+        "disp_chance":[0.5],"disp_isOk":[1],"SuccOrFail":[1],"disp_curGold":[777],
+        "disp_base_atkmin":[16],"disp_base_atkmax":[22]}})"}};
+    Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
+    WaitForOutcome("failed");
+    Press("UpgradeSucessPanel/Ways/close");
+    EXPECT_EQ(GameInformation::PlayerGold(), 777) << "what was left after the last try";
+    GameInformation::SetPlayerGold(gold);
+
     Deal::fate = 1;
     servers.game.troubles = {{"new_Process_UpgradingEquipment", Fault::CutShort}};  // done, but the answer was lost
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
@@ -180,6 +189,8 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     EXPECT_EQ(Piece(sword)->upgrade, 3);
     EXPECT_EQ(Character().gems, gems - 30);
     Loop::Run(2);
+    EXPECT_FALSE(Screens().Open<SmithBench>("BlacksmithUpgradeEquipmentPanel")->upgradeSlotItem->thing)
+        << "there is nothing left to upgrade";
     EXPECT_TRUE(Screens().Open<ResultScreen>("UpgradeSucessPanel")->tutorialPanel->ActivityObj()) << "the first time";
     Press("UpgradeSucessPanel/Ways/BlacksmithAdvancePanel");  // on with the same piece
     WaitToSee("MaterialPlusObj");

@@ -22,7 +22,7 @@ void CostumeBench::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     for (int i = 0; i < chosenSlots.Count(); i++)
         chosenSlots[i]->SetClickEvent([this, i] {
-            if (!busy && chosenSlots[i]->thing) Take(chosenSlots[i]->thing);
+            if (!busy && i < Most() && chosenSlots[i]->thing) Take(chosenSlots[i]->thing);
         });
 }
 
@@ -53,7 +53,8 @@ void CostumeBench::Redraw() {
     chosen.clear();  // what was used up is gone
     for (auto& piece : pieces) chosen.Add(piece.Id());
     for (int i = 0; i < chosenSlots.Count(); i++) chosenSlots[i]->Show(i < pieces.Count() ? pieces[i] : Thing());
-    nowText->text = nextText->text = chanceText->text = "";
+    nowText->text = nextText->text = "";
+    chanceText->text = pieces.empty() ? Localization::Localize("Select Item to Upgrade") : "";
     if (charmSlot) charmSlot->SetActive(!pieces.empty()), otherCharm->SetActive(!pieces.empty());
     Draw(pieces);
     startButton->node->Get<Image>()->sprite =

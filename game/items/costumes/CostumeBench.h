@@ -76,6 +76,7 @@ protected:
     void ChooseScroll();
     bool usesLow = false;
     int changed = 0;  // the aura whose last change can be taken back
+    int scroll = 0;   // the one that changed it
 };
 
 // Several become one.

@@ -339,7 +339,10 @@ ANSWER_PART(ArmorInventory) { renewInventory::ArmorSetting(all, part.HasKey("ret
 ANSWER_PART(Accessory_Inventory) { renewInventory::AccessorySetting(all, part.HasKey("retCode")); }
 ANSWER_PART(ItemsInventory) { renewInventory::ItemSetting(all, part.HasKey("retCode")); }
 ANSWER_PART(Material_Inventory) { renewInventory::MaterialSetting(all, part.HasKey("retCode")); }
-ANSWER_PART(ArmorCostumeInventory) { renewInventory::CostumeSetting(all, part.HasKey("retCode")); }
+ANSWER_PART(ArmorCostumeInventory) {  // after combining, one lies inside the other
+    const JSONNode& data = part.HasKey("ArmorCostumeInventory") ? part : all;
+    renewInventory::CostumeSetting(data, data["ArmorCostumeInventory"].HasKey("retCode"));
+}
 ANSWER_PART(Equipment_Options) {  // of all pieces
     TierOptionDataHandler::Instance().Clear();
     ReadOptions(all);

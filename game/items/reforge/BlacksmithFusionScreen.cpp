@@ -130,7 +130,7 @@ void BlacksmithFusionScreen::Redraw() {
 
 Task BlacksmithFusionScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().GenerateEndProductV2(main.Id(), 0, 1, main.Kind());
-    if (!answer || main.Id() != id) co_return;
+    if (!answer || !(main == Main())) co_return;
     promised = main.Copy();
     auto piece = promised.Piece();
     piece->itemName = answer.data["Equipment"].AsText(), piece->equipmentId = answer.data["ID"].AsInt();

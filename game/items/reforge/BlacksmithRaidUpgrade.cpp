@@ -60,6 +60,7 @@ List<const CreateRaidEquipInfo*> BlacksmithRaidUpgrade::Pairs(const Thing& main)
     return pairs;
 }
 void BlacksmithRaidUpgrade::ChangePair() {
+    if (busy) return;
     SoundManager::PlayButtonTapSFX();
     pair++;
     UIScreenManager::Redraw();

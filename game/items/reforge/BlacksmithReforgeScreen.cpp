@@ -134,6 +134,7 @@ GreatWork::Plan BlacksmithReforgeScreen::MakePlan(const Thing& main) const {
         armor->defValue = plain[0] * growth;
     if (GameInformation::Tutorialing) plan.gold = 0;
     if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
+    if (std::string why = Refusal(*piece); !why.empty()) plan.lacks = why;  // full
     return plan;
 }
 
@@ -146,7 +147,7 @@ void BlacksmithReforgeScreen::AskForPlain(const Thing& main) {  // again, if the
 }
 Task BlacksmithReforgeScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().PreviewRoforge(main.Kind(), main.Id());
-    if (!answer || main.Id() != id) co_return;
+    if (!answer || !(main == Main())) co_return;
     plain.clear();
     for (const char* key : {"Attack_Min", "Attack_Max", "Defence"})
         if (answer.data.HasKey(key)) plain.Add(answer.data[key].AsDouble());

@@ -120,7 +120,7 @@ void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
 }
 Task BlacksmithTranscendenceScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().PreviewTranscendence(main.Kind(), main.Id());
-    if (!answer || main.Id() != id) co_return;
+    if (!answer || !(main == Main())) co_return;
     JSONNode next = answer.data["Option"];
     for (int i = 0; i < std::min(next.Count(), options.Count()); i++)
         options[i] += "  <color=#FFD66BFF>" +
