@@ -14,7 +14,7 @@ void EnemyDamage::OnFirstFrame() {
 }
 
 static void Meet(Ref<EnemyControlEvent> enemy, Blow::Box box, Shape& other) {
-    if (!enemy || enemy->Dead()) return;
+    if (!enemy || enemy->Dead() || enemy->isFreezeFragment) return;
     if (auto player = other.node->Get<PlayerControlEvent>()) Hits::MonsterOnPlayer({box, enemy, ""}, *player);
     if (auto companion = other.node->Get<Pet_ControlEvent>()) Hits::MonsterOnCompanion({box, enemy, ""}, *companion);
 }

@@ -237,6 +237,26 @@ TEST_F(MonstersTest, WhoIsFrozenStrikesNobodyAndIsThrownBySkills) {
     EXPECT_TRUE(Loop::RunUntil(strikes, 60));
 }
 
+TEST_F(MonstersTest, WhoTouchesAFrozenBlowIsNotHurt) {
+    PetItem pet;
+    pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 1e9;
+    Ref<Node> companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {20, -2.7f}));
+    companion->Get<Pet_ControlEvent>()->isFreeze = true;
+    EnemyControlEvent& monster = Make("charon", 17, 1e6);
+    auto strikes = [&] {
+        return monster.enemyBehaviourEvent == State::Attack && monster.Damage->Get<Shape>()->Enabled();
+    };
+    ASSERT_TRUE(Loop::RunUntil(strikes, 60));
+    monster.Sicken(0);
+    companion->SetPosition({200, -2.7f});
+    Loop::Run(5);
+    double before = companion->Get<Pet_Info>()->tempPetHp;
+    companion->SetPosition({20, -2.7f});
+    Loop::Run(5);
+    EXPECT_TRUE(monster.Damage->Get<Shape>()->Enabled());
+    EXPECT_EQ(companion->Get<Pet_Info>()->tempPetHp, before);
+}
+
 TEST_F(MonstersTest, AfterThePlayersFallTheyStandStill) {
     EnemyControlEvent &near = Make("charon", 17, 1e6), &far = Make("Genie", 0, 1e6);
     Loop::Run(20);
