@@ -119,19 +119,17 @@ void CostumStore::ChangePreview(int card) {
     SoundManager::PlayButtonTapSFX();
     ChangeSolt(card);
     const CostumeItem& item = products[product];
-    bool isHalf = menu == CostumeMenu::Shirt || menu == CostumeMenu::Pants;
-    if (!isHalf && menu != CostumeMenu::Set)
-        tried.clear();
-    else
-        std::erase_if(tried, [&](auto& other) { return menu == CostumeMenu::Set || Sells(menu, other); });
-    tried.Add(item);
+    if (item.Part(CostumeItem::PART_TYPE::SHIRT)) upper = item;
+    if (item.Part(CostumeItem::PART_TYPE::SHORT)) lower = item;
     Outfit look = BareOutfit();
-    for (auto& one : tried) WearProduct(look, one, CostumeMenu::Set);
+    WearProduct(look, lower, CostumeMenu::Pants);
+    WearProduct(look, upper, CostumeMenu::Shirt);
+    WearProduct(look, item, menu);
     look.Wear(Figure());
 }
 
 void CostumStore::OnClickResetPreview() {
-    tried.clear();
+    upper = lower = {};
     Outfit look = WornOutfit(false);
     look.title.clear();
     look.Wear(Figure());

@@ -32,5 +32,5 @@ private:
     CostumeMenu menu = CostumeMenu::None;
     int page = 0;
     List<SHOP::CostumeItem> products;  // of this menu
-    List<SHOP::CostumeItem> tried;     // a shirt and trousers go together, all else alone
+    SHOP::CostumeItem upper, lower;    // whose shirt and trousers stay on while other things are tried
 };

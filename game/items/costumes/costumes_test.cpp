@@ -1,5 +1,7 @@
 // The costume smith, through his panels and the server's store.
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
+#include "game/items/costumes/CostumStore.h"
 #include "game/items/costumes/CostumeBench.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -86,4 +88,39 @@ TEST_F(Costumes, SeveralBecomeOne) {
     Work("BlacksmithFollowerCombinedPanel", {});
     EXPECT_FALSE(Find("Paper Owl"));
     EXPECT_TRUE(Find("Little Moon"));
+}
+
+TEST_F(Costumes, AreTriedOnPieceByPiece) {
+    Play();
+    UIScreenManager::Instance()->Show("CostumPanel");
+    auto store = UIScreenManager::Instance()->Open<CostumStore>("CostumPanel");
+    WaitFor("what is sold", [&] { return store->pageText->text == "1/2"; });
+    Tap("Right");
+    Tap("Right");
+    EXPECT_EQ(store->pageText->text, "2/2");
+    EXPECT_TRUE(Node::FindActive("Card0"));
+    auto pictures = [&] {
+        auto& figure = GameInformation::CharacterPlayer ? store->PreviewFeMale : store->PreviewMale;
+        std::vector<Sprite> all;
+        for (int slot = 0; slot < int(figure->State()->data->slots.size()); slot++) {
+            auto part = figure->State()->GetAttachment(slot);
+            all.push_back(part ? part->sprite : Sprite());
+        }
+        return all;
+    };
+    auto tryOn = [&](const char* tab, const char* card) {
+        Tap(tab);
+        Tap(card);
+        return pictures();
+    };
+    auto first = tryOn("Tab2", "Card0"), second = tryOn("Tab2", "Card1");
+    auto shirt = std::mismatch(first.begin(), first.end(), second.begin()).first - first.begin();
+    ASSERT_LT(std::size_t(shirt), first.size()) << "another shirt, another picture";
+    for (const char* tab : {"Tab1", "Tab3"}) {  // a hat, then trousers
+        auto before = pictures(), after = tryOn(tab, "Card0");
+        EXPECT_NE(after, before);
+        EXPECT_EQ(after[std::size_t(shirt)], second[std::size_t(shirt)]) << tab;
+    }
+    Tap("Reset");
+    EXPECT_NE(pictures()[std::size_t(shirt)], second[std::size_t(shirt)]);
 }
