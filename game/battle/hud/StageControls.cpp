@@ -77,9 +77,11 @@ void Forest_AutoRepeat::Switch(bool on) {
 
 void Forest_SetSpeed::OnFirstFrame() {
     if (!Mode::Now().speedButtons) return node->SetActive(false);
-    SpeedType now = ForestSpeedMultiplier();
-    if (PartyLink::partyState != PartyState::MEMBER) SetForestSpeedMultiplier(now);
-    SetButtonUI(now);
+    if (PartyLink::partyState != PartyState::MEMBER) SetForestSpeedMultiplier(ForestSpeedMultiplier());
+}
+// In a party its leader chooses, who may be another now.
+void Forest_SetSpeed::OnFrame() {
+    if (SpeedType now = ForestSpeedMultiplier(); now != shown) SetButtonUI(now);
 }
 
 void Forest_SetSpeed::OnSetSpeedButtonClick(int index) {
@@ -89,12 +91,11 @@ void Forest_SetSpeed::OnSetSpeedButtonClick(int index) {
         return void(DynamicErrorScreen::Say("You can activate it by after level 20."));
     if (index == 0 && !Forest3xSpeedOn())
         return void(DynamicErrorScreen::Say("You can activate it by purchasing the 3x speed product."));
-    SpeedType chosen = SpeedType(3 - index);
-    SetForestSpeedMultiplier(chosen);
-    SetButtonUI(chosen);
+    SetForestSpeedMultiplier(SpeedType(3 - index));
 }
 
 void Forest_SetSpeed::SetButtonUI(SpeedType type) {
+    shown = type;
     if (type == SpeedType::NONE) return;
     for (int i = 0; i < 3; i++) {
         bool on = i == 3 - int(type);

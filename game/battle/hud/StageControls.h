@@ -30,8 +30,12 @@ class Forest_SetSpeed : public Component {
 public:
     std::array<Ref<Image>, 3> Buttons;  // three times, two times, normal
     void OnFirstFrame() override;
+    void OnFrame() override;
     void OnSetSpeedButtonClick(int index);
     void SetButtonUI(SpeedType type);
+
+private:
+    SpeedType shown = SpeedType::NONE;
 };
 
 class Forest_Warning : public Component {  // a banner for as long as its figure takes

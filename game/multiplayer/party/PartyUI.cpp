@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -155,6 +156,8 @@ static void DrawBar(Node& row, const std::string& name, double now, double most)
 
 void PartyForestUI::Draw() {  // in the party's order
     for (int i = 0; i < node->ChildCount(); i++) node->Child(i)->SetActive(false);
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage && stage->isIncreaseExp) return;  // the results lie there
     int rows = 0;
     for (int id : Party().myParty ? Party().myParty->partyUserIDs : List<int>()) {
         auto member = m_DicPartyData.find(id);

@@ -7,7 +7,6 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Mover.h"
 #include "game/battle/hud/ControllerScreen.h"
-#include "game/battle/hud/StageControls.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
@@ -124,11 +123,7 @@ void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
     constexpr float slowest = .1f, fastest = 4;
     if (party != PartyState::MASTER || !OfLeader() || speed < slowest || speed > fastest) return;
     isAutoRepeat = repeats;
-    SpeedType shown = std::exchange(forestPartySpeedMultiplier, SpeedType::NONE);
     SetTimeScaleRate(speed);
-    auto panel = Stage()->panelController;
-    auto buttons = panel ? panel->GetInChildren<Forest_SetSpeed>(true) : Ref<Forest_SetSpeed>();
-    if (buttons && shown != forestPartySpeedMultiplier) buttons->SetButtonUI(forestPartySpeedMultiplier);
 }
 
 void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
