@@ -102,6 +102,7 @@ public:
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers
 
     void Show() override;
+    void Redraw() override { InitializePotionSlots(); }  // the bag's answers bring them anew
     void CloseRun() override;
     void OnFirstFrame() override;
     void OnFrame() override;

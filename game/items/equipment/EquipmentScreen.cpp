@@ -48,7 +48,7 @@ void EquipmentScreen::Show() {
 Task EquipmentScreen::LoadOther() {
     int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     co_await OtherEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName);
-    isOld = true;
+    UIScreenManager::Redraw();  // the companions came, too
     Manager().BackLoadingScreen(2);
     co_await OtherEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
 }
@@ -73,7 +73,7 @@ void EquipmentScreen::Redraw() {
                                                  "icon_Crown", "icon_Hat", "icon_Wing", "icon_Star"}};
     auto bag = Bag();
     if (bag) isCostumeView = bag->Tab() == ItemSlot::Costume;
-    backButton->SetActive(!bag);
+    backButton->SetActive(!bag && !Manager().IsVisible("CompanionPVEEquipPanel"));  // theirs closes this, too
     bool other = ShowsOther();
     for (auto& slot : equipmentSlotList)
         for (auto& place : wornPlaces) {

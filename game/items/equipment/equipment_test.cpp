@@ -1,13 +1,16 @@
 // What is worn, as a player changes it: beside the bag, by the thing's window.
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/items/Things_test.h"
+#include "game/items/companions/CompanionPVEEquipScreen.h"
 #include "game/items/equipment/EquipmentScreen.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/PlaceSlots.h"
+#include "game/items/slots/PotionSlot.h"
 
 using namespace Hands;
 using sandbox::Fault;
@@ -160,6 +163,14 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     Tap("DetailsButton");
     Screens().Tell("CompanionPVEEquipPanel", "OnBack");
 
+    look("Goldfinch");
+    auto team = Screens().Open<CompanionPVEEquipScreen>("CompanionPVEEquipPanel");
+    WaitFor("the companions", [&] { return bool(team->petEquipmentSlotList[0]->thing); });
+    Loop::Run(60);
+    Tap("/UiRoot/CompanionPVEEquipPanel/backButton");
+    Loop::Run(10);
+    EXPECT_EQ(Screens().GetActiveScreenList().Count(), 1) << "one way back for both";
+
     servers.game.troubles = {{"renew_Equipped_Items", Fault::None, 200, R"({"Equipped_Items":{"retCode":-10}})"}};
     look("Fledgling");
     Message();
@@ -167,4 +178,40 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     Loop::Run(10);
     OpenBag();
     EXPECT_FALSE(EquipmentScreen::ShowsOther()) << "the own things again";
+}
+
+TEST_F(Dressing, APotionIsChangedAndAnotherDrunkFromTheBag) {
+    constexpr int medium = 254, large = 255, gold = 350;
+    auto taken = [] { return EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData->itemID; };
+    auto left = [&](int kind) {
+        for (auto& potion : Owned().potions)
+            if (potion.kind == kind) return potion.count;
+        return 0;
+    };
+    Press("ChangeTabButton");
+    EXPECT_EQ(taken(), large);
+    TapThing(medium);
+    Press("equipButton");
+    EXPECT_EQ(Message(), Localization::Localize("Potion slots are full."));
+    Tap("OkayButton");
+    TapThing(large);
+    Press("unequipButton");
+    WaitFor("an empty slot", [&] { return taken() == 0; });
+    TapThing(medium);
+    Press("equipButton");
+    WaitFor("the other potion", [&] { return taken() == medium; });
+    auto hud = Screens().Open<LobbyHUDScreen>("LobbyHUDPanel");
+    EXPECT_EQ(hud->potionSlotOne->potionSlotData.itemData->itemID, medium) << "at hand in the village, too";
+
+    int had = left(gold);
+    servers.game.troubles = {{"UseBlessedPotion", Fault::None, 200, R"({"UsePotion":{"retCode":-10}})"}};
+    TapThing(gold);
+    Press("useButton");
+    Message();
+    Tap("OkayButton");
+    EXPECT_EQ(left(gold), had);
+    Press("useButton");
+    WaitFor("its end", [&] { return !Screens().IsVisible("ItemDetailWindowPanel"); });
+    EXPECT_EQ(left(gold), had - 1);
+    EXPECT_EQ(Thing::Find(ItemSlot::Consumable, gold).Count(), had - 1);
 }
