@@ -56,7 +56,7 @@ Json StatObject(const Stats& stats) {
     all["MPRegeneration"] = (0.3 + stats.intelligence / 30.33) * (1 + gain(Gain::MpRegeneration));
     all["BossATK"] = stats.bossDamage, all["CRIT_DMG"] = stats.criticalDamage;
     all["CRIT_RATE"] = stats.dexterity / 388.0 + gain(Gain::CriticalRate);
-    all["baseDodge"] = stats.agility / 450.0, all["DODGE"] = stats.agility / 450.0 + gain(Gain::Dodge);
+    all["baseDodge"] = stats.BaseDodge(), all["DODGE"] = gain(Gain::Dodge);
     all["HIT_RATE"] = .25 + gain(Gain::HitRate), all["DamageReflex"] = gain(Gain::Reflect);
     all["SkillDmgBonus"] = gain(Gain::SkillDamage), all["EXPBonus"] = gain(Gain::Experience);
     all["GoldBonus"] = gain(Gain::Gold), all["PoisonProbability"] = gain(Gain::Poison);

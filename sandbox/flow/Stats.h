@@ -15,6 +15,7 @@ struct Stats {
     double attackMin, attackMax, armor, defense, hp, mp;
     double criticalDamage, bossDamage;
     std::array<double, std::size_t(Gain::Size)> gains{};
+    double BaseDodge() const { return agility / 450.; }
 };
 Stats StatsOf(const Character& character);
 Json StatObject(const Stats& stats);  // as every answer carries it that changes stats

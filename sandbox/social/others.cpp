@@ -51,7 +51,9 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", "Character_InfoAndStats") {
-    call.answer["CharacterStat"] = StatObject(StatsOf(Players::AskedFor(call, "chargen")));
+    Stats stats = StatsOf(Players::AskedFor(call, "chargen"));
+    Json& told = call.answer["CharacterStat"] = StatObject(stats);
+    told["DODGE"] = stats.BaseDodge() + stats.gains[std::size_t(Gain::Dodge)];  // others read the sum alone
 }
 
 }  // namespace sandbox
