@@ -78,12 +78,17 @@ void ItemDetailWindowScreen::Redraw() {
     DrawButtons(thing);
 }
 
+static int LevelFor(const Thing& thing) {
+    auto piece = thing.Piece();
+    return thing.accessoryData          ? thing.accessoryData->RequiredLevel
+           : piece && !piece->isCostume ? piece->requiredLevel
+                                        : 0;
+}
+
 // Who may wear it, and how far a piece beyond the plain levels is reforged.
 void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
     auto piece = thing.Piece();
-    int level = thing.accessoryData          ? thing.accessoryData->RequiredLevel
-                : piece && !piece->isCostume ? piece->requiredLevel
-                                             : 0;
+    int level = LevelFor(thing);
     levelLabel->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
     levelLabel->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
     constexpr int lastPlainLevel = 74;
@@ -152,6 +157,9 @@ void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
     bool worn = thing.IsWorn(), piece = thing.Piece() && thing.Kind() != ItemSlot::Costume;
     bool companion = Manager().IsVisible("CompanionDetailPanel");
     equipButton->node->SetActive(!worn && CanWear(thing));
+    bool isTooHigh = !companion && LevelFor(thing) > GameInformation::PlayerLevel;
+    equipButton->node->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", isTooHigh ? "button_grey" : "button_orange");
     unequipButton->node->SetActive(worn && !(thing.weaponItemData && InFight()));
     useButton->node->SetActive(thing.itemData && thing.itemData->effectType == Item::EffectType::SPECIAL);
     claimButton->node->SetActive(thing.materialItemData && Boxes::IsOne(*thing.materialItemData));
