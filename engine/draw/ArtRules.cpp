@@ -362,7 +362,7 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
         ArtRules::portrait(picture, dim ? asked.substr(0, asked.rfind("Dim")) + "Lobby" : asked + first);
         for (auto& pixel : picture.pixels)
             if (dim) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
-    } else if (rule.look == "spell") {  // an effect on a plate
+    } else if (rule.look == "spell" || rule.look == "effect") {  // a moment of one; a spell's on a plate
         constexpr const char* kinds[] = {"flash", "slash", "drops", "stars", "blast",
                                          "moon",  "rise",  "frost", "bolt",  "ring"};
         std::uint32_t hash = Hash(name);
@@ -370,7 +370,7 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
                       first == "-" ? FromHue(float(hash % 97) / 97, .62f) : color};
         for (auto& [words, tint] : rules.tints)
             if (first == "-" && Fits(words, Words(name))) effect.color = tint;
-        DrawPlate(picture, Darker(effect.color, .6f), 16, 3, false);
+        if (rule.look == "spell") DrawPlate(picture, Darker(effect.color, .6f), 16, 3, false);
         effect.Paint(picture, .38f);
     } else if (rule.look == "badge") {
         DrawPlate(picture, Darker(color, .45f), 16, 3, false);
