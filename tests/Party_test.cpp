@@ -210,6 +210,64 @@ TEST_F(InParty, WhatAPartyShowsClosesWithItWhateverLiesAboveIt) {
     EXPECT_TRUE(screens->IsVisible("DynamicErrorPanel"));
 }
 
+TEST_F(InParty, WhoIsAwayTooLongIsOutOfItAndIsToldWhereverThatIs) {
+    constexpr const char* why = "You left the party: the connection was unstable.";
+    auto loseLink = [this] {
+        sandbox::Parties::keepsPlace = -1;
+        servers.events.ByName(FinalUsername)->link->Close();
+    };
+    FollowBramble();
+    loseLink();
+    EXPECT_EQ(Message(), why);
+    EXPECT_TRUE(PartyID.empty());
+    Tap("OkayButton");
+    sandbox::Parties::keepsPlace = 30;
+    link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
+    WaitToSee("PartyInvitePanel");
+    Tap("Accept");
+    WaitFor("the party", [] { return PartyID == "1"; });
+    EnterRoom("Foxes_stage_0");
+    link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
+    WaitForScene("Forest");
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    loseLink();
+    WaitForScene("Lobby");
+    EXPECT_EQ(Message(), why);
+    sandbox::Parties::keepsPlace = 30;
+}
+
+TEST_F(InParty, OneStageFollowsTheOther) {
+    FollowBramble();
+    for (const char* stage : {"0", "1"}) {
+        SCOPED_TRACE(stage);
+        std::string name = std::string("Foxes_stage_") + stage;
+        EnterRoom(name);
+        link.Emit("PARTY_STAGE_START", "{\"stage\":" + std::string(stage) + ",\"roomName\":\"" + name + "\"}");
+        WaitForScene("Forest");
+        WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+        EXPECT_EQ(RoomClient::Game().GetRoom()->name, name);
+        EXPECT_EQ(std::to_string(StageAvailable), stage);
+        room.Disconnect();
+        link.Emit("PARTY_GO_WORLDMAP", R"({"stage":1})");
+        WaitForScene("WorldMap");
+        WaitFor("the map's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
+        EXPECT_TRUE(RoomClient::Game().GetRoom()->name.starts_with("PartyRoom:"));
+    }
+}
+
+TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
+    FollowBramble();
+    EnterRoom("Foxes_stage_0");
+    link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
+    WaitForScene("Forest");
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    sandbox::Parties::Of(servers.events).With("Bramble")->EndStage();
+    RoomClient::Game().Disconnect();
+    WaitForScene("Lobby");
+    EXPECT_EQ(Message(), "You left the party: the connection was unstable.");
+    WaitFor("no party", [] { return PartyID.empty(); });
+}
+
 TEST_F(InParty, AStageGoesOnAfterALostLine) {
     FollowBramble();
     link.Emit("PARTY_MANDATE", "{\"target\":\"" + FinalUsername + "\"}");
