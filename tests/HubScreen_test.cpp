@@ -198,7 +198,7 @@ TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {
     };
     for (auto& [state, type, button, message] :
          {Case{State::MEMBER, 0, "Dungeons", "You can't proceed with the party status."},
-          Case{State::MEMBER, 0, "Adventure", "Only party leaders can be selected."},
+          Case{State::MEMBER, 0, "Adventure", "Only the party's leader can choose."},
           Case{State::MASTER, PartyLink::cooperative, "Adventure", "impossible cooperative dungeon type party."}}) {
         PartyLink::partyState = state, PartyLink::partyDungeonType = type;
         Tap(button);

@@ -117,6 +117,8 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
     ring->ItemName = "Ring of the Burrow", ring->AccessoryType = 3;
     ring->MainOption = {0, 12, 3, AccessoryItem::AccessoryOption::Main};
     ring->SubOptions = {{6, 4, 3, AccessoryItem::AccessoryOption::Sub}};
+    ring->unlimitOptionGrade = AccessoryItem::UnlimitOptionGrade::Rare;
+    ring->UnlimitedOptions = ring->SubOptions;
     ViewedPlayer::Begin({"1", "0", "Wren"});
     auto place = details->accessorySlots[1];
     place->Show(Thing::Of(ring));
@@ -125,6 +127,7 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
     EXPECT_TRUE(details->EquipmentDetailObj->ActiveSelf());
     std::string words = details->EquipmentDetailObj->Find("Words")->Get<Text>()->text;
     EXPECT_NE(words.find("Evasion rate"), words.npos) << words;
+    EXPECT_NE(words.find("[Rare]"), words.npos) << words;
     place->OnUp(finger);
     EXPECT_FALSE(details->EquipmentDetailObj->ActiveSelf());
     ViewedPlayer::End();
