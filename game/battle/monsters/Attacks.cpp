@@ -25,7 +25,7 @@ void EnemyControlEvent::Loop(std::string_view motion, float speed) {
 
 void EnemyControlEvent::EnemyAnim(bool loop, std::string_view anim, float timeScale) {
     auto* figure = enemy->State();
-    if (std::exchange(leans, false)) node->SetLocalRotation({});
+    Lean(0);
     if (!figure) return;
     figure->ClearTracks();
     enemy->loop = loop;
@@ -109,14 +109,24 @@ void EnemyControlEvent::End(bool mayFlee) {
 Task EnemyControlEvent::WindUp(Ref<Node> target, float seconds) {
     EnemyAnim(true, "Idle", 1);
     if (target) Face(root->Position().x < target->Position().x);
-    constexpr float degrees = 14;
     for (float gone = 0; gone < seconds; gone += Time::delta) {
-        leans = true;
-        float back = degrees * std::min(gone / .2f, 1.f);
-        node->SetLocalRotation({0, 0, enemy->flipX ? back : -back});
+        Lean(gone);
         co_await NextFrame();
     }
     if (target) Face(root->Position().x < target->Position().x);
+}
+
+void EnemyControlEvent::Lean(float seconds) {
+    if (std::exchange(leans, seconds) == 0 && seconds == 0) return;
+    constexpr float degrees = 14;
+    float back = degrees * std::min(seconds / .2f, 1.f);
+    node->SetLocalRotation({0, 0, enemy->flipX ? back : -back});
+}
+
+// Another game leads: its motion alone tells that it stands before somebody.
+void EnemyControlEvent::LeanAsTold() {
+    bool waits = !Dead() && Moment::Now().someoneToFight && !isStunFragment && !isFreezeFragment;
+    Lean(waits && enemy->Plays("Idle") ? leans + Time::delta : 0);
 }
 
 Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {

@@ -135,7 +135,8 @@ bool EnemyControlEvent::Dead() const { return !m_pEnemyInfo || m_pEnemyInfo->Dea
 void EnemyControlEvent::OnFrame() {
     lent.Run(*this, Time::delta);  // each game counts for itself
     const Moment& now = Moment::Now();
-    if (!now.leads || returnEnemy || Busy()) return;
+    if (!now.leads) return LeanAsTold();
+    if (returnEnemy || Busy()) return;
     if (Dead()) {
         isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
         return;

@@ -212,6 +212,8 @@ private:
     Task ShootAll(std::string attackAnim, int totNumAttack, List<float> frameAtk);
     Task Rest();
     Task WindUp(Ref<Node> target, float seconds);
+    void Lean(float seconds);
+    void LeanAsTold();
     Task EnemyAttackAnim(Ref<Node> target, int atkType);
     Task EnemySkillAnim(Ref<Node> target, int skill);
     Task MoveEnemyTranslate(Vec3 playerPosition);
@@ -243,7 +245,8 @@ private:
     std::array<float, 3> markerX{};
     float reach = 0;
     TaskHandle action, shooting, shake;  // the first ends its present state
-    bool leans = false, hasBounceSmoke = false;
+    bool hasBounceSmoke = false;
+    float leans = 0;  // for so many seconds
     int smokeAnimCount = 0;
 };
 

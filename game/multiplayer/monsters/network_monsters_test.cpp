@@ -7,6 +7,7 @@
 #include "engine/template/Templates.h"
 #include "game/Start.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/records/RoomRecords.h"
@@ -150,6 +151,13 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     teller.state = State(60, {7, 0, 0}, "Idle");  // the next leader knows better
     Pass(40);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
+    auto players = std::exchange(BattleField::gather[Stander::Character], [](auto& all) {
+        auto somebody = Node::FindTagged("EnemyParent");
+        all.push_back({Stander::Character, somebody, somebody, {}, 1, 0, true});
+    });
+    Pass(12);
+    EXPECT_NE(monster->node->LocalRotation().z, 0) << "one sees here, too, that it is about to strike";
+    BattleField::gather[Stander::Character] = players;
 }
 
 TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
