@@ -11,6 +11,7 @@
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -29,6 +30,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     Mode::Add(changed);
     SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
     PlayerMovementSpeedTimescale = 1, IsForestTutorialDones = true, monsterNeedTokill = 5;
+    bossRaidEndTime = DateTime::Now().AddSeconds(3600);
     Scenes::Load("Forest");
     ASSERT_TRUE(Loop::RunUntil(
         [] { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->entranceComplete; }, 20));
