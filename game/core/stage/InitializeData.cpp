@@ -53,6 +53,8 @@ static Task Ask(int stage, Action keep) {
 
 Task InitializeData::LoadSpawnMonsterDetails(int stage) {
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
+    bool isRaid = forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
+    if (isRaid) co_return;  // its room has the boss
     if (forestType == ForestType::FOREST && !TutorialDone()) {
         m_arrMonsterSpawnInfo = guidedStage;
     } else if (Task request =
