@@ -1,5 +1,6 @@
 #include "game/ui/DynamicYesPopUpScreen.h"
 
+#include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/IAPInformation.h"
@@ -49,8 +50,10 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
                             {"BackExtendFront", "BackExtendButton", 0}};
     OnBack();
     if (type == Other && IsFullyGrownBag()) return;
-    if (!DynamicErrorScreen::IsBuilt("AdPopUpPanel")) return;
     auto manager = UIScreenManager::Instance();
+    if (type == Other && !Templates::Find("AdPopUpPanel"))  // where that offer leads
+        return void(manager->Show("InventoryExpansionPanel"));
+    if (!DynamicErrorScreen::IsBuilt("AdPopUpPanel")) return;
     manager->Show("AdPopUpPanel");
     if (type < Gold || type > Other || !manager->IsVisible("AdPopUpPanel")) return;
     auto& [front, button, product] = offers[type];

@@ -4,12 +4,10 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
-#include "game/core/text/Localization.h"
 #include "game/items/areas/Inventory.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/DynamicYesPopUpScreen.h"
 
 using Slots = EquipmentDataHandlerVer2;
 using Costume = ArmorItem::ItemType;
@@ -133,16 +131,6 @@ TaskOf<bool> Wear(Thing thing) {
     co_return bool(answer);
 }
 
-// Worn things lie in their bag, too; yet taking one off wants a free place there.
-static bool HasRoom(int kind) {
-    for (auto& bag : InventoryDataHandler::Bags()) {
-        if (bag.kind != kind || InventoryDataHandler::Instance().Things(kind).Count() < bag.size) continue;
-        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, Localization::Localize(bag.full), 10);
-        return false;
-    }
-    return true;
-}
-
 TaskOf<bool> TakeOff(Thing thing) {
     if (thing.itemData) co_return co_await TakePotion(*thing.itemData, false);
     auto* place = WhereWorn(thing);
@@ -152,7 +140,9 @@ TaskOf<bool> TakeOff(Thing thing) {
         DynamicErrorScreen::Say("cant_unequip_weapon_text");
         co_return false;
     }
-    if (place->kind != ItemSlot::Costume && !HasRoom(place->kind)) co_return false;
+    // Worn things lie in their bag, too; yet taking one off wants a free place there.
+    auto& bags = InventoryDataHandler::Instance();
+    if (place->kind != ItemSlot::Costume && bags.InventoryFullCheck(bags.BagOf(place->kind).type)) co_return false;
     co_return bool(co_await Save(*place, thing.Id(), "UNEQUIPPED"));
 }
 

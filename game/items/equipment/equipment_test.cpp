@@ -215,3 +215,15 @@ TEST_F(Dressing, APotionIsChangedAndAnotherDrunkFromTheBag) {
     EXPECT_EQ(left(gold), had - 1);
     EXPECT_EQ(Thing::Find(ItemSlot::Consumable, gold).Count(), had - 1);
 }
+
+TEST_F(Dressing, WhoseBagIsFullTakesNothingOffAndIsLedToMoreRoom) {
+    Own([&](auto&, sandbox::Belongings& own) {
+        while (int(own.pieces.size()) < own.Places(sandbox::WeaponBag)) own.pieces.push_back(NewPiece(11, 1));
+    });
+    Press("First");
+    Press("unequipButton");
+    WaitToSee("DynamicYesPopUpPanel");
+    EXPECT_EQ(InPlace(0), first);
+    Tap("Get");
+    WaitToSee("InventoryExpansionPanel");
+}
