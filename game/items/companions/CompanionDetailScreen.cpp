@@ -8,6 +8,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/areas/Save.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -174,6 +175,7 @@ void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
         bag->backButton->SetActive(false), bag->mainTitle->SetActive(false);  // this panel's leads back
     }
     Manager().Show(ScreenName());  // above its ground
+    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->PlayerCurrenyContainerHierarchyUp();
     UIScreenManager::Redraw();
 }
 

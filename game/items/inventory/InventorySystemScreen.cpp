@@ -142,7 +142,8 @@ void InventorySystemScreen::Redraw() {
     for (auto& slot : inventorySlotList) {
         slot->Show(index < things.Count() ? things[index] : Thing());
         if (slot->thing && IsSelling()) slot->SetMark(inventoryBundleSellScreen->MarkOf(slot->thing));
-        slot->SetSigns(slot->thing ? Compared(slot->thing) : 0, slot->thing && Seen::IsNew(slot->thing));
+        slot->SetSigns(slot->thing ? Compared(slot->thing) : 0,
+                       slot->thing && !slot->thing.IsWorn() && Seen::IsNew(slot->thing));
         index++;
     }
     emptyLabel->node->SetActive(things.empty()), inventorySlotList[0]->node->Parent()->SetActive(!things.empty());
