@@ -88,6 +88,7 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     while (Here::Waiting()) co_await NextFrame();
     bool open = Scenes::Active() == "BossRaid" || Scenes::Active() == "BattleTower";
     std::string field = open ? Scenes::Active() : "Forest";
+    if (open) DressCharacter();
     RoomClient& client = RoomClient::Game();
     auto pool = client.Pool();  // is for the others' characters
     client.SetPool({});

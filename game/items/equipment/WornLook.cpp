@@ -72,6 +72,10 @@ Outfit WornOutfit(bool other) {
                 .title = Costume(other, Type::TITLECOSTUME).Name(),
                 .shirtEffect = armor(Type::SHIRT).Name(),
                 .bootsEffect = armor(Type::SHOES).Name()};
+    if (!other && SceneName == "BattleTower") {  // there one sees armour
+        look.aura.clear(), look.title.clear();
+        return look;
+    }
     for (Type type : {Type::PANTS, Type::SHIRT})
         if (Thing costume = Costume(other, type))
             WearCostume(look, type, costume.Name(), costume.armorItemData->equipmentId);

@@ -1,5 +1,6 @@
 // What is worn, as a player changes it: beside the bag, by the thing's window.
 #include "game/core/records/ViewedPlayer.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
@@ -139,6 +140,9 @@ TEST_F(Dressing, ARobeReachesTheFeetAlsoWhereCharactersAreChosen) {
     EXPECT_LE(InPlace(2), 0) << "no trousers beneath";
     Outfit worn = WornOutfit(false);
     EXPECT_EQ(worn.costume2, "Angel");
+    std::string here = std::exchange(GameInformation::SceneName, "BattleTower");
+    EXPECT_NE(WornOutfit(false).costume2, "Angel") << "the tower shows armour";
+    GameInformation::SceneName = here;
 
     Wait(CharacterLook::Load(CharacterLook::ReadCharacters));
     Outfit chosen = CharacterLook::Of(GameInformation::CharacterPlayer).AsOutfit();
