@@ -34,7 +34,8 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
         for (int id : product.kinds) {
             auto& kind = *Catalogue::Find(Catalogue::Costumes(), id);
             Json part, option;
-            option["type"] = kind.bonus, option["value"] = kind.amount / 100.;
+            constexpr int defense = 22, defenseHere = 12;
+            option["type"] = kind.bonus == defense ? defenseHere : kind.bonus, option["value"] = kind.amount / 100.;
             part["parts"] = kind.place, part["name"] = kind.name;
             part["option"].Add(std::move(option));
             row["item"].Add(std::move(part));

@@ -70,7 +70,7 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
 
 TEST_F(Costumes, SeveralBecomeOne) {
     Play();
-    Have({1121, 1122, 875, 1137, 1131, 1131, 1131, 1131}, {}, 1121);
+    Have({1121, 1122, 875, 1137, 1131, 1132, 1131, 1131}, {}, 1121);
     auto& worn = EquipmentDataHandlerVer2::Instance().auraEffectCostumeSlot;
     EXPECT_EQ(worn.Worn().Name(), "Firefly Aura");
     Work("BlacksmithAuraCombinedPanel", {"Firefly Aura", "Snowfall Aura"});
@@ -86,7 +86,7 @@ TEST_F(Costumes, SeveralBecomeOne) {
     Loop::Run(5);
     Tap("Auto");
     Work("BlacksmithFollowerCombinedPanel", {});
-    EXPECT_FALSE(Find("Paper Owl"));
+    EXPECT_FALSE(Find("Paper Owl") || Find("Lantern Sprite")) << "all of one grade go together";
     EXPECT_TRUE(Find("Little Moon"));
 }
 
