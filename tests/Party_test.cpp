@@ -69,6 +69,16 @@ struct InParty : Playing {
         room.JoinOrCreate(name, {.limit = 5});
         WaitFor("the room", [&] { return room.GetRoom() != nullptr; });
     }
+    // This player founds a party, and Bramble asks to join.
+    void LeadBramble() {
+        PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+        WaitToSee("PartyInfoPanel");
+        link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+        WaitToSee("PartyJoinNoticePanel");
+        PartyManager::Instance().EmitPartyJoinOk("Bramble");
+        Hears("PARTY_JOIN_OK");
+        UIScreenManager::Instance()->AllBack();
+    }
     // Bramble founds a party, and this player follows the invitation.
     void FollowBramble() {
         link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
@@ -112,13 +122,7 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
 }
 
 TEST_F(InParty, TheMembersStandAtTheVillagesEdgeAndOnTheirPanel) {
-    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
-    WaitToSee("PartyInfoPanel");
-    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
-    WaitToSee("PartyJoinNoticePanel");
-    PartyManager::Instance().EmitPartyJoinOk("Bramble");
-    Hears("PARTY_JOIN_OK");
-    UIScreenManager::Instance()->AllBack();
+    LeadBramble();
     WaitToSee("PartyViewGroup");
     Tap("PartyViewGroup");
     WaitToSee("Partymanagement");
@@ -135,13 +139,7 @@ TEST_F(InParty, TheMembersStandAtTheVillagesEdgeAndOnTheirPanel) {
 
 TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
     constexpr const char* order = "PARTY_WROLDMAP_CONTROL";
-    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
-    WaitToSee("PartyInfoPanel");
-    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
-    WaitToSee("PartyJoinNoticePanel");
-    PartyManager::Instance().EmitPartyJoinOk("Bramble");
-    Hears("PARTY_JOIN_OK");
-    UIScreenManager::Instance()->AllBack();
+    LeadBramble();
     Tap("Adventure");
     WaitForScene("WorldMap");
     Tap("Stage0");
