@@ -349,6 +349,23 @@ TEST_F(Keeping, TheBookIsDrawnOn) {
     EXPECT_EQ(first(), second);
 }
 
+TEST_F(Keeping, FromThePreviewsOneComesToEitherBook) {
+    for (const char* preview : {"CompanionSkillPreviewPanel", "PlayerSkillPreviewPanel"})
+        for (auto [tab, book] :
+             {std::pair{"PremiumButton", "CollectionPremiumPanel"}, std::pair{"CollectionButton", "CollectionPanel"}}) {
+            Screens().Show("CollectionPanel");
+            Screens().Show(preview);
+            Loop::Run(5);
+            Press(std::string(preview) + "/Books/" + tab);
+            Loop::Run(5);
+            EXPECT_TRUE(Screens().IsVisible(book));
+            EXPECT_FALSE(Screens().IsVisible(preview));
+            Screens().Back(1);
+            Loop::Run(5);
+            EXPECT_FALSE(Screens().IsVisible("CollectionPanel")) << "one way back for both";
+        }
+}
+
 TEST(CompanionBook, TheGreatestComeFirstAmongThemThoseThatAreThere) {
     auto& list = PetInventoryDataHandler::Instance().petInventorySlotArray;
     for (const char* name : {"E", "C", "C"}) {

@@ -326,6 +326,12 @@ void CollectionScreen::OnCollectionButtonClick() {
     ActiveScreen::OnBack();
     Manager().Show("CollectionPanel");
 }
+void CollectionScreen::OpenFromPreview(const char* panel) {
+    SoundManager::PlayButtonTapSFX();
+    for (const char* open : {"PlayerSkillPreviewPanel", "CompanionSkillPreviewPanel", "CollectionPanel"})
+        Manager().ForceHide(open);
+    Manager().Show(panel);
+}
 
 void CollectionScreen::OnBack() {
     if (dictionaryCompanionScreen->node->ActiveSelf()) return CloseInfoScreen();

@@ -79,6 +79,7 @@ public:
     void Redraw() override;
     void OnBack() override;
 
+    static void OpenFromPreview(const char* panel);           // a book, in place of the previews and what they lay on
     static List<BookCompanion> Read(const JSONNode& answer);  // in the order of the book
     static List<BookCompanion> ReadOlder(const std::string& answer);
     static List<BookCompanion> ReadPremium(const std::string& answer);

@@ -88,11 +88,6 @@ void CollectionCompanionSkillPreview::OnBack() {
     SoundManager::PlayButtonTapSFX();
     ActiveScreen::OnBack();
 }
-void CollectionCompanionSkillPreview::LeaveFor(const char* panel) {
-    OnBack();
-    UIScreenManager::Instance()->ForceHide("CollectionPanel");
-    UIScreenManager::Instance()->Show(panel);
-}
 void CollectionCompanionSkillPreview::OnPlayerSkillDemoClick() {
     SoundManager::PlayButtonTapSFX();
     UIScreenManager::Instance()->Show("PlayerSkillPreviewPanel");

@@ -1,6 +1,6 @@
 // A companion of the book shows what it can do, and who it is.
 #pragma once
-#include "game/ui/ActiveScreen.h"
+#include "game/items/growth/CollectionScreen.h"
 
 class CompanionExplanScreen : public Component {  // how it is described
 public:
@@ -19,14 +19,13 @@ public:
     void SetCompanion(const std::string& name, bool hasAttack, int stars);
     void OnSkillClick();
     void OnAttackClick();
-    void OnCollectionButtonClick() { LeaveFor("CollectionPanel"); }
-    void OnPremiumButtonClick() { LeaveFor("CollectionPremiumPanel"); }
+    void OnCollectionButtonClick() { CollectionScreen::OpenFromPreview("CollectionPanel"); }
+    void OnPremiumButtonClick() { CollectionScreen::OpenFromPreview("CollectionPremiumPanel"); }
     void OnPlayerSkillDemoClick();  // above this one
     void OnBack() override;
 
 private:
     Task Demonstrate(List<std::string> motions);
     void SetSkillButtonsInteractable(bool on);
-    void LeaveFor(const char* panel);
     std::string name;
 };

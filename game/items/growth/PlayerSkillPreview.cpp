@@ -7,7 +7,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
-#include "game/ui/UIScreenManager.h"
 
 FIELDS(PlayerSkillPreview, ActiveScreen, male, female, skillButtons, backButton, SkillDemoButton, CollectionButton,
        PremiumButton)
@@ -61,12 +60,4 @@ Task PlayerSkillPreview::Perform(std::string skill) {
     SoundManager::PlaySFX(skill);
     co_await Seconds(untilNext);
     SetSkillButtonsInteractable(true);
-}
-
-void PlayerSkillPreview::LeaveFor(const char* panel) {
-    SoundManager::PlayButtonTapSFX();
-    OnBack();
-    for (const char* open : {"CompanionSkillPreviewPanel", "CollectionPanel"})
-        UIScreenManager::Instance()->ForceHide(open);
-    UIScreenManager::Instance()->Show(panel);
 }

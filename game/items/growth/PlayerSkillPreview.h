@@ -1,7 +1,7 @@
 // A figure like the player's own shows what its skills look like.
 #pragma once
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "game/ui/ActiveScreen.h"
+#include "game/items/growth/CollectionScreen.h"
 
 class PlayerSkillPreview : public ActiveScreen {
 public:
@@ -10,14 +10,13 @@ public:
     Ref<Button> backButton, SkillDemoButton, CollectionButton, PremiumButton;
 
     void OnSkillClick(int skill);
-    void OnCollectionButtonClick() { LeaveFor("CollectionPanel"); }
-    void OnPremiumButtonClick() { LeaveFor("CollectionPremiumPanel"); }
+    void OnCollectionButtonClick() { CollectionScreen::OpenFromPreview("CollectionPanel"); }
+    void OnPremiumButtonClick() { CollectionScreen::OpenFromPreview("CollectionPremiumPanel"); }
     void OnPlayerSkillDemoClick() { PlayButtonSFX(); }  // is open already
     void Show() override;
 
 private:
     Task Perform(std::string skill);
     void SetSkillButtonsInteractable(bool on);
-    void LeaveFor(const char* panel);
     Ref<SkeletonAnimation> Figure() const;
 };
