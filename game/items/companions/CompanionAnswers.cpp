@@ -293,28 +293,22 @@ CHARACTER_SECTION(EquippedCompanions) {
     if (section.Count()) list.isFirstEquipLoadPetInventory = true;  // else it is asked for on its own
 }
 
-// Calls `read` with the row of each companion of the team; the first one counts.
-static void ForEach(const JSONNode& rows, const std::function<void(PetItem&, const JSONNode&)>& read) {
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
-        for (int i = 0, id = slot.petItemData->itemID; id && i < rows.Count(); i++)
-            if (id == rows[i]["CompanionID"].AsInt()) {
-                read(*slot.petItemData, rows[i]);
-                break;
-            }
-}
-// Calls `read` with each row and the companion of the team that it is for.
-static void ForTeam(const JSONNode& rows, const std::function<void(PetItem&, const JSONNode&)>& read) {
-    for (int i = 0; i < rows.Count(); i++)
-        for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
-            if (int id = slot.petItemData->itemID; id && id == rows[i]["CompanionID"].AsInt())
-                read(*slot.petItemData, rows[i]);
-}
+// Each companion of the team takes whole numbers from the first row that is its own.
 template <std::size_t N>
-static void ReadGains(const JSONNode& rows, const Fields (&fields)[N]) {  // whole numbers
-    ForEach(rows, [&](PetItem& pet, const JSONNode& row) {
-        for (auto& [key, gain] : fields) pet.*std::get<float P::*>(gain) = float(row[key].AsLong());
-    });
+static void ReadGains(const JSONNode& rows, const Fields (&fields)[N]) {
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        for (int i = 0, id = slot.petItemData->itemID; id && i < rows.Count(); i++) {
+            if (id != rows[i]["CompanionID"].AsInt()) continue;
+            PetItem& pet = *slot.petItemData;
+            for (auto& [key, gain] : fields) pet.*std::get<float P::*>(gain) = float(rows[i][key].AsLong());
+            break;
+        }
 }
 CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(section, upgradeFields); }
 CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(section, runeFields); }
-CHARACTER_SECTION(EquippedCompanions_Accssorys) { ForTeam(section, Wear); }
+CHARACTER_SECTION(EquippedCompanions_Accssorys) {
+    for (int i = 0; i < section.Count(); i++)
+        for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+            if (int id = slot.petItemData->itemID; id && id == section[i]["CompanionID"].AsInt())
+                Wear(*slot.petItemData, section[i]);
+}

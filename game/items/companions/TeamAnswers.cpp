@@ -152,14 +152,14 @@ void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& 
 // What they wear and which buffs they bring only the list tells.
 static void Complete(List<PetEquipmentSlotData>& team) {
     auto& all = PetInventoryDataHandler::Instance();
-    for (auto& slot : team)
+    all.isFirstEquipLoadPetInventory = true;
+    if (all.isFirstLoadPetInventory) return CompanionTeam::TakeFromList();
+    for (auto& slot : team)  // the list is older than the team
         if (auto known = all.Find(slot.petItemData->itemID)) {
             PetItem& pet = *slot.petItemData;
             pet.AmuletData = known->AmuletData, pet.Ring1Data = known->Ring1Data, pet.Ring2Data = known->Ring2Data;
             pet.petBuff = known->petBuff;
         }
-    all.isFirstEquipLoadPetInventory = true;
-    if (all.isFirstLoadPetInventory) CompanionTeam::TakeFromList();  // else it is older than the team
 }
 
 Task CompanionTeam::Load(std::optional<OtherCharacter> other) {

@@ -186,8 +186,9 @@ void CompanionRuneScreen::Redraw() {
     bool fights = !bearer || bearer->petType != "SupportBuff";
     runeTypeButtonImages[Attack]->node->SetActive(fights);
     if (!fights && group == Attack) group = Defense, chosen = 0;
-    bearerList->Show({{.title = "", .things = Bearers()}});
-    nobody->SetActive(Bearers().empty());
+    List<Thing> bearers = Bearers();
+    nobody->SetActive(bearers.empty());
+    bearerList->Show({{.title = "", .things = bearers}});
     for (int i = 0; i < runeTypeButtonImages.Count(); i++)
         runeTypeButtonImages[i]->node->Get<Image>()->sprite =
             Look(i == group ? "button_Selected" : "button_SkyBlueEdge");
