@@ -5,6 +5,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/flow/guide/TutorialData.h"
 #include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/loading/CharacterData.h"
 #include "game/items/Things_test.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/TeamAnswers.h"
@@ -364,6 +365,24 @@ TEST_F(Keeping, FromThePreviewsOneComesToEitherBook) {
             Loop::Run(5);
             EXPECT_FALSE(Screens().IsVisible("CollectionPanel")) << "one way back for both";
         }
+}
+
+TEST(CompanionTeam, EachTakesItsOwnGainsAndJewelsOnEnteringPlay) {
+    auto& handler = PetPVEEquipmentDataHandler::Instance();
+    handler.InitializePetEquipSlotList();
+    PetItem &first = *handler.petEquipSlotArray[0].petItemData, &second = *handler.petEquipSlotArray[1].petItemData;
+    first.itemID = 7, second.itemID = 5;
+    JSONNode all = JSONNode::Parse(R"({
+        "companionUpgradeStatData": [{"CompanionID":5,"ATK":3},{"CompanionID":7,"ATK":4},{"CompanionID":5,"ATK":9}],
+        "EquippedCompanions_Accssorys": [{"CompanionID":5,"InventoryAccessoryNum":1},
+                                         {"CompanionID":5,"InventoryAccessoryNum":3}]})");
+    for (const char* section : {"companionUpgradeStatData", "EquippedCompanions_Accssorys"})
+        CharacterData::Read(section, all);
+    EXPECT_EQ(first.petBonusAttack, 4);
+    EXPECT_EQ(second.petBonusAttack, 3);
+    EXPECT_FALSE(first.AmuletData);
+    EXPECT_TRUE(second.AmuletData && second.Ring2Data && !second.Ring1Data);
+    handler.InitializePetEquipSlotList();
 }
 
 TEST(CompanionBook, TheGreatestComeFirstAmongThemThoseThatAreThere) {
