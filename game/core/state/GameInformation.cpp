@@ -265,14 +265,18 @@ void ResetStatBonus() {
     CostumeSwordAtlasName.clear();
 }
 
-void CreateInitialContainers() {
-    isToUnequipCompanion = List<bool>(TotalCompanionCanEquip);
-    tempCompanionUnequipSlot = List<int>(TotalCompanionCanEquip);
-    CharSelHp = CharSelAtk = CharSelDef = {}, CharSelMp = {}, CharSelDodge = {}, CharSelCrit = {};
+void ClearPartyMembers() {
     for (auto* list : {&partyMembersName, &partyMembersGender, &partyMembersHP, &partyMembersMP, &partyMembersLevel,
                        &partyMyNumberCheck})
         list->clear();
     for (auto* list : {&partyMembersID, &partyViewID, &partyMembersActID}) list->clear();
+}
+
+void CreateInitialContainers() {
+    isToUnequipCompanion = List<bool>(TotalCompanionCanEquip);
+    tempCompanionUnequipSlot = List<int>(TotalCompanionCanEquip);
+    CharSelHp = CharSelAtk = CharSelDef = {}, CharSelMp = {}, CharSelDodge = {}, CharSelCrit = {};
+    ClearPartyMembers();
     partyStageAvail = List<int>(PARTY_MEMBER_MAX);
     otherPlayerListing.clear(), otherPlayerListingName.clear();
     BackgroundMusic = Settings::GetFloat("GameInformation.BackgroundMusic", 1);

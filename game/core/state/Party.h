@@ -25,6 +25,7 @@ inline List<int> partyMembersID;              // the members' player ids, same o
 inline List<int> partyViewID;                 // the members' room view ids, same order
 inline List<int> partyMembersActID;           // the members' room actor numbers
 inline List<std::string> partyMyNumberCheck;  // party markers carried into the world map
+void ClearPartyMembers();                     // those lists
 inline bool partyTransData = false;           // set when the party returns to the hub
 inline List<std::string>
     partyWorldMapMembersCurrentStage;  // the stage each party member is in on the world map, one entry per slot

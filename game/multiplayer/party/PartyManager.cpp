@@ -110,14 +110,17 @@ void PartyManager::Changed() {
     for (auto& changed : onChanged) Guard("the party's panels", changed);
 }
 
+const RoomPlayer* PartyManager::InRoom(const std::string& name) {
+    for (auto& player : RoomClient::Game().Players())
+        if (player.name == name) return &player;
+    return nullptr;
+}
+
 // The lists hold the other members only. Health, view and actor are known of those in the same room.
 void PartyManager::Mirror() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
     ePartyMaster = !myParty ? E_PARTYMASTER::E_NONE : Leads() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
-    for (auto* list : {&partyMembersName, &partyMembersGender, &partyMembersHP, &partyMembersMP, &partyMembersLevel,
-                       &partyMyNumberCheck})
-        list->clear();
-    for (auto* list : {&partyMembersID, &partyViewID, &partyMembersActID}) list->clear();
+    ClearPartyMembers();
     partyMasterName = myParty ? myParty->master : "", partyMasterID = partyMasterViewID = MyPartyIndex = 0;
     PartyLink::partyName = myParty ? myParty->partyName : "";
     PartyLink::partyDungeonType = myParty ? myParty->partyDungeonType : 0;
@@ -125,11 +128,9 @@ void PartyManager::Mirror() {
     auto told = [](const RoomPlayer* player, const char* key) {
         return player ? int(PropAs<double>(player->props, key)) : 0;
     };
-    auto& players = RoomClient::Game().Players();
     for (int i = 0; myParty && i < myParty->partyMembers.Count(); i++) {
         const std::string& name = myParty->partyMembers[i];
-        auto found = std::find_if(players.begin(), players.end(), [&](auto& one) { return one.name == name; });
-        const RoomPlayer* player = found == players.end() ? nullptr : &*found;
+        const RoomPlayer* player = InRoom(name);
         int view = told(player, "ViewID");
         partyMyNumberCheck.Add(name);
         if (name == myParty->master) partyMasterID = myParty->partyUserIDs[i], partyMasterViewID = view;

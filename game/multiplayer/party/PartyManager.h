@@ -8,6 +8,10 @@
 #include "game/core/state/Scenes.h"
 #include "game/multiplayer/party/PartyData.h"
 
+namespace engine {
+struct RoomPlayer;
+}
+
 class PartyManager : public Component {
 public:
     struct InvitePartyData {
@@ -19,6 +23,7 @@ public:
     static PartyManager& Instance();
     static bool IsMember() { return PartyLink::partyState != PartyState::NONE; }
     static bool Leads() { return PartyLink::partyState == PartyState::MASTER; }
+    static const RoomPlayer* InRoom(const std::string& name);  // null: elsewhere
 
     std::optional<PartyData> myParty;
     std::deque<InvitePartyData> inviteDatas;  // the first is shown

@@ -53,9 +53,8 @@ void PartySlot::OnFrame() {
     constexpr int patience = 20;
     if (SceneName != "Lobby" || (untilLook -= Time::unscaledDelta) > 0) return;
     untilLook = every;
-    auto& players = RoomClient::Game().Players();
-    auto player = std::find_if(players.begin(), players.end(), [&](auto& one) { return one.name == PlayerName; });
-    if (player == players.end()) {
+    const RoomPlayer* player = PartyManager::InRoom(PlayerName);
+    if (!player) {
         hp_bar->SetFillAmount(0), mp_bar->SetFillAmount(0);
         NameText->text = Localization::Localize("Loading"), NameText->color = Color::Hex(0xFFEB04);
         LevelText->text.clear();

@@ -8,6 +8,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyMembers.h"
 
 using namespace GameInformation;
@@ -29,13 +30,10 @@ std::string PartyHandler::GetJSonString() {
 
 void PartyHandler::OnFixed() {
     if (!partyTransData || PartyID.empty()) return;
-    RoomClient& room = RoomClient::Game();
-    for (auto& player : room.Players()) {
-        if (player.name != partyMasterName) continue;
-        if (!player.isLocal) room.Call(myPhotonView, "SendingMyPartyInfo", player, {GetJSonString()});
-        partyTransData = false;
-        return;
-    }
+    const RoomPlayer* leader = PartyManager::InRoom(partyMasterName);
+    if (!leader) return;
+    if (!leader->isLocal) RoomClient::Game().Call(myPhotonView, "SendingMyPartyInfo", *leader, {GetJSonString()});
+    partyTransData = false;
 }
 
 void PartyHandler::ModifyPartyInfo(const PartyMember& member) {

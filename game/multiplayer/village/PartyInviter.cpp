@@ -8,6 +8,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Stats.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/village/PartyHandler.h"
 #include "game/multiplayer/village/RoomParty.h"
 #include "game/net/OlderRequest.h"
@@ -19,8 +20,8 @@ FIELDS(PartyInviter, Component, yesButton, noButton)
 CALLS(PartyInviter, OnAcceptPartyInviteClick, OnDeclinePartyInviteClick)
 
 static void Tell(const std::string& name, const std::string& call, const Values& arguments) {
-    for (auto& player : RoomClient::Game().Others())
-        if (player.name == name) return RoomClient::Game().Call(myPhotonView, call, player, arguments);
+    const RoomPlayer* player = PartyManager::InRoom(name);
+    if (player && !player->isLocal) RoomClient::Game().Call(myPhotonView, call, *player, arguments);
 }
 
 void PartyInviter::EnableButtons(bool on) { yesButton->interactable = noButton->interactable = on; }

@@ -69,8 +69,7 @@ void RoomParty::Enter(const std::string& leader, int id, int gender, int level) 
     GameInfoProperties::SetProperties();
 }
 void RoomParty::Leave() {
-    ClearLists();
-    partyMyNumberCheck.clear(), partyMembersActID.clear();
+    ClearPartyMembers();
     PartyID.clear(), ePartyMaster = E_PARTYMASTER::E_NONE;
 }
 
