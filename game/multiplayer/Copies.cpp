@@ -4,6 +4,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
@@ -38,6 +39,13 @@ void Copies::Play(SkeletonAnimation& figure, const std::string& motion, float sp
         state->Set(0, motion, loop, blend);
     }
     state->timeScale = speed;
+}
+
+bool Copies::Seen(const Node& body) {
+    Ref<Camera> camera = Camera::Main();
+    Box seen = camera ? camera->Sees() : Box{};
+    float x = body.Position().x;
+    return x > seen.left && x < seen.right;
 }
 
 std::string Copies::RankText(int rank) {

@@ -16,6 +16,8 @@ Spot SpotOf(const Node& root);  // of what is no child of a tile: the nearest on
 // Goes on with what it plays already. `again`: a blow that is over is struck once more.
 void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool again);
 
+bool Seen(const Node& body);  // by the camera: whom one does not see one does not hear
+
 std::string RankText(int rank);  // the place among the strongest
 
 }  // namespace Copies

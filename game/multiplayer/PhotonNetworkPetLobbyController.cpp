@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "engine/ui/Camera.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/companions/LobbyPetClick.h"
+#include "game/multiplayer/Copies.h"
 
 FIELDS(PhotonNetworkPetLobbyController, Component)
 OWNER_CALLS(PhotonNetworkPetLobbyController, PetMovementspeed, PetPlaySFX, PetShowBullet)
@@ -23,9 +23,7 @@ void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& made) {
 }
 
 void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) {
-    Ref<Camera> camera = Camera::Main();  // whom one does not see one does not hear
-    float x = node->Position().x;
-    if (camera && x > camera->Sees().left && x < camera->Sees().right) SoundManager::PlaySFX(audioName);
+    if (Copies::Seen(*node)) SoundManager::PlaySFX(audioName);
 }
 
 void PhotonNetworkPetLobbyController::PetShowBullet(std::string, float totNumAttack, std::vector<float> frameAtk, int) {

@@ -80,7 +80,7 @@ void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool activ
     m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
 }
 void PhotonNetworkPetController::PetPlaySFX(std::string audioName) {
-    if (SceneName == "ForestBoss" || Seen()) MemoryPool_Sound::Instance()->NewItem(audioName);
+    if (SceneName == "ForestBoss" || Copies::Seen(*node)) MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController::InstantiateDamageTextlong(double totalEnemyDamage, int) {
     if (InArena()) m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);

@@ -1,7 +1,6 @@
 #include "game/multiplayer/companions/PhotonNetworkPetController_Forest.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/ui/Camera.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
@@ -143,14 +142,9 @@ void PhotonNetworkPetController_Forest::InstantiateFreeze(int) { m_Pet_ControlEv
 void PhotonNetworkPetController_Forest::InstantiateDamageText(double totalEnemyDamage, int) {
     m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);
 }
-bool PhotonNetworkPetController_Forest::Seen() const {
-    Ref<Camera> camera = Camera::Main();
-    Box seen = camera ? camera->Sees() : Box{};
-    float x = node->Position().x;
-    return x > seen.left && x < seen.right;
-}
 void PhotonNetworkPetController_Forest::PetPlaySFX(std::string audioName) {
-    if (StageScene() || (Scenes::Active() == "BossRaid" && Seen())) MemoryPool_Sound::Instance()->NewItem(audioName);
+    if (StageScene() || (Scenes::Active() == "BossRaid" && Copies::Seen(*node)))
+        MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController_Forest::DisablePet(int) { node->SetActive(false); }
 void PhotonNetworkPetController_Forest::InstantiatePetData(float distance, float side, float reach, float strip,

@@ -35,7 +35,6 @@ public:
 protected:
     virtual void BeginCopy();
     Task SummonLiveTime(float summonTime);
-    bool Seen() const;  // by the camera
 
     Ref<Pet_ControlEvent> m_Pet_ControlEvent;
     Way way;
