@@ -139,14 +139,11 @@ void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
     auto results = Results();
     if (!results) return;
     MarkCards(data["item"]);
-    auto& bags = InventoryDataHandler::Instance();
-    const std::pair<int, bool&> loaded[] = {
-        {ItemSlot::Weapon, bags.firstLoadWeapon},       {ItemSlot::Armor, bags.firstLoadArmor},
-        {ItemSlot::Consumable, bags.firstLoadItem},     {ItemSlot::Material, bags.firstLoadMaterial},
-        {ItemSlot::Accessory, bags.firstLoadAccessory}, {ItemSlot::Costume, bags.firstLoadArmorCostume}};
     for (auto& card : results->cards)
-        for (auto& [kind, isLoaded] : loaded)
-            if (card->CardOwner() == FinalUsername && card->inventoryType == kind) isLoaded = false;
+        for (auto& bag : InventoryDataHandler::Bags())
+            if (card->CardOwner() == FinalUsername && card->inventoryType == bag.kind &&
+                bag.kind != ItemSlot::Companion)
+                bag.isFresh() = false;
     results->AllOpenCard();
     results->ActiveCountdown(0, {}, true);
     results->SetSubTitle(Localization::Localize("Return to lobby soon."), White);

@@ -132,16 +132,17 @@ void PartyForestUI::OnFrame() {
         if (!id || !hp || !mp) continue;
         double mostHp = std::max(Convert<double>(*hp), 1.);
         float mostMp = std::max(Convert<float>(*mp), 1.f);
-        auto known = m_DicPartyData.find(Convert<int>(*id));
-        here[Convert<int>(*id)] = known == m_DicPartyData.end()
-                                      ? ForestPartyMemberData{player.name,
-                                                              PropAs<int>(player.props, "PlayerLevel"),
-                                                              PropAs<bool>(player.props, "IsNewbie"),
-                                                              mostHp,
-                                                              mostHp,
-                                                              mostMp,
-                                                              mostMp}
-                                      : known->second;
+        int number = Convert<int>(*id);
+        if (auto known = m_DicPartyData.find(number); known != m_DicPartyData.end())
+            here[number] = known->second;
+        else
+            here[number] = {player.name,
+                            PropAs<int>(player.props, "PlayerLevel"),
+                            PropAs<bool>(player.props, "IsNewbie"),
+                            mostHp,
+                            mostHp,
+                            mostMp,
+                            mostMp};
     }
     m_DicPartyData = std::move(here);
     Draw();
