@@ -8,6 +8,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/Game.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -37,6 +38,12 @@ void WaitToSee(const std::string& widget) {
 void Tap(const std::string& widget) {
     WaitToSee(widget);
     Input::Tap(widget);
+}
+void WaitForWave() {
+    WaitFor("the first wave", [] {
+        auto stage = GeneratorParent::forestGenerator;
+        return stage && !stage->AllEnemyPool.empty();
+    });
 }
 
 void StartAnew() {

@@ -10,6 +10,7 @@ void WaitFor(const std::string& what, const std::function<bool()>& holds);
 void WaitForScene(const std::string& name);
 void WaitToSee(const std::string& widget);  // by name or path; it has also come to rest
 void Tap(const std::string& widget);
+void WaitForWave();  // a stage's monsters stand there
 
 inline double patience = 60;
 inline std::function<void()> onStuck;

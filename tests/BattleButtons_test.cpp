@@ -3,7 +3,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
-#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Stats.h"
@@ -23,10 +22,7 @@ struct BattleButtons : Playing {
         WaitForScene("WorldMap");
         Tap("Stage0"), Tap("startObject");
         WaitForScene("Forest");
-        WaitFor("the first wave", [] {
-            auto stage = GeneratorParent::forestGenerator;
-            return stage && !stage->AllEnemyPool.empty();
-        });
+        WaitForWave();
     }
     sandbox::Owned Potion(int kind) {
         for (auto& potion : sandbox::Belongings::Of(servers.store, Character()).potions)

@@ -52,8 +52,8 @@ void Bosses::FightAll(int stageNumber) {
     ChangeToScene(EToScene::FOREST);
     Scenes::Load("LoadingScreen");
     WaitForScene("Forest");
+    WaitForWave();
     auto& stage = GeneratorParent::forestGenerator;
-    WaitFor("the first wave", [&] { return stage && !stage->AllEnemyPool.empty(); });
     List<std::string> kinds = MonsterNames::StageBossList;
     ASSERT_GE(kinds.Count(), 28);
     monsterNeedTokill = stage->AllEnemyPool.Count() + kinds.Count();

@@ -31,10 +31,7 @@ struct Dungeons : Playing {
         forestType = type;
         Scenes::Load("LoadingScreen");
         Hands::WaitForScene(type == ForestType::TEMPLE ? "CooperativeForest" : "Forest");
-        Hands::WaitFor("monsters", [] {
-            auto driver = GeneratorParent::forestGenerator;
-            return driver && !driver->AllEnemyPool.empty();
-        });
+        Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }

@@ -31,10 +31,7 @@ struct FirstFight : Playing {
     }
     static void WaitForWave() {
         WaitForScene("Forest");
-        WaitFor("the first wave", [] {
-            auto driver = GeneratorParent::forestGenerator;
-            return driver && !driver->AllEnemyPool.empty();
-        });
+        Hands::WaitForWave();
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
     void WinByItself() {

@@ -157,10 +157,7 @@ private:
         GameInformation::PlayerRequiredStamina = 1;
         WorldMapStartScreen::WorldMapStartFunction();
         Hands::WaitForScene("Forest");
-        Hands::WaitFor("the first wave", [] {
-            auto driver = GeneratorParent::forestGenerator;
-            return driver && !driver->AllEnemyPool.empty();
-        });
+        Hands::WaitForWave();
         GameInformation::SetisAutoPlay(true);
     }
 

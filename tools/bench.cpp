@@ -24,7 +24,6 @@
 #include "engine/world/Shape.h"
 #include "game/Hands.h"
 #include "game/Start.h"
-#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/Settings.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameFormulas.h"
@@ -537,12 +536,6 @@ void EnterStage() {
     Hands::WaitToSee("startObject");
     Hands::Tap("startObject");
 }
-void WaitForWave() {
-    Hands::WaitFor("the first wave", [] {
-        auto stage = GeneratorParent::forestGenerator;
-        return stage && !stage->AllEnemyPool.empty();
-    });
-}
 
 // What a player waits for after the start button, beside the loading bar's own time.
 void IntoPlay() {
@@ -557,7 +550,7 @@ void IntoPlay() {
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     EnterStage();
     start = std::chrono::steady_clock::now();
-    WaitForWave();
+    Hands::WaitForWave();
     took = std::chrono::steady_clock::now() - start;
     Report("a stage's start button to the first wave, the same", took.count(), "s", 1);
 }
@@ -619,7 +612,7 @@ void FirstStage() {
     Hands::Tap("StartButton");
     Hands::WaitForScene("Lobby");
     EnterStage();
-    WaitForWave();
+    Hands::WaitForWave();
     frames.Begin();
     Hands::Tap("autoPlayOnButton");
     Hands::WaitToSee("buttonContainer");

@@ -75,10 +75,7 @@ static void WinTheStage(bool leads) {
     }
     WaitForScene("Forest");
     WaitFor("the other in the room", [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2; });
-    WaitFor("the first wave", [] {
-        auto stage = GeneratorParent::forestGenerator;
-        return stage && !stage->AllEnemyPool.empty();
-    });
+    WaitForWave();
     SetisAutoPlay(true);
     Loop::Run(200);
     Shoot("fight");
