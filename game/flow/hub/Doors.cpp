@@ -86,11 +86,8 @@ static bool HasLevel(int level, const char* why) {
     return DynamicErrorScreen::Say(why), false;
 }
 
-static Task LoadMaterials() { co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }
-
-static Task LoadGrowth() {
-    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials |
-                                                                InventoryDataHandler::companions);
+static auto Load(int bags) {
+    return [bags] { return InventoryDataHandler::Instance().LoadInventoryData(bags); };
 }
 
 static void BagBeside() {  // it has no ground of its own there
@@ -101,11 +98,17 @@ static void BagBeside() {  // it has no ground of its own there
 
 static const bool rows[] = {
     Doors::Add({.panels = {"InventorySystemPanel", "EquipmentPanel"}, .badge = &InventoryAlarmCheck}),
-    Doors::Add({.panels = {"BlacksmithPanel", "InventorySystemPanel"}, .load = LoadMaterials, .told = BagBeside}),
-    Doors::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"}, .load = LoadMaterials, .told = BagBeside}),
+    Doors::Add({.panels = {"BlacksmithPanel", "InventorySystemPanel"},
+                .load = Load(renewInventory::Materials),
+                .told = BagBeside}),
+    Doors::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"},
+                .load = Load(renewInventory::Materials),
+                .told = BagBeside}),
     Doors::Add({.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = BagBeside}),
     Doors::Add(
         {.panels = {"CharacterReinforceScreen"},
          .mayEnter = [] { return HasLevel(LobbyHUDScreen::reinforceLevel, "Available from level 10 or higher."); },
          .badge = &CharacterReinforceAlarmCheck}),
-    Doors::Add({.panels = {"SelectCompanionGrowthPanel"}, .load = LoadGrowth, .badge = &companionGrowupAlarmCheck})};
+    Doors::Add({.panels = {"SelectCompanionGrowthPanel"},
+                .badge = &companionGrowupAlarmCheck,
+                .load = Load(renewInventory::Materials | InventoryDataHandler::companions)})};

@@ -81,11 +81,9 @@ void SettingsScreen::OnSFXSliderChange(float value) {
     sfxPercentage->text = Percent(value, 100);
 }
 
-static void Keep(bool PlayerSaveData::*option, bool on, const std::function<void(bool)>& atOnce = {},
-                 bool hides = false) {
+static void Keep(bool PlayerSaveData::*option, bool on) {
     Options().*option = on;
     PlayerSaveData::Save();
-    if (atOnce) atOnce(on != hides);
     FigureLight::ShowAll();
 }
 void SettingsScreen::OnPartyRefuseToggleClick(bool on) {
@@ -99,7 +97,10 @@ void SettingsScreen::OnCompanionSkillCutRefuseToggleClick(bool on) {
 void SettingsScreen::OnAuraRefuseToggleClick(bool on) { Keep(&PlayerSaveData::AuraApply, on); }
 
 void SettingsScreen::ToggleEvent(int event, bool on) {
-    if (event == int(eToggleEvent::eCharacter_Shadow)) Keep(&PlayerSaveData::Character_Shadow, on, SetHide, true);
+    if (event == int(eToggleEvent::eCharacter_Shadow)) {
+        Keep(&PlayerSaveData::Character_Shadow, on);
+        if (SetHide) SetHide(!on);
+    }
     if (event != int(eToggleEvent::ePushMessage)) return;
     Keep(&PlayerSaveData::PushMessage, on);
     PhoneService::Push().Call(on ? "subscribe" : "unsubscribe", "OrvanePush");

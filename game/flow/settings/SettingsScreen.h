@@ -39,8 +39,7 @@ public:
     void OnLogOutButtonClick();
     void OnExitButtonClick(int afterDeletion);
 
-    // What others show or hide at once: titles, auras, whole figures of other players.
-    static inline std::function<void(bool)> SetHide;
+    static inline std::function<void(bool)> SetHide;  // whether other players' figures are shown, heard at once
 
     void Show() override;
 

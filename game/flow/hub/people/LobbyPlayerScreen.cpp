@@ -178,16 +178,20 @@ void LobbyPlayerScreen::OnBlockButtonClick() {
 
 // --- Looking at what they have
 
+OtherCharacter LobbyPlayerScreen::Who() const {
+    return {std::to_string(playerID), std::to_string(playerGender), playerName};
+}
+
 // The panels that show the own things show this player's, if they are there.
-bool LobbyPlayerScreen::LookAt(const char* panel, bool& flag) {
-    if (!Templates::Find(panel)) return false;
-    ViewedPlayer::Begin({std::to_string(playerID), std::to_string(playerGender), playerName});
-    return flag = true;
+void LobbyPlayerScreen::LookAt(const char* panel, bool& flag) {
+    if (!Templates::Find(panel)) return;
+    ViewedPlayer::Begin(Who());
+    flag = true;
 }
 
 void LobbyPlayerScreen::OnViewInfoButtonClick() {
     Tap();
-    ViewInfo({std::to_string(playerID), std::to_string(playerGender), playerName});
+    ViewInfo(Who());
 }
 void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
     ChatLink::hideChatUI(true);

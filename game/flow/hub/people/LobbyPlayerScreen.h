@@ -39,5 +39,6 @@ private:
     void Invite(const char* event, JsonValue about);  // if the player is still here
     const RoomPlayer* Player() const;
     Task AddFriend();
-    bool LookAt(const char* panel, bool& flag);
+    OtherCharacter Who() const;
+    void LookAt(const char* panel, bool& flag);
 };
