@@ -158,7 +158,7 @@ EVENT("PARTY_JOIN_OK") {
     Asked asked(call);
     if (!asked.leads) return;
     std::string joins = call.data["userName"].AsText();
-    if (asked.party->members.Contains(joins)) return;  // likewise
+    if (asked.party->members.Contains(joins)) return;  // tapped twice
     auto& asking = asked.party->asking;
     bool waits = asking.Contains(joins) && !asked.parties.With(joins) && call.server.ByName(joins);
     if (!waits || asked.party->IsFull()) {

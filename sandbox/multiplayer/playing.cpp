@@ -32,22 +32,29 @@ EVENT("PARTY_GO_WORLDMAP") {
     Parties::Of(call.server).Tell(*party, "PARTY_GO_WORLDMAP", answer, call.from.name);
 }
 
-EVENT("PARTY_STAGE_START") {
+// The leader's game is on its way into a room: the others' follow, each told what its own player has.
+template <class Describe>
+static void Start(EventCall& call, const char* event, bool daily, Describe describe) {
     Party* party = LedBy(call);
     int stage = call.data["stage"].AsInt();
-    std::string room = call.data["roomName"].AsText();
-    bool daily = room.find("DailyDungeon") != room.npos;
-    if (!party || stage < 0 || stage >= stages || (daily && stage > days)) return;
+    if (!party || stage < 0 || stage > (daily ? days : stages - 1)) return;
     party->EndStage();
-    party->room = room, (daily ? party->day : party->stage) = stage;
+    party->room = call.data["roomName"].AsText(), (daily ? party->day : party->stage) = stage;
     Parties& parties = Parties::Of(call.server);
     for (auto& name : party->members) {
         auto who = parties.Who(name);
         if (name == call.from.name || !who) continue;
         Json start;
-        start["stamina"] = who->character.stamina, start["stage"] = stage, start["roomName"] = party->room;
-        parties.Tell(name, "PARTY_STAGE_START", start);
+        start["roomName"] = party->room, start["stage"] = stage;
+        describe(start, who->character);
+        parties.Tell(name, event, start);
     }
+}
+
+EVENT("PARTY_STAGE_START") {
+    bool daily = call.data["roomName"].AsText().find("DailyDungeon") != std::string::npos;
+    Start(call, "PARTY_STAGE_START", daily,
+          [](Json& start, const Character& character) { start["stamina"] = character.stamina; });
 }
 
 static int Tickets(Store& store, const Character& character) {
@@ -58,22 +65,11 @@ static int Tickets(Store& store, const Character& character) {
 }
 
 EVENT("PARTY_DAYDUNGEON_START") {
-    Party* party = LedBy(call);
-    int day = call.data["stage"].AsInt();
-    if (!party || day < 0 || day > days) return;
-    party->EndStage();
-    party->room = call.data["roomName"].AsText(), party->day = day;
-    Parties& parties = Parties::Of(call.server);
-    for (auto& name : party->members) {
-        auto who = parties.Who(name);
-        if (name == call.from.name || !who) continue;
-        Json start;
-        start["roomName"] = party->room, start["stage"] = day;
+    Start(call, "PARTY_DAYDUNGEON_START", true, [&](Json& start, const Character& character) {
         start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
-        start["ticket"] = Tickets(call.world.store, who->character);
-        start["free"] = std::max(0, dailyEntries - Counters::Of(call.world.store, who->character)["today/daily"]);
-        parties.Tell(name, "PARTY_DAYDUNGEON_START", start);
-    }
+        start["ticket"] = Tickets(call.world.store, character);
+        start["free"] = std::max(0, dailyEntries - Counters::Of(call.world.store, character)["today/daily"]);
+    });
 }
 
 EVENT("PARTY_STAGE_START_FAIL") {
