@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 #include "engine/core/ClassInfo.h"
 #include "sandbox/items/Catalogue.h"
@@ -281,16 +280,13 @@ void Belongings::Dress(Character& character) const {
     for (auto& piece : pieces)
         if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind); kind && piece.place)
             character.worn.push_back({kind->place, kind->id, kind->name, false, piece.strength});
-    static const std::map<std::string_view, int> places{// which the choice of characters shows
-                                                        {"WEAPON", 1},
-                                                        {"SHIRT", 2},
-                                                        {"PANTS", 3},
-                                                        {"HEAD", 80},
-                                                        {"BACK", 111}};
+    // The choice of characters shows these costumes.
+    constexpr std::pair<std::string_view, int> places[] = {
+        {"WEAPON", 1}, {"SHIRT", 2}, {"PANTS", 3}, {"HEAD", 80}, {"BACK", 111}};
     for (auto& costume : costumes)
         if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); kind && costume.place)
-            if (auto place = places.find(kind->place); place != places.end())
-                character.worn.push_back({place->second, kind->id, kind->name, true});
+            for (auto [name, place] : places)
+                if (name == kind->place) character.worn.push_back({place, kind->id, kind->name, true});
     AddGains(character);
 }
 

@@ -21,10 +21,6 @@ static int UseBox(ScriptCall& call, Deal& deal, const char* field, int count) {
     return kind;
 }
 
-static void NeedRoom(ScriptCall& call, const Deal& deal, BagBit bag, int code) {
-    if (deal.Room(bag) < 1) call.Refuse(code);
-}
-
 // The materials lie beside the other bags, whose kinds are named.
 static void TellOpened(ScriptCall& call, Deal& deal, int bags) {
     deal.Tell(MaterialBag);
@@ -55,7 +51,7 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
             Win(call, deal, ironOre, 20), Win(call, deal, shield);
             Win(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
         } else if (kind == WeaponTicket) {
-            NeedRoom(call, deal, WeaponBag, weaponsFull);
+            if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
             Win(call, deal, Catalogue::PieceFor(1, deal.character.level + 5 * deal.Pick(3)).id);
         } else if (kind == DiamondPack) {
             deal.character.gems += diamonds;
@@ -73,7 +69,8 @@ SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {
     constexpr int healthPotion = 254, manaPotion = 258, potions = 5, suit = 2, partsOfIt = 4;
     Deal deal(call);
     if (UseBox(call, deal, "materialId", 1) != TravellersChest) call.Refuse(wrongRequest);
-    NeedRoom(call, deal, ArmorBag, armorFull), NeedRoom(call, deal, PotionBag, potionsFull);
+    if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);
+    if (deal.Room(PotionBag) < 1) call.Refuse(potionsFull);
     deal.Give(healthPotion, potions), deal.Give(manaPotion, potions);
     deal.Give(Catalogue::PieceFor(suit + deal.Pick(partsOfIt), deal.character.level).id);
     TellOpened(call, deal, ArmorBag | PotionBag);

@@ -101,12 +101,11 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
 SCRIPT("WorldMap_/renew_Update_PotionStatus", "BlessedPotionInfo") {
     Deal deal(call);
     for (auto& potion : deal.own.potions) potion.place = 0;
-    for (int place : {1, 2})  // one stack each: what is left of it is told by its kind
-        for (auto& potion : deal.own.potions)
-            if (potion.kind == call.Number(place == 1 ? "pot1id" : "pot2id")) {
-                potion.place = place;
-                break;
-            }
+    for (auto [field, place] : {std::pair("pot1id", 1), {"pot2id", 2}}) {
+        // one stack each: what is left of it is told by its kind
+        auto stack = std::ranges::find(deal.own.potions, call.Number(field), &Owned::kind);
+        if (stack != deal.own.potions.end()) stack->place = place;
+    }
     deal.Tell(PotionBag);
 }
 
