@@ -69,8 +69,7 @@ TEST_F(Dungeons, TheChaosGateGoesOnUntilThePlayerFalls) {
 
 TEST_F(Dungeons, WhoMayNotEnterTheChaosGateIsTakenHome) {
     PlayAs("newcomer");
-    servers.game.troubles = {
-        {"renew_ChaosGateStart", sandbox::Fault::None, 200, R"({"chaosgateStart":{"retCode":-145}})"}};
+    Refuse("renew_ChaosGateStart", "chaosgateStart", -145);
     StageAvailable = 3000;
     ChangeToScene(EToScene::FOREST);
     forestType = ForestType::CHAOSGATE;

@@ -123,8 +123,7 @@ TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
 TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
     Enter();
     IsCharging = true;
-    servers.game.troubles = {
-        {"renew_Character_UseStamina", sandbox::Fault::None, 200, R"({"CharacterUseStamina":{"retCode":-10}})"}};
+    Refuse("renew_Character_UseStamina", "CharacterUseStamina");
     CurHp = 0;
     Driver().GameOver();
     monsterNeedTokill = 0;  // the last one dies of poison
@@ -149,7 +148,7 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
 
 TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     Enter();
-    servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, R"({"DropZone":{"retCode":-10}})"}};
+    Refuse("renew_DropZone", "DropZone");
     WinByItself();
     Tap("OkayButton");
     WaitToSee("stageClearButtonContainer");
@@ -159,8 +158,7 @@ TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
 
 TEST_F(FirstFight, AClearThatIsRefusedTakesNothingAway) {
     Enter();
-    servers.game.troubles = {
-        {"renew_StageClear_Achievements", sandbox::Fault::None, 200, R"({"StageClear":{"retCode":-10}})"}};
+    Refuse("renew_StageClear_Achievements", "StageClear");
     WinByItself();
     Tap("OkayButton");
     WaitToSee("buttonContainer");
@@ -189,7 +187,7 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     EXPECT_NE(Driver().AllEnemyPool[0]->Position(), monster);
 
     CurHp = 1;
-    servers.game.troubles = {{"renew_Revive", sandbox::Fault::None, 200, R"({"Revive":{"retCode":-2}})"}};
+    Refuse("renew_Revive", "Revive", -2);
     Tap("Revive"), Tap("OkayButton");
     EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
     Tap("Revive");

@@ -89,7 +89,7 @@ TEST_F(HubScreen, BadgesShowWhatAnyAnswerTellsAndNothingByARefusal) {
     for (bool* badge : {&SkillAlarmCheck, &InventoryAlarmCheck, &CharacterReinforceAlarmCheck, &CompanionAlarmCheck,
                         &companionGrowupAlarmCheck, &EventAlarmCheck})
         *badge = false;
-    servers.game.troubles = {{"LobbyCheck", sandbox::Fault::None, 200, R"({"LobbyCheck":{"retCode":-2}})"}};
+    Refuse("LobbyCheck", "LobbyCheck", -2);
     Wait(LobbyBadges::LobbyCheck());
     EXPECT_EQ(CompanionCount, 3);
     EXPECT_FALSE(CompanionAlarmCheck);

@@ -25,6 +25,11 @@ struct Playing : ::World {  // the tests' own, whatever was included before
         TaskHandle running = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
         Hands::WaitFor("the answer", [&] { return !running.Running(); });
     }
+    // The next time, by a part of the script's path and its name in the answer.
+    void Refuse(const std::string& script, const std::string& name, int code = -10) {
+        std::string body = "{\"" + name + "\":{\"retCode\":" + std::to_string(code) + "}}";
+        servers.game.troubles = {{script, sandbox::Fault::None, 200, body}};
+    }
     sandbox::Character Character() {
         auto account = servers.store.All<sandbox::Account>().at(0);
         return *sandbox::Players::Find(servers.store, account, account.place);

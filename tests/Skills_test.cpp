@@ -47,6 +47,12 @@ struct SkillPanels : Playing {
         WaitFor("what it does", [&] { return screen->Selected()->isTouched; });
         Loop::Run(30);
     }
+    void Learn(int id) {
+        Choose(id);
+        Tap("confirmButton");
+        WaitToSee("SkillNoticePanel");
+        Tap("yesButton");
+    }
     int SlotOf(int id) {
         for (auto& skill : sandbox::Belongings::Of(servers.store, Character()).skills)
             if (skill.id == id) return skill.slot;
@@ -58,37 +64,25 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
     int points = skills.playerAvailableSP;
     auto skill = skills.Find(1);
     int level = skill->skillLevel;
-    Choose(1);
-    Tap("confirmButton");
-    WaitToSee("SkillNoticePanel");
-    Tap("yesButton");
+    Learn(1);
     WaitFor("the level", [&] { return skill->skillLevel == level + 1 && skill->isTouched; });
     Loop::Run(30);
     EXPECT_LT(skills.playerAvailableSP, points);
     EXPECT_EQ(Character().skillPoints, skills.playerAvailableSP);
     EXPECT_EQ(screen->availableSPValueLabel->text, std::to_string(skills.playerAvailableSP));
 
-    Choose(8);  // always at work
     double attack = GameInformation::AttackMax;
     int power = skills.Find(8)->skillLevel;
-    Tap("confirmButton");
-    WaitToSee("SkillNoticePanel");
-    Tap("yesButton");
+    Learn(8);  // always at work
     WaitFor("the strength",
             [&] { return skills.Find(8)->skillLevel == power + 1 && GameInformation::AttackMax > attack; });
 
-    Choose(4);
     float speed = GameInformation::PlayerMovementSpeed;
-    Tap("confirmButton");
-    WaitToSee("SkillNoticePanel");
-    Tap("yesButton");
+    Learn(4);
     WaitFor("the speed", [&] { return GameInformation::PlayerMovementSpeed > speed; });
 
-    Choose(16);  // needs another one first
     ASSERT_EQ(skills.Find(16)->skillLevel, 0);
-    Tap("confirmButton");
-    WaitToSee("SkillNoticePanel");
-    Tap("yesButton");
+    Learn(16);  // needs another one first
     WaitToSee("DynamicErrorPanel");
     EXPECT_EQ(skills.Find(16)->skillLevel, 0);
 }

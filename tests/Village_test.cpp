@@ -200,10 +200,8 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
         if (auto team = UIScreenManager::Instance()->GetActiveScreen("CompanionPVEEquipPanel")) team->OnBack();
         Loop::Run(20);
     }
-    sandbox::Account account;
-    for (auto& each : servers.store.All<sandbox::Account>())
-        if (each.id == "other") account = each;
-    sandbox::Character character = *sandbox::Players::Find(servers.store, account, 0);
+    auto account = *servers.store.Get<sandbox::Account>("other");
+    auto character = *sandbox::Players::Find(servers.store, account, 0);
     auto things = sandbox::Belongings::Of(servers.store, character);
     things.pieces.push_back(sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, 21));
     things.pieces.back().place = 1;

@@ -72,6 +72,13 @@ struct MonstersTest : testing::Test {
         monster->setDefaultAfterDying();
         return *monster;
     }
+    static Ref<Node> StandingCompanion() {  // where the dummy is
+        PetItem pet;
+        pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 1e9;
+        Ref<Node> companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {20, -2.7f}));
+        companion->Get<Pet_ControlEvent>()->isFreeze = true;
+        return companion;
+    }
     static float X(EnemyControlEvent& monster) { return monster.Root()->Position().x; }
 };
 
@@ -238,10 +245,7 @@ TEST_F(MonstersTest, WhoIsFrozenStrikesNobodyAndIsThrownBySkills) {
 }
 
 TEST_F(MonstersTest, WhoTouchesAFrozenBlowIsNotHurt) {
-    PetItem pet;
-    pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 1e9;
-    Ref<Node> companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {20, -2.7f}));
-    companion->Get<Pet_ControlEvent>()->isFreeze = true;
+    Ref<Node> companion = StandingCompanion();
     EnemyControlEvent& monster = Make("charon", 17, 1e6);
     auto strikes = [&] {
         return monster.enemyBehaviourEvent == State::Attack && monster.Damage->Get<Shape>()->Enabled();
@@ -272,10 +276,7 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
     Ref<Node> player = Here::Make("PlayerMaleForest");
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);
     returnDamage = .001f;  // so one sees it when he is hit
-    PetItem pet;
-    pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 1e9;
-    Ref<Node> companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {20, -2.7f}));
-    companion->Get<Pet_ControlEvent>()->isFreeze = true;
+    Ref<Node> companion = StandingCompanion();
     double& health = companion->Get<Pet_Info>()->tempPetHp;
     for (auto& name : Templates::Names("object")) {
         Ref<Node> pattern = Templates::Find(name);

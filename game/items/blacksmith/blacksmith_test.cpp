@@ -91,8 +91,7 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     double strength = Piece(sword)->strength;
     std::int64_t gold = Character().gold;
 
-    servers.game.troubles = {
-        {"new_Process_UpgradingEquipment", Fault::None, 200, R"({"upgradEquipment":{"retCode":-10}})"}};
+    Refuse("new_Process_UpgradingEquipment", "upgradEquipment");
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
     Message();
     Tap("OkayButton");
@@ -198,7 +197,7 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     Press("MaterialPlusObj");
     WaitToSee("duplicateButton");
     Press("BlacksmithDuplicateMaterialPanel/Window/CloseButton");
-    servers.game.troubles = {{"EquipmentReplication", Fault::None, 200, R"({"EquipmentReplication":{"retCode":-10}})"}};
+    Refuse("EquipmentReplication", "EquipmentReplication");
     Press("MaterialPlusObj");
     WaitToSee("duplicateButton");  // the price is known, nobody is asked
     servers.game.troubles.clear();

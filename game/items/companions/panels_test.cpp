@@ -17,7 +17,6 @@
 
 using namespace Hands;
 using sandbox::Catalogue;
-using sandbox::Fault;
 using sandbox::OwnedCompanion;
 
 struct Keeping : WithThings {
@@ -139,8 +138,7 @@ TEST_F(Keeping, ATeamThatWasNotSavedIsToldAgain) {
     OpenDetails();
     Press("TeamTab");
     WaitToSee("CompanionPVEEquipPanel");
-    servers.game.troubles = {{"renew_Saving_Player_Companion_Inventory_Status", Fault::None, 200,
-                              R"({"SavePlayerCompanionStatus":{"retCode":-10}})"}};
+    Refuse("renew_Saving_Player_Companion_Inventory_Status", "SavePlayerCompanionStatus");
     TapCompanion(first);
     Screens().GetActiveScreen("CompanionPVEEquipPanel")->OnBack();
     Message();
@@ -172,8 +170,7 @@ TEST_F(Keeping, AnAccessoryIsWornOnceTheServerHasIt) {
         auto& data = CompanionDetailScreen::Selected()->Ring1Data;
         return data ? Thing::Of(data).Id() : 0;
     };
-    servers.game.troubles = {{"renew_Saving_Companion_Equipment_Inventory_Status", Fault::None, 200,
-                              R"({"SaveCompanionAccessoryEquipment":{"retCode":-10}})"}};
+    Refuse("renew_Saving_Companion_Equipment_Inventory_Status", "SaveCompanionAccessoryEquipment");
     TapThing(ring);
     WaitToSee("ItemDetailWindowPanel");
     EXPECT_EQ(worn(), 0) << "a look at it comes first";

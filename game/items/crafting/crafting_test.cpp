@@ -137,8 +137,7 @@ TEST_F(Crafting, SparePiecesFillTheGaugeAndWornOnesStay) {
     Tap("OkayButton");
     screen->Take(spare);
     EXPECT_EQ(screen->MarkOf(spare), BagMark::Checked);
-    servers.game.troubles = {
-        {"ItemExtraction/ItemExtraction", Fault::None, 200, R"({"ItemExtraction":{"retCode":-10}})"}};
+    Refuse("ItemExtraction/ItemExtraction", "ItemExtraction");
     Tap("actionButton");
     Message();
     Tap("OkayButton");

@@ -41,8 +41,7 @@ TEST_F(Dressing, ASwordIsPutOnOnceTheServerHasIt) {
     ASSERT_TRUE(worn);
     EXPECT_EQ(InPlace(0), first);
     TapThing(other);
-    servers.game.troubles = {
-        {"Equipment_Inventory_Real_Status", Fault::None, 200, R"({"SavePlayerEquipmentRealStatus":{"retCode":-10}})"}};
+    Refuse("Equipment_Inventory_Real_Status", "SavePlayerEquipmentRealStatus");
     Press("equipButton");
     Message();
     Tap("OkayButton");
@@ -175,7 +174,7 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     Loop::Run(10);
     EXPECT_EQ(Screens().GetActiveScreenList().Count(), 1) << "one way back for both";
 
-    servers.game.troubles = {{"renew_Equipped_Items", Fault::None, 200, R"({"Equipped_Items":{"retCode":-10}})"}};
+    Refuse("renew_Equipped_Items", "Equipped_Items");
     look("Fledgling");
     Message();
     Tap("OkayButton");
@@ -208,7 +207,7 @@ TEST_F(Dressing, APotionIsChangedAndAnotherDrunkFromTheBag) {
     EXPECT_EQ(hud->potionSlotOne->potionSlotData.itemData->itemID, medium) << "at hand in the village, too";
 
     int had = left(gold);
-    servers.game.troubles = {{"UseBlessedPotion", Fault::None, 200, R"({"UsePotion":{"retCode":-10}})"}};
+    Refuse("UseBlessedPotion", "UsePotion");
     TapThing(gold);
     Press("useButton");
     Message();

@@ -86,7 +86,7 @@ TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
     std::size_t had = Own().pieces.size();
     std::int64_t gold = Character().gold;
 
-    servers.game.troubles = {{"Sell_InventoryItems", Fault::None, 200, R"({"Sell_Items":{"retCode":-10}})"}};
+    Refuse("Sell_InventoryItems", "Sell_Items");
     Tap("sell_button");
     Message();
     Tap("OkayButton");
