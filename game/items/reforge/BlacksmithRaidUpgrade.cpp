@@ -73,6 +73,7 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
     Plan plan;
     if (isCreate) {
         auto pairs = Pairs(main);
+        if (pairs.empty()) return {.lacks = WhyNot(main)};  // it became another thing meanwhile
         auto& made = *pairs[pair % pairs.Count()];
         info = &made, plan.result = main.Copy();
         plan.result.Piece()->itemName = made.resultEquipName, plan.result.Piece()->itemUpgradeLevel = 0;

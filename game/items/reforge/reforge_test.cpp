@@ -133,6 +133,12 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     Loop::Run(3);
     EXPECT_EQ(smith->needSlots[1]->EquipmentId(), other);
     EXPECT_EQ(smith->otherSlot->EquipmentId(), second);
+    auto piece = Owned("Ancient Sword").Piece();
+    int level = std::exchange(piece->itemLevel, 1);  // what the server says may differ by now
+    UIScreenManager::Redraw();
+    Loop::Run(3);
+    EXPECT_FALSE(smith->resultSlot->thing);
+    piece->itemLevel = level;
     smith->SetIsCreate(false);
     smith->Take(Owned("Golem Sword"));
     Loop::Run(3);
