@@ -75,8 +75,7 @@ protected:
     Task StartChangingOption(Thing aura, bool cancel);
     void ChooseScroll();
     bool usesLow = false;
-    int changed = 0;  // the aura whose last change can be taken back
-    int scroll = 0;   // the one that changed it
+    int changed = 0, changedWith = 0;  // the aura whose last change can be taken back, and the scroll that did it
 };
 
 // Several become one.

@@ -140,11 +140,12 @@ void BlackSmithAuraOptionChangeScreen::OnCancleButtonClick() {
 Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool cancel) {
     Thing before = aura.Copy();
     bool canReturn = !usesLow && !cancel;  // what a low scroll changes is final
-    if (!cancel) scroll = CharmId((usesLow ? low : high).kind);
-    Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange",
-                                  .root = "costumeOptionChange",
-                                  .form = Numbers({{"itemId", before.Id()}, {"charmId", scroll}, {"cancel", cancel}}),
-                                  .bags = bagsChanged});
+    if (!cancel) changedWith = CharmId((usesLow ? low : high).kind);
+    Answer answer =
+        co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange",
+                      .root = "costumeOptionChange",
+                      .form = Numbers({{"itemId", before.Id()}, {"charmId", changedWith}, {"cancel", cancel}}),
+                      .bags = bagsChanged});
     if (!answer) co_return;
     changed = canReturn ? before.Id() : 0;
     ChooseScroll();
