@@ -89,6 +89,10 @@ void PuzzleMaterialData::Reset(int pieceCount) {
     puzzlePieceCount = pieceCount;
     materialCounts.assign(std::size_t(pieceCount), 0);
 }
+void PuzzleMaterialData::Lay(const JSONNode& piece) {
+    if (int number = piece["pieceNum"].AsInt(); number >= 1 && number <= materialCounts.Count())
+        materialCounts[number - 1] = piece["pieceCount"].AsInt();
+}
 bool PuzzleMaterialData::IsCompletePuzzle() const {
     return std::ranges::all_of(materialCounts, [](int count) { return count > 0; });
 }

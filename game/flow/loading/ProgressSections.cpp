@@ -73,9 +73,7 @@ CHARACTER_SECTION(puzzleUserState) {
         PuzzleMaterialData* puzzle = GameDictionary::puzzleNeedMaterials.Find(section[i]["id"].AsInt());
         if (!puzzle) Fail("퍼즐 재료정보 없음");
         JSONNode pieces = section[i]["pieceList"];
-        for (int j = 0; j < pieces.Count(); j++)
-            if (int number = pieces[j]["pieceNum"].AsInt(); number >= 1 && number <= puzzle->materialCounts.Count())
-                puzzle->materialCounts[number - 1] = pieces[j]["pieceCount"].AsInt();
+        for (int j = 0; j < pieces.Count(); j++) puzzle->Lay(pieces[j]);
     }
 }
 

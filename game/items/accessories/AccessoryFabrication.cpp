@@ -172,14 +172,11 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     OnClickShowCreateGuide();
     if (busy || place < 0 || place >= int(std::size(panels)) || (place == lottery && GameManager::IsTutorial())) return;
     if (!DynamicErrorScreen::IsBuilt(panels[place])) return;
+    if (place == processing) return MaterialProcessingScreen::OpenFor(PartOf(recipe, wanted).id);
     auto screens = UIScreenManager::Instance();
-    if (place != processing)
-        for (const char* inTheWay : {"InventorySystemPanel", "BlacksmithPanel", "BlacksmithAccessoryFabricationPanel"})
-            screens->ForceHide(inTheWay);
+    for (const char* inTheWay : {"InventorySystemPanel", "BlacksmithPanel", "BlacksmithAccessoryFabricationPanel"})
+        screens->ForceHide(inTheWay);
     screens->Show(panels[place]);
     if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
     if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");
-    if (place != processing) return;
-    if (auto workshop = screens->Open<MaterialProcessingScreen>("MaterialProcessingPanel"))
-        workshop->ShowWhatMakes(PartOf(recipe, wanted).id);
 }

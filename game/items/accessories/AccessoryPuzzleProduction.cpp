@@ -1,7 +1,6 @@
 #include "game/items/accessories/AccessoryPuzzleProduction.h"
 
 #include "engine/data/Format.h"
-#include "engine/template/Templates.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
@@ -127,15 +126,6 @@ Task AccessoryPuzzleProduction::Demonstrate() {
     DynamicErrorScreen::Say(Format(Localization::Localize(registered), 1));
 }
 
-static void OfferProduct(const std::string& product) {
-    static const char* const panel = "AdPopUpPanel";
-    if (product.empty() || !Templates::Find(panel)) return;
-    auto screens = UIScreenManager::Instance();
-    screens->Show(panel);
-    screens->Tell(panel, "SetPosition", {1});
-    screens->Tell(panel, "init", {"ZuvevFragment", "ZuvevFragmentButton", product});
-}
-
 Task AccessoryPuzzleProduction::Carry(Thing main) {
     constexpr int accessory = 6, material = 5;
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess",
@@ -146,12 +136,11 @@ Task AccessoryPuzzleProduction::Carry(Thing main) {
                                   .bags = renewInventory::Accessories | renewInventory::Materials});
     if (!answer) co_return;
     int piece = answer.data["pieceNum"].AsInt();
-    auto* board = Puzzle();
-    if (board && piece >= 1 && piece <= board->materialCounts.Count())
-        board->materialCounts[piece - 1] = answer.data["pieceCount"].AsInt();
+    if (auto* board = Puzzle()) board->Lay(answer.data);
     co_await Open(piece);
-    DynamicErrorScreen::Say(Format(Localization::Localize(registered), piece),
-                            [product = answer.data["popupItemName"].AsText()] { OfferProduct(product); });
+    DynamicErrorScreen::Say(
+        Format(Localization::Localize(registered), piece),
+        [product = answer.data["popupItemName"].AsText()] { OfferProduct("ZuvevFragment", product); });
 }
 
 void AccessoryPuzzleProduction::OnObtainButtonClick() {
@@ -172,12 +161,7 @@ Task AccessoryPuzzleProduction::Obtain() {
     auto state = answer.data["puzzleUserState"], items = answer.data["itemList"];
     if (auto* board = GameDictionary::puzzleNeedMaterials.Find(state["id"].AsInt())) {
         board->Reset();
-        for (int i = 0; i < state["pieceList"].Count(); i++) {
-            auto piece = state["pieceList"][i];
-            int number = piece["pieceNum"].AsInt();
-            if (number >= 1 && number <= board->materialCounts.Count())
-                board->materialCounts[number - 1] = piece["pieceCount"].AsInt();
-        }
+        for (int i = 0; i < state["pieceList"].Count(); i++) board->Lay(state["pieceList"][i]);
     }
     std::string names;
     for (int i = 0; i < items.Count(); i++) {

@@ -41,12 +41,6 @@ void BuyMaterialsScreen::ChangeCount(bool up) {
 
 // --- What is seen
 
-static int CountOf(const List<Need>& needs) {
-    int count = 0;
-    for (auto& need : needs) count += std::max(need.count, 0);
-    return count;
-}
-
 static std::string Price(const char* pattern, const List<Need>& needs) {
     std::string text = Format(Localization::Localize(pattern), CountOf(needs), PriceOf(needs));
     if (float less = DiscountOf(needs))

@@ -1,6 +1,7 @@
 #include "game/items/buying/Need.h"
 
 #include "engine/data/Format.h"
+#include "engine/template/Templates.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -17,7 +18,7 @@
 
 // --- Prices
 
-static int CountOf(const List<Need>& needs) {
+int CountOf(const List<Need>& needs) {
     int count = 0;
     for (auto& need : needs) count += std::max(need.count, 0);
     return count;
@@ -90,4 +91,13 @@ void OfferMaterials(List<ForSale> pages, int own, std::function<void(int page)> 
     screens->Show("BuyMaterialsPanel");
     if (auto shop = screens->Open<BuyMaterialsScreen>("BuyMaterialsPanel"))
         shop->Offer(std::move(pages), own, std::move(bought));
+}
+
+void OfferProduct(const std::string& picture, const std::string& product) {
+    constexpr const char* panel = "AdPopUpPanel";
+    if (product.empty() || !Templates::Find(panel)) return;
+    auto screens = UIScreenManager::Instance();
+    screens->Show(panel);
+    screens->Tell(panel, "SetPosition", {1});
+    screens->Tell(panel, "init", {picture, picture + "Button", product});
 }

@@ -17,8 +17,12 @@ struct ForSale {
 void OfferMaterials(List<ForSale> pages, int own = 0, std::function<void(int page)> bought = {});
 
 void BuyNow(List<Need> needs, std::function<void()> bought);  // if there are diamonds enough
+int CountOf(const List<Need>& needs);                         // all that is missing
 int PriceOf(const List<Need>& needs);                         // in diamonds, with what is off for many
 float DiscountOf(const List<Need>& needs);                    // a share
+
+// An answer may name a product that goes with what was done. Empty: it names none.
+void OfferProduct(const std::string& picture, const std::string& product);
 
 std::int64_t SmithPrice(double base);  // in gold: 4 % less for each level of the skill
 enum SmithCraft { Improving = 105, Fusing };

@@ -1,11 +1,11 @@
 // Auras, followers and a few costumes of which several become one better one.
 #include "engine/data/Format.h"
-#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
+#include "game/items/buying/Need.h"
 #include "game/items/costumes/CostumeBench.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -36,15 +36,6 @@ static Thing Named(std::string_view name) {  // in the bag
     return {};
 }
 
-static void ShowOffer(const std::string& product) {  // the server may name something to buy
-    constexpr const char* panel = "AdPopUpPanel";
-    if (product.empty() || !Templates::Find(panel)) return;
-    auto screens = UIScreenManager::Instance();
-    screens->Show(panel);
-    screens->Tell(panel, "SetPosition", {1});
-    screens->Tell(panel, "init", {"FollowerPopUp", "FollowerPopUpButton", product});
-}
-
 Task CostumeCombining::Carry(List<Thing> pieces) {
     if (GameInformation::Tutorialing) co_return;  // a guide shows it
     int count = pieces.Count() / Least() * Least();
@@ -56,7 +47,7 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
                       .form = {{"items", items}, {"combineId", std::to_string(Recipe(*pieces[0].armorItemData))}},
                       .bags = renewInventory::Costumes});
     std::string offer = answer.data["popupItemName"].AsText();
-    if (!answer) co_return ShowOffer(offer);
+    if (!answer) co_return OfferProduct("FollowerPopUp", offer);
     JSONNode made = answer.data["list"];
     for (int i = 0; i < made.Count(); i++) {
         Thing after = Named(made[i]["equipmentName"].AsText());
@@ -66,7 +57,7 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
         co_await ShowResult("CostumeResultPanel", {.after = after, .afterText = text, .more = i + 1 < made.Count()});
     }
     if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("CostumeResultPanel"))
-        result->closeAction = [offer] { ShowOffer(offer); };
+        result->closeAction = [offer] { OfferProduct("FollowerPopUp", offer); };
 }
 
 // --- Auras: two of one grade

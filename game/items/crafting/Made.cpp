@@ -5,6 +5,9 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/results/Result.h"
 
+std::string Counted(std::string_view name, int count) {
+    return Localization::LocalizeItemName(name) + (count > 1 ? " x" + std::to_string(count) : "");
+}
 Thing MaterialNamed(std::string_view name, int count) {
     auto material = Shared<MaterialItem>::New();
     material->materialName = name, material->materialCount = count;
@@ -14,11 +17,9 @@ Thing MaterialNamed(std::string_view name, int count) {
 Task ShowMade(List<Made> all, std::string_view sound) {
     for (int i = 0; i < all.Count(); i++) {
         const Made& made = all[i];
-        std::string text = Localization::LocalizeItemName(made.name);
-        if (made.count > 1) text += " x" + std::to_string(made.count);
         co_await ShowResult("CraftResultPanel", {.success = made.success,
                                                  .after = MaterialNamed(made.name, made.count),
-                                                 .afterText = text,
+                                                 .afterText = Counted(made.name, made.count),
                                                  .more = i + 1 < all.Count(),
                                                  .sound = sound});
     }

@@ -8,6 +8,7 @@ struct Made {
     int count = 1;
     bool success = true;
 };
+std::string Counted(std::string_view name, int count);       // as it is read
 Thing MaterialNamed(std::string_view name, int count = 1);   // to be looked at only
 Task ShowMade(List<Made> all, std::string_view sound = {});  // one after another
 

@@ -59,10 +59,15 @@ std::pair<int, int> MaterialProcessingScreen::WhereMade(int material) {
                 if (made.equipmentId == material) return {c, n};
     return {-1, -1};
 }
-bool MaterialProcessingScreen::ShowWhatMakes(int material) {
+void MaterialProcessingScreen::ShowWhatMakes(int material) {
     auto [category, recipe] = WhereMade(material);
     if (category >= 0) ShowTargetItem(category, recipe);
-    return category >= 0;
+}
+void MaterialProcessingScreen::OpenFor(int material) {
+    auto screens = UIScreenManager::Instance();
+    screens->Show("MaterialProcessingPanel");
+    if (auto workshop = screens->Open<MaterialProcessingScreen>("MaterialProcessingPanel"))
+        workshop->ShowWhatMakes(material);
 }
 void MaterialProcessingScreen::OnClickCategoryButton(int index) {
     if (busy) return;
@@ -182,8 +187,7 @@ Task MaterialProcessingScreen::Process() {
     if (!answer && answer.code != exchangeFailed) co_return;
     countText->text = "1";
     int successes = answer.data["ExchangeCount"].AsInt(), count = successes * std::max(1, made.itemCount);
-    std::string text = Localization::LocalizeItemName(made.equipmentName);
-    if (count > 1) text += " x" + std::to_string(count);
+    std::string text = Counted(made.equipmentName, count);
     if (times > 1)
         text += "\n" + Format(Translated("{0} tries: {1} succeeded, {2} failed"), times, successes, times - successes);
     co_await ShowResult(

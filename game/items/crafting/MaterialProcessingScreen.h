@@ -18,7 +18,8 @@ public:
     Ref<ItemCountChangeButton> plusButton, minusButton;
 
     void ShowTargetItem(int categoryIndex, int exchangeIdIndex);
-    bool ShowWhatMakes(int material);  // false: no recipe does
+    void ShowWhatMakes(int material);
+    static void OpenFor(int material);  // at its recipe
     static bool Makes(int material) { return WhereMade(material).first >= 0; }
 
     void OnClickCategoryButton(int index);

@@ -5,6 +5,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
+#include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -58,8 +59,7 @@ GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
         need.product = need.kind < brightStones ? need.kind - plainStones + plainProducts
                                                 : need.kind - brightStones + brightProducts;
         plan.needs.Add(need);
-        if (!need.count || InventoryDataHandler::Instance().Held(need.kind) < need.count)
-            plan.lacks = "Not enough material";
+        if (!need.count || need.Lacking()) plan.lacks = "Not enough material";
     }
     if (!stone && plan.lacks.empty()) plan.lacks = "Select a level token";
     return plan;
@@ -84,7 +84,7 @@ void BlacksmithFusionScreen::ChooseStone(int chosen) {
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
     if (int kindOfStone = firstStone + chosen - 1; !InventoryDataHandler::Instance().Held(kindOfStone)) {
-        if (chosen != ultimate) return GoAndMake(kindOfStone);
+        if (chosen != ultimate) return MaterialProcessingScreen::OpenFor(kindOfStone);
         return OfferMissing({{kindOfStone, 1, ultimateProduct, stoneNames[chosen - 1]}},
                             [self = Ref<BlacksmithFusionScreen>(this)] {
                                 if (self) self->PutIn(ultimate);

@@ -95,7 +95,7 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
             need.product = ultimateProduct;
         else
             need.made = need.kind == spiritIron;
-        if (need.count && InventoryDataHandler::Instance().Held(need.kind) < need.count)
+        if (need.Lacking())
             plan.lacks = i ? "The second ingredient is insufficient." : "The first ingredient is insufficient.";
     }
     std::erase_if(plan.needs, [](auto& need) { return !need.count; });

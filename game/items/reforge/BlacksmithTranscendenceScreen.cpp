@@ -6,7 +6,6 @@
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/equipment/TierOption.h"
-#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -45,7 +44,7 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
         (type ? plan.needs.back().product = sageProduct : plan.needs.back().made = true);
     }
     auto& stone = plan.needs[materialType];
-    if (!stone.count || InventoryDataHandler::Instance().Held(stone.kind) < stone.count)
+    if (!stone.count || stone.Lacking())
         plan.lacks = materialType ? "Not enough material" : "Breakthrough Stone is not enough.";
     plan.result.Piece()->itemUpgradeLevel++, plan.result.Piece()->currentExp = 0;
     double gain = gains[std::clamp(star, 0, int(std::size(gains)) - 1)];
@@ -58,8 +57,7 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
 
 void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
     Stone stone = StoneFor(*main.Piece(), sage);
-    int missing = std::max(0, stone.count - InventoryDataHandler::Instance().Held(stone.kind));
-    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, missing, sageProduct, stone.name}}}}, 0,
+    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, stone.Lacking(), sageProduct, stone.name}}}}, 0,
                    [self = Ref<BlacksmithTranscendenceScreen>(this)](int) {
                        if (self) self->materialType = sage;
                    });
@@ -151,8 +149,6 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
             Thing again = self ? self->Main() : Thing();
-            if (!again) return;
-            Stone stone = StoneFor(*again.Piece(), sage);
-            if (InventoryDataHandler::Instance().Held(stone.kind) < stone.count) self->Buy(again);
+            if (again && StoneFor(*again.Piece(), sage).Lacking()) self->Buy(again);
         };
 }

@@ -21,9 +21,7 @@ FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceTex
        startButton, buyButton, tutorialPanel)
 CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground)
 
-bool GreatWork::Stone::IsMissing() const {
-    return (product || made) && InventoryDataHandler::Instance().Held(kind) < count;
-}
+int GreatWork::Stone::Lacking() const { return std::max(0, count - InventoryDataHandler::Instance().Held(kind)); }
 
 // --- Choosing
 
@@ -168,24 +166,15 @@ void GreatWork::OnBuyClick() {
     if (busy || !Main()) return;
     SoundManager::PlayButtonTapSFX();
     for (auto& stone : MakePlan(Main()).needs)
-        if (stone.made && stone.IsMissing()) return GoAndMake(stone.kind);
+        if (stone.made && stone.IsMissing()) return MaterialProcessingScreen::OpenFor(stone.kind);
     Buy(Main());
 }
 
 void GreatWork::Buy(const Thing& main) {
     ForSale page{.title = "Buy what is missing"};
     for (auto& stone : MakePlan(main).needs)
-        if (stone.product)
-            page.needs.Add({stone.kind, stone.count - InventoryDataHandler::Instance().Held(stone.kind), stone.product,
-                            stone.name});
+        if (stone.product) page.needs.Add({stone.kind, stone.Lacking(), stone.product, stone.name});
     if (!page.needs.empty()) OfferMaterials({page});
-}
-
-void GreatWork::GoAndMake(int material) {
-    auto screens = UIScreenManager::Instance();
-    screens->Show("MaterialProcessingPanel");
-    if (auto workshop = screens->Open<MaterialProcessingScreen>("MaterialProcessingPanel"))
-        workshop->ShowWhatMakes(material);
 }
 
 void GreatWork::OnAboutClick() {

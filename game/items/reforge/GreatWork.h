@@ -37,9 +37,10 @@ protected:
     struct Stone {
         int kind = 0;
         std::string name;
-        int count = 0, product = 0;  // what the shop sells it as
-        bool made = false;           // in the workshop
-        bool IsMissing() const;      // and can be had
+        int count = 0, product = 0;                                        // what the shop sells it as
+        bool made = false;                                                 // in the workshop
+        int Lacking() const;                                               // so many more are needed
+        bool IsMissing() const { return (product || made) && Lacking(); }  // and can be had
     };
     struct Plan {
         Thing result;  // none: not known yet
@@ -71,7 +72,6 @@ protected:
                 const char* panel = "UpgradeSucessFusionPanel");
     static bool Raise(Thing& thing, int upgrade);             // a raid piece, as the table says; false: it doesn't
     static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
-    static void GoAndMake(int material);
     int kind = 0, id = 0;
 
 private:

@@ -23,9 +23,7 @@ static void GoToStage(int stage) {  // from 0 on
 
 static void GoToRecipe(const std::string& material) {
     Manager().ForceHide("RequirementNavPanel");
-    Manager().Show("MaterialProcessingPanel");
-    if (auto workshop = Manager().Open<MaterialProcessingScreen>("MaterialProcessingPanel"))
-        workshop->ShowWhatMakes(GemCosts::IdOf(material));
+    MaterialProcessingScreen::OpenFor(GemCosts::IdOf(material));
 }
 
 // Until the mall opens, its materials can be had here.
