@@ -232,6 +232,7 @@ TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
 // Ice ends a blow that has begun. A skill breaks it, and throws whom it held.
 TEST_F(MonstersTest, WhoIsFrozenStrikesNobodyAndIsThrownBySkills) {
     EnemyControlEvent& monster = Make("Genie", 10, 1e6);
+    monster.skills[0].ready = false;  // its shot would still be in the air
     auto strikes = [&] { return monster.enemyBehaviourEvent == State::Attack; };
     ASSERT_TRUE(Loop::RunUntil(strikes, 60));
     monster.Sicken(0);
