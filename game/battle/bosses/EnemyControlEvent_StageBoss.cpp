@@ -127,25 +127,25 @@ Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
 // --- Shots
 
 void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
-    Vec3 body = node->Position();
-    float ahead = enemy->flipX ? 1 : -1;
     const BossShot plain;
-    Flight flight{.from = Shots::Chest(*this),
-                  .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1,
-                  .speed = plain.speed,
-                  .radius = plain.radius,
-                  .height = plain.height};
-    for (auto& own : shots) {
-        if (attackAnim.find(own.attack) == std::string::npos) continue;
-        flight.from = {body.x + ahead * (own.at.x + own.step * float(count)), root->Position().y + own.at.y, body.z};
-        if (!own.hand.empty()) {
-            Vec3 hand = Shots::Hand(*this, own.hand == "ChargingPos" ? ChargingPos : SkillChargingPos);
-            flight.from = hand + Vec3{ahead * own.at.x, own.at.y};
-        }
-        flight.scale = {own.scale.x, own.scale.y, 1};
-        flight.speed = own.speed, flight.radius = own.radius, flight.height = own.height;
-        flight.endures = own.endures, flight.loops = own.loops;
-        flight.order = own.endures ? 1 : 30;  // what lasts would hide the fight
-    }
-    Shots::Launch(*this, attackAnim, target, flight);
+    const BossShot* own = &plain;
+    for (auto& shot : shots)  // the last one: "Skill2" is also a "Skill"
+        if (attackAnim.find(shot.attack) != std::string::npos) own = &shot;
+    Vec3 from = Shots::Chest(*this), body = node->Position();
+    float ahead = enemy->flipX ? 1 : -1;
+    if (!own->hand.empty())
+        from = Shots::Hand(*this, own->hand == "ChargingPos" ? ChargingPos : SkillChargingPos) +
+               Vec3{ahead * own->at.x, own->at.y};
+    else if (own != &plain)
+        from = {body.x + ahead * (own->at.x + own->step * float(count)), root->Position().y + own->at.y, body.z};
+    Shots::Launch(*this, attackAnim, target,
+                  {.from = from,
+                   .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1,
+                   .scale = {own->scale.x, own->scale.y, 1},
+                   .speed = own->speed,
+                   .radius = own->radius,
+                   .height = own->height,
+                   .endures = own->endures,
+                   .loops = own->loops,
+                   .order = own->endures ? 1 : 30});  // what lasts would hide the fight
 }
