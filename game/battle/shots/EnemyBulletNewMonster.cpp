@@ -20,10 +20,9 @@ void EnemyBulletNewMonster::Arrive() {
 }
 
 float EnemyBulletNewMonster::Lower() const {
-    static const List<std::string> low = {"Glanel",  "Stine",  "Sangoma", "Advantea", "Canibrus",  "Terakkno",
-                                          "Kravios", "Magnux", "Orbfly",  "Leathan",  "Leathan_34"};
+    static const List<std::string> alsoLow = {"Magnux", "Orbfly", "Leathan", "Leathan_34"};
     if (Has("Skill")) return -GameManager::Instance()->GetAddY(enemy->name);
-    if (!low.Contains(enemy->name)) return 0;
+    if (!alsoLow.Contains(enemy->name)) return EnemyBullet::Lower();
     return Has("Attack2") && By("Leathan") && !characterEnemy ? -7 : .5f;
 }
 
