@@ -33,9 +33,9 @@ public:
     static void PlayerSetEquipmentSocket(const JSONNode& message);
     static inline std::function<void(const BossRaidPlayerEquipmentData&)> dress;  // what travels puts it on
 
-    static void OutBossRaid();  // then comes:
-    static void LeaveRoom();
-    static void ToVillage();                     // out of the room
+    static void OutBossRaid();                   // tells that this player goes; one of the next two takes him away
+    static void LeaveRoom();                     // and then to the village
+    static void ToVillage();                     // who is in no room any more
     static inline std::optional<DateTime> ends;  // this raid, as its room tells
 
 protected:

@@ -11,10 +11,8 @@ FIELDS(ItemMallItemCard, Component, selected, back, itemImage, itemNameText, ite
 void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::string& name, int count) {
     constexpr int accessory = 6, costume = 8;  // have no bundle of their own
     inventoryType = type;
-    itemImage->sprite = Sprites::Find(DropItem::Bundle(type == accessory ? int(DropItem::Consumable)
-                                                       : type == costume ? int(DropItem::Armor)
-                                                                         : type),
-                                      name);
+    int pictured = type == accessory ? int(DropItem::Consumable) : type == costume ? int(DropItem::Armor) : type;
+    itemImage->sprite = Sprites::Find(DropItem::Bundle(pictured), name);
     bool isPiece = type == DropItem::Weapon || type == DropItem::Armor;
     itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
     bool counts = type == DropItem::Material || count > 1;
