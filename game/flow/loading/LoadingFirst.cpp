@@ -171,7 +171,7 @@ Task LoadingFirst::CorRun() {
         trouble = failure.what();
     }
     if (!trouble.empty()) {
-        if (SceneName == "Lobby") timerLoadingScreen::Error(trouble);
+        if (SceneName == "Lobby") co_return timerLoadingScreen::Error(trouble);
         ChangeToScene(EToScene::LOBBY);
         LeavePlay::KeepMessage();
         Scenes::Load("LoadingScreen");
