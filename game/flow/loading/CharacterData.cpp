@@ -109,7 +109,7 @@ Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> ac
             JSONNode answer = WWWUtility::Open(text, "Character_Basic_Info");
             *answered = true;
             action(answer);
-            ReadLevelOffers(answer["IAPLevelPopupList"]);
+            if (isMine) ReadLevelOffers(answer["IAPLevelPopupList"]);
         });
         if (*answered) break;
         if (!*heard &&
