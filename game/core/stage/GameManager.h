@@ -21,7 +21,7 @@ public:
     static std::string ReturnMoneyCode();  // the sign of the currency that is paid with where the game is sold
     static bool IsTutorial();
     static bool IsLevelUp();
-    static Vec3 GetPlayerPosition();  // of the own character in a room
+    static Vec3 GetPlayerPosition();  // of the own character in a fight
     static int GetPlayerLevel();      // as the tables of experience know it: the last level has no next one
 
     // Calls again and again after so many seconds, as long as the condition holds.
