@@ -3,7 +3,6 @@
 #include <deque>
 
 #include "engine/data/Digest.h"
-#include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
@@ -36,10 +35,7 @@ void AnswerParts::Read(const JSONNode& answer) {
 ANSWER_PART(Gold) { GameInformation::SetPlayerGold(part.AsLong()); }
 ANSWER_PART(PlayerGold) { GameInformation::SetPlayerGold(part.AsLong()); }
 ANSWER_PART(Dia) { GameInformation::SetPlayerGem(part.AsInt()); }
-ANSWER_PART(CharacterStat) {
-    GameStatsInfo::UpdateStatsInfo(part);
-    BuffManager::CallPower();
-}
+ANSWER_PART(CharacterStat) { GameStatsInfo::UpdateStatsInfo(part); }
 ANSWER_PART(dailyCheck) {
     GameInformation::ExistCompletedQuest = part.AsInt() == 1;
     LobbyBadges::InitAlarm();

@@ -3,6 +3,7 @@
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Stats.h"
@@ -32,4 +33,8 @@ static void Ask() {
     about["activeServerId"] = serves == activeServerDictionary.end() ? currentServerId : serves->second;
     if (EventClient::Game().Emit("power", about.Text())) askedAt = Time::Real();
 }
-static const bool here = (BuffManager::onPower.push_back(Ask), true);
+static const bool here = [] {
+    BuffManager::onPower.push_back(Ask);
+    GameStatsInfo::onChanged.push_back(Ask);
+    return true;
+}();
