@@ -152,7 +152,7 @@ Task AssetManager::Lang() {
                                                        {Locate::Taiwan, "_cn"}};
     auto ending = endings.find(BuildData::Instance().locate);
     Say("Checking Assets", 0);
-    co_await LoadBundle("jsonbundle", GameInformation::jsonBundleVersion());
+    co_await LoadBundle("jsonbundle", GameInformation::jsonBundleVersion);
     std::string path = Files::InData("/Language.txt");
     auto text = AssetBundleLoader::Text(
         "jsonbundle", std::string("LanguageTranslation") + (ending == endings.end() ? "_eng" : ending->second));
@@ -225,7 +225,7 @@ Task AssetManager::BundleDown() {
         if (Time::Real() - shownAt >= 1.0 / Time::frameRate) co_await NextFrame();
     }
     std::vector<std::pair<std::string, int>> kept{
-        {BundleCatalogue::Url("jsonbundle"), GameInformation::jsonBundleVersion()}};
+        {BundleCatalogue::Url("jsonbundle"), GameInformation::jsonBundleVersion}};
     for (auto& [file, version] : queue) kept.emplace_back(BundleCatalogue::Url(file), version);
     BundleCache::ClearOthers(kept);
 }

@@ -1,9 +1,9 @@
 #include "game/events/EventHandlers.h"
 
 #include "engine/core/Time.h"
+#include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
 #include "game/events/EventItemInventoryDataHandler.h"
-#include "game/items/AnswerFields.h"
 
 void AbstaractEventDataHandler::Init(const JSONNode& info, const JSONNode&) {
     EventID = info["Id"].AsInt(), EventType = info["Type"].AsInt();

@@ -1,8 +1,8 @@
 #include "game/events/EventItemInventoryDataHandler.h"
 
+#include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
 #include "game/events/EventManager.h"
-#include "game/items/AnswerFields.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"

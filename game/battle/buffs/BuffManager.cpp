@@ -3,13 +3,13 @@
 #include "engine/core/Scenes.h"
 #include "engine/core/Time.h"
 #include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Speed.h"
 #include "game/core/tables/GameDictionary.h"
 #include "game/flow/loading/CharacterData.h"
-#include "game/items/AnswerFields.h"
 #include "game/net/WWWUtility.h"
 
 BuffManager& BuffManager::Instance() {

@@ -31,7 +31,7 @@ static Ref<ActiveScreen> Greet(const char* panel) {
 // The first reward that is due; whether another one waits is asked at the next visit.
 void PlayerSpawner_Photon::CheckLvPopUp() {
     if (!playerLvEvent) return;
-    auto& steps = GameDictionary::rewardData.levelListCheck;
+    auto& steps = rewardData.levelListCheck;
     auto due = [&](int i) { return i < steps.Count() && !steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point; };
     int first = 0;
     while (first < steps.Count() && !due(first)) first++;

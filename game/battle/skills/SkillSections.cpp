@@ -2,11 +2,11 @@
 #include "engine/data/Format.h"
 #include "game/assets/AssetManager.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/timerLoadingScreen.h"
-#include "game/items/AnswerFields.h"
 
 using Status = SkillsItem::SkillStatus;
 using Effect = SkillsItem::SkillEffectType;

@@ -15,7 +15,6 @@
 #include "game/core/reports/OutsideServices.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/stage/InitializeData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
@@ -29,6 +28,7 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/modes/worldmap/StageLoot.h"
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -78,15 +78,14 @@ Task renewForest::DropPreview(int stage) {
                               {{"uuid", userUniqueID}, {"stage", std::to_string(stage + 1)}},
                               [](const std::string& answer) {
                                   JSONNode rows = WWWUtility::Open(answer, "dropPreview")["previewData"];
-                                  auto& loot = InitializeData::Instance();
                                   PlayerRequiredStamina = rows[0]["Required_Sta"].AsInt();
                                   PlayerRequiredStardust = rows[0]["Required_Stardust"].AsInt();
-                                  loot.mapLootDescription = rows[0]["MapDesc"].AsText();
+                                  StageLoot::mapLootDescription = rows[0]["MapDesc"].AsText();
                                   for (int i = 0; i < rows.Count(); i++) {
-                                      loot.itemLootName.Add(rows[i]["Equipment_Name"].AsText());
-                                      loot.starValue.Add(rows[i]["StarGrade_ID"].AsText());
-                                      loot.itemRewardCount.Add(rows[i]["Inventory_Type_ID"].AsText());
-                                      loot.itemReqLevel.Add(rows[i]["Required_Level"].AsText());
+                                      StageLoot::itemLootName.Add(rows[i]["Equipment_Name"].AsText());
+                                      StageLoot::starValue.Add(rows[i]["StarGrade_ID"].AsText());
+                                      StageLoot::itemRewardCount.Add(rows[i]["Inventory_Type_ID"].AsText());
+                                      StageLoot::itemReqLevel.Add(rows[i]["Required_Level"].AsText());
                                   }
                               });
 }

@@ -27,6 +27,6 @@ struct PlayerRewardData {
     List<LevelUPItemData> levelItemData;
 };
 
-namespace GameDictionary {
+namespace GameInformation {
 inline PlayerRewardData rewardData;
 }

@@ -4,7 +4,6 @@
 
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
-#include "game/battle/stage/StageCalls.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/stage/MonsterRequests.h"
@@ -179,14 +178,4 @@ void InitializeData::GroupForChaosGate(const Waves& waves) {
             if (sum >= WAVE_MAX_MONSTER) m_listListTest.Add(std::exchange(open, {}));
         }
     }
-}
-
-// --- The loot of a stage
-
-void InitializeData::ResetLoot() {
-    for (auto* list : {&itemLootName, &starValue, &itemRewardCount, &itemReqLevel}) list->clear();
-}
-Task InitializeData::InitializeWorldMapLootData(int stage) {
-    ResetLoot();
-    return renewForest::DropPreview(stage);
 }

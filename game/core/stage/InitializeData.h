@@ -1,8 +1,7 @@
 // Who waits in the stage that is about to open: asked of the server, then laid out in the game state by kind of monster
-// and by wave. It also keeps lists that other loaders fill.
+// and by wave.
 #pragma once
 #include "game/core/Game.h"
-#include "game/items/inventory/ItemRecords.h"
 
 class InitializeData {
 public:
@@ -16,33 +15,6 @@ public:
     // The chaos gate sends its monsters in groups: kind and number of each.
     using Group = List<std::pair<int, int>>;
     List<Group> m_listListTest;
-
-    // --- The loot of a stage on the world map
-    Task InitializeWorldMapLootData(int stage);
-    void ResetLoot();
-    std::string mapLootDescription;
-    List<std::string> itemLootName, starValue, itemRewardCount, itemReqLevel;
-
-    // --- Friends
-    enum class PlayerFriendsMainButtonState { MyFriends, Recommended, FriendRequest, Blocked, Invite };
-    struct playerFriendsInfo {
-        std::string playerFriendsName;
-        int playerFriendLevel = 0;
-        std::string playerState;
-        int playerFriendGender = 0, playerID = 0;
-    };
-    PlayerFriendsMainButtonState friendsMainButtonState = PlayerFriendsMainButtonState::MyFriends;
-    List<playerFriendsInfo> playerFriendsList;
-    int totalOnline = 0, totalFriends = 0;
-
-    // --- The merchant's goods
-    enum class NPCMerchantShopMainButtonState { Consumables, Companion, Materials };
-    struct merchantShopInfo {
-        Item item;
-    };
-    NPCMerchantShopMainButtonState merchantShopMainButtonState = NPCMerchantShopMainButtonState::Consumables;
-    List<merchantShopInfo> merchantList = List<merchantShopInfo>(20);
-    int merchantItemCount = 0;  // of them that are shown
 
 private:
     using Waves = List<List<int>>;  // how many come, by wave and kind

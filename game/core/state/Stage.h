@@ -66,7 +66,7 @@ inline List<std::string>
 inline List<int> LoadingCount;  // created empty at start-up
 inline List<std::string> NPCMessageBoxText;  // the opening lines of the guide character (set at start-up)
 
-inline Dict<int, int> templeEnterRemainCount;  // by difficulty
+inline Dict<int, int> templeEnterRemainCount, maxEnterCount;  // of the cooperative dungeons: left today, and in all
 inline bool isFromGameSettings = false;
 
 // In a party the highest stage is the party's.
@@ -77,8 +77,8 @@ void SetTargetTime(const List<int>& times);  // each entry becomes its stage's o
 bool isAutoPlay();                           // kept on the phone, for each gender
 void SetisAutoPlay(bool on);
 
-inline const bool progressEnds =
-    EndsWithCharacter(maxStageAvailable, ChangeStageAvail, StageStarCtr, StageStarAcount, templeEnterRemainCount);
+inline const bool progressEnds = EndsWithCharacter(maxStageAvailable, ChangeStageAvail, StageStarCtr, StageStarAcount,
+                                                   templeEnterRemainCount, maxEnterCount);
 inline const bool recordsEnd = EndsWithCharacter([] {
     for (auto* list : {&ClearTime, &MaxCombo}) std::fill(list->begin(), list->end(), 0);  // an entry for each stage
 });

@@ -37,9 +37,7 @@ struct ItemDesc {
 struct CooperativeDungeonData {
     int id = 0;
     TimeSpan limitedTime, monsterRegenTime, playerRespawnTime, toLobbyTime;
-    int minPlayer = 0;
-    int maxEnterCount = 0;  // comes with the character's data
-    int limitCompanionCount = 0, needItemId = 0, needItemCount = 0;
+    int minPlayer = 0, limitCompanionCount = 0, needItemId = 0, needItemCount = 0;
     List<ItemDesc> rewardList;
 };
 

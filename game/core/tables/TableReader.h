@@ -1,7 +1,7 @@
 // Takes the tables of one answer apart, row by row. A row that cannot be read is left out; the log tells it once for
 // each table.
 #pragma once
-#include "game/items/AnswerFields.h"
+#include "game/core/records/AnswerFields.h"
 
 class TableReader {
 public:

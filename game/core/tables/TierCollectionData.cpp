@@ -1,9 +1,9 @@
 #include "game/core/tables/TierCollectionData.h"
 
+#include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/CharacterData.h"
-#include "game/items/AnswerFields.h"
 
 bool TierCollectionData::IsCompleteInserted() const {
     return std::all_of(collectionItems.begin(), collectionItems.end(), [](auto& item) { return item.isInserted; });

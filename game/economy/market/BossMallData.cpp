@@ -1,9 +1,9 @@
 #include "game/economy/market/BossMallData.h"
 
+#include "game/core/records/AnswerFields.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/CharacterData.h"
-#include "game/items/AnswerFields.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 
 constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;

@@ -1,4 +1,5 @@
 // How far the character is with what waits for it: reinforcement, draws, puzzles, dungeons, the tower, rewards.
+#include "game/core/records/AnswerFields.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
@@ -10,7 +11,6 @@
 #include "game/core/tables/Accessories.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/flow/loading/CharacterData.h"
-#include "game/items/AnswerFields.h"
 
 using namespace GameInformation;
 
@@ -78,13 +78,12 @@ CHARACTER_SECTION(puzzleUserState) {
 }
 
 CHARACTER_SECTION(cooperativeMissionUserInfo) {
-    templeEnterRemainCount.Clear();
+    templeEnterRemainCount.Clear(), maxEnterCount.Clear();
     for (int i = 0; i < section.Count(); i++) {
         int id = section[i]["idx"].AsInt();
         if (templeEnterRemainCount.Contains(id)) Fail("협동던전 id : " + std::to_string(id) + " 중복");
         templeEnterRemainCount.Add(id, section[i]["leftCount"].AsInt());
-        if (i < GameDictionary::cooperativeDungeonDatas.Count())
-            GameDictionary::cooperativeDungeonDatas[i].maxEnterCount = section[i]["maxCount"].AsInt();
+        maxEnterCount.Add(id, section[i]["maxCount"].AsInt());
     }
 }
 
@@ -127,10 +126,10 @@ static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
     return armor;
 }
 
-static const bool rewardsEnd = EndsWithCharacter(GameDictionary::rewardData, PlayerMileage);
+static const bool rewardsEnd = EndsWithCharacter(rewardData, PlayerMileage);
 
 CHARACTER_SECTION(getPoint) {
-    PlayerRewardData& rewards = GameDictionary::rewardData;
+    PlayerRewardData& rewards = rewardData;
     rewards.retCode = section["retCode"].AsInt();
     if (rewards.retCode >= 1 || section.IsMissing() || section.IsNull()) return;  // only a code of 0 brings the lists
     static constexpr AnswerField<PlayerRewardData> fields[] = {

@@ -65,14 +65,14 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     EXPECT_EQ(DespairTowerCurStage, 8);
     EXPECT_EQ(templeEnterRemainCount[3], 0);
     EXPECT_EQ(templeEnterRemainCount[1], 2);
-    EXPECT_EQ(GameDictionary::cooperativeDungeonDatas[0].maxEnterCount, 2);
+    EXPECT_EQ(maxEnterCount[1], 2);
     EXPECT_EQ(GameDictionary::puzzleNeedMaterials[2].materialCounts[7], 5);
     EXPECT_EQ(ItemLotteryDatas[1].level, 2);
     EXPECT_EQ(ItemLotteryDatas[1].curr_Grade, 10);
     EXPECT_EQ(ItemLotteryDatas[1].lotteryData[1].price, 450);
     EXPECT_EQ(PlayerMileage, 120);
-    EXPECT_EQ(GameDictionary::rewardData.rewardListCheck[0].RewardCheck, 1);
-    EXPECT_EQ(GameDictionary::rewardData.firstItem.Count(), 5);
+    EXPECT_EQ(rewardData.rewardListCheck[0].RewardCheck, 1);
+    EXPECT_EQ(rewardData.firstItem.Count(), 5);
     EXPECT_EQ(playerGarnet, 33);
     EXPECT_EQ(BossMallData::MaterialItems[0].slotCurrencyLabel, "15 garnet, 10 left");
     auto& book = TierCollectionDataManager::Instance();
@@ -151,11 +151,11 @@ TEST_F(Loading, AStepOnTheWayGoesOnToTheNamedScene) {
 }
 
 TEST(Sections, RewardsComeWithACodeOfZeroOnly) {
-    GameDictionary::rewardData = {};
+    rewardData = {};
     Read("getPoint", R"({"retCode":0,"point":7,"pointList":[{"point":10,"check":1,"items":[{"itemID":1},{"itemID":2}]},
         {"point":20}],"firstList":[{"Equipment_Type_ID":1,"stat1":3,"stat2":4},{"Equipment_Type_ID":3,"stat1":5},
         {"Equipment_Type_ID":7}]})");
-    auto& rewards = GameDictionary::rewardData;
+    auto& rewards = rewardData;
     EXPECT_EQ(rewards.itemData[0].itemID, (List<int>{1, 2}));
     EXPECT_EQ(rewards.itemData[1].itemID.Count(), 0);
     EXPECT_EQ(rewards.rewardListCheck[1].need_Point, 20);

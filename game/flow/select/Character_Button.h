@@ -23,18 +23,3 @@ public:
 private:
     Task Enter();
 };
-
-// The name of a new character: checked here first; the server has the last word.
-class Character_OkButton : public Component {
-public:
-    Ref<InputField> nameField;
-
-    void CheckUserName();
-    static std::string Refusal(const std::string& name);  // what is told about it; empty for a good name
-
-private:
-    Task UserName(std::string name);
-    Task SaveCustomizingData();
-    void ShowError(std::string_view message);
-    bool isCheckingUsernameDatabase = false;
-};

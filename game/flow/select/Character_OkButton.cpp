@@ -1,3 +1,5 @@
+#include "game/flow/select/Character_OkButton.h"
+
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"

@@ -5,7 +5,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/select/Character_Button.h"
+#include "game/flow/select/Character_OkButton.h"
 #include "game/flow/select/PetHandler.h"
 #include "game/flow/select/SelectButtons.h"
 

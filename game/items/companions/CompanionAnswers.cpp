@@ -1,13 +1,13 @@
 // Companions as the server tells of them: the list of all, and the team when the character enters play. Most keys are
 // the same.
 #include "game/battle/buffs/BuffManager.h"
+#include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/LoadingFirst.h"
-#include "game/items/AnswerFields.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"

@@ -1,11 +1,11 @@
 // What the character wears when it enters play.
+#include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Look.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/loading/CharacterData.h"
-#include "game/items/AnswerFields.h"
 #include "game/items/equipment/EquipmentAnswers.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/ItemSlot.h"

@@ -1,6 +1,7 @@
 #include "game/items/inventory/renewInventory.h"
 
 #include "game/core/formulas/EquipmentFormulas.h"
+#include "game/core/records/AnswerFields.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
@@ -10,7 +11,6 @@
 #include "game/core/tables/Items.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/LoadingFirst.h"
-#include "game/items/AnswerFields.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/equipment/Wearing.h"
