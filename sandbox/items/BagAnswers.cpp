@@ -399,10 +399,12 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
         TellBonuses(bonuses, one, kind, one.upgrade), TellBonuses(next, one, kind, one.upgrade + 1);
     });
     constexpr int team = 4;
-    for (int place = 1; place <= team; place++)  // the game fills its team in this order
+    for (int place = 1; place <= team; place++)
         Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
             if (one.place != place) return;
-            pets.Add(TellCompanion(one, kind, true));
+            Json row = TellCompanion(one, kind, true);
+            row["PvM_Equipped_Order"] = place - 1;
+            pets.Add(std::move(row));
             raised.Add(TellRaised(one)), runes.Add(TellRuneGains(one));
         });
     answer["Equipped_Items"] = std::move(items), answer["Equipped_Gemstons"] = std::move(gems);

@@ -279,8 +279,9 @@ static const bool added = [] {
 CHARACTER_SECTION(EquippedCompanions) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     auto& list = PetInventoryDataHandler::Instance();
+    constexpr const char* ownPlace = "PvM_Equipped_Order";  // servers that do not tell it close the team up
     for (int i = 0; i < section.Count(); i++) {
-        PetEquipmentSlotData& slot = team[i];
+        PetEquipmentSlotData& slot = team[section[i].HasKey(ownPlace) ? section[i][ownPlace].AsInt() : i];
         PetItem& pet = *slot.petItemData;
         ReadCompanion(pet, section[i], teamFields, "Companion_Grade");
         pet.petEquipStatusPVE = ItemStatus::EQUIPPED;

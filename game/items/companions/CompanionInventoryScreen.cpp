@@ -89,6 +89,7 @@ void CompanionInventoryScreen::Redraw() {
     for (auto& slot : petInventorySlotList) {
         slot->Show(place < list.Count() ? Thing::Of(list[place]) : Thing());
         if (slot->thing) slot->SetMark(sells ? companionBundleSellScreen->MarkOf(slot->thing) : Mark(slot->thing));
+        if (sells) slot->chosenFrame->SetActive(false);
         place++;
     }
     for (auto& pet : list) count += pet->itemID != 0;

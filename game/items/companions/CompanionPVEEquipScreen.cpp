@@ -136,19 +136,18 @@ void CompanionPVEEquipScreen::ShowSelected(const PetItem& pet) {
 
 // --- The ways on
 
-void CompanionPVEEquipScreen::Keep() {
-    if (!ViewedPlayer::who && GameInformation::TutorialDone()) CompanionTeam::Save();
+void CompanionPVEEquipScreen::OnDestroyed() {
+    BenchScreen::OnDestroyed();
+    CompanionTeam::Save();
 }
 
 void CompanionPVEEquipScreen::OnTopButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    Keep();
     Manager().ForceHide(ScreenName());
     OpenWith("CompanionDetailPanel", Thing::Find(ItemSlot::Companion, shown));
 }
 
 void CompanionPVEEquipScreen::OnBack() {
-    Keep();
     for (const char* beside : {"CompanionInventoryPanel", "EquipmentPanel"}) Manager().ForceHide(beside);
     if (ViewedPlayer::who) {
         ViewedPlayer::End();

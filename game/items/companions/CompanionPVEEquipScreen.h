@@ -1,5 +1,6 @@
 // The team: who goes along, and where each one stands in a fight. It stands to the left of the list; a tap there takes
-// somebody in or out. The server hears of it when the panel closes. It also shows another player's team.
+// somebody in or out. The server hears of it when the panel goes, however that comes. It also shows another player's
+// team.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -27,10 +28,10 @@ public:
     void Show() override;
     void Redraw() override;
     void OnBack() override;
+    void OnDestroyed() override;  // saves the team
 
 private:
     void Leave(int itemID);
     void ShowSelected(const PetItem& pet);
-    void Keep();
     int shown = 0;  // the id of who is shown below
 };

@@ -2,6 +2,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
 #include "game/items/areas/Save.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/net/ServerFunction.h"
@@ -88,6 +89,7 @@ std::string CompanionTeam::LineUp() {
 }
 
 void CompanionTeam::Save() {
+    if (!GameInformation::TutorialDone()) return;  // the server has not met the guide's companions
     std::string now = LineUp();
     if (now == saved || (saved.empty() && now == "++")) return;
     saved = now;

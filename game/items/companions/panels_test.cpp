@@ -81,17 +81,23 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     TapCompanion(first);
     Press("CompanionPVEEquipPanel/Team/Places/Place1/Position");
     TapCompanion(other);  // leaves again; its place stays free
-    Screens().GetActiveScreen("CompanionPVEEquipPanel")->OnBack();
+    Screens().AllBack();  // as a party does to its members
     WaitFor("the server's team", [&] { return Companion(first)->place == 2; });
     EXPECT_EQ(Companion(other)->place, 0);
     EXPECT_EQ(Companion(first)->position, 2);
     EXPECT_FALSE(Screens().IsVisible("CompanionInventoryPanel"));
     EXPECT_EQ(LobbyGenerator::instance->petLobbyEquipped.size(), 1u);
 
-    Wait(CompanionTeam::Load());  // as after signing in
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
+    sandbox::Json entry;
+    Owned().TellEntry(entry, Character());
+    CharacterData::Read("EquippedCompanions", JSONNode::Parse(entry.Text()));
     EXPECT_EQ(team[0].petItemData->itemID, 0);
-    EXPECT_EQ(team[1].petItemData->itemID, first);
+    EXPECT_EQ(team[1].petItemData->itemID, first) << "on entering play";
+    Wait(CompanionTeam::Load());
+    EXPECT_EQ(team[0].petItemData->itemID, 0);
+    EXPECT_EQ(team[1].petItemData->itemID, first) << "and after each stage";
     EXPECT_EQ(team[1].petItemData, PetInventoryDataHandler::Instance().Find(first)) << "with all that it wears";
     float strip = team[1].petItemData->petMinusMovementDistance;
     EXPECT_GT(strip, 0);

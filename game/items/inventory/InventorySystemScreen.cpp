@@ -124,6 +124,11 @@ void InventorySystemScreen::OnShowInventoryShop() {
 
 // --- Drawing
 
+static bool DressesCompanion() {
+    return Manager().IsVisible("CompanionDetailPanel") && Manager().IsVisible("CompanionInventoryPanel");
+}
+static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsCompanions(); }
+
 void InventorySystemScreen::Redraw() {
     if (!(OpenTabs() & Bags().BagOf(tab).bit))  // a panel that works on other things has opened
         for (int i = 0; i < 6; i++)
@@ -136,6 +141,7 @@ void InventorySystemScreen::Redraw() {
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
 
     List<Thing> things = Bags().Things(tab);
+    if (DressesCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
     int pages = Pages();
     pageCounter = std::min(pageCounter, pages);
     int index = (pageCounter - 1) * pageSize;
@@ -178,10 +184,9 @@ void InventorySystemScreen::Tap(const Thing& thing) {
     currentSlot->Show(thing);
     if (IsSelling()) return inventoryBundleSellScreen->RegisterItem(thing);
     if (Offer(thing)) return;
-    bool dressing = Manager().IsVisible("CompanionDetailPanel") && Manager().IsVisible("CompanionInventoryPanel");
-    if (dressing && !(thing.accessoryData && thing.accessoryData->AccessoryType >= 3))
+    if (DressesCompanion() && !IsForCompanions(thing))
         return void(DynamicErrorScreen::Say("Colleagues can only wear accessories for colleagues."));
-    if (dressing || Manager().IsVisible("EquipmentPanel")) Select(thing);
+    if (DressesCompanion() || Manager().IsVisible("EquipmentPanel")) Select(thing);
 }
 
 void InventorySystemScreen::Select(const Thing& thing) {

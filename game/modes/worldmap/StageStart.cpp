@@ -123,7 +123,7 @@ void WorldMapStartScreen::WorldMapStartFunction() {
 }
 
 void WorldMapStartScreen::StartChecking() {
-    if (TutorialDone() && !IsCharging && !OnReplayButtonClick) CompanionTeam::Save();
+    if (!IsCharging && !OnReplayButtonClick) CompanionTeam::Save();
     if (PartyLink::partyState == PartyState::MASTER)
         start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::PayAndEnter());
     else if (PartyLink::partyState == PartyState::NONE && TutorialDone())

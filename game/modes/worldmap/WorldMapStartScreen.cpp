@@ -262,8 +262,12 @@ void WorldMapStartScreen::OnBack() {
     Close();
 }
 
-void WorldMapStartScreen::Close() {
+void WorldMapStartScreen::OnDestroyed() {
+    ActiveScreen::OnDestroyed();
     CompanionTeam::Save();
+}
+
+void WorldMapStartScreen::Close() {
     PartyLoading = false;
     if (auto map = WorldMapStage::Instance()) map->isStageClickCheck = false;
     UIScreenManager::Instance()->ForceHide(ScreenName());

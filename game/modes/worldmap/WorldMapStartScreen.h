@@ -28,6 +28,7 @@ public:
     void OnShownAgain() override { Fill(); }
     void Redraw() override;  // who and what goes along
     void OnBack() override;
+    void OnDestroyed() override;  // saves the team
     void OnStartButtonClick();
     void OnBackButtonClick();
     void Close();  // whoever leads the party

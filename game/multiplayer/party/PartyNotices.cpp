@@ -40,7 +40,6 @@ void PartyJoinNoticeScreen::OnCloseButtonClick() {
 void PartyJoinNoticeScreen::OnShowInfoScreenButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto screens = UIScreenManager::Instance();
-    if (auto team = screens->GetActiveScreen("CompanionPVEEquipPanel")) team->OnBack();  // keeps its changes
     screens->AllBack();
     if (auto hud = screens->GetActiveScreen("LobbyHUDPanel")) hud->CloseRun();
     auto info = screens->Open<PartyInfoScreen>("PartyInfoPanel");
