@@ -115,7 +115,7 @@ TEST(Effects, AreToldByWholeWords) {
     } cases[] = {{"BashHit", "flash"},     {"FreezeEffect", "frost"},  {"BounceSmoke", "smoke"},
                  {"HitEffects2", "flash"}, {"Storm Heron", ""},        {"Star Hunter", ""},
                  {"companionFox", ""},     {"MaleAttackSkeleton", ""}, {"Card animation_SkeletonData_Gold", "card"},
-                 {"foxBullet", "bolt"}};
+                 {"foxBullet", "bolt"},    {"TitleMaleSwordsman", ""}, {"companionTitle", ""}};
     for (auto& [name, kind] : cases) {
         auto effect = Effect::Named(name);
         EXPECT_EQ(effect ? effect->kind : "", kind) << name;

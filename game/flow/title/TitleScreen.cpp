@@ -7,6 +7,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
 #include "game/assets/AssetManager.h"
 #include "game/core/Settings.h"
 #include "game/core/records/BuildData.h"
@@ -21,7 +22,7 @@
 #include "game/flow/signin/AccountLogin.h"
 
 FIELDS(TitleScreen_Brantovo, SingletonParent, agreement, statusBar, tapToFadeIn, versionText)
-FIELDS(TitleScreenGenerator, Component, anchorTitle1, anchorTitle2)
+FIELDS(TitleScreenGenerator, Component, anchorTitle1, anchorTitle2, companySprite)
 FIELDS(TitleScreen_DontDestroy, Component)
 CALLS(TitleScreen_Brantovo, OnClick)
 
@@ -67,6 +68,8 @@ void TitleScreen_Brantovo::OnFirstFrame() {
 }
 
 void TitleScreenGenerator::OnFirstFrame() {
+    if (BuildData::Instance().locate == BuildData::LocateType::Vietnam)
+        companySprite->sprite = Sprites::Find("logo_partner");
     anchorTitle2->SetActive(true);
     StartTask(ShowTitle());
 }

@@ -20,10 +20,11 @@ private:
     static inline Ref<TitleScreen_Brantovo> instance;
 };
 
-// A quiet picture first, then the title's own.
+// Whose game it is first, then the title's own picture.
 class TitleScreenGenerator : public Component {
 public:
     Ref<Node> anchorTitle1, anchorTitle2;
+    Ref<Image> companySprite;
     void OnFirstFrame() override;
 
 private:
