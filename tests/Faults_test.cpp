@@ -222,6 +222,23 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     EXPECT_TRUE(Loop::HasQuit());
 }
 
+TEST_F(Faults, WhatOneCharacterAskedForIsNotDoneToTheNext) {
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 1000}};
+    Ask("first");
+    WaitFor("a failure", [&] { return Failures() == 1; });
+    WWWUtility::ReturnToCharacterScreen();
+    WaitForScene("CharacterSelect");
+    servers.game.troubles.clear();
+    int asked = Asked();
+    Loop::Run(150);
+    EXPECT_EQ(Asked(), asked);
+    Ask("second");  // the address is free
+    WaitFor("the answer", [&] { return said == "second"; });
+}
+
 TEST_F(Faults, ServersThatCloseSaySoToTheirOwnPlayers) {
     SignInAsGuest();
     MakeCharacter("Marigold");

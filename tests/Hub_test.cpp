@@ -261,6 +261,7 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
     Tap("OkayButton");
     field->SetText(Account_Delete::AccountDeleteText());
     Tap("Ok");
+    servers.game.troubles = {{"DeleteAccount", sandbox::Fault::CutShort}};  // done, but not heard of at first
     Tap("YesButton");
     WaitFor("the end", [] { return Loop::HasQuit(); });
     EXPECT_TRUE(servers.store.All<sandbox::Account>().empty());

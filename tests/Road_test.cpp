@@ -192,6 +192,7 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
     Tap(questions + "IDWrongPanel/Window/Ok");
     type("Hazelnut");
     EXPECT_EQ(servers.game.asked["DeleteCharacter/renew_DeleteChar"], 0);
+    servers.game.troubles = {{"renew_DeleteChar", sandbox::Fault::CutShort}};  // done, but not heard of at first
     Tap(questions + "DeleteConfirmationAgainPanel/Window/Ok");
     WaitToSee("Custom");
     EXPECT_EQ(Says("characterName"), "");

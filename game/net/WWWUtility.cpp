@@ -55,20 +55,28 @@ static void Tell(const EchoFunction& echo, const std::string& url, const std::st
         }
 }
 
+static int abandoned = 0;  // how often
+void WWWUtility::Abandon() {
+    abandoned++;
+    g_setURL.clear();
+}
+
 // The right to post to an address. Only one has it at a time.
 class Claim {
 public:
     explicit Claim(const std::string& url) : url(url) {}
     Claim(const Claim&) = delete;
     ~Claim() { GiveBack(); }
-    bool Take() { return holds = holds || g_setURL.insert(url).second; }
+    bool Take() { return !IsAbandoned() && (holds = holds || g_setURL.insert(url).second); }
     void GiveBack() {
-        if (std::exchange(holds, false)) g_setURL.erase(url);
+        if (std::exchange(holds, false) && !IsAbandoned()) g_setURL.erase(url);
     }
+    bool IsAbandoned() const { return since != abandoned; }
 
 private:
     std::string url;
     bool holds = false;
+    int since = abandoned;
 };
 
 Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo) {
@@ -78,11 +86,12 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo) 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool insists) {
     constexpr int window = 4;
     Claim claim(url);
-    if (insists) co_await Until([&] { return claim.Take(); });
+    if (insists) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
     for (int failures = 0; failures < patience; failures++) {
         if (failures > 0) co_await RealSeconds(2);
         if (!claim.Take()) co_return;  // another has asked the same meanwhile
         std::string answer = co_await Try(url, form);
+        if (claim.IsAbandoned()) co_return;
         if (!answer.empty()) {
             claim.GiveBack();
             if (UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(2);
@@ -141,8 +150,10 @@ Task WWWUtility::UUIDChange() {
         if (UIScreenManager::isInstance() && !Hold::Waiting()) UIScreenManager::Instance()->ShowLoadingScreen(1);
         co_await NextFrame();
     }
-    auto request = Http::Post(Url("Login/ChangeUUID"), {{"uuid", GameInformation::userUniqueID}});
+    std::string old = GameInformation::userUniqueID;
+    auto request = Http::Post(Url("Login/ChangeUUID"), {{"uuid", old}});
     co_await request;
+    if (GameInformation::userUniqueID != old) co_return;  // somebody else signs in by now
     const HttpAnswer& answer = request->Answer();
     if (answer.error.empty()) try {
             JSONNode node;

@@ -26,6 +26,7 @@ public:
     // Renews the account's unique id; requests wait meanwhile. One try: the old id stays good.
     static Task UUIDChange();
     static std::string Url(std::string_view script);  // of "Login/ServerList", say
+    static void Abandon();  // the character leaves: what is under way is neither tried again nor heard
 
     static inline std::function<void(const std::string& why)> onBadAnswer;  // one that could not be handled
     static inline std::function<void()> onGiveUp;                           // tells the player and leads out

@@ -1,6 +1,6 @@
 // Making, choosing and deleting characters.
 #include "engine/data/Format.h"
-#include "sandbox/flow/Players.h"
+#include "sandbox/flow/Stats.h"
 
 namespace sandbox {
 
@@ -85,8 +85,11 @@ SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
     if (!character) call.Refuse(noCharacter);
     call.store.Remove<NameOwner>(character->name);
     call.store.Remove<Character>(Players::Key(account, character->place));
-    for (const char* stat : {"STR", "INT", "VIT", "DEX"}) call.answer[stat] = 10;
-    call.answer["AGI"] = 10, call.answer["CRIT_DMG"] = 1.5, call.answer["PlayerLevel"] = 1;
+    Character fresh;
+    Stats stats = StatsOf(fresh);
+    call.answer["STR"] = stats.strength, call.answer["INT"] = stats.intelligence;
+    call.answer["VIT"] = stats.vitality, call.answer["DEX"] = stats.dexterity, call.answer["AGI"] = stats.agility;
+    call.answer["CRIT_DMG"] = stats.criticalDamage, call.answer["PlayerLevel"] = fresh.level;
 }
 
 SCRIPT("Login/DeleteAccount", "DeleteServer") {
@@ -96,9 +99,7 @@ SCRIPT("Login/DeleteAccount", "DeleteServer") {
             call.store.Remove<NameOwner>(character->name);
             call.store.Remove<Character>(Players::Key(account, place));
         }
-    call.store.Remove<Session>(account.uuid);
-    call.store.Remove<Session>(account.lastUuid);
-    call.store.Remove<Account>(account.id);
+    call.store.Remove<Account>(account.id);  // not its sessions: who has not heard of it asks again
 }
 
 }  // namespace sandbox

@@ -11,6 +11,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/LeavePlay.h"
 
 using namespace GameInformation;
 
@@ -55,8 +56,9 @@ void ErrorTimer::TimeOut() {
     ChatLink::AddChat("Error", Localization::Localize("The connection to the server is unstable. please try again."));
     ToLobby = true;
     toForest = ToCooperativeForest = ToWorldMap = ToBoss = false;
+    if (Scenes::Active() == "LoadingScreen") return LeavePlay::Go(LeavePlay::To::Characters, false);
     RoomClient::Game().Disconnect();
-    Scenes::Load(Scenes::Active() == "LoadingScreen" ? "CharacterSelect" : "LoadingScreen");
+    Scenes::Load("LoadingScreen");
 }
 
 void ConnectionErrorScreen::OnReconnectButtonClick() {

@@ -15,7 +15,7 @@
 #include "game/flow/select/Character_Button.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/select/CustomizingScreen.h"
-#include "game/net/WWWUtility.h"
+#include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -78,9 +78,10 @@ void Character_Delete::onAgainOkClick() {
 Task Character_Delete::Delete_Player_Character(int place) {
     Ref<Character_Button> start = Character_Button::charButton;
     start->isDelete = true;
-    co_await WWWUtility::Post(
-        "DeleteCharacter/renew_DeleteChar", {{"uuid", userUniqueID}, {"chargen", std::to_string(place)}},
-        [place](const std::string& text) { ReadFreshCharacter(WWWUtility::Open(text, "deleteChar"), place); });
+    co_await Ask({.script = "DeleteCharacter/renew_DeleteChar",
+                  .root = "deleteChar",
+                  .form = {{"chargen", std::to_string(place)}},
+                  .take = [place](const JSONNode& answer) { ReadFreshCharacter(answer, place); }});
     if (start) start->isDelete = false;
 }
 

@@ -13,6 +13,7 @@
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/items/areas/Save.h"
+#include "game/net/Ask.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -35,25 +36,23 @@ void SettingsScreen::OnGoogleButtonClick() {
 }
 
 Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userName, std::string address) {
-    return WWWUtility::Post(
-        "Login/ChangeAccount",
-        {{"uuid", userUniqueID}, {"emailid", emailID}, {"emailusername", userName}, {"emailaddress", address}},
-        [emailID, address](const std::string& text) {
-            static const std::map<int, const char*> refusals = {{-303, "Your account is already linked."},
-                                                                {-302, "This account is already linked."},
-                                                                {-301, "Invalid request."},
-                                                                {-300, "Unusual data."}};
-            JSONNode answer;
-            int code = JSON::Parse(text, "ChangeAccount", answer);
-            if (code == -302) PhoneService::Games().Call("sign out");
-            if (auto refusal = refusals.find(code); refusal != refusals.end()) return Say(refusal->second);
-            if (code < 0) return Log("Error : " + std::to_string(code));
-            SetUserUniqueID(answer["uuID"].ToString());
-            loginType = LoginType::Google;
-            GameInformation::emailID = emailID, EmailAdress = address;
-            Settings::SetInt("LoginType", 1);
-            Say("Successfully linked account.");
-        });
+    constexpr int someoneElses = -302;
+    Answer answer =
+        co_await Ask({.script = "Login/ChangeAccount",
+                      .root = "ChangeAccount",
+                      .form = {{"emailid", emailID}, {"emailusername", userName}, {"emailaddress", address}},
+                      .words = {{-303, "Your account is already linked."},
+                                {someoneElses, "This account is already linked."},
+                                {-301, "Invalid request."},
+                                {-300, "Unusual data."}},
+                      .take = [emailID, address](const JSONNode& answer) {
+                          SetUserUniqueID(answer["uuID"].ToString());
+                          loginType = LoginType::Google;
+                          GameInformation::emailID = emailID, EmailAdress = address;
+                          Settings::SetInt("LoginType", 1);
+                          Say("Successfully linked account.");
+                      }});
+    if (answer.code == someoneElses) PhoneService::Games().Call("sign out");
 }
 
 void SettingsScreen::OnWalletButtonClick() {
@@ -139,10 +138,6 @@ void Account_Delete::OnOkClick() {
 }
 
 Task Account_Delete::Delete_Account(Ref<SettingsScreen> settings) {
-    auto deleted = std::make_shared<bool>(false);
-    co_await WWWUtility::Post("Login/DeleteAccount", {{"uuid", userUniqueID}}, [deleted](const std::string& text) {
-        WWWUtility::Open(text, "DeleteServer");
-        *deleted = true;
-    });
-    if (*deleted && settings) settings->OnExitButtonClick(1);
+    Answer answer = co_await Ask({.script = "Login/DeleteAccount", .root = "DeleteServer"});
+    if (answer && settings) settings->OnExitButtonClick(1);
 }

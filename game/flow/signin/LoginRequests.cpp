@@ -47,7 +47,8 @@ struct renewLogin : Login_Instance {
         userUniqueID.clear();
         LoginError = 0;
         bool isGuest = accountType == "Guest" || accountType == GameSettings::Get("test.accounttype");
-        if (isGuest) email_address = Settings::GetText("emil_address", "null");
+        if (isGuest) email_address = Settings::GetText("emil_address");
+        if (isGuest && email_address.empty()) email_address = "null";
         co_await IncreaseDualLoginCount(emailID, email_address);
         alreadyLogin = true;
         Skip::SaveAccountStat();
