@@ -2,6 +2,7 @@
 #include "engine/data/Settings.h"
 #include "game/core/Settings.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/net/ErrorCodes.h"
@@ -9,6 +10,8 @@
 #include "game/net/WWWUtility.h"
 
 using namespace GameInformation;
+
+static const bool accountEnds = EndsWithAccount(userUniqueID, UserIDRandNumber, emailID, EmailAdress, loginCount);
 
 static void ReadLogin(const std::string& text, const std::string& accountType, bool isGuest) {
     JSONNode answer;
