@@ -110,11 +110,12 @@ TEST(GameState, PlayTimeCountsFromTheHubAndIsKept) {
 TEST(Localization, ReadsTheLanguageFileAndAnswersEveryKey) {
     Localization::SetDictionary(
         ReadDictionary("// note\r\n\r\nwin = You win\n==two== a=b \nline=first\\nsecond\nempty=\n noted // = "
-                       "x\nwin=Won\nTap=Click\nTap Mobile=Touch"));
+                       "x\nwin=Won\nTap=Click\nTap Mobile=Touch\nOne. \\n Two. = 1\\n2"));
     struct {
         const char *key, *text;
-    } cases[] = {{"win", "Won"},    {"two", "a=b"}, {"line", "first\nsecond"}, {"empty", "empty"}, {"Tap", "Touch"},
-                 {"noted //", "x"}, {"", ""},       {"unknown", "unknown"}};
+    } cases[] = {{"win", "Won"},     {"two", "a=b"},         {"line", "first\nsecond"},
+                 {"empty", "empty"}, {"Tap", "Touch"},       {"noted //", "x"},
+                 {"", ""},           {"unknown", "unknown"}, {"One. \n Two.", "1\n2"}};
     for (auto& [key, text] : cases) EXPECT_EQ(Localization::Localize(key), text);
     EXPECT_EQ(Localization::LocalizeItemName("win  line x"), "Won  first\nsecond x");
     Localization::SetDictionary({});

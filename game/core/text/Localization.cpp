@@ -14,14 +14,17 @@ static Texts& Dictionary() {
 void Localization::SetDictionary(Texts texts) { Dictionary() = std::move(texts); }
 bool Localization::HasTexts() { return !Dictionary().empty(); }
 
-static std::string BreakLines(std::string text) {
-    for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
+static std::string Replace(std::string text, std::string_view what, std::string_view with) {
+    for (std::size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size())
+        text.replace(at, what.size(), with);
     return text;
 }
+static std::string BreakLines(std::string text) { return Replace(std::move(text), "\\n", "\n"); }
 
 std::string Localization::Localize(std::string_view key) {
     if (key.empty()) return {};
-    for (auto& wanted : {std::string(key) + " Mobile", std::string(key)})
+    std::string written = Replace(std::string(key), "\n", "\\n");  // as the files write it
+    for (auto& wanted : {written + " Mobile", written})
         if (auto found = Dictionary().find(wanted); found != Dictionary().end()) return found->second;
     return BreakLines(std::string(key));
 }
