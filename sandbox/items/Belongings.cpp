@@ -249,10 +249,9 @@ Belongings Belongings::Much(Store& store) {
         auto& companion = all.companions.emplace_back(New<OwnedCompanion>(store, kind.id));
         companion.level = 20 + kind.id % 10 * 10, companion.upgrade = kind.id % 6;
     }
-    for (int copy = 0; copy < 5; copy++) {  // to evolve, and to be used up
-        auto& companion = all.companions.emplace_back(New<OwnedCompanion>(store, copy < 2 ? 404 : 401 + copy % 3));
-        companion.upgrade = copy < 2 ? 5 : 0;
-    }
+    constexpr std::pair<int, int> copies[] = {{404, 5}, {404, 5}, {412, 5}, {412, 5}, {403, 0}, {401, 0}, {402, 0}};
+    for (auto [kind, upgrade] : copies)  // to evolve, and to be used up
+        all.companions.emplace_back(New<OwnedCompanion>(store, kind)).upgrade = upgrade;
 
     auto wear = [](auto& bag, std::initializer_list<std::pair<int, int>> places) {
         for (auto [kind, place] : places)

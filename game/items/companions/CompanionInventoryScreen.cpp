@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -41,7 +42,10 @@ void CompanionInventoryScreen::OnBack() {
 }
 
 void CompanionInventoryScreen::OnFrame() {
-    bool alone = !Partner();
+    auto partner = Partner();
+    if (std::exchange(beside, partner) != partner)  // its ground lies over the purse
+        LobbyHUDScreen::Refresh(&LobbyHUDScreen::PlayerCurrenyContainerHierarchyUp);
+    bool alone = !partner;
     restOfGround->SetActive(alone || companionBundleSellScreen->node->Active()), backButton->SetActive(alone);
 }
 

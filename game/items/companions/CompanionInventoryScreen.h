@@ -32,5 +32,6 @@ private:
     void TurnTo(int page);
     void Tap(const Thing& thing);
     void LoadWhatIsStale();
-    bool hasTried = false;  // to load what is stale: once, then what is there is shown
+    Ref<ActiveScreen> beside;  // what stands on the left
+    bool hasTried = false;     // to load what is stale: once, then what is there is shown
 };

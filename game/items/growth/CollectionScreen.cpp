@@ -26,8 +26,8 @@ FIELDS(BookRing, Control, width)
 FIELDS(DictionaryCompanionScreen, Component, petSpawner, petNameLabel, skillNameLabel, skillDescriptionLabel,
        dropDescriptionLabel, skillIconSprite, petGradeIconList, statNames, statValues)
 FIELDS(CollectionScreen, ActiveScreen, onlyStore, cards, starButtons, totalCompObtained, companionReqArea, plusImage,
-       equalImage, requirement, material, required, stone, result, requiredCount, stoneCount, bottomEvolveDesc,
-       goButton, previewButton, dictionaryCompanionScreen)
+       equalImage, requirement, material, required, stone, result, stoneCount, bottomEvolveDesc, goButton,
+       previewButton, dictionaryCompanionScreen)
 CALLS(CollectionScreen, Turn, SelectStarButtonClick, OnCardClick, OnRequirementClick, OnStoneClick, OnGoButtonClick,
       OnShowCompanionInfoScreen, CloseInfoScreen, OnPremiumButtonClick, OnCollectionButtonClick,
       OnPremiumCompanionSkillPreview, OnPlayerSkillDemoClick)
@@ -245,7 +245,7 @@ void CollectionScreen::ShowRequirement(const BookCompanion& one) {
     requirement->SetActive(!isFound && !isBought), equalImage->SetActive(!isFound && !isBought);
     material->SetActive(needsStones), plusImage->SetActive(needsStones);
     required->SetItemImage(ItemSlot::Companion, isByChance ? "" : one.required, 0, one.grade - 1);
-    requiredCount->text = isByChance ? "? x 2" : "x 2";
+    if (isByChance) required->SetItemImage(Sprites::Find("collectionbundle", "collection requirement none"));
     stone->SetItemImage(material_, one.stone, 0, 1);
     stoneCount->text = "x " + std::to_string(one.stones);
     result->SetItemImage(ItemSlot::Companion, one.name, 0, one.grade);

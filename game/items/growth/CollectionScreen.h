@@ -58,7 +58,7 @@ public:
     List<Ref<Button>> starButtons;
     Ref<Node> totalCompObtained, companionReqArea, plusImage, equalImage, requirement, material, previewButton;
     Ref<ItemSlot> required, stone, result;
-    Ref<Text> requiredCount, stoneCount, bottomEvolveDesc;
+    Ref<Text> stoneCount, bottomEvolveDesc;
     Ref<Button> goButton;
     Ref<DictionaryCompanionScreen> dictionaryCompanionScreen;
 

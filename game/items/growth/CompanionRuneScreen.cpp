@@ -7,6 +7,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -87,6 +88,7 @@ void CompanionRuneScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
     if (auto great = Bearers(); !id && !great.empty()) id = great[0].Id();
     isOld = true;
+    LobbyHUDScreen::Refresh(&LobbyHUDScreen::PlayerCurrenyContainerHierarchyUp);  // places are opened for diamonds
     StartTask(Work(Load()));
 }
 
@@ -187,7 +189,7 @@ void CompanionRuneScreen::Redraw() {
     runeTypeButtonImages[Attack]->node->SetActive(fights);
     if (!fights && group == Attack) group = Defense, chosen = 0;
     List<Thing> bearers = Bearers();
-    nobody->SetActive(bearers.empty());
+    nobody->SetActive(bearers.empty()), bearerList->node->SetActive(!bearers.empty());
     bearerList->Show({{.title = "", .things = bearers}});
     for (int i = 0; i < runeTypeButtonImages.Count(); i++)
         runeTypeButtonImages[i]->node->Get<Image>()->sprite =
@@ -199,8 +201,9 @@ void CompanionRuneScreen::Redraw() {
                      .isBefore = [](const Thing& one, const Thing& other) { return KindOf(one) > KindOf(other); }}});
     Thing rune = Chosen();
     runeName->text = rune ? Localization::Localize(rune.Name()) : "";
-    runeDescription->text = Localization::Localize(rune ? rune.materialItemData->materialDescription
-                                                        : "Tap a rune, then the place it shall have.");
+    runeDescription->text = Localization::Localize(rune              ? rune.materialItemData->materialDescription
+                                                   : bearers.empty() ? ""
+                                                                     : "Tap a rune, then the place it shall have.");
     combineButton->node->SetActive(rune && (rune.Count() > 1 || chosen < from + grades - 1));
     combineButton->interactable = rune && rune.Count() > 1;
     CompanionBench::Redraw();
