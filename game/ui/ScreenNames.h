@@ -270,6 +270,10 @@ struct ScreenNames {
     static constexpr const char* DESPAIRTOWER_SCREEN = "DespairTowerPanel";
     static constexpr const char* DESPAIRTOWER_CLEAR_SCREEN = "DespairTowerClearPanel";
     static constexpr const char* OCCUPATION_SCREEN = "OccupationPanel";
+    static constexpr const char* DIA_CHARGE_BENEFIT_SCREEN = "DiaChargeBenefitPanel";
+    static constexpr const char* EVENT_LIST_SCREEN = "EventListPanel";
+    static constexpr const char* ROULETTE_EVENT_SCREEN = "RouletteEventPanel_SummerPet";
+    static constexpr const char* SPECIAL_EVENT_SCREEN = "SpecialEventPanel";
     static inline const char* DYNAMIC_PVP_HUD_SCREEN_STRING = "";
 };
 

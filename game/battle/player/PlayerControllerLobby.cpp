@@ -28,12 +28,9 @@ void PlayerControllerLobby::FollowWithCamera() {
     Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     constexpr float step = .09f;
-    float x = parent->LocalPosition().x;
-    bool inside = x > Min_X && x < Max_X;
     Vec3 at = camera->node->Position();
-    at.x = MoveTowards(at.x, inside ? x : x >= Max_X ? Max_X : Min_X, step);
+    at.x = MoveTowards(at.x, std::clamp(parent->LocalPosition().x, Min_X, Max_X), step);
     camera->node->SetPosition(at);
-    if (onPortalArrow) onPortalArrow(!inside);
 }
 
 void PlayerControllerLobby::OnFixed() {

@@ -16,7 +16,6 @@ public:
     // The camera follows within the first two, the character walks within the others.
     static inline float Max_X = 22, Min_X = 4.5f, Char_Max_X = 34.175f, Char_Min_X = -10;
     static void SettingCameraMinMaxValue();
-    static inline std::function<void(bool show)> onPortalArrow;
     static inline std::function<void(PlayerControllerLobby&)> mineMove;  // in the mine, instead of walking alone
     static inline bool g_bStopProceeding = false;                        // nothing is gathered just now
     static inline std::function<void(PlayerControllerLobby&, Vec3 at, float speed)> onMined;  // a stroke has met

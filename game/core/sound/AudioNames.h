@@ -117,4 +117,12 @@ inline constexpr std::string_view RUNE_EQUIP = "RuneEquip";
 inline constexpr std::string_view RUNE_SUCCESS = "RuneSuccess";
 inline constexpr std::string_view RUNE_FAIL = "RuneFail";
 
+// --- Played by name alone
+inline constexpr std::string_view CARD_TURNS = "Card animation_Sound";
+inline constexpr std::string_view GUILD_BUFF_FAILS = "GuildBuffLevelUpFailed";
+inline constexpr std::string_view ACCESSORY_IS_MADE = "AccessoryProductionSound";
+inline constexpr std::string_view SUCCESS_WINDOW_OPENS = "SuccessWindowSound";
+inline constexpr std::string_view ITEM_FALLS = "ItemDrop";
+inline constexpr std::string_view BLACKSMITH_SPEAKS = "Blacksmith";
+
 }  // namespace AudioNames

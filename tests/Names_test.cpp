@@ -1,0 +1,69 @@
+// What code only names: a panel that is misspelt does not open, a sound is not heard, and a hook that nobody fills does
+// nothing.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <regex>
+#include <set>
+
+#include "engine/data/Files.h"
+#include "engine/template/Templates.h"
+#include "game/Start.h"
+#include "game/core/Game.h"
+
+static const std::string game = Files::ContentFolder() + "/../game/";
+
+static std::set<std::string> Found(const std::string& code, const char* pattern) {
+    std::set<std::string> found;
+    std::regex expression(pattern);
+    for (std::sregex_iterator at(code.begin(), code.end(), expression), end; at != end; ++at) found.insert((*at)[1]);
+    return found;
+}
+static std::set<std::string> Quoted(const char* list) {
+    return Found(Files::Read(game + list).value(), R"re(=\s+"([^"]+)")re");
+}
+
+struct Names : testing::Test {
+    std::map<std::string, std::string> files;  // without tests
+    void SetUp() override {
+        for (auto& file : std::filesystem::recursive_directory_iterator(game)) {
+            std::string path = file.path().string();
+            if ((path.ends_with(".cpp") || path.ends_with(".h")) && !path.ends_with("_test.cpp"))
+                files[path] = Files::Read(path).value();
+        }
+        EXPECT_GT(files.size(), 100u);
+    }
+};
+
+TEST_F(Names, OfPanelsAndSoundsStandOnTheirLists) {
+    GameStart::Prepare();
+    std::set<std::string> panels = Quoted("ui/ScreenNames.h"), sounds = Quoted("core/sound/AudioNames.h");
+    for (auto& panel : Templates::Names("panel")) panels.insert(panel);
+    for (auto& [path, code] : files) {
+        for (auto& panel : Found(code, R"re("(\w*(?:Panel|Paenl)\w*)")re"))
+            EXPECT_TRUE(panels.contains(panel)) << panel << " in " << path;
+        for (auto& sound : Found(code, R"re(SoundManager::(?:Play|Stop)\w+\("([^"]+)")re"))
+            EXPECT_TRUE(sounds.contains(sound)) << sound << " in " << path;
+    }
+    Templates::Clear();
+}
+
+TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
+    static const std::map<std::string, std::set<std::string>> waiting{
+        {"the guide", {"onTutorial", "guideForbids", "meetsSample"}},
+        {"stories", {"beforePlay", "tellStory", "storyFollows", "onChosen"}},
+        {"chat and channels", {"ChatInputCheck", "onWaitingEnded", "onServerChosen"}},
+        {"dungeons", {"GetDailyDungeonPlayerData", "ofDay", "heldByWall"}},
+        {"raids and arenas", {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets"}},
+        {"the mine", {"inJungle", "onMined"}},
+        {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},
+        {"nobody", {"onClosed", "onInside", "onUpdated"}},  // told, though no feature asks
+    };
+    std::string all;
+    for (auto& [path, code] : files) all += code;
+    for (auto& hook : Found(all, R"re(inline std::(?:vector<std::)?function<[^;=]*>>? (\w+);)re")) {
+        bool isFilled = all.find(hook + " =") != all.npos || all.find(hook + ".push_back(") != all.npos;
+        bool waits = std::ranges::any_of(waiting, [&](auto& feature) { return feature.second.contains(hook); });
+        EXPECT_TRUE(isFilled || waits) << hook;
+    }
+}
