@@ -35,7 +35,8 @@ inline bool IsEventImageShow = false;  // the hub shows the event image once aft
 
 inline DateTime PackgeItem_StartTime, PackgeItem_EndTime;
 inline List<ItemLotteryData> ItemLotteryDatas;
-void SetLimitedProduct(const JSONNode& data);   // the event "BOX_GAUGE_INFO"
+void SetLimitedProduct(
+    const JSONNode& data);  // the event "BOX_GAUGE_INFO", heard from the first visit of the village on
 inline std::function<void()> onLimitedProduct;  // shows it
 
 inline const bool offersEnd = EndsWithCharacter(adLevelPopUpList, adLevelEvent, adLevelEvnetId, buyCount, possBuyCount,

@@ -1,6 +1,7 @@
 #include "game/flow/hub/LobbyOffers.h"
 
 #include "engine/device/Device.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/BuildData.h"
@@ -24,6 +25,7 @@ CALLS(LobbyOffers, OnLevelPackageButtonClick, OnPackgeItemButtonClick, OnTicketT
       OnRouletteEventButtonClick, OnNaverButtonClick)
 
 void LobbyOffers::OnFirstFrame() {
+    [[maybe_unused]] static const int listens = EventClient::Game().On("BOX_GAUGE_INFO", SetLimitedProduct);
     levelPackageButton->SetActive(TutorialDone() && buyCount != possBuyCount && adLevelEvent > 0);
     diaBenefitButton->SetActive(!IsHadBenefits);
     rouletteEventButton->SetActive(EventManager::Instance().NeedEventButtonCount > 0);
