@@ -80,6 +80,7 @@ Task CharacterData::Load(std::function<void(float)> progress, bool tutorialRoad)
                                               "getPoint",
                                               "DespairTowerCurStage",
                                               "Buff"};
+    isGuided = tutorialRoad;
     auto all = std::make_shared<JSONNode>();
     co_await Character_Basic_Info([all](const JSONNode& answer) { *all = answer; }, UserIDRandNumber, FinalUsername,
                                   true);

@@ -22,6 +22,7 @@ public:
                                      std::string playerName, bool isMine);
 
     static inline bool isComplete = false;                            // the character in play has been read to the end
+    static inline bool isGuided = false;                              // it is read for the tutorial's road
     static inline std::vector<std::function<Task()>> afterInventory;  // the companions' list, in its place
 };
 

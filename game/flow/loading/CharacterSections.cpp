@@ -59,7 +59,10 @@ CHARACTER_SECTION(Character_Basic_Stat) {
     Expirience = section["Char_EXP"].AsLong();
     if (section["isEventMessage"].AsInt() == 1) IsEventImageShow = true;
     if (std::string party = section["Party_ID"].AsText(); !party.empty() && party != "null") PartyID = party;
-    CurrentReputationPoints = CurrentReputationPointsCurrency = "0";
+    // The guide's road is told them, as "12.5".
+    std::string reputation = CharacterData::isGuided ? section["Total_ReputationEvent_PhpVal_Points"].AsText() : "";
+    auto parts = Split(reputation.empty() || reputation == "null" ? "0.0" : reputation, '.');
+    CurrentReputationPoints = parts[0], CurrentReputationPointsCurrency = parts[1];
     StaminaTimer::Renew();
     isChat_RepPoints_Ready =
         Chat_RepPoints_CurrentCooldown <= 0 || Chat_RepPoints_CurrentCooldown == Chat_RepPoints_ConstCooldown;

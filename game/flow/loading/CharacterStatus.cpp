@@ -81,6 +81,7 @@ Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
     ResetStatBonus();
     if (tutorialRoad) GuildTable::Load();
     co_await renew_ProcessAttendanceComp();
+    if (tutorialRoad) IsCompleteReforgeTutorialAll = false;
     co_await CharacterData::Load([this](float part) { loadingSlider->SetValue(std::max(loadingSlider->value, part)); },
                                  tutorialRoad);
     isAlreadyAchievement = false;

@@ -289,7 +289,7 @@ CHARACTER_SECTION(EquippedCompanions) {
         auto known = list.Find(pet.itemID);
         if (!known) Fail("the companion " + pet.petName + " is in the team but not in the list");
         slot.slotIndex = pet.slotIndex = known->slotIndex;
-        if (pet.petBuff > 0) BuffManager::Instance().AddBuff(pet.petBuff, true);
+        if (pet.petBuff > 0 && !CharacterData::isGuided) BuffManager::Instance().AddBuff(pet.petBuff, true);
     }
     if (section.Count()) list.isFirstEquipLoadPetInventory = true;  // else it is asked for on its own
 }
