@@ -120,7 +120,7 @@ static std::unique_ptr<SpriteInfo> SpriteOf(std::string_view file, std::string_v
 void AssetBundleLoader::Connect() {
     Sprites::SetSource([](std::string_view file, std::string_view name) -> std::unique_ptr<SpriteInfo> {
         if (std::string own = Edition(); !own.empty()) {
-            bool ofEvent = file == "event" || file == own + "event";
+            bool ofEvent = file == (own == "vt" ? "vtevent" : "event");
             if (auto info = SpriteOf(own + (ofEvent ? "event" : "sourcebundle"), std::string(name) + "_" + own))
                 return info;
         }

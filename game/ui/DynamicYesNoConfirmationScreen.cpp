@@ -120,6 +120,8 @@ void Question::Show() {
     ActiveScreen::Show();
     auto canvas = node->GetOrAdd<Canvas>();
     if (SceneName == "Forest" || SceneName == "CooperativeForest") canvas->overrideSorting = true, canvas->order = 6;
+    if (auto message = Manager().GetActiveScreen("DynamicErrorPanel"))  // a question asked over it is seen, too
+        canvas->overrideSorting = true, canvas->order = message->node->Get<Canvas>()->order + 1;
 }
 
 // A new question on the open popup starts clean, or yes would answer the old one too.
@@ -233,7 +235,7 @@ void Question::OnDestroyed() {
     ActiveScreen::OnDestroyed();
 }
 
-void Question::OnMessageClosed() { Manager().ForceHide(ScreenName()); }
+void Question::OnMessageClosed() { OnBack(); }
 void Question::OnBack() {
     auto& manager = Manager();
     auto open = [&](const char* panel) { return manager.IsVisible(panel); };

@@ -7,6 +7,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/LoadingWindowScreen.h"
 
@@ -143,7 +144,8 @@ void UIScreenManager::ClearScreen() {
 void UIScreenManager::DisableInteractable() {
     for (auto& screen : activeScreens) {
         auto question = screen.As<DynamicYesNoConfirmationScreen>();
-        if (question && question->isQuit) continue;  // whoever wants to leave can always answer
+        if (question && question->isQuit) continue;     // whoever wants to leave can always answer
+        if (screen.As<DynamicErrorScreen>()) continue;  // lies over whatever opens
         if (auto group = screen->node->Get<CanvasGroup>()) group->interactable = false;
     }
 }

@@ -294,6 +294,20 @@ TEST_F(Screens, OkRepairsWhatLiesBelowThenDoesWhatWasAsked) {
     GameInformation::isDuplicateAccount = false;
 }
 
+TEST_F(Screens, AMessageCanBePressedWhateverOpensMeanwhile) {
+    DynamicErrorScreen::Say("No room");
+    manager->Show("Note");
+    Loop::Run(20);
+    Input::Tap("OkayButton");
+    EXPECT_EQ(Open(), "Note");
+    DynamicErrorScreen::Say("No room");
+    Question::Ask("Do you wish to exit the game?")->isQuit = true;  // the back key
+    Loop::Run(20);
+    Input::Tap("NoButton");
+    Input::Tap("OkayButton");
+    EXPECT_EQ(Open(), "Note");
+}
+
 TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
     using namespace GameInformation;
     using enum DynamicYesPopUpScreen::Type;
