@@ -4,11 +4,14 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/flow/hub/people/SpeechBubble.h"
 #include "game/items/Thing.h"
 #include "game/items/equipment/PartyOtherEquipmentTouchHold.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -76,6 +79,7 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
 struct VillageWithOthers : Village {
     RoomClient other;  // Bramble's game
     Ref<Node> seen;    // the own character there
+    Ref<Node> bramble;
     int pollOther = 0;
 
     void SetUp() override {
@@ -108,7 +112,7 @@ struct VillageWithOthers : Village {
     Ref<Node> Come(float x) {
         other.make = [](const std::string&) { return Node::Create("unseen"); };
         Join();
-        other.Instantiate("PlayerMaleLobby", {x, -2.7f, 0});
+        bramble = other.Instantiate("PlayerMaleLobby", {x, -2.7f, 0});
         WaitFor("Bramble", [] { return !GameInformation::PlayerGameObjectList.empty(); });
         Loop::Run(20);
         return GameInformation::PlayerGameObjectList.begin()->second;
@@ -173,6 +177,37 @@ TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
     Tap("Cell1");
     Tap("equipButton");
     WaitFor("the new sword in the other's game", [&] { return sword() != before; });
+}
+
+TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
+    Ref<Node> copy = Come(12);
+    Stand(12.4f);  // the merchant greets
+    SpeechBubble::Say("Hello!");
+    other.Call(bramble->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Hello, Marigold!"});
+    WaitFor("Bramble's words", [&] { return copy->FindDeep("chatLabel")->Active(); });
+    Loop::Run(5);
+    std::vector<Box> shown;
+    for (auto& bubble : Node::FindComponents<SpeechPlace>()) {
+        if (bubble->node->Get<CanvasGroup>()->alpha == 0) continue;
+        Flat place = SceneView::Placement(*bubble->Words);
+        Box box = bubble->Words->LocalBox();
+        Vec2 low = place * Vec2{box.left, box.bottom}, high = place * Vec2{box.right, box.top};
+        for (auto& another : shown) EXPECT_FALSE(another.Meets({low.x, low.y, high.x, high.y}));
+        shown.push_back({low.x, low.y, high.x, high.y});
+        EXPECT_LT(high.y, 646);  // the purse
+    }
+    EXPECT_GE(shown.size(), 2u);
+}
+
+TEST_F(VillageWithOthers, NobodyArrivesInsideSomebodyElse) {
+    Come(5);
+    List<float> people{5};
+    for (Node* villager : Node::FindActive("LobbyNpcs")->Children()) people.Add(villager->Position().x);
+    for (int i = 0; i < 8; i++) {
+        Node::FindComponent<PlayerSpawner_Photon>()->SpawnMultiplayer();
+        Loop::Run(2);
+        for (float x : people) EXPECT_GT(std::fabs(Node::FindTagged("Player")->Position().x - x), 2.5f);
+    }
 }
 
 TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {

@@ -398,7 +398,7 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
         for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)
             DrawGlyph(picture, star->second, {half.x + 14 * (float(i) - float(stars - 1) / 2), half.y * 1.78f}, 19, 7);
     } else if (rule.look == "bare" && found != rules.glyphs.end())  // stands in the world, so its lines are thin
-        DrawGlyph(picture, found->second, half, least * 1.9f, 1.6f);
+        DrawGlyph(picture, found->second, half, least * 1.9f, std::min(1.6f, 640 / float(rule.width)));
     else
         sign(least * 1.9f);
     return picture;

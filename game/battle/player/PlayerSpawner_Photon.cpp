@@ -21,6 +21,23 @@ using namespace GameInformation;
 
 FIELDS(PlayerSpawner_Photon, Component)
 
+// Nobody arrives inside somebody else, unless the village is full.
+static float WhereThereIsRoom() {
+    constexpr float enough = 2.8f;
+    List<float> people;
+    if (Ref<Node> villagers = Node::FindActive("LobbyNpcs"))
+        for (Node* villager : villagers->Children()) people.Add(villager->Position().x);
+    for (auto& [actor, character] : PlayerGameObjectList)
+        if (character) people.Add(character->Position().x);
+    float best = 0, most = -1;
+    for (int i = 0; i < 40 && most < enough; i++) {
+        float x = Random(1.47f, 22.f), room = 1e9f;
+        for (float other : people) room = std::min(room, std::fabs(other - x));
+        if (room > most) best = x, most = room;
+    }
+    return best;
+}
+
 void PlayerSpawner_Photon::SpawnMultiplayer() {
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     RoomClient& client = RoomClient::Game();
@@ -33,7 +50,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     constexpr float beforeTheSmith = 25;  // the guide leads there next
     at.x = SceneName == "Mine"                                        ? Random(-10.f, 63.f)
            : IsForestTutorialDones && !IsUpgradeEquipmentTutorialDone ? beforeTheSmith
-                                                                      : Random(1.47f, 22.f);
+                                                                      : WhereThereIsRoom();
     DressCharacter();                     // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = client.Instantiate(pattern, at);
@@ -66,9 +83,14 @@ void PlayerSpawner_Photon::OnFirstFrame() {
     if (InFight()) StartTask(SpawnInStage());
 }
 
+Task PlayerSpawner_Photon::Arrive() {
+    co_await NextFrame();  // who is there already is told after the room
+    if (RoomClient::Game().GetRoom()) SpawnMultiplayer();
+}
+
 // Back after a lost line, the character comes anew.
 void PlayerSpawner_Photon::OnJoinedRoom() {
-    if (!InFight()) return SpawnMultiplayer();
+    if (!InFight()) return void(StartTask(Arrive()));
     if (!stands || monsterNeedTokill < 1) return;
     RoomClient::Game().RemoveMyCalls();
     RoomClient::Game().DestroyMine();

@@ -27,6 +27,7 @@ public:
     static void ShowSpecialEventScreen();
 
 private:
+    Task Arrive();
     Task SpawnInStage();
     static void Return(ForestGenerator& stage, const PetStoreData& companion);
     bool stands = false;

@@ -1,12 +1,16 @@
 #include "game/flow/hub/people/SpeechBubble.h"
 
+#include "engine/draw/Screen.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/state/Party.h"
 
 FIELDS(SpeechBubble, Component, chatWindow, chatLabel)
+FIELDS(SpeechPlace, Component, Tail, Words)
 OWNER_CALLS(SpeechBubble, SendChatBubbleMessage)
 
 void SpeechBubble::Say(const std::string& text) {
@@ -25,6 +29,7 @@ void SpeechBubble::SendChatBubbleMessage(std::string text) {
     if (!heard) return;
     StopTasks("Hide");
     chatLabel->text = text;
+    chatWindow->SetActive(false);  // so that it counts as new
     chatWindow->SetActive(true);
     StartTask(Hide());
 }
@@ -32,4 +37,43 @@ void SpeechBubble::SendChatBubbleMessage(std::string text) {
 Task SpeechBubble::Hide() {
     co_await Seconds(3);
     chatWindow->SetActive(false);
+}
+
+// --- Among the others
+
+void SpeechPlace::OnCreated() { tail = Tail->AnchoredPosition(), words = Words->AnchoredPosition(); }
+
+void SpeechPlace::OnLate() {
+    if (said.back() != this) return;  // one for all
+    std::vector<Box> taken;
+    for (std::size_t i = said.size(); i-- > 0;) said[i]->Stand(taken);
+}
+
+void SpeechPlace::Stand(std::vector<Box>& taken) {
+    constexpr float left = 320, right = 1172, top = 642, low = 412;  // between the panels at the edge, and below them
+    constexpr float portrait = 444, portraitFoot = 588;              // reaches further in, high up
+    constexpr float gap = 4, aside = 120;                            // players' hang to the right of their heads
+    Flat place = SceneView::Placement(*node);
+    float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
+    Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
+    bool below = foot.x < left;  // whoever stands behind the panels speaks below them
+    if (below) at.y = std::min(at.y, low - tall);
+    for (int round = 0; round < 2; round++) {
+        float from = below ? 0 : at.y + tall > portraitFoot ? portrait : left;
+        at.x = std::clamp(at.x, from + half, right - half);
+        for (auto& other : taken)  // the lowest first
+            if (other.Meets({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
+    }
+    bool seen = foot.x > 0 && foot.x < screenWidth + aside && at.y + tall <= (below ? low : top);
+    node->Get<CanvasGroup>()->alpha = seen ? 1 : 0;
+    if (!seen) return;
+    Box own{at.x - half, at.y, at.x + half, at.y + tall};
+    taken.insert(
+        std::upper_bound(taken.begin(), taken.end(), own, [](auto& a, auto& b) { return a.bottom < b.bottom; }), own);
+    Vec2 moved = (at - foot) * (1 / scale);
+    Words->SetAnchoredPosition(words + moved);
+    constexpr float corner = 36;  // the tail stays below the words
+    float reach = std::max(0.f, Words->Size().x / 2 - corner);
+    Tail->SetAnchoredPosition(
+        {std::clamp(tail.x, words.x + moved.x - reach, words.x + moved.x + reach), tail.y + moved.y});
 }

@@ -13,3 +13,20 @@ public:
 private:
     Task Hide();
 };
+
+// Where a bubble stands among the others: a newer one pushes the older up, and none slides under the panels at the
+// screen's edge. One for which there is no room waits.
+class SpeechPlace : public Component {
+public:
+    Ref<Node> Tail, Words;
+
+    void OnCreated() override;
+    void OnEnabled() override { said.push_back(this); }
+    void OnDisabled() override { std::erase(said, this); }
+    void OnLate() override;
+
+private:
+    void Stand(std::vector<Box>& taken);
+    Vec2 tail, words;                                // where they hang if nothing is in the way
+    static inline std::vector<SpeechPlace*> said{};  // newest last
+};
