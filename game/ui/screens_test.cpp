@@ -261,6 +261,8 @@ TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
     }
     currentServerId = 0, activeServerDictionary.clear();
     toCooperativeLobby = ToLobby = ToProduction = false;
+    channelToConnect.clear(), currentChannel.clear();
+    Question::ChannelNumber = GameInformation::ChannelNumber = 0;
 }
 
 // --- Messages
