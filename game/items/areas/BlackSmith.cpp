@@ -12,7 +12,7 @@
 static const bool here = ServerFunction::Provide<BlackSmith_Instance, BlackSmith_Instance>();
 
 constexpr int weapon = 1, companion = 3;
-constexpr int weapons = 1, armor = 2, potions = 8, materials = 16;
+constexpr int weapons = 1, armor = 2, accessories = 4, potions = 8, materials = 16;
 
 static int BagOf(int inventoryType) {
     return inventoryType == weapon ? weapons : inventoryType == companion ? InventoryDataHandler::companions : armor;
@@ -27,11 +27,12 @@ TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int mai
         int id = i < Material_IDs.Count() && Material_IDs[i] != main_upgrade_id ? Material_IDs[i] : 0;
         form.emplace_back("mat" + std::to_string(i + 1), std::to_string(id));
     }
+    int gains = inventoryType == companion ? accessories | materials : 0;  // what the used ones wore, and fragments
     return Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
                           "new_Process_UpgradingEquipment",
                 .root = "upgradEquipment",
                 .form = std::move(form),
-                .bags = BagOf(inventoryType),
+                .bags = BagOf(inventoryType) | gains,
                 .take = [](const JSONNode& data) {
                     JSONNode left = data["disp_curGold"];
                     if (int tries = left.Count()) GameInformation::SetPlayerGold(left[tries - 1].AsLong());

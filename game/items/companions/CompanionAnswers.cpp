@@ -225,6 +225,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     all.InitializePetInventorySlot();
     auto& list = all.petInventorySlotArray;
     JSONNode rows = answer["CompanionInventoryData"];
+    while (!isOwn && list.Count() < rows.Count()) list.Add(Shared<PetItem>::New());  // they can have more places
     for (int i = 0; i < std::min(rows.Count(), list.Count()); i++) {
         PetItem& pet = *list[i];
         ReadCompanion(pet, rows[i], listFields, "Grade");

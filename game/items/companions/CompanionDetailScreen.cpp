@@ -158,8 +158,9 @@ void CompanionDetailScreen::OnButtonOrganization() {
 void CompanionDetailScreen::OnBack() {
     if (busy || FirstCompanions::Holds()) return;
     if (IsDressing()) return Manager().ForceHide("InventorySystemPanel"), UIScreenManager::Redraw();
-    Manager().ForceHide("CompanionInventoryPanel");
-    if (auto equipment = Manager().GetActiveScreen("EquipmentPanel"); equipment && ViewedPlayer::who)
+    if (!ViewedPlayer::who || !Manager().IsVisible("CompanionPVEEquipPanel"))
+        Manager().ForceHide("CompanionInventoryPanel");
+    else if (auto equipment = Manager().GetActiveScreen("EquipmentPanel"))
         equipment->node->SetActive(true);  // the other player's, from where this one was looked at
     BenchScreen::OnBack();
 }

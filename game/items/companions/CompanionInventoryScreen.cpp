@@ -15,8 +15,9 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionInventoryScreen, BenchScreen, restOfGround, backButton, pageNumeratorLabel, pageDenominatorLabel,
-       countLabel, emptyLabel, leftArrowButton, rightArrowButton, petInventorySlotList, companionBundleSellScreen)
+FIELDS(CompanionInventoryScreen, BenchScreen, restOfGround, backButton, inventoryShopButton, pageNumeratorLabel,
+       pageDenominatorLabel, countLabel, emptyLabel, leftArrowButton, rightArrowButton, petInventorySlotList,
+       companionBundleSellScreen)
 CALLS(CompanionInventoryScreen, OnLeftArrowButtonClick, OnRightArrowButtonClick, OnShowInventoryShop, ShowNomination,
       ShowBundleSellScreen)
 
@@ -97,7 +98,7 @@ void CompanionInventoryScreen::Redraw() {
         place++;
     }
     for (auto& pet : list) count += pet->itemID != 0;
-    emptyLabel->node->SetActive(!count);
+    emptyLabel->node->SetActive(!count), inventoryShopButton->SetActive(!ViewedPlayer::who);
     countLabel->text = std::to_string(count) + "/" + std::to_string(list.Count());
     pageNumeratorLabel->text = std::to_string(pageCounter), pageDenominatorLabel->text = std::to_string(Pages());
     leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < Pages();

@@ -9,6 +9,7 @@ class PetInventorySlot;
 class CompanionInventoryScreen : public BenchScreen {
 public:
     Ref<Node> restOfGround, backButton;  // while nothing stands on the left
+    Ref<Node> inventoryShopButton;       // more places
     Ref<Text> pageNumeratorLabel, pageDenominatorLabel, countLabel, emptyLabel;
     Ref<Button> leftArrowButton, rightArrowButton;
     List<Ref<PetInventorySlot>> petInventorySlotList;

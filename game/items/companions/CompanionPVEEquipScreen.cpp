@@ -56,8 +56,7 @@ void CompanionPVEEquipScreen::Show() {
 // --- In and out
 
 bool CompanionPVEEquipScreen::Take(const Thing& thing) {
-    if (!thing.petItemData) return false;
-    if (ViewedPlayer::who) return true;
+    if (!thing.petItemData || ViewedPlayer::who) return false;
     int id = thing.Id();
     for (auto& slot : Team())
         if (IsTaken(slot) && slot.petItemData->itemID == id) return Leave(id), true;

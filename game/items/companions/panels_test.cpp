@@ -139,6 +139,21 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
     ViewedPlayer::End();
 }
 
+TEST_F(Keeping, FromAnothersCompanionOneComesBackToTheirTeam) {
+    Have({NewCompanion(3), NewCompanion(2)});
+    ViewedPlayer::Begin({"1", "0", "Wren"});
+    for (const char* panel : {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}) Screens().Show(panel);
+    Loop::Run(3);
+    TapCompanion(other);
+    WaitToSee("CompanionDetailPanel");
+    EXPECT_EQ(CompanionDetailScreen::selected, other);
+    EXPECT_EQ(PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData->itemID, 0);
+    Screens().GetActiveScreen("CompanionDetailPanel")->OnBack();
+    EXPECT_TRUE(Screens().IsVisible("CompanionInventoryPanel") && Screens().IsVisible("CompanionPVEEquipPanel"));
+    Screens().GetActiveScreen("CompanionPVEEquipPanel")->OnBack();
+    EXPECT_FALSE(ViewedPlayer::who);
+}
+
 TEST_F(Keeping, ATeamThatWasNotSavedIsToldAgain) {
     Have({NewCompanion(3), NewCompanion(2)});
     OpenDetails();

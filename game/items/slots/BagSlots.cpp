@@ -1,6 +1,7 @@
 #include "game/items/slots/BagSlots.h"
 
 #include "engine/ui/Graphics.h"
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/text/Localization.h"
 #include "game/items/BenchScreen.h"
 #include "game/items/companions/CompanionDetailScreen.h"
@@ -37,7 +38,8 @@ void InventorySlot::SetSigns(int compared, bool isNew) {
 }
 
 static std::string PlaceInTeam(int id) {
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+    auto& teams = PetPVEEquipmentDataHandler::Instance();
+    for (auto& slot : ViewedPlayer::who ? teams.petOtherEquipSlotArray : teams.petEquipSlotArray)
         if (slot.petItemData->itemID == id) return std::to_string(slot.nMySlotIndex + 1);
     return "E";
 }
