@@ -86,7 +86,7 @@ Json TellImprints(const OwnedAccessory& accessory) {
     return all;
 }
 
-static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& kind, bool worn) {
+static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& kind, bool worn, int legends = 0) {
     Row row{worn};
     row.Put("CompanionID", nullptr, accessory.holder);
     row.Put("InventoryAccessoryNum", nullptr, accessory.place);
@@ -106,7 +106,8 @@ static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& 
     }
     row.Put("Option_Count", accessory.tries), row.Put("highOption_Count", accessory.imprintTries);
     row.Put("highGrade", accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade));
-    row.Put("highOption", TellImprints(accessory)), row.Put("monthTryCheck", 1), row.Put("Deal", 0);
+    row.Put("highOption", TellImprints(accessory)), row.Put("Deal", 0);
+    row.Put("monthTryCheck", legends < Belongings::mostLegends ? 1 : 0);
     return row.json;
 }
 
@@ -288,7 +289,7 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
     if (Json* bag = open(AccessoryBag, "Accessory_Inventory")) {
         Json& rows = (*bag)["AccessoryInventoryData"] = Json::Array();
         Each(accessories, Catalogue::Accessories(),
-             [&](auto& one, auto& kind) { rows.Add(TellAccessory(one, kind, false)); });
+             [&](auto& one, auto& kind) { rows.Add(TellAccessory(one, kind, false, legends)); });
     }
     if (Json* bag = open(PotionBag, "ItemsInventory")) {
         (*bag)["Gold"] = character.gold, (*bag)["Dia"] = character.gems, (*bag)["STA"] = character.stamina;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/ClassInfo.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
 
@@ -47,8 +48,10 @@ Belongings Belongings::Of(Store& store, const Character& character) {
         fill(all.pieces), fill(all.accessories), fill(all.companions);
         all.Save(store, character);
     }
+    all.legends = Counters::Of(store, character)[LegendCounter()];
     return all;
 }
+std::string Belongings::LegendCounter() { return "legendary/" + Today().substr(0, 7); }
 void Belongings::Save(Store& store, const Character& character) const { store.Put(KeyOf(character), *this); }
 
 // --- What the catalogue says of a thing, where nothing stands yet

@@ -35,6 +35,9 @@ struct Belongings {
     std::vector<OwnedCompanion> companions;
     std::vector<Learnt> skills;
     std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};  // of the bags, in the order of their bits
+    int legends = 0;  // promoted to Legendary this month; kept with the counters
+    static constexpr int mostLegends = 2;
+    static std::string LegendCounter();
 
     static Belongings Of(Store& store, const Character& character);
     void Save(Store& store, const Character& character) const;

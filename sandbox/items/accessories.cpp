@@ -164,13 +164,15 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
 // --- A grade more
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory") {
-    constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000}, toLegendaryInAMonth = 2, enoughThisMonth = -26;
+    constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000}, enoughThisMonth = -26;
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     const AccessoryKind& kind = KindOf(one);
     if (kind.grade > unique || one.upgrade < mostUpgrades[kind.grade]) call.Refuse(wrongRequest);
-    if (kind.grade == unique && ++deal.counters["legendary/" + Today().substr(0, 7)] > toLegendaryInAMonth)
-        call.Refuse(enoughThisMonth);
+    if (kind.grade == unique) {
+        if (deal.own.legends == Belongings::mostLegends) call.Refuse(enoughThisMonth);
+        deal.own.legends = ++deal.counters[Belongings::LegendCounter()];
+    }
     deal.Pay(prices[kind.grade]);
     for (auto& next : Catalogue::Accessories()) {
         if (next.type != kind.type || next.grade != kind.grade + 1) continue;

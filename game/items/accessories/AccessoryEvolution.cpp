@@ -1,6 +1,7 @@
 #include "game/items/accessories/AccessoryEvolution.h"
 
 #include "engine/data/Format.h"
+#include "game/core/sound/AudioNames.h"
 #include "game/core/text/Localization.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -42,6 +43,7 @@ GreatWork::Plan AccessoryEvolution::MakePlan(const Thing& main) const {
     Plan plan{.result = main.Copy(), .gold = ReadOnlyValue::AccessoryEvolvePrice[int(main.accessoryData->Grade) - 1]};
     plan.result.accessoryData->SetGrade(Grade(int(main.accessoryData->Grade) + 1));
     plan.result.accessoryData->ItemUpgradeLevel = 0;
+    if (!main.accessoryData->PossibleEvolution) plan.lacks = "You have already used all of the upgrades.";  // this month
     return plan;
 }
 
@@ -57,6 +59,7 @@ void AccessoryEvolution::Evolut() {
 
 Task AccessoryEvolution::Carry(Thing main) {
     Thing before = main.Copy();
+    bool isFirst = !GameInformation::IsItemAccEvolutionDone;
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory",
                                   .root = "AdvancementAccessory",
                                   .form = {{"targetid", std::to_string(id)},
@@ -75,5 +78,8 @@ Task AccessoryEvolution::Carry(Thing main) {
                    {.after = after,
                     .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."),
                                         Called(old, pattern, colors), Called(now, pattern, colors)),
-                    .next = next});
+                    .next = next,
+                    .isFirst = isFirst,
+                    .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
+                    .workSound = AudioNames::EVOLUTION_SOUND});
 }

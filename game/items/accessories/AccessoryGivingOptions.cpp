@@ -123,5 +123,8 @@ Task AccessoryGivingOptions::Carry(Thing main) {
     for (auto& line : Lines(now, carves)) text += (text.empty() ? "" : "\n") + line;
     List<std::string> next;
     if (now.ItemUpgradeLevel < now.itemMaxUpgradeLevel) next.Add(ToUpgrade(now));
-    co_await Ended("AccGivingOptionResultPanel", {.after = after, .afterText = text, .next = next});
+    co_await Ended("AccGivingOptionResultPanel", {.after = after,
+                                                   .afterText = text,
+                                                   .next = next,
+                                                   .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
 }

@@ -14,7 +14,7 @@
 
 using Question = DynamicYesNoConfirmationScreen;
 
-FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, shieldMark, materialSlots, expBar, expText, charmSlots,
+FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, shieldMark, EnrollmentButton, materialSlots, expBar, expText, charmSlots,
        charmMarks, shieldSlot)
 CALLS(AccessoryUpgrade, OnEnrollmentButtonClick, ChooseCharm, OnUpgradeShieldItemClick, AddMaterial, SetShield,
       UpgradeAccessory, UltimateUpgradeAccessory)
@@ -31,10 +31,12 @@ constexpr Charm charms[] = {{563, "ReinforeCharm", 45, true, false},
 constexpr int experience[] = {1, 500, 3000, 10000};  // of a level, by grade
 constexpr int fragileFrom = 5, price = 10000;
 constexpr std::size_t most = 10;
-static const char* const highest = "Upgrade is already at its highest.";
+static const char *const highest = "Upgrade is already at its highest.",
+                         *const highestOfAll = "The enhancement is MAX and cannot be made any further.";
 
 std::string AccessoryUpgrade::Unfit(const AccessoryItem& one) const {
-    return one.ItemUpgradeLevel >= one.itemMaxUpgradeLevel ? highest : "";
+    if (one.ItemUpgradeLevel < one.itemMaxUpgradeLevel) return "";
+    return one.Grade > Grade::Unique ? highestOfAll : highest;
 }
 
 bool* AccessoryUpgrade::Guide() const {
@@ -215,6 +217,15 @@ GreatWork::Plan AccessoryUpgrade::MakePlan(const Thing& main) const {
     return plan;
 }
 
+Ref<Node> AccessoryUpgrade::Help() const {
+    if (IsUltimate(Main())) return AccessoryWork::Help();
+    List<Thing> all = All();
+    bool any = std::any_of(all.begin(), all.end(), [this](auto& thing) {
+        return CanUse(thing) && thing.accessoryData->Grade <= Grade::Unique;
+    });
+    return any ? EnrollmentButton : Ref<Node>();
+}
+
 void AccessoryUpgrade::Redraw() {
     Thing main = Main();
     std::erase_if(materials, [&](int other) { return !main || !Thing::Find(kind, other); });
@@ -302,6 +313,8 @@ Task AccessoryUpgrade::Carry(Thing main) {
         for (int i = 0; i < int(most); i++)
             request.form.emplace_back("tid" + std::to_string(i + 1),
                                       i < materials.Count() ? std::to_string(materials[i]) : "");
+    bool isFirst = !GameInformation::IsItemAccUpgradeDone && !GameInformation::IsItemAccUltimateUpgradeDone;
+    if (IsUltimate(before)) co_await AccessoryNormalUpgradeAnimation::Get()->Charmed();
     Answer answer = co_await Ask(std::move(request));
     if (answer && !IsUltimate(before))
         co_await AccessoryNormalUpgradeAnimation::Get()->AnimationUpdate(materials.Count());
@@ -312,6 +325,8 @@ Task AccessoryUpgrade::Carry(Thing main) {
                                                       : "Item was destroyed because reinforcement failed.");
     } else if (answer) {
         Thing after = Thing::Find(before.Kind(), before.Id());
-        co_await Ended("AccUpgradeSucessPanel", {.before = before, .after = after, .next = WaysOn(after)});
+        co_await Ended(
+            "AccUpgradeSucessPanel",
+            {.before = before, .after = after, .next = WaysOn(after), .isFirst = isFirst, .hasShone = true});
     }
 }

@@ -5,7 +5,7 @@
 
 class AccessoryUpgrade : public AccessoryWork {
 public:
-    Ref<Node> normalPart, ultimatePart, shieldMark;
+    Ref<Node> normalPart, ultimatePart, shieldMark, EnrollmentButton;
     List<Ref<ItemSlot>> materialSlots;
     Ref<Image> expBar;
     Ref<Text> expText;
@@ -34,6 +34,7 @@ protected:
     int GuideNumber() const override { return IsUltimate(Main()) ? 11 : 9; }
     void Chosen(const Thing&) override { TellGuide(); }
     List<ItemViewer::Block> Blocks() const override;
+    Ref<Node> Help() const override;
     Plan MakePlan(const Thing& main) const override;
     void Begin() override;
     Task Carry(Thing main) override;

@@ -1,4 +1,4 @@
-// What is used up for an accessory flares up, and the accessory with it.
+// What is used up for an accessory flares up, and the accessory with it; with a charm it shines before the outcome.
 #pragma once
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/runtime/Singleton.h"
@@ -9,4 +9,5 @@ public:
     Ref<SkeletonAnimation> MainSkeletonAnimation;
 
     Task AnimationUpdate(int materials);
+    Task Charmed();
 };

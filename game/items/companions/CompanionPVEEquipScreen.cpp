@@ -36,7 +36,7 @@ void CompanionPVEEquipScreen::OnCreated() {
     slot1PositionButton = positionButtons[0];
     for (auto& slot : petEquipmentSlotList)
         slot->SetClickEvent([this, slot] {
-            if (!slot->thing) return;
+            if (!slot->thing || (!ViewedPlayer::who && !GameInformation::IsCompanionEquipTutorialDone)) return;
             SoundManager::PlayButtonTapSFX();
             if (!ViewedPlayer::who) return Leave(slot->thing.Id());
             if (auto equipment = Manager().GetActiveScreen("EquipmentPanel")) equipment->node->SetActive(false);

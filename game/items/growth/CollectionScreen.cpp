@@ -302,6 +302,7 @@ void CollectionScreen::OnPremiumCompanionSkillPreview() {
     auto preview = one ? Manager().Show("CompanionSkillPreviewPanel").As<CollectionCompanionSkillPreview>()
                        : Ref<CollectionCompanionSkillPreview>();
     if (preview) preview->SetCompanion(one->name, Fights(one->type), one->grade);
+    if (preview && onlyStore) Manager().ForceHide(ScreenName());
 }
 
 void CollectionScreen::CloseInfoScreen() {

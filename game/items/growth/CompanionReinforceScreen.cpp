@@ -36,7 +36,7 @@ void CompanionReinforceScreen::Receive(const Thing& thing) {
 
 bool CompanionReinforceScreen::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
-    if (thing.Id() == id) return true;
+    if (thing.Id() == id && knownOf == id) return true;  // else its answer got lost
     SoundManager::PlayButtonTapSFX();
     Receive(thing);
     return true;
@@ -115,6 +115,7 @@ Task CompanionReinforceScreen::Upgrade(int statNum) {
 }
 
 void CompanionReinforceScreen::OnBack() {
+    if (busy) return;
     Manager().ForceHide("CompanionInventoryPanel");
     CompanionBench::OnBack();
 }

@@ -67,13 +67,13 @@ Task CollectionCompanionSkillPreview::Demonstrate(List<std::string> motions) {
     SetSkillButtonsInteractable(false);
     figure->loop = false;
     for (int i = 0; i < motions.Count(); i++) {
-        float length = figure->Duration(motions[i]);
-        if (length <= 0) continue;
         if (i) {
             figure->SetAnimationName("Idle");
             co_await Seconds(between);
         }
         SoundManager::PlaySFX(name + "_" + motions[i]);
+        float length = figure->Duration(motions[i]);
+        if (length <= 0) continue;  // some have one attack only
         figure->SetAnimationName(motions[i]);
         if (auto copy = companion->GetInChildren<Pet_Collection>(); copy && Shoots(name)) copy->Shoot(motions[i]);
         co_await Seconds(length);

@@ -94,6 +94,9 @@ static bool MovesOptions(const EquipmentItem& piece) {
     return piece.itemUpgradeLevel == 2 || piece.itemUpgradeLevel == 5;
 }
 
+constexpr int secondTier = 80;
+constexpr const char *opened = "<color=#15BAA8FF>", *grown = "<color=#FFD66BFF>";
+
 static std::string Option(int level, double value) {
     return Format("Lv.{0} {1}{2:0.##}%", level, value < 0 ? "" : "+", value * 100);
 }
@@ -107,12 +110,23 @@ List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
     return texts;
 }
 
+// Its strength and its options; what has moved stands out.
+std::string BlacksmithTranscendenceScreen::Outcome(const Thing& piece, bool moved) {
+    std::string text = UpgradeSlot::Strength(piece);
+    List<std::string> lines = Options(piece);
+    bool all = piece.Piece()->itemLevel >= secondTier;
+    for (int i = 0; i < lines.Count(); i++) {
+        const char* color = !moved ? "" : all ? grown : i + 1 == lines.Count() ? opened : "";
+        text += "\n" + (*color ? color + lines[i] + "</color>" : lines[i]);
+    }
+    return text;
+}
+
 void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
-    constexpr int secondTier = 80;
-    materialType = sage, options = Options(main);
+    options = Options(main);
     if (!MovesOptions(*main.Piece())) return;
     if (main.Piece()->itemLevel < secondTier)
-        options.Add("<color=#15BAA8FF>" + Localization::Localize("New") + "  ?</color>");
+        options.Add(opened + Localization::Localize("New") + "  ?</color>");
     else
         StartTask(Preview(main));
 }
@@ -121,7 +135,7 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
     if (!answer || !(main == Main())) co_return;
     JSONNode next = answer.data["Option"];
     for (int i = 0; i < std::min(next.Count(), options.Count()); i++)
-        options[i] += "  <color=#FFD66BFF>" +
+        options[i] += std::string("  ") + grown +
                       Option(next[i]["Option_Next_Level"].AsInt(), next[i]["Option_Next_Amount"].AsDouble()) +
                       "</color>";
     UIScreenManager::Redraw();
@@ -129,22 +143,17 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
 
 Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     Thing before = main.Copy();
-    bool moves = MovesOptions(*before.Piece());
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailed) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
     if (answer) LetGo();  // it must be reforged again
-    std::string text;
-    if (answer && moves && after) {
-        text = UpgradeSlot::Strength(after);
-        for (auto& line : Options(after)) text += "\n" + line;
-    }
     co_await ShowResult("TranscendenceResultPanel",
                         {.success = bool(answer),
                          .before = before,
                          .after = after,
-                         .afterText = text,
-                         .next = answer ? List<std::string>{"BlacksmithReforgePanel"} : List<std::string>{}});
+                         .afterText = after ? Outcome(after, answer && MovesOptions(*before.Piece())) : "",
+                         .next = answer ? List<std::string>{"BlacksmithReforgePanel"} : List<std::string>{},
+                         .isFirst = !GameInformation::IsItemTranscendenceDone});
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {

@@ -134,10 +134,10 @@ void GreatWork::Redraw() {
 
 void GreatWork::PointAtNext(const Plan& plan) {
     bool isNew = Guide() && !*Guide() && Main();
-    tutorialPanel->PointAt(!isNew                                       ? Ref<Node>()
-                           : plan.lacks.empty()                         ? startButton->node
-                           : buyButton && buyButton->node->ActiveSelf() ? buyButton->node
-                                                                        : Ref<Node>());
+    tutorialPanel->PointAt(!isNew ? Ref<Node>() : plan.lacks.empty() ? startButton->node : Help());
+}
+Ref<Node> GreatWork::Help() const {
+    return buyButton && buyButton->node->ActiveSelf() ? buyButton->node : Ref<Node>();
 }
 
 // --- At work

@@ -60,6 +60,7 @@ protected:
     virtual std::string Hint() const { return Nothing(); }
     virtual bool Recommends() const { return false; }  // the best pieces, when it opens empty
     virtual bool* Guide() const { return nullptr; }    // whether the player knows this work; none: needs no guide
+    virtual Ref<Node> Help() const;                    // the button that brings what is lacking; none: there is no such
     virtual void Chosen(const Thing& main) {}
     virtual void Buy(const Thing& main);
     virtual Task Carry(Thing main) = 0;

@@ -36,10 +36,12 @@ Task ResultScreen::Play(Result result) {
     succeeded->SetActive(result.success), failed->SetActive(!result.success);
 
     Ref<ResultScreen> self(this);  // closing all panels ends it, and who waits goes on
-    SoundManager::PlaySFX(AudioNames::UPGRADING_SFX);
-    co_await Run(*light, "ResultLight");
-    if (!self) co_return;
-    light->SetActive(false);
+    if (!result.hasShone) {
+        SoundManager::PlaySFX(result.workSound.empty() ? AudioNames::UPGRADING_SFX : result.workSound);
+        co_await Run(*light, "ResultLight");
+        if (!self) co_return;
+        light->SetActive(false);
+    }
     SoundManager::PlaySFX(!result.success        ? AudioNames::UPGRADE_FAIL_SFX
                           : result.sound.empty() ? AudioNames::UPGRADE_SUCCESS_SFX
                                                  : result.sound);
@@ -52,10 +54,11 @@ Task ResultScreen::Play(Result result) {
     for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
     if (!result.isFirst) co_return;
     co_await NextFrame();  // the buttons have their places
+    static const std::set<std::string> upwards{"BlacksmithAdvancePanel", "BlacksmithAscensionPanel",
+                                               "BlacksmithReforgePanel", "BlacksmithAccessoryEvolution",
+                                               "ToReinforce",            "ToUltimate"};
     for (auto& button : self ? nextButtons : List<Ref<Node>>())
-        if (button->ActiveSelf() &&
-            (button->name == "BlacksmithAdvancePanel" || button->name == "BlacksmithAscensionPanel"))
-            tutorialPanel->PointAt(button);
+        if (button->ActiveSelf() && upwards.contains(button->name)) tutorialPanel->PointAt(button);
 }
 
 Task ResultScreen::Run(Node& part, const char* clip) {
