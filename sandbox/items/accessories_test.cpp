@@ -25,6 +25,10 @@ struct Jewels : WithAnn {
     engine::JSONNode Smith(const std::string& script, const char* root, Form form) {
         return Ask(("Generate_Items/Blacksmith/" + script).c_str(), root, std::move(form));
     }
+    bool MayRise() {
+        auto bag = Ask("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory", {{"inventoryType", "4"}});
+        return bag["Accessory_Inventory"]["AccessoryInventoryData"][0]["monthTryCheck"].AsInt() == 1;
+    }
     void Refused(int code, const std::string& script, const char* root, Form form) {
         std::string before = Everything();
         EXPECT_EQ(Smith(script, root, form)["retCode"].AsInt(), code) << script;
@@ -61,6 +65,7 @@ TEST_F(Jewels, OthersMakeThemGrowAndGoldPromotes) {
 
     for (int time = 1; time <= 3; time++) {
         Hold({rubyRing}, 15);
+        EXPECT_EQ(MayRise(), time < 3) << "the bag tells it beforehand";
         EXPECT_EQ(Smith(promote, "AdvancementAccessory", {{"targetid", Id()}})["retCode"].AsInt(), time < 3 ? 1 : -26);
     }
 }

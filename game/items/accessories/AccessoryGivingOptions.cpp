@@ -7,7 +7,6 @@
 #include "game/items/accessories/AccessoryDataView.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
-#include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AccessoryGivingOptions, GreatWork, optionTexts, gradeText, optionHelpBox, tabs)
@@ -64,7 +63,9 @@ List<std::string> AccessoryGivingOptions::Lines(const AccessoryItem& one, bool i
 }
 
 static std::string ImprintGrade(const AccessoryItem& one) {
-    return "[" + Localization::Localize(std::string(EnumName(one.unlimitOptionGrade))) + "]";
+    static constexpr const char* colors[] = {"#FFFFFFFF", "#B7B7B7FF", "#A0CBFFFF", "#CC8BFFFF"};
+    return Format("<color={0}>[{1}]</color>", colors[std::clamp(int(one.unlimitOptionGrade), 0, 3)],
+                  Localization::Localize(std::string(EnumName(one.unlimitOptionGrade))));
 }
 
 void AccessoryGivingOptions::Redraw() {
@@ -72,10 +73,7 @@ void AccessoryGivingOptions::Redraw() {
     Thing main = Main();
     List<std::string> lines = main ? Lines(*main.accessoryData, imprints) : List<std::string>();
     for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = i < lines.Count() ? lines[i] : "";
-    static constexpr Color colors[] = {White, CustomColor::optionBack1, CustomColor::optionBack2,
-                                       CustomColor::optionBack3};
     gradeText->text = main && imprints ? ImprintGrade(*main.accessoryData) : "";
-    gradeText->color = colors[main ? std::clamp(int(main.accessoryData->unlimitOptionGrade), 0, 3) : 0];
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == int(imprints) ? "button_Selected" : "button_Blue");
 }
@@ -123,8 +121,7 @@ Task AccessoryGivingOptions::Carry(Thing main) {
     for (auto& line : Lines(now, carves)) text += (text.empty() ? "" : "\n") + line;
     List<std::string> next;
     if (now.ItemUpgradeLevel < now.itemMaxUpgradeLevel) next.Add(ToUpgrade(now));
-    co_await Ended("AccGivingOptionResultPanel", {.after = after,
-                                                   .afterText = text,
-                                                   .next = next,
-                                                   .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+    co_await Ended(
+        "AccGivingOptionResultPanel",
+        {.after = after, .afterText = text, .next = next, .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
 }

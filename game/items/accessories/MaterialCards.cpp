@@ -2,32 +2,25 @@
 
 #include "game/core/sound/SoundManager.h"
 
-FIELDS(AccessoryNormalUpgradeAnimation, Component, MaterialSkeletonAnimation, MainSkeletonAnimation)
-
-static void Start(SkeletonAnimation& figure, const char* motion) {
-    figure.SetAnimationName("");  // or it would not begin anew
-    figure.SetAnimationName(motion);
-    figure.node->SetActive(true);
-}
+FIELDS(AccessoryNormalUpgradeAnimation, Component, materialLights, mainLight)
 
 Task AccessoryNormalUpgradeAnimation::AnimationUpdate(int materials) {
-    List<Ref<SkeletonAnimation>> shown;
-    for (int i = 0; i < std::min(materials, MaterialSkeletonAnimation.Count()); i++)
-        shown.Add(MaterialSkeletonAnimation[i]);
-    for (auto& card : shown) Start(*card, "Card FX");
-    Start(*MainSkeletonAnimation, "animation");
-    SoundManager::PlaySFX("NormalUpgradeSound");
-    constexpr float lasts = .6f;
+    constexpr double lasts = .6;
+    auto shine = [this, materials](bool on) {
+        for (int i = 0; i < std::min(materials, materialLights.Count()); i++) materialLights[i]->SetActive(on);
+        mainLight->SetActive(on);
+    };
+    shine(true);
+    SoundManager::PlaySFX(AudioNames::NORMAL_UPGRADE);
     co_await Seconds(lasts);
-    for (auto& card : shown) card->node->SetActive(false);
-    MainSkeletonAnimation->node->SetActive(false);
+    shine(false);
 }
 
 Task AccessoryNormalUpgradeAnimation::Charmed() {
-    constexpr float untilSound = .5f, rest = 1;
-    Start(*MainSkeletonAnimation, "animation");
+    constexpr double untilSound = .5, rest = 1;
+    mainLight->SetActive(true);
     co_await Seconds(untilSound);
     SoundManager::PlaySFX(AudioNames::UPGRADE_AND_GIVINGOPTION);
     co_await Seconds(rest);
-    MainSkeletonAnimation->node->SetActive(false);
+    mainLight->SetActive(false);
 }

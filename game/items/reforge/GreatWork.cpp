@@ -118,6 +118,7 @@ void GreatWork::Redraw() {
     const char* currency = plan.gold ? "Gold" : "Diamond";
     std::int64_t price = plan.gold ? plan.gold : plan.diamonds;
     goldText->text = price ? Format("{0:n0} {1}", price, Localization::Localize(currency)) : "";
+    goldText->node->SetActive(price);
     bool missing = false;
     for (int i = 0; i < needSlots.Count(); i++) {
         needSlots[i]->node->SetActive(i < plan.needs.Count());
@@ -136,9 +137,7 @@ void GreatWork::PointAtNext(const Plan& plan) {
     bool isNew = Guide() && !*Guide() && Main();
     tutorialPanel->PointAt(!isNew ? Ref<Node>() : plan.lacks.empty() ? startButton->node : Help());
 }
-Ref<Node> GreatWork::Help() const {
-    return buyButton && buyButton->node->ActiveSelf() ? buyButton->node : Ref<Node>();
-}
+Ref<Node> GreatWork::Help() const { return buyButton && buyButton->node->ActiveSelf() ? buyButton->node : Ref<Node>(); }
 
 // --- At work
 

@@ -98,6 +98,12 @@ TEST_F(SmithsGreatWorks, APieceIsReforgedAndGainsAStar) {
         return bool(UIScreenManager::Instance()->Open<BlacksmithTranscendenceScreen>("BlacksmithTranscendencePanel"));
     });
     Loop::Run(5);
+    auto next = UIScreenManager::Instance()->Open<BlacksmithTranscendenceScreen>("BlacksmithTranscendencePanel");
+    next->ChooseStone(0);
+    next->OnMainClick();
+    next->Take(Thing::Find(ItemSlot::Weapon, id));
+    Loop::Run(3);
+    EXPECT_TRUE(next->stoneMarks[0]->ActiveSelf()) << "the stone stays chosen";
     int stars = Thing::Find(ItemSlot::Weapon, id).Piece()->itemUpgradeLevel;
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Piece()->itemUpgradeLevel, stars + 1);

@@ -54,9 +54,12 @@ Task ResultScreen::Play(Result result) {
     for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
     if (!result.isFirst) co_return;
     co_await NextFrame();  // the buttons have their places
-    static const std::set<std::string> upwards{"BlacksmithAdvancePanel", "BlacksmithAscensionPanel",
-                                               "BlacksmithReforgePanel", "BlacksmithAccessoryEvolution",
-                                               "ToReinforce",            "ToUltimate"};
+    static const std::set<std::string> upwards{"BlacksmithAdvancePanel",
+                                               "BlacksmithAscensionPanel",
+                                               "BlacksmithReforgePanel",
+                                               "BlacksmithAccessoryEvolution",
+                                               "ToReinforce",
+                                               "ToUltimate"};
     for (auto& button : self ? nextButtons : List<Ref<Node>>())
         if (button->ActiveSelf() && upwards.contains(button->name)) tutorialPanel->PointAt(button);
 }
@@ -82,9 +85,9 @@ void ResultScreen::GoTo(std::string panel) {
     Thing thing = Thing::Find(made.Kind(), made.Id());
     OnBack();
     auto screens = UIScreenManager::Instance();
+    static const std::set<std::string> rooms{"InventorySystemPanel", "EquipmentPanel", "CompanionInventoryPanel",
+                                             "CompanionDetailPanel", "CompanionAccessoryItemDetailPanel"};
     for (auto& bench : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // where it was made
-        if (bench.As<BenchScreen>() && bench->ScreenName() != "InventorySystemPanel" &&
-            bench->ScreenName() != "EquipmentPanel")
-            screens->ForceHide(bench->ScreenName());
+        if (bench.As<BenchScreen>() && !rooms.contains(bench->ScreenName())) screens->ForceHide(bench->ScreenName());
     BenchScreen::OpenWith(panel, thing);
 }
