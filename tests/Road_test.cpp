@@ -201,6 +201,19 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
     WaitForScene("Lobby");
 }
 
+TEST_F(OldPlayer, SeesWhatBothCharactersCanDo) {
+    sandbox::Character rose{.name = "Rosemary", .number = 71, .place = 1, .level = 30};
+    sandbox::Players::Save(servers.store, account, rose);
+    SignInAsGuest();
+    WaitToSee("Stats");
+    constexpr const char* health = "/UiRoot/Stats/slotOn/HP/Value";
+    std::string his = Says(health);
+    Tap("/UiRoot/Right");
+    WaitToSee("Stats");
+    EXPECT_NE(Says(health), his);
+    EXPECT_EQ(Says("characterName"), "Rosemary");
+}
+
 TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     Loop::Run(1);
     GameInformation::devideServer = true;  // as the title of such a build says

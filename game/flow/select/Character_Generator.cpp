@@ -115,6 +115,13 @@ Task Character_Generator::Load_Info_and_Stats(int Char) {
     if (CharGen && CharacterPlayer == Char) CharGen->ShowStats(Char);
 }
 
+// One after the other: both ask at the same address.
+static Task LoadUnknownStats() {
+    for (int place : {0, 1})
+        if (!CharacterLook::Of(place).name.empty() && CharSelHp[std::size_t(place)] == 0)
+            co_await Character_Generator::Load_Info_and_Stats(place);
+}
+
 void Character_Generator::BlockAllButton() { blockButton->SetActive(true); }
 
 void Character_Arrow::LeftArrow() {
@@ -142,6 +149,7 @@ void Character_Generator::SetUpCharacters() {
     OffMesh();
     ShowStats(CharacterPlayer);
     CustomizingScreen::Get()->ViewSet();
+    CoroutineHandler::Instance()->RunCoroutine(LoadUnknownStats());
 }
 
 void Character_Generator::LetChoose() {

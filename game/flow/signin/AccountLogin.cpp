@@ -7,7 +7,6 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
 #include "game/assets/MemoryManager.h"
-#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/PlayTime.h"
@@ -158,8 +157,5 @@ Task AccountLogin::CharacterData() {
     }
     while (!Character_Generator::CharGen) co_await NextFrame();  // the scene behind the title
     Character_Generator::CharGen->SetUpCharacters();
-    for (int place : {0, 1})
-        if (!CharacterLook::Of(place).name.empty())
-            CoroutineHandler::Instance()->RunCoroutine(Character_Generator::Load_Info_and_Stats(place));
     TitleScreen_Brantovo::Get()->ProceedToCharSelect();
 }
