@@ -87,7 +87,7 @@ bool Demo::Play(const std::string& into) {
         friendly.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
         WaitFor("a friend in the village", [&] { return friendly.GetRoom() != nullptr; });
         Input::Press("Left", 50);
-        Vec3 beside = Node::FindTagged("Player")->Position() - Vec3{4.6f, 0, 0};
+        Vec3 beside = Node::FindTagged("Player")->Position() + Vec3{4.6f, 0, 0};
         Ref<Node> friendSelf = friendly.Instantiate("PlayerMaleLobby", beside);
         Outfit outfit{.viewID = friendSelf->Get<NetworkView>()->id,
                       .weapon = "Oak Sword",

@@ -2,12 +2,14 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/draw/Screen.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
@@ -272,6 +274,28 @@ TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {
     Tap("StartButton");
     WaitFor("the newcomer", [&] { return level >= 0; });
     EXPECT_EQ(level, GameInformation::PlayerLevel);
+}
+
+TEST_F(Village, ComingBackTakesNoMoreRoomForPictures) {
+    if (!Screen::IsOpen()) Screen::Open("pictures", true);
+    auto held = [] {  // after a look around, in pixels
+        for (int i = 0; i < 40; i++) Loop::Run(5), SceneView::ShowFrame();
+        std::size_t pixels = 0;
+        for (auto& page : Pages::All()) pixels += page.picture.pixels.size();
+        return pixels;
+    };
+    std::vector<std::size_t> after;
+    for (int i = 0; i < 5; i++) {
+        GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
+        RoomClient::Game().Leave();
+        WaitForScene("LoadingScreen");
+        WaitForScene("Lobby");
+        WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+        after.push_back(held());
+    }
+    Screen::Close();
+    EXPECT_GT(after[1], 1'000'000u);
+    EXPECT_LE(after.back(), after[1]);
 }
 
 TEST_F(Village, WaitsForTheRoomServiceHoweverLongItIsAway) {
