@@ -149,7 +149,7 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     if (answer) LetGo();  // it must be reforged again
     co_await ShowResult("TranscendenceResultPanel",
                         {.success = bool(answer),
-                         .before = before,
+                         .before = answer ? before : Thing(),  // it has stayed as it was
                          .after = after,
                          .afterText = after ? Outcome(after, answer && MovesOptions(*before.Piece())) : "",
                          .next = answer ? List<std::string>{"BlacksmithReforgePanel"} : List<std::string>{},

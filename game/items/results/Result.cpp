@@ -34,6 +34,7 @@ Task ResultScreen::Play(Result result) {
         things->SetAnchoredPosition({-alone->AnchoredPosition().x, things->AnchoredPosition().y});
     }
     succeeded->SetActive(result.success), failed->SetActive(!result.success);
+    if (!result.success) afterText->color = White;  // nothing was gained
 
     Ref<ResultScreen> self(this);  // closing all panels ends it, and who waits goes on
     if (!result.hasShone) {
