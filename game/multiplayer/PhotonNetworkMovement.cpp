@@ -17,13 +17,13 @@ using namespace GameInformation;
 FIELDS(PhotonNetworkMovement, Component, anim, playerNameTextMeshWhite, guildNameText)
 OWNER_CALLS(PhotonNetworkMovement, ChangeEquipmentRPC_, RemoveMyPlayer)
 
-constexpr float ground = -2.7f;
+constexpr float ground = -2.7f, front = -1;  // nobody hides the own character
 
 void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
     view = &made;
     viewID = made.id, owner = made.owner;
     Vec3 at = node->Position();
-    node->SetPosition({at.x, ground, made.IsMine() ? at.z : f_zAxis});
+    node->SetPosition({at.x, ground, made.IsMine() ? front : f_zAxis});
     if (made.IsMine()) {
         playerViewID = viewID;
         myPhotonView = view;
@@ -75,7 +75,7 @@ void PhotonNetworkMovement::WriteStream(Values& values) {
 void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
     iChannelNumber = reader.Next<int>();
     realPosition = {reader.Next<Vec3>().x, ground};
-    if (isFirstLoad) node->SetPosition({realPosition.x, ground, node->Position().z});
+    if (isFirstLoad) node->SetPosition({realPosition.x, ground, 0});
     isFirstLoad = false;
     std::string animation = reader.Next<std::string>();
     anim->flipX = reader.Next<bool>();
@@ -86,8 +86,7 @@ void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
 void PhotonNetworkMovement::OnFixed() {
     if (!view || view->IsMine() || isFirstLoad) return;
     constexpr float step = .1f;
-    Vec3 at = node->Position();
-    node->SetPosition({MoveTowards(at.x, realPosition.x, step), ground, at.z});
+    node->SetPosition({MoveTowards(node->Position().x, realPosition.x, step), ground, 0});
 }
 
 void PhotonNetworkMovement::OnDestroyed() {
