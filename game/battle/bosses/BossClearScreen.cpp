@@ -9,8 +9,9 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
-#include "game/core/state/SingleBoss.h"
 #include "game/core/state/Stats.h"
 #include "game/ui/UIScreenManager.h"
 

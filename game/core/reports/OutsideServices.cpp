@@ -64,7 +64,8 @@ Task NaverManager::Share() {
 void FireBasePush::OnCreated() {
     node->KeepAcrossScenes();
     auto& push = PhoneService::Push();
-    if (!push.Available() && !push.Call("repair")) return;
+    if (!push.Available()) push.Call("repair");
+    if (!push.Available()) return;
     push.onMessage = [](const PhoneService::Message& message) {
         auto part = [&](const char* name) { return message.contains(name) ? message.at(name) : ""; };
         PushMessage push{.from = part("from")};

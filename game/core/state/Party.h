@@ -39,7 +39,8 @@ inline int nConfirmCount = 0, nNoCount = 0;     // set to 0 when the player goes
 inline int playerViewID =
     0;  // the room view id of the local player's character, set when that character starts in a room
 inline std::string currentRoom;      // the name of the room the player is in or is joining
-inline std::string currentBossRoom;  // the name of the boss-raid or battle-tower room the player is in or is to rejoin
+inline std::string currentBossRoom;  // the boss-raid or battle-tower room the player is in or is to rejoin; a single
+                                     // boss has who is in it: "Marigold:...+Hazelnut:..."
 inline List<std::string>
     otherPlayerListing;  // the open trade stalls (listings) of other players in the current channel
 inline List<std::string> otherPlayerListingName;  // the owners' names of those stalls, same order

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
@@ -136,3 +137,4 @@ Task LobbyBadges::LobbyCheck() {
     });
 }
 static const bool checks = (LoadingFirst::lobbyChecks.push_back(LobbyBadges::LobbyCheck), true);
+static const bool achievementEnds = EndsWithCharacter(existCompleteAchievement);
