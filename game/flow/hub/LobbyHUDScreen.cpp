@@ -111,6 +111,11 @@ void LobbyHUDScreen::CloseRun() {
     hudContainer->SetActive(showHUDToggle->isOn);
 }
 
+void LobbyHUDScreen::KeepPurseAbove(const Node& panel) {
+    if (int place = panel.SiblingIndex(); playerCurrencyContainer->SiblingIndex() < place)
+        playerCurrencyContainer->SetSiblingIndex(place);
+}
+
 // --- What it shows
 
 void LobbyHUDScreen::InitializePlayerInfoHUD() {

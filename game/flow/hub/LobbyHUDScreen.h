@@ -38,6 +38,7 @@ public:
     // The purse can be drawn over other panels, and moved; 0, 0 puts it back.
     void PlayerCurrencyContainerMoveSet(float x, float y);
     void PlayerCurrenyContainerHierarchyUp() { playerCurrencyContainer->SetLastSibling(); }
+    void KeepPurseAbove(const Node& panel);  // but under what lies over that
 
     static bool GuideAllows();  // to open the feature buttons, and some of them
     void OnShowHUDToggleClick();

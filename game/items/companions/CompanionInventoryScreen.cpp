@@ -44,8 +44,9 @@ void CompanionInventoryScreen::OnBack() {
 
 void CompanionInventoryScreen::OnFrame() {
     auto partner = Partner();
-    if (std::exchange(beside, partner) != partner)  // its ground lies over the purse
-        LobbyHUDScreen::Refresh(&LobbyHUDScreen::PlayerCurrenyContainerHierarchyUp);
+    auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel");
+    if (std::exchange(beside, partner) != partner && partner && hud)
+        hud->KeepPurseAbove(*partner->node), hud->KeepPurseAbove(*node);
     bool alone = !partner;
     restOfGround->SetActive(alone || companionBundleSellScreen->node->Active()), backButton->SetActive(alone);
 }
