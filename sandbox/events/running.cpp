@@ -99,6 +99,11 @@ SCRIPT("Event/EventItemInventory", "eventItemInventory") {
     call.answer = TellCoins(counters);
 }
 
+SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {  // this world gives none away
+    constexpr int wrongNumber = -140;
+    call.Refuse(wrongNumber);
+}
+
 SCRIPT("Event/EventExecute", "eventExecute") {
     constexpr int alreadyRewarded = -1001, notPossible = -1, tooFewCoins = -160;
     Character character = Players::Playing(call, Players::Of(call));

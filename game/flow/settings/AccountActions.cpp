@@ -35,6 +35,11 @@ void SettingsScreen::OnGoogleButtonClick() {
     StartTask(AccountChangeLogin(player.id, player.name, player.address));
 }
 
+void SettingsScreen::OnGameCenterButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (loginType == LoginType::GameCenter) Say("The game center account is already linked.");
+}
+
 Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userName, std::string address) {
     constexpr int someoneElses = -302;
     Answer answer =

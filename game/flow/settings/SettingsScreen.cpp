@@ -23,7 +23,8 @@ FIELDS(SettingsScreen, ActiveScreen, bgmSlider, sfxSlider, hpSlider, mpSlider, b
 CALLS(SettingsScreen, OnTab, OnBGMSliderChange, OnSFXSliderChange, OnPartyRefuseToggleClick, OnTitleRefuseToggleClick,
       OnCompanionSkillCutRefuseToggleClick, OnAuraRefuseToggleClick, ToggleEvent, OnHPToggleClick, OnMPToggleClick,
       OnHPSliderChange, OnMPSliderChange, OnHpPotionClick, OnMpPotionClick, OnBackButtonClick, OnGoogleButtonClick,
-      OnWalletButtonClick, OnReturnToCharSelectButtonClick, OnLogOutButtonClick, OnExitButtonClick, AskToLeave)
+      OnGameCenterButtonClick, OnWalletButtonClick, OnReturnToCharSelectButtonClick, OnLogOutButtonClick,
+      OnExitButtonClick, AskToLeave)
 
 static PlayerSaveData& Options() { return PlayerSaveData::playerSaveData; }
 static std::string Percent(float value, float of) { return std::to_string(int(std::floor(value * of))) + "%"; }

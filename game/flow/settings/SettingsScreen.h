@@ -32,6 +32,7 @@ public:
     void OnBackButtonClick();
 
     void OnGoogleButtonClick();
+    void OnGameCenterButtonClick();
     static Task AccountChangeLogin(std::string emailID, std::string userName, std::string address);
     void OnWalletButtonClick();
     void AskToLeave(bool game);  // else only this character
