@@ -1,6 +1,7 @@
 // What lies over the village: potions, badges, hints, and how the guide changes it.
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
+#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Alarms.h"
@@ -8,8 +9,10 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/LobbyBadges.h"
+#include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyGrowthHints.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -62,13 +65,15 @@ TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {
                                      .times = 9});
     Wait(LobbyBadges::CheckMailAlarm());
     EXPECT_TRUE(ExistMail);
-    Loop::Run(61);
+    servers.game.troubles.clear();
+    Refuse("Check_UserMail", "Check_Mail", -2);
+    Wait(LobbyBadges::CheckMailAlarm());
+    EXPECT_TRUE(ExistMail) << "a refusal tells nothing";
     auto blinks = [&](const char* badge) {
         bool seen = Shown(badge);
         Loop::Run(61);
         return seen != Shown(badge);
     };
-    EXPECT_TRUE(blinks("m_MailAlarm"));
     EXPECT_FALSE(Shown("inventoryAlarm"));
 
     // A better sword in the bag than the one that is worn.
@@ -93,9 +98,62 @@ TEST_F(HubScreen, BadgesShowWhatAnyAnswerTellsAndNothingByARefusal) {
     Wait(LobbyBadges::LobbyCheck());
     EXPECT_EQ(CompanionCount, 3);
     EXPECT_FALSE(CompanionAlarmCheck);
+    ExistGiftForLevel = leftAdWatchingCount = 0;
     Loop::Run(121);  // nothing blinks any more
+    SkillAlarmCheck = true;
     AnswerParts::Read(JSONNode::Parse(R"({"pointCheck":{"level":1}})"));
-    EXPECT_TRUE(Shown("m_GiftAlarm"));
+    EXPECT_TRUE(ExistGiftForLevel);
+    EXPECT_TRUE(Shown("skillAlarm"));
+}
+
+TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
+    Tap("showHUDToggle");
+    EXPECT_TRUE(hud->hudContainer->ActiveSelf());
+    Input::TapAt({230, 360});  // the village behind them
+    Loop::Run(2);
+    EXPECT_FALSE(hud->hudContainer->ActiveSelf() || hud->showHUDToggle->isOn);
+    Tap("buttonCloseBtn");
+    EXPECT_FALSE(hud->BasicButtons->ActiveSelf());
+    Tap("buttonOpenBtn");
+    EXPECT_TRUE(hud->BasicButtons->ActiveSelf());
+    hud->chatToggleButton->isOn = true;
+    bool hidden = true;
+    auto before = std::exchange(ChatLink::hideChatUI, [&](bool hides) { hidden = hides; });
+    hud->CloseRun();
+    EXPECT_TRUE(hidden) << "who has folded the chat away does not get it back";
+    hud->ForceChatButtonClick();
+    EXPECT_FALSE(hidden);
+    ChatLink::hideChatUI = before;
+}
+
+TEST_F(HubScreen, AnAdvertWaitsForItsTime) {
+    EXPECT_FALSE(Shown("advertiseButton"));
+    servers.game.troubles = {
+        {.path = "Check_UserMail",
+         .body = R"({"Check_Mail": {"Check": 0, "adViewCount": 2, "adMaxView": 5, "adInterval": 62}})",
+         .times = 9}};
+    Wait(LobbyBadges::CheckMailAlarm());
+    auto badges = hud->node->Get<LobbyBadges>();
+    WaitFor("the time that is left", [&] { return badges->advertiseLeftSecText->text == "1:01"; });
+    EXPECT_TRUE(Shown("advertiseButton") && !badges->advertiseButton->interactable);
+    leftAdWatchingSec = 0;
+    WaitFor("the next one", [&] { return badges->advertiseButton->interactable; });
+}
+
+TEST_F(HubScreen, OlderScriptsAreUnderstood) {
+    servers.game.troubles = {{.path = "/LoadPlayerCharacterStatus", .body = "0,0,1,Larks,2"}};
+    Wait(hud->GuildCheck());
+    EXPECT_EQ(GuildNames, "Larks");
+    EXPECT_EQ(GuildPoition, 2);
+    Tap("OkayButton");
+    IsEventImageShow = true;
+    servers.game.troubles = {{.path = "EventMessage/CloseMessage", .body = "0"}};
+    LobbyGenerator::instance->CallCloseMessage();
+    WaitFor("the picture to be forgotten", [] { return !IsEventImageShow; });
+    auto pet = LobbyGenerator::instance->petLobbyEquipped.at(0)->Get<Pet_LobbyControlEvent>();
+    pet->movementSpeed = 0;
+    Wait(LobbyGenerator::Equipped_Items());
+    EXPECT_GT(pet->movementSpeed, 0);
 }
 
 TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
@@ -125,7 +183,13 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
             if (growth->growupListIcon->Child(i)->ActiveSelf()) shown.push_back(i + 1);
         EXPECT_EQ(shown, hints) << "level " << level << ", upgrade " << upgrade;
     }
-    growth->growupButton->SetActive(true);
+    sword.itemLevel = 72;
+    UIScreenManager::Redraw();  // as after each answer that changes the bag
+    Loop::Run(2);
+    EXPECT_FALSE(Shown("growupButton"));
+    sword.itemLevel = 80;
+    UIScreenManager::Redraw();
+    Loop::Run(2);
     Tap("growupButton");
     WaitFor("the open list", [&] { return growth->growupOpen; });
     Tap("Growth6");
@@ -160,8 +224,13 @@ TEST_F(HubScreen, AnotherPlayersCompanionsDoNotStayAsTheOwn) {
     ViewedPlayer::Begin({std::to_string(UserIDRandNumber), std::to_string(CharacterPlayer), "Marigold"});
     Wait(list.LoadCompanionInventoryData(ViewedPlayer::who));
     EXPECT_EQ(&*team[0].petItemData, &*own);
+    auto screens = UIScreenManager::Instance();
+    screens->Show("EquipmentPanel"), screens->Show("CompanionDetailPanel");
     hud->CloseRun();
-    EXPECT_FALSE(ViewedPlayer::who);
+    EXPECT_TRUE(ViewedPlayer::who && screens->IsVisible("EquipmentPanel"));
+    EXPECT_FALSE(screens->IsVisible("CompanionDetailPanel"));
+    hud->CloseRun();
+    EXPECT_FALSE(ViewedPlayer::who || screens->IsVisible("EquipmentPanel"));
     EXPECT_FALSE(list.isFirstLoadPetInventory);
 }
 

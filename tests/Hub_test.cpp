@@ -253,6 +253,14 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
         Loop::Run(20);
     }
 
+    Tap("m_pInputField");
+    Node::FindActive("m_pInputField")->Get<InputField>()->SetText("lantern 7");
+    EXPECT_EQ(Node::FindActive("m_pInputField")->Get<InputField>()->text, "LANTERN 7");
+    Tap("SendCoupon");
+    EXPECT_EQ(Message(), Localization::Localize("Wrong Number.\\nPlease check number"));
+    Tap("OkayButton");
+    Loop::Run(20);
+
     Tap("DeleteAccount");
     Ref<InputField> field = Node::FindActive("m_inputField")->Get<InputField>();
     field->SetText("delete account");
@@ -284,7 +292,9 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
     Tap("showHUDToggle");
     Loop::Run(20);
     int tapped = 0;
-    auto leaves = [](const std::string& name) { return name == "Adventure" || name == "Arena"; };
+    auto leaves = [](const std::string& name) {
+        return name == "Adventure" || name == "Arena" || name == "Tower" || name == "Dim";
+    };
     for (auto& button : hud->node->GetAllInChildren<Button>(true)) {
         if (!button->node->Active() || !button->interactable || leaves(button->node->name)) continue;
         SCOPED_TRACE(button->node->name);

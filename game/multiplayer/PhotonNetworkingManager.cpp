@@ -7,6 +7,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/ChannelInfo.h"
+#include "game/core/records/ChatLink.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -95,7 +96,7 @@ void PhotonNetworkingManager::OnJoinedRoom() {
     if (!marks.empty()) RoomClient::Game().SetRoomProps(marks);
     std::string name = room->name;
     currentChannel = devideServer && Split(name, ':').Count() > 1 ? Split(name, ':')[1] : name;
-    hasConnectedToAChannel = true;
+    if (!std::exchange(hasConnectedToAChannel, true)) ChatLink::SetupChannel();
 }
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
@@ -117,7 +118,9 @@ void PhotonNetworkingManager::OnRandomJoinFailed(int, const std::string&) {
 // --- A channel with room
 
 void PhotonNetworkingManager::CreateAvailableRoom() {
-    channelToConnect = GetAvailableRoom(SceneName == "Mine" ? "MineChannel" : "Channel");
+    channelToConnect = GetAvailableRoom(SceneName == "Mine"     ? "MineChannel"
+                                        : SceneName == "Jungle" ? "JungleChannel"
+                                                                : "Channel");
     LeaveChannel(channelToConnect);
     currentChannel = channelToConnect;
     RoomClient::Game().Disconnect();

@@ -1,6 +1,7 @@
 // What waits for a character: the hub shows a red dot on the button that leads there.
-#include "sandbox/flow/Counters.h"
+#include "sandbox/economy/Offers.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/social/Quests.h"
 
 namespace sandbox {
 
@@ -12,19 +13,14 @@ SCRIPT("Login/LobbyCheck", "LobbyCheck") {
     call.answer["companionCount"] = int(Belongings::Of(call.store, character).companions.size());
     call.answer["charUpgradeCheck"] = character.level >= reinforceLevel ? 1 : 0;
     call.answer["eventCheck"] = character.days && !counters["event day " + std::to_string(character.days)] ? 1 : 0;
-    call.answer["achieve"] = 0;
+    call.answer["achieve"] = AchievementWaits(counters) ? 1 : 0;
 }
 
 SCRIPT("Login/Check_UserMail", "Check_Mail") {
     Character character = Players::Playing(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    constexpr int firstGiftLevel = 5;
-    Json gifts;
-    gifts["first"] = counters["charged"] && !counters["gift/first"] ? 1 : 0;
-    gifts["iap"] = 0, gifts["dia"] = 0;
-    gifts["level"] = character.level >= firstGiftLevel && !counters["gift/levelList/1"] ? 1 : 0;
-    call.answer["Check"] = 0, call.answer["dailyCheck"] = 0;
-    call.answer["pointCheck"] = std::move(gifts);
+    call.answer["Check"] = 0, call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
+    call.answer["pointCheck"] = PointCheck(counters, character);
 }
 
 }  // namespace sandbox

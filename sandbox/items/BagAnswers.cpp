@@ -497,7 +497,10 @@ void Belongings::TellWorn(Json& answer) const {
     answer["Equipment_Options"] = std::move(options), answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
     answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
-    answer["EquippedCompanions"] = Team();
+    answer["EquippedCompanions"] = Json::Array();
+    Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
+        if (one.place) answer["EquippedCompanions"].Add(TellCompanion(one, kind, true));
+    });
     for (auto& companion : companions) {
         if (!companion.place) continue;
         Json worn = Json::Array();

@@ -1,4 +1,6 @@
 // The day's missions, counted by what a character did; a hundred points fill the bar. And what it did in all its life.
+#include "sandbox/social/Quests.h"
+
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Deal.h"
 
@@ -21,7 +23,7 @@ constexpr Box boxes[] = {{1, 30, 5, 500, 0}, {2, 60, 10, 1500, 0}, {3, 100, 0, 3
 
 static std::string Taken(const char* what, int id) { return std::string("today/") + what + "/" + std::to_string(id); }
 
-static bool Waits(Counters& counters) {  // something can be taken
+bool MissionWaits(Counters& counters) {
     for (auto& mission : missions)
         if (counters[mission.counter] >= mission.times && !counters[Taken("mission", mission.id)]) return true;
     for (auto& box : boxes)
@@ -34,7 +36,7 @@ SCRIPT("Quest/GetQuestList", "DailyQuestList") {
     Counters& counters = deal.counters;
     int points = counters["today/points"];
     call.answer["myScore"] = points, call.answer["maxScoreCheck"] = points >= 100 ? 1 : 0;
-    call.answer["dailyCheck"] = Waits(counters) ? 1 : 0;
+    call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
     for (auto& box : boxes) {
         Json row;
         row["rewardIdx"] = box.id, row["needScore"] = box.points, row["isGet"] = counters[Taken("box", box.id)];
@@ -59,7 +61,7 @@ SCRIPT("Quest/ComplateQuest", "ComplateQuest") {
         if (deal.counters[mission.counter] < mission.times) break;
         deal.counters[Taken("mission", mission.id)] = 1;
         deal.counters["today/points"] += mission.points;
-        call.answer["dailyCheck"] = Waits(deal.counters) ? 1 : 0;
+        call.answer["dailyCheck"] = MissionWaits(deal.counters) ? 1 : 0;
         return deal.Tell();
     }
     call.Refuse(notDone);
@@ -82,7 +84,7 @@ SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
             call.answer["result"].Add(std::move(row));
         }
         call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
-        call.answer["gem"] = deal.character.gems, call.answer["dailyCheck"] = Waits(deal.counters) ? 1 : 0;
+        call.answer["gem"] = deal.character.gems, call.answer["dailyCheck"] = MissionWaits(deal.counters) ? 1 : 0;
         return deal.Tell();
     }
     call.Refuse(unknown);
@@ -99,6 +101,14 @@ constexpr Achievement achievements[] = {
     {1, "clears", 10, 1000, 0}, {2, "clears", 100, 10000, 10}, {3, "clears", 1000, 0, 100}, {4, "perfect", 10, 1500, 0},
     {5, "perfect", 100, 0, 30}, {6, "maps", 1, 3000, 0},       {7, "maps", 10, 30000, 50}};
 
+static std::string Claimed(const Achievement& one) { return "achievement/" + std::to_string(one.id); }
+
+bool AchievementWaits(Counters& counters) {
+    for (auto& one : achievements)
+        if (counters[one.counter] >= one.times && !counters[Claimed(one)]) return true;
+    return false;
+}
+
 static const Achievement* Wanted(ScriptCall& call) {
     for (auto& one : achievements)
         if (one.id == call.Number("achievementid")) return &one;
@@ -109,7 +119,7 @@ SCRIPT("Achievement/Version3/renew_Character_ClaimAchievement", "ClaimCharacterA
     constexpr int notYet = -144;
     Deal deal(call);
     auto* wanted = Wanted(call);
-    std::string taken = "achievement/" + std::to_string(wanted->id);
+    std::string taken = Claimed(*wanted);
     if (deal.counters[wanted->counter] < wanted->times || deal.counters[taken]) call.Refuse(notYet);
     deal.counters[taken] = 1;
     deal.character.gold += wanted->gold, deal.character.gems += wanted->diamonds;

@@ -15,6 +15,7 @@ struct ChatLink {
     static inline std::function<void(bool hidden)> hideChatUI = [](bool) {};
     static inline std::function<void()> ShowAgain = [] { hideChatUI(false); };  // unless the player has folded it away
     static inline std::function<void(const std::string& sender, const std::string& text)> AddChat = [](auto&, auto&) {};
+    static inline std::function<void()> SetupChannel = [] {};  // that of the village's room, once it is joined
     static inline std::function<void()> DisconnectFromChannel = [] {};
     static inline std::function<void(int kind)> ReloadChatContent = [](int) {
     };  // the kept messages: 0 channel, 5 dungeon

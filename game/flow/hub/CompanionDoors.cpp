@@ -61,18 +61,19 @@ static const bool rows[] = {
                 .badge = &GameInformation::SkillAlarmCheck,
                 .load = LoadSkills})};
 
-// Back from another player's things, one panel after the other.
-void LobbyHUDScreen::LeaveOtherPlayer() {
+// Back from another player's things, one panel after the other. Whether that was the last.
+bool LobbyHUDScreen::LeaveOtherPlayer() {
     auto& screens = Screens();
     if (screens.IsVisible("CompanionDetailPanel")) {
         screens.ForceHide("CompanionDetailPanel");
         if (auto equipment = screens.GetActiveScreen("EquipmentPanel")) equipment->node->SetActive(true);
-        return;
+        return false;
     }
     ViewedPlayer::End();
     PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // it may hold theirs
     screens.ForceHide("CompanionPVEEquipPanel");
     screens.ForceHide("EquipmentPanel");
+    return true;
 }
 
 void LobbyHUDScreen::For_PVP_Companion() { Doors::Press("CompanionPVPEquipPanel"); }

@@ -5,6 +5,7 @@
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/stage/InitializeData.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"
@@ -14,6 +15,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -90,6 +92,12 @@ static auto Load(int bags) {
     return [bags] { return InventoryDataHandler::Instance().LoadInventoryData(bags); };
 }
 
+static Task LoadGoods() {
+    using enum InitializeData::NPCMerchantShopMainButtonState;
+    InitializeData::Instance().merchantShopMainButtonState = Consumables;
+    co_await ServerFunction::Shop().InitializeMerchantData();
+}
+
 static void BagBeside() {  // it has no ground of its own there
     if (auto bag = Screens().GetActiveScreen("InventorySystemPanel"))
         if (auto ground = bag->node->ChildCount() ? bag->node->Child(0)->Get<Image>() : Ref<Image>())
@@ -104,6 +112,7 @@ static const bool rows[] = {
     Doors::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"},
                 .load = Load(renewInventory::Materials),
                 .told = BagBeside}),
+    Doors::Add({.panels = {"MerchantPanel"}, .load = LoadGoods}),
     Doors::Add({.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = BagBeside}),
     Doors::Add(
         {.panels = {"CharacterReinforceScreen"},

@@ -1,6 +1,7 @@
 #include "game/flow/hub/LobbyBadges.h"
 
 #include "engine/data/Format.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/Endings.h"
@@ -8,6 +9,8 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Records.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -22,18 +25,19 @@ FIELDS(LobbyBadges, Component, m_GiftAlarm, m_MailAlarm, m_QuestAlarm, m_AdPopUp
 struct Badge {
     Ref<Node> LobbyBadges::*dot;
     bool (*waits)();
+    const char* panel = nullptr;  // that must be there, or the badge would call the player to a closed door
 };
 static constexpr Badge badges[] = {
-    {&LobbyBadges::m_GiftAlarm, ExistGiftForSomething},
-    {&LobbyBadges::m_MailAlarm, [] { return ExistMail; }},
-    {&LobbyBadges::m_QuestAlarm, [] { return ExistCompletedQuest; }},
-    {&LobbyBadges::m_AdPopUpAlarm, [] { return buyCount < possBuyCount && adLevelEvent > 0; }},
+    {&LobbyBadges::m_GiftAlarm, ExistGiftForSomething, "EventMallPanel"},
+    {&LobbyBadges::m_MailAlarm, [] { return ExistMail; }, "MailPanel"},
+    {&LobbyBadges::m_QuestAlarm, [] { return ExistCompletedQuest; }, "QuestScreenPanel"},
+    {&LobbyBadges::m_AdPopUpAlarm, [] { return buyCount < possBuyCount && adLevelEvent > 0; }, "AdPopUpPanel"},
     {&LobbyBadges::companionGrowupAlarm, [] { return companionGrowupAlarmCheck; }},
     {&LobbyBadges::companionAlarm, [] { return CompanionAlarmCheck; }},
     {&LobbyBadges::characterReinforceAlarm, [] { return CharacterReinforceAlarmCheck; }},
     {&LobbyBadges::inventoryAlarm, [] { return InventoryAlarmCheck; }},
     {&LobbyBadges::skillAlarm, [] { return SkillAlarmCheck; }},
-    {&LobbyBadges::eventAlarm, [] { return EventAlarmCheck; }}};
+    {&LobbyBadges::eventAlarm, [] { return EventAlarmCheck; }, "EventListPanel"}};
 
 void LobbyBadges::OnFirstFrame() {
     instance = this;
@@ -49,7 +53,7 @@ Task LobbyBadges::Blink() {
     for (bool shown = true, any = true; any; shown = !shown) {
         any = false;
         for (auto& badge : badges) {
-            bool waits = badge.waits();
+            bool waits = badge.waits() && (!badge.panel || Templates::Find(badge.panel));
             any |= waits;
             if (auto& dot = this->*badge.dot) dot->SetActive(waits && shown);
         }
@@ -61,10 +65,10 @@ Task LobbyBadges::Blink() {
 // One second less until the next advert; false if there is none left today.
 bool LobbyBadges::CountAdverts() {
     bool waits = leftAdWatchingCount > 0 && leftAdWatchingSec > 0;
-    if (advertiseButton) {
-        advertiseButton->interactable = leftAdWatchingCount > 0 && !waits;
-        advertiseLeftSecText->text = waits ? Format("{0}:{1:D2}", leftAdWatchingSec / 60, leftAdWatchingSec % 60) : "";
-    }
+    advertiseButton->node->SetActive(maxAdWatchingCount > 0 && !toCooperativeLobby);
+    advertiseButton->interactable = leftAdWatchingCount > 0 && !waits;
+    advertiseLeftSecText->text = waits ? Format("{0}:{1:D2}", leftAdWatchingSec / 60, leftAdWatchingSec % 60)
+                                       : Localization::Localize("Adverts");
     if (waits) leftAdWatchingSec--;
     return leftAdWatchingCount > 0;
 }
@@ -112,6 +116,7 @@ Task LobbyBadges::AskForMail() {
 Task LobbyBadges::CheckMailAlarm() {
     co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
+        if (!answer.HasKey("Check")) return;  // a refusal tells nothing
         ExistMail = answer["Check"].AsInt() == 1;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGifts(answer["pointCheck"]);

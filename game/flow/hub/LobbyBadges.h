@@ -9,8 +9,9 @@ public:
     Ref<Button> advertiseButton;  // where there are adverts to watch for a gift, with the time until the next one
     Ref<Text> advertiseLeftSecText;
 
-    static void InitAlarm();   // call it after one of the flags has changed
-    static void CheckAlarm();  // better pieces in the bag than those worn, runes, skill points
+    static void InitAlarm();                      // call it after one of the flags has changed
+    static void InitMailAlarm() { InitAlarm(); }  // the mail's blinks with the others
+    static void CheckAlarm();                     // better pieces in the bag than those worn, runes, skill points
     static Task CheckMailAlarm();
     static Task LobbyCheck();
 

@@ -16,13 +16,14 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
+#include "game/core/state/Offers.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/loading/timerLoadingScreen.h"
-#include "game/net/WWWUtility.h"
+#include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
@@ -78,6 +79,12 @@ void LobbyGenerator::TellWhyRepetitionEnded() {
                                      Localization::Localize("\\nAdvance Forward! is over."));
 }
 
+void LobbyGenerator::CallCloseMessage() {
+    StartTask(OlderRequest::Post("UpdatePlayerData_SP/EventMessage/CloseMessage", {}, [](const std::string& answer) {
+        if (answer == "0") IsEventImageShow = false;
+    }));
+}
+
 void LobbyGenerator::OnFrame() {
     if (MemoryManager::WatchDualLogin(*this)) {
         if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"))
@@ -103,6 +110,7 @@ void LobbyGenerator::GoOn() {
     bool arena = SceneName == "ArenaLobby";
     if (!arena && SceneName != "Lobby" && SceneName != "Mine" && forestType != ForestType::DAILYDUNGEON) return;
     RoomClient::Game().Hold(true);
+    if (arena) ChatLink::DisconnectFromChannel();
     SoundManager::StopBGM();
     Scenes::Load(arena ? "ArenaLobby" : "LoadingScreen");
 }

@@ -13,6 +13,7 @@ public:
     Ref<Node> followerEquipped;
     void PetSummon(const std::string& PetName, float movementSpeed, float movementSpeedTimescale, int nPetItemID,
                    int index, bool isFollower);
+    static Task Equipped_Items();                                         // how fast those of the team walk, asked anew
     static void ShowCompanion(Node& object, const std::string& petName);  // as the figure of that name
 
     static inline Ref<LobbyGenerator> instance;
@@ -37,6 +38,7 @@ public:
     void OnQuit() override;
 
     static void TellWhyRepetitionEnded();
+    void CallCloseMessage();  // the event's picture is not to be shown again
 
 private:
     bool isInRoom = false;  // the village's own: that of the stage before may be left late

@@ -173,7 +173,7 @@ const Hint hints[] = {
 void LobbyGrowthHints::OnFirstFrame() {
     closed = growupListIcon->AnchoredPosition().x;
     AutoFade::growupOpen = [self = Ref(this)] { return self && self->growupOpen; };
-    if (GameInformation::TutorialDone()) GrowUpActive();
+    GrowUpActive();
 }
 void LobbyGrowthHints::OnFrame() {
     if (growupButton->Active())
@@ -181,9 +181,18 @@ void LobbyGrowthHints::OnFrame() {
 }
 
 void LobbyGrowthHints::CheckGrowupIcon() {
-    for (int i = 0; i < int(std::size(hints)); i++) growupListIcon->Child(i)->SetActive(hints[i].applies());
-    growupButton->SetActive(true);
-    CheckGrowupActive();
+    tapped.clear();
+    Update();
+}
+void LobbyGrowthHints::Update() {
+    if (!GameInformation::TutorialDone()) return;
+    bool any = false;
+    for (int i = 0; i < int(std::size(hints)); i++) {
+        bool shown = !tapped.contains(i) && hints[i].applies();
+        growupListIcon->Child(i)->SetActive(shown);
+        any |= shown;
+    }
+    growupButton->SetActive(any);
 }
 void LobbyGrowthHints::GrowUpActive() {
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("LobbyHUDPanel"))
@@ -217,14 +226,8 @@ void LobbyGrowthHints::OnGrowupChildButtonClick(int index) {
         if (hint.panel && !(hint.argument < 0 ? screens->Tell(hint.panel, hint.operation)
                                               : screens->Tell(hint.panel, hint.operation, {hint.argument})))
             return;
-        growupListIcon->Child(index - 1)->SetActive(false);
+        tapped.insert(index - 1);
         SoundManager::StopNPCSFX();
-        CheckGrowupActive();
+        Update();
     });
-}
-
-void LobbyGrowthHints::CheckGrowupActive() {
-    for (Node* entry : growupListIcon->Children())
-        if (entry->ActiveSelf()) return;
-    growupButton->SetActive(false);
 }

@@ -1,5 +1,7 @@
 // What the player could make stronger now: a button that slides out a list, an entry for each way.
 #pragma once
+#include <set>
+
 #include "game/core/Game.h"
 
 class LobbyGrowthHints : public Component {
@@ -11,6 +13,7 @@ public:
 
     void CheckGrowupIcon();
     static void GrowUpActive();  // looks again, also for the badges
+    void Update();               // as things are now, without the entries that were tapped
     void OnGrowupButtonClick();
     void OnGrowupChildButtonClick(int index);  // from 1
 
@@ -19,8 +22,8 @@ public:
 
 private:
     Task GrowupAnim();
-    void CheckGrowupActive();
     bool isGrowupAnim = false;  // opens
-    float closed = 0;           // where the list is then
+    std::set<int> tapped;
+    float closed = 0;  // where the list is then
     TaskHandle memuCo;
 };

@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"
@@ -19,7 +20,7 @@
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/Portal.h"
 #include "game/modes/worldmap/WorldMapStage.h"
-#include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -61,11 +62,6 @@ void LobbyHUDScreen::OnAchievementsButtonCick() {
 }
 void LobbyHUDScreen::OnPartyButtonClick() { Doors::Press(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
 void LobbyHUDScreen::OnQuestButtonClick() { Doors::Press("QuestScreenPanel"); }
-void LobbyHUDScreen::OnChatButtonClick() {
-    if (!TutorialDone()) return;
-    SoundManager::PlaySFX("ButtonTap");
-    ChatLink::OpenChatBox(true);
-}
 
 void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;
@@ -93,8 +89,24 @@ void LobbyHUDScreen::OnItemLotteryClick() {
 void LobbyHUDScreen::OnSpecialProductClick() {
     if (TutorialDone()) Doors::Press("SpecialProductScreen");
 }
+void LobbyHUDScreen::OnSpecialEvent() { Doors::Press("SpecialEventPanel"); }
+void LobbyHUDScreen::OnCostumeCapsuleButtonClick() {
+    HidenChoiceAnimationPrefab();
+    Doors::Press("ItemMallPanel", [this] {
+        UIScreenManager::Instance()->Tell("ItemMallPanel", "SetConsumablesData");
+        PlayerCurrencyContainerMoveSet(0, 0);
+    });
+}
+Task LobbyHUDScreen::ShowChargeCheck(std::function<void(int, int, int, int)> action) {
+    return WWWUtility::Post("ItemMall_SP/Point/getPoint", {{"uuid", userUniqueID}}, [=](const std::string& text) {
+        const JSONNode benefits = WWWUtility::Open(text, "getPoint");
+        auto number = [&](const char* key) { return benefits[key].AsInt(); };
+        action(number("first_rewardCheck"), number("point"), number("used_Gem"), number("level"));
+    });
+}
 void LobbyHUDScreen::OpenMall(int order) {
     mallOrder = order;
+    HidenChoiceAnimationPrefab();
     if (IsLobbyFirstTutorialDone) Doors::Press("ItemMallPanel", [this] { PlayerCurrencyContainerMoveSet(0, 0); });
 }
 
@@ -108,7 +120,7 @@ void LobbyHUDScreen::OnCompanionButtonClick() {
     if (IsLobbyFirstTutorialDone) Doors::Press("CompanionInventoryPanel");
 }
 void LobbyHUDScreen::OnReinforceButtonClick() {
-    if (IsLobbyFirstTutorialDone) Doors::Press("BlacksmithPanel");
+    if (ChatLink::isAbleToTouchObject && IsLobbyFirstTutorialDone) Doors::Press("BlacksmithPanel");
 }
 void LobbyHUDScreen::OnCharacterReinforceClick() {
     if (TutorialDone()) Doors::Press("CharacterReinforceScreen");

@@ -19,6 +19,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/LobbyGrowthHints.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/items/areas/Save.h"
 #include "game/items/slots/PotionSlot.h"
@@ -31,9 +32,11 @@ using GameFormulas::DamageViewTypeNotColor;
 FIELDS(LobbyHUDScreen, ActiveScreen, playerNameLabel, playerLevelLabel, playerCurrentHPLabel, playerMaxHPLabel,
        playerCurrentMPLabel, playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage,
        ChannelText, hpSlider, mpSlider, EXPBar, showHUDToggle, hudContainer, playerCurrencyContainer, settingsButton,
-       mailImage, reinforceLockImage, BasicButtons, CooperativeButtons, potionSlotOne, potionSlotTwo)
-CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnGuildButtonClick, OnRankingButtonClick, OnCollectionButtonClick,
-      OnMailButtonClick, OnTradingButtonClick, OnTradeScreenButtonClick, OnFriendButtonClick, OnDailyRewardsButtonClick,
+       mailImage, collectionImage, reinforceLockImage, BasicButtons, CooperativeButtons, buttonOpenBtn, buttonCloseBtn,
+       chatToggleButton, potionSlotOne, potionSlotTwo)
+CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnHUDCloseButtonClick, OnMoveMnetHUDCloseButtonClick, OnButtonsOpen,
+      ForceChatButtonClick, OnGuildButtonClick, OnRankingButtonClick, OnCollectionButtonClick, OnMailButtonClick,
+      OnTradingButtonClick, OnTradeScreenButtonClick, OnFriendButtonClick, OnDailyRewardsButtonClick,
       OnAchievementsButtonCick, OnChannelSelectClick, OnPartyButtonClick, OnQuestButtonClick, OnItemMallButtonClick,
       OnComingSoonButtonClick, OnDailyMallButtonCilck, OnDiaChargeBenefitButtonClick, OnMerchantButtonClick,
       OnItemLotteryClick, OnSpecialProductClick, OnGoldPlusButtonClick, OnGemPlusButtonClick, OnStaminaPlusButtonClick,
@@ -66,7 +69,8 @@ void LobbyHUDScreen::Refresh(void (LobbyHUDScreen::*what)()) {
 void LobbyHUDScreen::Show() {
     ActiveScreen::Show();
     CurHp = MaxHp;
-    InitializePlayerInfoHUD();
+    isFromDropScreen |= UIScreenManager::Instance()->IsVisible("StageClearPanel");
+    if (!isFromDropScreen) InitializePlayerInfoHUD();
     ChannelText->text = Format("{0} {1}", Localization::Localize("Channel"), std::max(1, ChannelNumber));
     ChannelText->node->SetActive(IsUpgradeEquipmentTutorialDone);
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
@@ -81,8 +85,12 @@ void LobbyHUDScreen::OnFirstFrame() {
     reinforceLockImage->SetActive(PlayerLevel < reinforceLevel);
     BasicButtons->SetActive(!toCooperativeLobby);
     CooperativeButtons->SetActive(toCooperativeLobby);
-    for (auto& hidden : {settingsButton, mailImage, showHUDToggle->node, ChannelText->node})
+    for (auto& hidden : {settingsButton, mailImage, showHUDToggle->node, ChannelText->node, buttonCloseBtn})
         if (toCooperativeLobby) hidden->SetActive(false);
+}
+void LobbyHUDScreen::Redraw() {  // the bags have changed
+    InitializePotionSlots();
+    node->Get<LobbyGrowthHints>()->Update();
 }
 void LobbyHUDScreen::OnFrame() {
     variant->Run();
@@ -105,9 +113,9 @@ void LobbyHUDScreen::ChooseVariant() {
 void LobbyHUDScreen::CheckForHandTutorial() { variant->CheckForHandTutorial(); }
 
 void LobbyHUDScreen::CloseRun() {
-    if (ViewedPlayer::who) LeaveOtherPlayer();
+    if (ViewedPlayer::who && !LeaveOtherPlayer()) return;
     InitializeHUDLabels();
-    LobbyGenerator::hideChat(false);
+    if (!chatToggleButton->isOn) LobbyGenerator::hideChat(false);
     hudContainer->SetActive(showHUDToggle->isOn);
 }
 
@@ -163,18 +171,4 @@ void LobbyHUDScreen::InitializeEXPSlider() {
 
 void LobbyHUDScreen::PlayerCurrencyContainerMoveSet(float x, float y) {
     playerCurrencyContainer->SetAnchoredPosition(x == 0 && y == 0 ? originPos : Vec2{x, y});
-}
-
-// --- Its buttons
-
-bool LobbyHUDScreen::GuideAllows() {
-    return IsLobbyFirstTutorialDone && IsUpgradeEquipmentTutorialDone && IsInventoryTutorialDone &&
-           IsCompanionEquipTutorialDone && IsCompanionStrengthenTutorialDone;
-}
-
-void LobbyHUDScreen::OnShowHUDToggleClick() {
-    if (FullChattingView == 1) return;
-    SoundManager::PlaySFX("ButtonTap");
-    if (!GuideAllows() || UIScreenManager::Instance()->IsVisible("HandTutorialPanel")) return;
-    hudContainer->SetActive(showHUDToggle->isOn);
 }

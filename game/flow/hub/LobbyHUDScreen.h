@@ -16,9 +16,11 @@ public:
         playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage, ChannelText;
     Ref<Image> hpSlider, mpSlider, EXPBar;
     Ref<Toggle> showHUDToggle;
+    Ref<Toggle> chatToggleButton;                     // there once there is a chat
     Ref<Node> hudContainer, playerCurrencyContainer;  // the folded feature buttons; the purse
-    Ref<Node> settingsButton, mailImage, reinforceLockImage;
+    Ref<Node> settingsButton, mailImage, collectionImage, reinforceLockImage;
     Ref<Node> BasicButtons, CooperativeButtons;  // the main ones, by kind of hub
+    Ref<Node> buttonOpenBtn, buttonCloseBtn;     // fold the first of them away
     Ref<PotionSlot> potionSlotOne, potionSlotTwo;
 
     // How it behaves: led by the guide while there is one to follow. Call it again when the guide has ended.
@@ -40,8 +42,19 @@ public:
     void PlayerCurrenyContainerHierarchyUp() { playerCurrencyContainer->SetLastSibling(); }
     void KeepPurseAbove(const Node& panel);  // but under what lies over that
 
+    // --- Folding buttons away, and adding some
     static bool GuideAllows();  // to open the feature buttons, and some of them
     void OnShowHUDToggleClick();
+    void OnHUDCloseButtonClick();
+    void OnMoveMnetHUDCloseButtonClick();  // the emotes
+    void OnButtonsOpen();
+    void OnChatButtonClick();
+    void ForceChatButtonClick();
+    void HidenChoiceAnimationPrefab();
+    void changeMailAndCollection(bool bIsLoadingScreen);  // still, or moving
+    Ref<Button> CreateHUDContainerButton(Placement button, Placement text, const std::string& spriteName,
+                                         std::function<void()> onClickEvent, const std::string& buttonText);
+    void InitializeNaverCafeButton();
 
     // --- Buttons, also pressed for the player by other screens
     void OnGuildButtonClick();
@@ -59,6 +72,10 @@ public:
 
     void OnItemMallButtonClick();
     void OnComingSoonButtonClick();
+    void OnParty() { OnComingSoonButtonClick(); }
+    void OnCostumeCapsuleButtonClick();
+    void OnSpecialEvent();
+    Task ShowChargeCheck(std::function<void(int first, int point, int usedGems, int level)> action);
     void OnDailyMallButtonCilck();
     void OnDiaChargeBenefitButtonClick();
     void OnMerchantButtonClick();
@@ -77,7 +94,6 @@ public:
     void OnCharacterReinforceClick();
     void OnCompanionReinforceClick();
 
-    void OnChatButtonClick();
     void OnChargingButtonClick();  // stage after stage from the last one cleared
     void OnArenaButtonClick();
     void OnBattleTowerButtonClick();
@@ -92,6 +108,9 @@ public:
     void OnProductionButtonClick();
     void OnBackToLobby();
 
+    Task GuildCheck();  // older: the guild's entry, or its best raid, once the server has said that there is one
+    Task BossData();
+
     void For_PVP_Companion();  // the arena's team
     void ForArenaScreen();
 
@@ -103,14 +122,15 @@ public:
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers
 
     void Show() override;
-    void Redraw() override { InitializePotionSlots(); }  // the bag's answers bring them anew
+    void Redraw() override;
     void CloseRun() override;
     void OnFirstFrame() override;
     void OnFrame() override;
     void OnDestroyed() override;
 
 private:
-    void LeaveOtherPlayer();
+    bool LeaveOtherPlayer();
     void OpenMall(int order);  // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
+    bool isFromDropScreen = false;  // a stage's result lay over it when it was shown: its numbers stay
 };

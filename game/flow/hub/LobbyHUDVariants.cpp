@@ -157,6 +157,7 @@ void LobbyHUDScreen_Tutorial::OnSettingsButtonClick() {
 
 // Back to the guide's own words, for who has seen enough of its steps.
 void LobbyHUDScreen::Tutorial_IF() {
+    if (auto arrow = Node::FindActive("ArrowTutorialPanel")) arrow->Destroy();
     OnBack();
     Screens().Show("TutorialPanel");
 }

@@ -20,7 +20,8 @@
 using namespace GameInformation;
 
 FIELDS(LobbyOffers, Component, levelPackageButton, packgeMall_Icon, limitedExchange_Icon, diaBenefitButton,
-       rouletteEventButton, cafeButton, packgeTimeText, limitedExchangeTimeText, m_cafeBtntext)
+       rouletteEventButton, eventComingSoonDim, cafeButton, snsButton, packgeTimeText, limitedExchangeTimeText,
+       m_cafeBtntext)
 CALLS(LobbyOffers, OnLevelPackageButtonClick, OnPackgeItemButtonClick, OnTicketTradeItemButtonClick,
       OnRouletteEventButtonClick, OnNaverButtonClick)
 
@@ -28,10 +29,13 @@ void LobbyOffers::OnFirstFrame() {
     [[maybe_unused]] static const int listens = EventClient::Game().On("BOX_GAUGE_INFO", SetLimitedProduct);
     levelPackageButton->SetActive(TutorialDone() && buyCount != possBuyCount && adLevelEvent > 0);
     diaBenefitButton->SetActive(!IsHadBenefits);
-    rouletteEventButton->SetActive(EventManager::Instance().NeedEventButtonCount > 0);
+    bool eventsRun = EventManager::Instance().NeedEventButtonCount > 0;
+    rouletteEventButton->SetActive(eventsRun), eventComingSoonDim->SetActive(!eventsRun);
     using enum BuildData::LocateType;
     auto locate = BuildData::Instance().locate;
-    m_cafeBtntext->text = Localization::Localize(locate == Taiwan || locate == Thailand ? "Facebook" : "Cafe");
+    bool hasOtherPages = locate == Taiwan || locate == Thailand;
+    snsButton->SetActive(hasOtherPages);
+    m_cafeBtntext->text = Localization::Localize(hasOtherPages ? "Facebook" : "Cafe");
     cafeButton->SetActive(!ClientVersion::OPEN_SNS().empty());
 }
 

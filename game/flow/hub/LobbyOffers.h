@@ -6,7 +6,8 @@
 class LobbyOffers : public Component {
 public:
     Ref<Node> levelPackageButton, packgeMall_Icon, limitedExchange_Icon, diaBenefitButton, rouletteEventButton,
-        cafeButton;
+        cafeButton, snsButton;
+    Ref<Node> eventComingSoonDim;  // in place of the events while none runs
     Ref<Text> packgeTimeText, limitedExchangeTimeText, m_cafeBtntext;
 
     void OnFirstFrame() override;

@@ -3,6 +3,9 @@
 #include "game/core/stage/MonsterRequests.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
+#include "game/flow/hub/Doors.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/Ask.h"
@@ -86,5 +89,16 @@ struct renewChaosGate : ChaosGate_Instance {
         });
     }
 };
+// It opens once the season is known and what can be used there.
+static Task LoadGate() {
+    constexpr int stage = 3000, drinks = renewInventory::Consumables, jewels = renewInventory::Accessories;
+    Run().loadData = false;
+    co_await ServerFunction::ChaosGate().ChaosLoadData();
+    if (!Run().loadData) Fail("the chaos gate stays closed");
+    GameInformation::StageAvailable = stage;
+    co_await InventoryDataHandler::Instance().LoadInventoryData(drinks | jewels | InventoryDataHandler::companions);
+}
+static const bool opens = Doors::Add({.panels = {"ChaosGateStartPanel"}, .load = LoadGate});
+
 static const bool here = ServerFunction::Provide<ChaosGate_Instance, renewChaosGate>();
 static const bool ends = EndsWithCharacter([] { Run() = {}; });

@@ -1,6 +1,7 @@
 // The companions of the team, and the follower, beside the character.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
+#include "game/battle/companions/PetRecord.h"
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/state/Scenes.h"
@@ -8,6 +9,7 @@
 #include "game/flow/hub/companions/LobbyPetClick.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/items/equipment/EquipmentAnswers.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
 void LobbyGenerator::ShowCompanion(Node& object, const std::string& petName) {
@@ -52,6 +54,24 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
     if (point) pet->SetPosition(point->Position());
     Vec3 at = pet->LocalPosition();
     pet->SetLocalPosition({at.x, at.y, 0});
+}
+
+Task LobbyGenerator::Equipped_Items() {
+    return OtherEquipment::EquipmentItemRest(
+        [](const std::string& answer) {
+            const JSONNode team = JSONNode::Parse(answer)["Equipped_Items"]["EquippedCompanions"];
+            auto isCalled = [](const Node& pet, const std::string& name) {
+                return PetRecord::Plain(pet.name).find(PetRecord::Plain(name) + "Lobby") == 2;
+            };
+            for (int i = 0; instance && i < team.Count(); i++)
+                for (auto& pet : instance->petLobbyEquipped) {
+                    if (!pet || !isCalled(*pet, team[i]["Companion_Name"].AsText())) continue;
+                    auto walker = pet->Get<Pet_LobbyControlEvent>();
+                    walker->movementSpeed = team[i]["Companion_Movespeed"].AsFloat();
+                    walker->movementSpeedTimescale = team[i]["MS_Timescale"].AsFloat();
+                }
+        },
+        -1, -1);
 }
 
 static void SummonTeam() {

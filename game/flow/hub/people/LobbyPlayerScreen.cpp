@@ -161,6 +161,7 @@ void LobbyPlayerScreen::OnAddFriendButtonClick() {
 
 void LobbyPlayerScreen::OnSendPMButtonClick() {
     Tap();
+    if (!DynamicErrorScreen::IsBuilt("ChatHUDPanel")) return;
     ChatLink::hideChatUI(false);
     Manager().ForceHide(ScreenName());
 }

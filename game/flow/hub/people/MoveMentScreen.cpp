@@ -15,8 +15,8 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 
 using namespace GameInformation;
@@ -75,7 +75,7 @@ void MoveMentScreen::OnFirstFrame() {
 
 void MoveMentScreen::OnMoveMentToggleClick() {
     SoundManager::PlaySFX("ButtonTap");
-    bool open = movementHUDToggle->isOn && TutorialDone();
+    bool open = movementHUDToggle->isOn && LobbyHUDScreen::GuideAllows();
     movementHUDToggle->node->SetActive(!open);
     movementContainer->SetActive(open);
 }

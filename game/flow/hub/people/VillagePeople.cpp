@@ -2,6 +2,7 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
 #include "engine/world/Shape.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/records/ChatLink.h"
@@ -100,7 +101,8 @@ void Collides::OnTriggerExit(Shape& other) {
 }
 
 void Guard_Marks::OnFrame() {
-    if (std::exchange(isCompleteAchievements, existCompleteAchievement) == existCompleteAchievement) return;
+    bool waits = existCompleteAchievement && Templates::Find("CaptainPanel");
+    if (std::exchange(isCompleteAchievements, waits) == waits) return;
     if (objCompleteMark) objCompleteMark->SetActive(isCompleteAchievements);
     if (objBaseMark) objBaseMark->SetActive(!isCompleteAchievements);
 }

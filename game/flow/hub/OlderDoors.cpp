@@ -1,0 +1,37 @@
+// Older ways in, where the server says first what is behind the door.
+#include "engine/data/Format.h"
+#include "engine/data/Settings.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Display.h"
+#include "game/flow/connection/Connection.h"
+#include "game/flow/hub/Doors.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/net/OlderRequest.h"
+
+using namespace GameInformation;
+
+static void EnterGuild(const std::string& answer) {
+    constexpr int membership = 2, name = 3, position = 4;
+    if (answer == "0" || answer == "2") return NetworkChecker::ErrorOnServer();
+    auto fields = Split(answer, ',');
+    bool isMember = fields[membership] == "1";
+    if (!isMember && !fields[membership].empty() && fields[membership] != "0") return;
+    GuildNames = isMember ? fields[name] : "";
+    if (isMember) GuildPoition = ParseInt(fields[position]);
+    if (!isMember)
+        for (const char* what : {"AttendanceButton", "First attendance"})
+            Settings::SetInt(std::to_string(CharacterPlayer) + what, 0);
+    Doors::Press(isMember ? "GuildPanel" : "NoGuildPanel");
+}
+Task LobbyHUDScreen::GuildCheck() {
+    CharLoading = 1;
+    if (!DatabaseChecker::Stops())
+        co_await OlderRequest::Post("InsertNewData/LoadPlayerCharacterStatus", {}, EnterGuild);
+}
+
+Task LobbyHUDScreen::BossData() {
+    return OlderRequest::Post("BossRaid/BossRaidBestInfo", {{"bossValue", "0"}}, [](const std::string& best) {
+        if (Split(best, ',').Count() >= 3) Doors::Press("BossRaidInfoPanel");
+    });
+}
