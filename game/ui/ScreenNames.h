@@ -274,6 +274,7 @@ struct ScreenNames {
     static constexpr const char* EVENT_LIST_SCREEN = "EventListPanel";
     static constexpr const char* ROULETTE_EVENT_SCREEN = "RouletteEventPanel_SummerPet";
     static constexpr const char* SPECIAL_EVENT_SCREEN = "SpecialEventPanel";
+    static constexpr const char* CHAT_HUD_SCREEN = "ChatHUDPanel";
     static inline const char* DYNAMIC_PVP_HUD_SCREEN_STRING = "";
 };
 

@@ -5,12 +5,12 @@
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/stage/InitializeData.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/economy/merchant/MerchantGoods.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -93,8 +93,7 @@ static auto Load(int bags) {
 }
 
 static Task LoadGoods() {
-    using enum InitializeData::NPCMerchantShopMainButtonState;
-    InitializeData::Instance().merchantShopMainButtonState = Consumables;
+    MerchantGoods::merchantShopMainButtonState = MerchantGoods::NPCMerchantShopMainButtonState::Consumables;
     co_await ServerFunction::Shop().InitializeMerchantData();
 }
 
