@@ -6,7 +6,9 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Look.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 
 void GameInfoProperties::SetProperties(const std::function<void()>& function, bool) {
@@ -28,6 +30,7 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"MaxHP", MaxHp},
         {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},
     };
+    if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasNameNoCostume()});  // its tool
     if (function) function();
     RoomClient::Game().Local().props = {};
     RoomClient::Game().SetLocalProps(playerProps);

@@ -16,7 +16,7 @@ static void TakeToolAgain() {
     std::string tool = SkillsDataHandler::Instance().ProductionTool();
     SetSwordAtlasName(tool);
     RoomClient::Game().SetLocalName(FinalUsername);
-    GameInfoProperties::SetProperties([&] { GameInfoProperties::playerProps.push_back({"PlayerSword", tool}); });
+    GameInfoProperties::SetProperties();
     MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), DressKind::Sword,
                                       tool);
 }
