@@ -88,12 +88,18 @@ std::string CompanionTeam::LineUp() {
     return ids + "+" + places + "+" + positions;
 }
 
+static TaskHandle saving;
+
+Task CompanionTeam::IsKnown() {
+    co_await Until([] { return !saving.Running(); });
+}
+
 void CompanionTeam::Save() {
     if (!GameInformation::TutorialDone()) return;  // the server has not met the guide's companions
     std::string now = LineUp();
     if (now == saved || (saved.empty() && now == "++")) return;
     saved = now;
-    CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
+    saving = CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
         bool isKnown = bool(co_await ServerFunction::Save().SavingCompanionStatus({}, team, false));
         if (!isKnown && saved == team) saved = unknown;  // still the same character's
     }(now));

@@ -1,6 +1,7 @@
 // A companion team as it is told about a character that is looked at, and the own one when it is loaded again.
 #include "game/items/companions/TeamAnswers.h"
 
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -162,13 +163,29 @@ static void Complete(List<PetEquipmentSlotData>& team) {
         }
 }
 
+// What was changed here and refused there is undone with all that it brought.
+static void ChangeBuffs(const List<PetEquipmentSlotData>& before, const List<PetEquipmentSlotData>& now) {
+    auto brings = [](auto& team, int buff) {
+        return std::any_of(team.begin(), team.end(), [&](auto& slot) { return slot.petItemData->petBuff == buff; });
+    };
+    for (auto& slot : before)
+        if (int buff = slot.petItemData->petBuff; buff > 0 && !brings(now, buff))
+            BuffManager::Instance().RemoveBuff(buff, true, true);
+    for (auto& slot : now)
+        if (int buff = slot.petItemData->petBuff; buff > 0 && !brings(before, buff))
+            BuffManager::Instance().AddBuff(buff, true);
+}
+
 Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
     FormFields form{{"uuid", GameInformation::userUniqueID},
                     {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
                     {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}};
     if (other) form.push_back({"name", other->name});
     auto& handler = PetPVEEquipmentDataHandler::Instance();
-    if (other) handler.InitializePetOtherEquipSlotList();  // whatever comes, the one seen before is gone
+    if (other)
+        handler.InitializePetOtherEquipSlotList();  // whatever comes, the one seen before is gone
+    else
+        co_await IsKnown();
     co_await WWWUtility::Post("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", form,
                               [&handler, isOwn = !other](const std::string& text) {
                                   JSONNode answer;
@@ -178,11 +195,17 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
                                           PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
                                       Fail("the companions in the team could not be loaded");
                                   }
+                                  auto before = handler.petEquipSlotArray;
+                                  std::string lineUp = LineUp();
                                   if (isOwn) handler.InitializePetEquipSlotList();
                                   JSONNode team = answer["craftingEvoStone_Data"];
                                   for (int i = 0; i < team.Count(); i++)
                                       ReadEntry(isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray,
                                                 team[i], i, answer["companionUpgradeStatData"]);
-                                  if (isOwn) Complete(handler.petEquipSlotArray);
+                                  if (!isOwn) return;
+                                  Complete(handler.petEquipSlotArray);
+                                  if (LineUp() == lineUp) return;
+                                  ChangeBuffs(before, handler.petEquipSlotArray);
+                                  if (onChanged) onChanged();
                               });
 }

@@ -16,6 +16,7 @@ struct CompanionTeam {
     static void Leave(int itemID, bool closesUp = true);  // or its place stays free for the next one
     static void NextPosition(PetItem& pet);               // in battle: of the four the next that fewer than two hold
     static void Save();                                   // if it is another one than before
+    static Task IsKnown();                                // to the server, also after a change a moment ago
     static std::string LineUp();                          // "101,205+0,2+1,3": who, in which place, in which position
     static inline void (*onChanged)() = nullptr;          // the village shows who goes along
     static inline std::string saved;                      // as the server knows it; "" until a panel has shown it

@@ -173,6 +173,18 @@ TEST_F(Keeping, ATeamThatWasNotSavedIsToldAgain) {
     WaitFor("the server's team", [&] { return Companion(first)->place == 1; });
 }
 
+TEST_F(Keeping, WhatTheServerDoesNotKnowEndsWithTheNextLoad) {
+    Have({NewCompanion(3), NewCompanion(2)});
+    constexpr int attack = 11;
+    PetInventoryDataHandler::Instance().Find(first)->petBuff = attack;
+    CompanionTeam::Join(first);
+    EXPECT_TRUE(BuffManager::Instance().HasBuff(attack));
+    Wait(CompanionTeam::Load());
+    EXPECT_EQ(PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData->itemID, 0);
+    EXPECT_FALSE(BuffManager::Instance().HasBuff(attack));
+    EXPECT_TRUE(LobbyGenerator::instance->petLobbyEquipped.empty());
+}
+
 TEST_F(Keeping, AnAccessoryIsWornOnceTheServerHasIt) {
     Have({NewCompanion(3), NewCompanion(2)});
     int ring = 0;
