@@ -11,10 +11,8 @@ struct Lesson {
     int skill;
     const char* key;  // in the answers
     int neededSkill, neededLevel;
-    const char* name = nullptr;  // of a craft; the catalogue knows those for fights
-    int percent = 0;             // that each level of a craft gives
 };
-constexpr int mining = 107, firstCraft = 101, craftLevels = 10, tools = 5;
+constexpr int firstCraft = PotionRebate, craftLevels = 10, tools = 5;
 constexpr Lesson lessons[] = {{1, "Bash", 0, 1},
                               {2, "Sword_Impact", 0, 1},
                               {4, "Sprint", 0, 1},
@@ -31,18 +29,18 @@ constexpr Lesson lessons[] = {{1, "Bash", 0, 1},
                               {16, "Fatal_Slash", 10, 5},
                               {17, "transcendent_body", 0, 1},
                               {18, "Madness", 6, 2},
-                              {101, "Portion_Rebate", 0, 1, "Regular Customer", 2},
-                              {102, "Potion_Manufacturing", 101, 4, "Alchemy", 4},
-                              {103, "Function_Potion", 102, 5, "Useful Potions", 1},
-                              {104, "Discount", 0, 8, "Saving Spirit", 4},
-                              {105, "Enhancement_Mastery", 104, 4, "Enhancement Mastery", 2},
-                              {106, "Fusion_Mastery", 105, 4, "Fusion Mastery", 2},
-                              {mining, "Mine", 0, 10, "Mining"},
-                              {108, "Get_Gold", 0, 20, "Golden Touch", 8}};
+                              {101, "Portion_Rebate", 0, 1},
+                              {102, "Potion_Manufacturing", 101, 4},
+                              {103, "Function_Potion", 102, 5},
+                              {104, "Discount", 0, 8},
+                              {105, "Enhancement_Mastery", 104, 4},
+                              {106, "Fusion_Mastery", 105, 4},
+                              {107, "Mine", 0, 10},
+                              {108, "Get_Gold", 0, 20}};
 
 static std::string NameOf(const Lesson& lesson) {
     auto* kind = Catalogue::Find(Catalogue::Skills(), lesson.skill);
-    return kind ? kind->name : lesson.name;
+    return kind ? kind->name : Catalogue::Find(Catalogue::Crafts(), lesson.skill)->name;
 }
 static const Lesson* Named(std::string_view name) {
     auto found = std::ranges::find_if(lessons, [&](auto& lesson) { return NameOf(lesson) == name; });
@@ -54,11 +52,11 @@ static Learnt* Find(Belongings& own, int skill) {
 }
 static int LevelOf(Deal& deal, int skill) {
     if (auto* learnt = Find(deal.own, skill)) return learnt->level;
-    return skill == mining && deal.character.level >= 10 ? 1 : 0;  // comes by itself
+    return skill == Mining && deal.character.level >= 10 ? 1 : 0;  // comes by itself
 }
 static int MostOf(int skill) {
     auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
-    return kind ? kind->most : skill == mining ? tools : craftLevels;
+    return kind ? kind->most : skill == Mining ? tools : craftLevels;
 }
 static bool CanLearn(Deal& deal, const Lesson& lesson) {
     int reached = lesson.neededSkill ? LevelOf(deal, lesson.neededSkill) : deal.character.level;
@@ -104,11 +102,11 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
     Json& list = call.answer["list"] = Json::Array();
     if (skill >= firstCraft) {
         constexpr int oresForNext[] = {0, 300, 500, 1000, 2000, 2000};
-        auto lesson = std::ranges::find(lessons, skill, &Lesson::skill);
-        if (lesson == std::end(lessons)) call.Refuse(-10);
+        auto* craft = Catalogue::Find(Catalogue::Crafts(), skill);
+        if (!craft) call.Refuse(-10);
         Json row;
-        row["Skill_Effect"] = now * lesson->percent, row["Skill_SP"] = PointsFor(now + 1);
-        row["Skill_NextLevel_Effect"] = skill == mining ? oresForNext[now] : (now + 1) * lesson->percent;
+        row["Skill_Effect"] = now * craft->percent, row["Skill_SP"] = PointsFor(now + 1);
+        row["Skill_NextLevel_Effect"] = skill == Mining ? oresForNext[now] : (now + 1) * craft->percent;
         row["Skill_mine_num"] = deal.counters["mined"];
         list.Add(std::move(row));
         return;
@@ -132,7 +130,7 @@ static void LevelUp(ScriptCall& call, bool craft) {
     constexpr int cannotLearn = -1, tooFewPoints = -2;
     Deal deal(call);
     auto* lesson = Named(call.Field("skillname"));
-    if (!lesson || (lesson->skill >= firstCraft) != craft || lesson->skill == mining) call.Refuse(-10);
+    if (!lesson || (lesson->skill >= firstCraft) != craft || lesson->skill == Mining) call.Refuse(-10);
     int level = LevelOf(deal, lesson->skill) + 1;
     if (call.Number("curskillLevel") != level || level > MostOf(lesson->skill) || !CanLearn(deal, *lesson))
         call.Refuse(cannotLearn);
@@ -158,7 +156,7 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSk
     Deal deal(call);
     int points = 0;
     std::erase_if(deal.own.skills, [&](auto& skill) {
-        if (skill.id == mining) return false;
+        if (skill.id == Mining) return false;
         for (int level = 1; level <= skill.level; level++) points += PointsFor(level);
         return true;
     });

@@ -12,20 +12,20 @@ struct ForMoney {
 };
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
-    static const ForMoney all[] = {{"festival.set", 12000, false, true, {1101, 1102}},
-                                   {"harvest.set", 14000, false, false, {1101, 1102, 1103}},
-                                   {"captain.set", 18000, false, true, {1111, 1112, 1113, 1114}},
-                                   {"swan.set", 15000, true, false, {875, 876}},
-                                   {"raven.set", 15000, false, false, {933, 934}},
-                                   {"festival.shirt", 7000, true, false, {1101}},
-                                   {"captain.shirt", 8000, false, false, {1111}},
-                                   {"swan.shirt", 9000, false, false, {875}},
-                                   {"festival.pants", 6000, false, false, {1102}},
-                                   {"captain.pants", 7000, false, false, {1112}},
-                                   {"harvest.hair", 5000, false, true, {1103}},
-                                   {"captain.hair", 5000, false, false, {1113}},
-                                   {"oar.weapon", 6000, false, false, {1114}},
-                                   {"butterfly.back", 9000, false, true, {1104}}};
+    static const ForMoney all[] = {{"festival.set", 12, false, true, {1101, 1102}},
+                                   {"harvest.set", 14, false, false, {1101, 1102, 1103}},
+                                   {"captain.set", 18, false, true, {1111, 1112, 1113, 1114}},
+                                   {"swan.set", 15, true, false, {875, 876}},
+                                   {"raven.set", 15, false, false, {933, 934}},
+                                   {"festival.shirt", 7, true, false, {1101}},
+                                   {"captain.shirt", 8, false, false, {1111}},
+                                   {"swan.shirt", 9, false, false, {875}},
+                                   {"festival.pants", 6, false, false, {1102}},
+                                   {"captain.pants", 7, false, false, {1112}},
+                                   {"harvest.hair", 5, false, true, {1103}},
+                                   {"captain.hair", 5, false, false, {1113}},
+                                   {"oar.weapon", 6, false, false, {1114}},
+                                   {"butterfly.back", 9, false, true, {1104}}};
     call.answer["costumeList"] = Json::Array();
     for (auto& product : all) {
         Json row;

@@ -221,7 +221,8 @@ static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bo
     row.Put("Sell_Price", "Price", Belongings::SellPrice(costume)),
         row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put(nullptr, "Character_ID", 0), row.Put("ItemDescription", "Made for the village fair.");
-    row.Put("grade", 1), row.Put("type", 1), row.Put("isMaxGrade", 0), row.Put("chance", .8);
+    row.Put("grade", kind.grade), row.Put("isMaxGrade", kind.grade == CostumeKind::highest ? 1 : 0);
+    row.Put("type", 1), row.Put("chance", .8);
     row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
     return row.json;
 }

@@ -91,6 +91,10 @@ int Belongings::LevelOf(int skill) const {
     return learnt == skills.end() ? 0 : learnt->level;
 }
 
+int Belongings::PercentOf(int craft) const {
+    return Catalogue::Find(Catalogue::Crafts(), craft)->percent * LevelOf(craft);
+}
+
 double Belongings::RunSpeed() const {
     constexpr int sprint = 4;
     return .8 * (1 + .01 * LevelOf(sprint));

@@ -49,6 +49,7 @@ struct Belongings {
     int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Filled(BagBit bag) const;  // of those places
     int LevelOf(int skill) const;
+    int PercentOf(int craft) const;  // that its level gives
     double RunSpeed() const;
     static int MostUpgrades(const OwnedPiece& piece);
     static double UpgradeGain(const OwnedPiece& piece);  // what the next one multiplies its strength by

@@ -293,12 +293,12 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
                                                  {1121, "Firefly Aura", "AURAEFFECT", 7, 2},
                                                  {1122, "Snowfall Aura", "AURAEFFECT", 22, 2},
                                                  {1123, "Rosewind Aura", "AURAEFFECT", 6, 2},
-                                                 {1124, "Sunrise Aura", "AURAEFFECT", 1, 5},
-                                                 {1125, "Northern Light Aura", "AURAEFFECT", 5, 8},
+                                                 {1124, "Sunrise Aura", "AURAEFFECT", 1, 5, 4},
+                                                 {1125, "Northern Light Aura", "AURAEFFECT", 5, 8, 6},
                                                  {1131, "Paper Owl", "FOLLOWER", 7, 2},
                                                  {1132, "Lantern Sprite", "FOLLOWER", 6, 2},
-                                                 {1133, "Little Moon", "FOLLOWER", 3, 4},
-                                                 {1134, "Clockwork Bee", "FOLLOWER", 11, 5},
+                                                 {1133, "Little Moon", "FOLLOWER", 3, 4, 4},
+                                                 {1134, "Clockwork Bee", "FOLLOWER", 11, 5, 6},
                                                  {1151, "Harvest Champion", "TITLECOSTUME", 1, 3},
                                                  {875, "Swan Shirt", "SHIRT", 11, 3},
                                                  {876, "Swan Hat", "HEAD", 4, 3},
@@ -306,9 +306,9 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
                                                  {934, "Raven Trousers", "PANTS", 3, 4},
                                                  {935, "Angel Robe", "SHIRT", 4, 4},
                                                  {1137, "Dark angel feather", "BACK", 7, 1},
-                                                 {1141, "Dark Swan Shirt", "SHIRT", 11, 15},
-                                                 {1142, "Dark Swan Hat", "HEAD", 5, 15},
-                                                 {1143, "Dark Raven Cloak", "BACK", 1, 15}};
+                                                 {1141, "Dark Swan Shirt", "SHIRT", 11, 15, 6},
+                                                 {1142, "Dark Swan Hat", "HEAD", 5, 15, 6},
+                                                 {1143, "Dark Raven Cloak", "BACK", 1, 15, 6}};
     return all;
 }
 
@@ -374,6 +374,18 @@ const std::vector<SkillKind>& Catalogue::Skills() {
                                                {13, "Vitality Boost", 0, 0, 0, .01, 30},
                                                {14, "Berserk", 0, 0, 0, .01, 30},
                                                {17, "transcendent body", 0, 0, 0, .01, 30}};
+    return all;
+}
+
+const std::vector<CraftKind>& Catalogue::Crafts() {
+    static const std::vector<CraftKind> all = {{PotionRebate, "Regular Customer", 2},
+                                               {Brewing, "Alchemy", 4},
+                                               {Blessing, "Useful Potions", 1},
+                                               {Saving, "Saving Spirit", 4},
+                                               {Improving, "Enhancement Mastery", 2},
+                                               {Fusing, "Fusion Mastery", 2},
+                                               {Mining, "Mining", 0},
+                                               {Trading, "Golden Touch", 8}};
     return all;
 }
 

@@ -46,6 +46,8 @@ struct CostumeKind {
     int id;
     const char *name, *place;
     int bonus, amount;
+    int grade = 1;  // in stars; only those with the same go together
+    static constexpr int highest = 6;
     int Price() const { return 1000; }
 };
 struct CompanionKind {
@@ -69,6 +71,13 @@ struct SkillKind {
     int ManaAt(int level) const { return mana + level; }
 };
 
+enum Craft { PotionRebate = 101, Brewing, Blessing, Saving, Improving, Fusing, Mining, Trading };
+struct CraftKind {
+    Craft id;
+    const char* name;
+    int percent;  // that each level gives
+};
+
 struct OptionKind {  // of the lines on weapons and armour
     int kind, type;  // 1 for weapons, 2 for armour, 3 for both
     const char* name;
@@ -87,6 +96,7 @@ struct Catalogue {
     static const std::vector<CostumeKind>& Costumes();
     static const std::vector<CompanionKind>& Companions();
     static const std::vector<SkillKind>& Skills();
+    static const std::vector<CraftKind>& Crafts();
     static const std::vector<OptionKind>& Options();
     static const char* OptionName(int kind, int type);
     static double OptionGain(int kind, int type);  // of a level

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "sandbox/core/Tables.h"
+#include "sandbox/items/Catalogue.h"
 
 namespace sandbox {
 
@@ -16,11 +17,10 @@ Smith::Stone Smith::Needs(int equipment, Process process, int step, int position
 }
 
 std::int64_t Smith::Price(const Deal& deal, double base) {
-    constexpr int discount = 104;
-    return std::llrint(base * (1 - .04 * deal.own.LevelOf(discount)));
+    return std::llrint(base * (1 - deal.own.PercentOf(Saving) / 100.));
 }
-double Smith::Chance(const Deal& deal, Craft craft, double base) {
-    return std::min(base * (1 + .02 * deal.own.LevelOf(craft)), 1.);
+double Smith::Chance(const Deal& deal, int craft, double base) {
+    return std::min(base * (1 + deal.own.PercentOf(craft) / 100.), 1.);
 }
 
 static void Serve(ScriptCall& call, const Smith::ForKind& kinds) {

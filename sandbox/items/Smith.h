@@ -15,9 +15,8 @@ struct Smith {
     static Stone Needs(int equipment, Process process, int step, int position);
     static constexpr int mostLines = 6;
     static void OpenLine(Deal& deal, OwnedPiece& piece, int number);  // an option that it doesn't have yet
-    static std::int64_t Price(const Deal& deal, double base);         // 4 % less for each level of the skill
-    enum Craft { Improving = 105, Fusing };
-    static double Chance(const Deal& deal, Craft craft, double base);  // a fiftieth better for each level of it
+    static std::int64_t Price(const Deal& deal, double base);         // less for who has learnt to save
+    static double Chance(const Deal& deal, int craft, double base);   // better with each level of that craft
 
     // Scripts that serve several kinds of things: 1 weapons, 2 armour, 3 companions. Each kind's folder adds its own.
     using ForKind = std::map<int, void (*)(ScriptCall& call)>;

@@ -63,7 +63,7 @@ static void Strengthen(ScriptCall& call) {
             if (TypeOf(material) != TypeOf(piece) || material.id == piece.id ||
                 KindOf(material).level > highestMaterialLevel)
                 call.Refuse(wrongRequest);
-            chance = Smith::Chance(deal, Smith::Improving, UpgradeChance(piece, material));
+            chance = Smith::Chance(deal, Improving, UpgradeChance(piece, material));
             deal.Pay(price), tries++;
             if ((success = deal.Luck(chance))) Upgrade(piece);
         }

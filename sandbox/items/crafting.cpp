@@ -169,8 +169,7 @@ SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion"
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // from number 14
     Deal deal(call);
     deal.Use(Kind(call, "Borage"), borage), deal.Use(Kind(call, "Thyme"), thyme);
-    int brewing = deal.own.LevelOf(102), blessing = deal.own.LevelOf(103);
-    double blessed = .01 * (blessing + 1), superlative = .01 * (29 + 4 * brewing);
+    double blessed = .01 * (1 + deal.own.PercentOf(Blessing)), superlative = .01 * (29 + deal.own.PercentOf(Brewing));
     if (deal.Luck(blessed + superlative)) {
         int which = (deal.Luck(blessed / (blessed + superlative)) ? 2 : 0) + deal.Luck(.5);
         deal.Give(Kind(call, potions[which]));

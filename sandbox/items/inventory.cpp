@@ -52,8 +52,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryI
         sum += Sell(call, deal, numbers[i + 1], numbers[i], numbers[i + 2]);
         bags |= BagOf(numbers[i + 1]);
     }
-    constexpr int trading = 108;
-    int percent = 8 * deal.own.LevelOf(trading);
+    int percent = deal.own.PercentOf(Trading);
     deal.character.gold += std::int64_t(std::nearbyint(float(sum) + float(percent) * .01f * float(sum)));
     deal.Tell(bags);
 }

@@ -95,7 +95,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
         if (!stones.back().count || deal.Held(stones.back().kind) < stones.back().count) call.Refuse(materialLack);
     }
     if (!deal.Held(ids[1]) || (ids[2] && !deal.Held(shield))) call.Refuse(materialLack);
-    if (deal.Luck(Smith::Chance(deal, Smith::Fusing, .1 * (ids[1] - firstStone + 1)))) {
+    if (deal.Luck(Smith::Chance(deal, Fusing, .1 * (ids[1] - firstStone + 1)))) {
         for (auto& stone : stones) deal.Use(stone.kind, stone.count);
         deal.Use(ids[1], 1);
         piece = Fused(piece);

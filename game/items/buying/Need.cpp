@@ -41,9 +41,9 @@ static int LevelOf(int craft) {
 }
 std::int64_t SmithPrice(double base) {
     constexpr int smithing = 104;
-    return std::llrint(base * (1 - .04 * LevelOf(smithing)));
+    return std::llrint(base * (1 - 4 * LevelOf(smithing) / 100.));
 }
-double SmithChance(SmithCraft craft, double share) { return std::min(share * (1 + .02 * LevelOf(craft)), 1.); }
+double SmithChance(SmithCraft craft, double share) { return std::min(share * (1 + 2 * LevelOf(craft) / 100.), 1.); }
 
 // --- Buying
 

@@ -100,7 +100,9 @@ void BlackSmithAuraOptionChangeScreen::ChooseScroll() {  // one that is owned, r
     if (held(high) || held(low)) usesLow = !held(high);
 }
 bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
+    if (thing.Kind() != ItemSlot::Costume) return false;
     ChooseScroll();
+    if (!chosen.Contains(thing.Id()) && !*Refusal(*thing.armorItemData)) chosen.clear();  // it takes that one's place
     return CostumeBench::Take(thing);
 }
 

@@ -90,6 +90,32 @@ TEST_F(Costumes, SeveralBecomeOne) {
     EXPECT_TRUE(Find("Little Moon"));
 }
 
+TEST_F(Costumes, OnlyAurasOfOneGradeGoTogether) {
+    Play();
+    Have({1121, 1124, 1125}, {});
+    auto marked = [&](const char* name) { return BenchScreen::Mark(Find(name)) == BagMark::Selected; };
+    auto take = [&](const char* name) {
+        EXPECT_TRUE(BenchScreen::Offer(Find(name)));
+        Loop::Run(5);
+    };
+    UIScreenManager::Instance()->Show("BlacksmithAuraCombinedPanel");
+    Loop::Run(5);
+    take("Firefly Aura");
+    for (const char* other : {"Sunrise Aura", "Northern Light Aura"}) {
+        take(other);
+        Message();
+        Tap("OkayButton");
+        EXPECT_FALSE(marked(other)) << other;
+    }
+    UIScreenManager::Instance()->ForceHide("BlacksmithAuraCombinedPanel");
+    UIScreenManager::Instance()->Show("BlacksmithAuraChangePanel");
+    Loop::Run(5);
+    take("Firefly Aura");
+    take("Sunrise Aura");
+    EXPECT_TRUE(marked("Sunrise Aura")) << "here another one takes its place";
+    EXPECT_FALSE(marked("Firefly Aura"));
+}
+
 TEST_F(Costumes, AreTriedOnPieceByPiece) {
     Play();
     UIScreenManager::Instance()->Show("CostumPanel");
