@@ -171,10 +171,7 @@ void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     if (busy || !Selected()) return;
     SoundManager::PlayButtonTapSFX();
     if (!IsDressing()) Manager().Show("InventorySystemPanel");
-    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) {
-        bag->OpenTab(ItemSlot::Accessory);
-        bag->backButton->SetActive(false), bag->mainTitle->SetActive(false);  // this panel's leads back
-    }
+    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) bag->OpenTab(ItemSlot::Accessory);
     Manager().Show(ScreenName());  // above its ground
     if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->PlayerCurrenyContainerHierarchyUp();
     UIScreenManager::Redraw();

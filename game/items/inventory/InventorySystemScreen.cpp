@@ -57,8 +57,6 @@ void InventorySystemScreen::OnCreated() {
 
 void InventorySystemScreen::Show() {
     BenchScreen::Show();
-    bool besideOthers = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("CaptainPanel");
-    backButton->SetActive(!besideOthers), mainTitle->SetActive(!besideOthers);
     messageOverlay->node->SetActive(Manager().IsVisible("BlacksmithPanel"));
     StartTask(HideMessage());
     if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->PlayerCurrenyContainerHierarchyUp();
@@ -129,7 +127,16 @@ static bool DressesCompanion() {
 }
 static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsCompanions(); }
 
+// What stands beside the bag leads back itself. Without the bag it would be of no use.
+static bool IsBesideOthers() {
+    constexpr const char* others[] = {"BlacksmithPanel", "KarensmithPaenl", "CaptainPanel"};
+    return BenchScreen::OpenTabs() != ~0 ||
+           std::any_of(std::begin(others), std::end(others), [](auto panel) { return Manager().IsVisible(panel); });
+}
+
 void InventorySystemScreen::Redraw() {
+    bool leadsBack = !IsBesideOthers();
+    backButton->SetActive(leadsBack), mainTitle->SetActive(leadsBack);
     if (!(OpenTabs() & Bags().BagOf(tab).bit))  // a panel that works on other things has opened
         for (int i = 0; i < 6; i++)
             if (int kind = TabAt(i / 3, i % 3).kind; !(OpenTabs() & Bags().BagOf(tab).bit) && IsAllowed(kind))

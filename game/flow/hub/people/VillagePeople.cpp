@@ -63,11 +63,7 @@ void MerchantClickNPC::OnPointerClick() {
 void KarenClickNPC::OnPointerClick() {
     if (!TutorialDone()) return;
     if (Tutorialing && !IsZuvevFragmentTutorialAll) IsZuvevFragmentTutorialA = zuvevFragment = true;
-    Doors::Press("KarensmithPaenl", [] {
-        if (auto bag = Manager().GetActiveScreen("InventorySystemPanel"))
-            for (const char* part : {"backButton", "mainTitle"})
-                if (auto found = bag->node->FindDeep(part)) found->SetActive(false);
-    });
+    Doors::Press("KarensmithPaenl");
 }
 
 // --- Whoever comes near
