@@ -18,7 +18,8 @@ public:
     virtual bool Take(const Thing& thing) { return false; }    // tapped in the bag; false: not for this panel
     virtual void Receive(const Thing& thing) { Take(thing); }  // by OpenWith, in the first frame: begins anew
     virtual BagMark MarkOf(const Thing& thing) const { return BagMark::None; }
-    virtual int Tabs() const { return ~0; }  // bits of the bags that may be opened meanwhile
+    virtual int Tabs() const { return ~0; }       // bits of the bags that may be opened meanwhile
+    virtual bool Stays() const { return false; }  // open when what was made goes on to another panel
 
     static void OpenWith(const std::string& panel, Thing thing);
 

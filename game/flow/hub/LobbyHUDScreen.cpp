@@ -142,7 +142,7 @@ void LobbyHUDScreen::InitializePotionSlots() {
 void LobbyHUDScreen::InitializeHUDLabels() {
     playerLevelLabel->text = std::to_string(PlayerLevel);
     playerNameLabel->text = FinalUsername;
-    goldValueLabel->text = DamageViewTypeNotColor(double(PlayerGold()));
+    goldValueLabel->text = DamageViewTypeNotColor(double(PlayerGold() + unseenCosts));
     gemValueLabel->text = DamageViewTypeNotColor(PlayerGem());
     staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
 }

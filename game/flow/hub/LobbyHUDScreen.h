@@ -37,6 +37,8 @@ public:
     void InitializePotionSlots();
     static void Refresh(void (LobbyHUDScreen::*what)());  // of the open one, if any
 
+    static inline std::int64_t unseenCosts = 0;  // paid, but still shown, until the player has seen what for
+
     // The purse can be drawn over other panels, and moved; 0, 0 puts it back.
     void PlayerCurrencyContainerMoveSet(float x, float y);
     void PlayerCurrenyContainerHierarchyUp() { playerCurrencyContainer->SetLastSibling(); }

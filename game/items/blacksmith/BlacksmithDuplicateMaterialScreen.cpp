@@ -66,6 +66,8 @@ Task BlacksmithDuplicateMaterialScreen::LoadPrice() {
     Ref<ActiveScreen> asker = screens.Count() > 1 ? screens[1] : Ref<ActiveScreen>();
     Thing asked = original.Copy();
     if (!asker || price.asker != asker || !(price.thing == asked) || !IsAlike(price.thing, asked)) {
+        duplicateContentText->text.clear();
+        duplicateButton->SetActive(false);
         Answer answer = co_await ServerFunction::BlackSmith().DuplicatePrice(asked.Kind(), asked.Id());
         if (!answer || !(asked == original)) co_return;
         price = {asker, asked, answer.data["needDia"].AsInt()};

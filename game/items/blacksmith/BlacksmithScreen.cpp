@@ -42,7 +42,7 @@ void SmithMenu::ShowMenu(std::string name) {
     for (auto& menu : menus) menu->SetActive(menu->name == name);
 }
 
-static bool IsForPieces(const std::string& menu) { return menu == "weaponMenu" || menu == "tierMenu"; }
+static bool IsForPieces(const std::string& menu) { return menu == "MenuWeapon" || menu == "MenuTier"; }
 
 void SmithMenu::Open(std::string panel) {
     SoundManager::PlayButtonTapSFX();
@@ -55,8 +55,8 @@ void SmithMenu::Open(std::string panel) {
 }
 
 void SmithMenu::OnBackMenu() {
-    static const std::map<std::string, std::string> above{{"tierMenu", "weaponMenu"},
-                                                          {"accessorySubMenu", "accessoryMenu"}};
+    static const std::map<std::string, std::string> above{{"MenuTier", "MenuWeapon"},
+                                                          {"MenuAccessorySub", "MenuAccessory"}};
     SoundManager::PlayButtonTapSFX();
     auto found = above.find(shown);
     if (shown != menus[0]->name) return ShowMenu(found == above.end() ? menus[0]->name : found->second);
@@ -81,7 +81,7 @@ void BlacksmithScreen::ShowMenu(std::string name) {
     SmithMenu::ShowMenu(name);
     header->text = IsForPieces(name) ? Localization::Localize("Weapon") + " / " + Localization::Localize("Equipment")
                                      : Localization::Localize("Blacksmith");
-    if (name == "weaponMenu" && !GameInformation::IsUpgradeEquipmentTutorialDone)
+    if (name == "MenuWeapon" && !GameInformation::IsUpgradeEquipmentTutorialDone)
         FirstUpgrade::Return("LobbyUpgradeBlacksmithThirdPosition");
 }
 
@@ -93,7 +93,7 @@ void BlacksmithScreen::OnUpgradeEquipmentButtonClick() {
 }
 
 void BlacksmithScreen::OnClickAccessoryMenu() {
-    if (GameInformation::TutorialDone()) OpenMenu("accessoryMenu");
+    if (GameInformation::TutorialDone()) OpenMenu("MenuAccessory");
 }
 void BlacksmithScreen::OpenLater(std::string panel) {
     if (GameInformation::TutorialDone()) Open(panel);

@@ -6,6 +6,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/blacksmith/FirstUpgrade.h"
 #include "game/items/buying/Need.h"
@@ -16,7 +17,8 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(BlacksmithUpgradeEquipmentScreen, SmithBench, materialSlotList, upgradePercentTextList, autoButton)
+FIELDS(BlacksmithUpgradeEquipmentScreen, SmithBench, materialSlotList, upgradePercentTextList, autoButton,
+       itemNameLabel)
 CALLS(BlacksmithUpgradeEquipmentScreen, AutoSelectButtonClick, OnOneTouchButtonClick)
 
 constexpr int highestLevel = 70, highestMaterialLevel = 74, most = 5;
@@ -179,7 +181,9 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
         int percent = int(std::nearbyint(SmithChance(Improving, plain) * 100));
         upgradePercentTextList[i]->text = material ? std::to_string(percent) + "%" : "";
     }
+    itemNameLabel->text = Localization::LocalizeItemName(main.Name());
     ShowGain(main, Upgraded(main));
+    beforeValueLabel->text = Localization::Localize(main.weaponItemData ? "ATK" : "DEF") + " " + beforeValueLabel->text;
     price = PriceOf(*main.Piece());
     if (tutorialPanel)
         tutorialPanel->PointAt(GameInformation::IsItemUpgradeDone ? Ref<Node>()
@@ -213,10 +217,18 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
     FirstUpgrade::Leave();
 }
 
-// The purse is as the server said; until all tries have been seen it shows what was left after each.
+// The purse shows what later tries cost once these are seen.
 struct ShownGold {
-    std::int64_t left = GameInformation::PlayerGold();
-    ~ShownGold() { GameInformation::SetPlayerGold(left); }
+    void LeftAfter(int attempt, const JSONNode& gold) const {
+        if (int tries = gold.Count(); attempt < tries) Show(gold[attempt].AsLong() - gold[tries - 1].AsLong());
+    }
+    ~ShownGold() { Show(0); }
+
+private:
+    static void Show(std::int64_t unseen) {
+        LobbyHUDScreen::unseenCosts = unseen;
+        LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
+    }
 };
 
 // One after the other, as the server tells them.
@@ -228,7 +240,7 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data, boo
         if (data["disp_isOk"][i].AsInt() == made) last = i;
     for (int i = 0; i <= last; i++) {
         if (data["disp_isOk"][i].AsInt() != made) continue;
-        if (i < data["disp_curGold"].Count()) GameInformation::SetPlayerGold(data["disp_curGold"][i].AsLong());
+        gold.LeftAfter(i, data["disp_curGold"]);
         Thing before = piece.Copy();
         SetStrength(before, data, "base", i);
         bool success = data["SuccOrFail"][i].AsInt() == 0;

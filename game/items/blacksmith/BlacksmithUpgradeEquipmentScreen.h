@@ -9,6 +9,7 @@ public:
     List<Ref<MaterialSlot>> materialSlotList;
     List<Ref<Text>> upgradePercentTextList;
     Ref<Button> autoButton;
+    Ref<Text> itemNameLabel;
 
     void OnCreated() override;
     void Show() override;

@@ -19,6 +19,8 @@ CALLS(OneTouchUI, OnOneTouchUpgrade)
 
 void OneTouchUI::Receive(const Thing& received) {
     thing = received;
+    priceText->text.clear();
+    confirm->SetActive(false);
     StartTask(LoadPrice());
 }
 

@@ -103,10 +103,12 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
         "disp_chance":[0.5],"disp_isOk":[1],"SuccOrFail":[1],"disp_curGold":[777],
         "disp_base_atkmin":[16],"disp_base_atkmax":[22]}})"}};
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
+    WaitToSee("UpgradeSucessPanel");
+    EXPECT_EQ(GameInformation::PlayerGold(), 777) << "what was left after the last try";
+    GameInformation::SetPlayerGold(gold);  // something else brings more
     WaitForOutcome("failed");
     Press("UpgradeSucessPanel/Ways/close");
-    EXPECT_EQ(GameInformation::PlayerGold(), 777) << "what was left after the last try";
-    GameInformation::SetPlayerGold(gold);
+    EXPECT_EQ(GameInformation::PlayerGold(), gold) << "watching the tries costs nothing";
 
     Deal::fate = 1;
     servers.game.troubles = {{"new_Process_UpgradingEquipment", Fault::CutShort}};  // done, but the answer was lost

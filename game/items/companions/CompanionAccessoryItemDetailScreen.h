@@ -14,6 +14,7 @@ public:
     void OnStrengthenButtonClick();  // it stays where it is meanwhile
     void Receive(const Thing& thing) override;
     void Redraw() override;
+    bool Stays() const override { return true; }
 
 private:
     int Place(int& companion) const;  // from 1; 0 if nobody wears it any more

@@ -34,6 +34,7 @@ public:
     void OnCreated() override;
     void Redraw() override;
     void OnBack() override;
+    bool Stays() const override { return true; }
 
 private:
     void OpenFor(const char* panel);

@@ -27,6 +27,7 @@ public:
     void Redraw() override;
     void OnFrame() override;
     void OnBack() override;
+    bool Stays() const override { return true; }
 
 private:
     int Pages() const;

@@ -4,7 +4,6 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/buffs/BlessedPotionManager.h"
-#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
@@ -102,14 +101,10 @@ void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
 }
 
 void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
-    constexpr int firstArmorThatStrikes = 120;
     auto named = [](const char* name, const std::string& value) { return Localization::Localize(name) + "  " + value; };
     std::string strength = thing.Kind() == ItemSlot::Costume ? "" : UpgradeSlot::Strength(thing);
     strengthLabel->text =
         strength.empty() || thing.accessoryData ? strength : named(thing.weaponItemData ? "ATK" : "DEF", strength);
-    if (auto& armor = thing.armorItemData;
-        armor && !strength.empty() && armor->itemLevel >= firstArmorThatStrikes && armor->attackValue > 0)
-        strengthLabel->text += "  " + named("ATK", GameFormulas::DetailWindowDamageViewType(armor->attackValue));
     auto better = thing.IsWorn() || strengthLabel->text.empty() ? std::nullopt : BetterThanWorn(thing);
     int percent = better ? int(std::lround(*better * 100)) : 0;
     betterLabel->text = percent ? Format("{0}{1}%", percent > 0 ? "+" : "", percent) : "";

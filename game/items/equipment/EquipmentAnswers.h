@@ -13,6 +13,5 @@ struct OtherEquipment {
     // character.
     static Task EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
                                   std::optional<std::string> targetName = {});
-    // Fills the other player's stats, then calls `done`.
-    static Task LoadStats(int id, int gender, std::string name, std::function<void()> done = {});
+    static Task LoadStats(int id, int gender, std::string name);  // fills the other player's stats
 };

@@ -20,6 +20,7 @@ public:
     void Redraw() override;
     void OnBack() override;
     void OnDestroyed() override;
+    bool Stays() const override { return true; }
     void OnEquipmentButtonClick() { ShowCostumes(false); }
     void OnCostumeButtonClick() { ShowCostumes(true); }
     void OnDetailsButtonClick();

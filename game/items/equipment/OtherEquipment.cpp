@@ -89,7 +89,7 @@ Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> a
                    });
 }
 
-Task OtherEquipment::LoadStats(int id, int gender, std::string name, std::function<void()> done) {
+Task OtherEquipment::LoadStats(int id, int gender, std::string name) {
     using namespace GameInformation;
     if (id != UserIDRandNumber) id = -1;  // others are found by name
     FormFields form{{"uuid", userUniqueID},
@@ -98,8 +98,7 @@ Task OtherEquipment::LoadStats(int id, int gender, std::string name, std::functi
                     {"chargen", std::to_string(gender)}};
     if (id == -1) form.push_back({"name", name});
     co_await Fetch("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", form, name,
-                   [done](const std::string& text) {
+                   [](const std::string& text) {
                        Other::Read(WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"]);
-                       if (done) done();
                    });
 }

@@ -2,7 +2,6 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/text/Localization.h"
 #include "game/items/detail/Lines.h"
@@ -13,16 +12,10 @@
 FIELDS(PartyOtherEquipmentTouchHold, Component)
 
 static std::string StrengthOf(const Thing& thing) {
-    constexpr int firstArmorThatStrikes = 120;
     if (thing.Kind() == ItemSlot::Costume) return "";
     std::string strength = UpgradeSlot::Strength(thing);
     if (thing.weaponItemData) return Localization::Localize("ATK") + " " + strength;
-    if (!thing.armorItemData) return strength;
-    strength = Localization::Localize("ARMOR POINTS") + " " + strength;
-    if (thing.armorItemData->itemLevel >= firstArmorThatStrikes)
-        strength += "\n" + Localization::Localize("ATK") + " " +
-                    GameFormulas::DetailWindowDamageViewType(thing.armorItemData->attackValue);
-    return strength;
+    return thing.armorItemData ? Localization::Localize("ARMOR POINTS") + " " + strength : strength;
 }
 
 // Each line begins with a break.

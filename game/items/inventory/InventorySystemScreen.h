@@ -44,6 +44,7 @@ public:
     void Show() override;
     void Redraw() override;
     void OnBack() override;
+    bool Stays() const override { return true; }
 
 private:
     bool IsAllowed(int kind) const;

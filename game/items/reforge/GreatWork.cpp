@@ -107,13 +107,19 @@ List<ItemViewer::Block> GreatWork::Blocks() const {
             {"Armor", bags.Things(ItemSlot::Armor), fits, isBefore}};
 }
 
+static std::string NameOf(const Thing& main, const Thing& result) {
+    std::string name = Localization::LocalizeItemName(main.Name());
+    bool isAnother = result && result.Name() != main.Name();
+    return isAnother ? name + "  >  " + Localization::LocalizeItemName(result.Name()) : name;
+}
+
 void GreatWork::Redraw() {
     Thing main = Main();
     if (!main) LetGo();  // it may have gone meanwhile
     Plan plan = main ? MakePlan(main) : Plan();
     mainSlot->Show(main), resultSlot->Show(plan.result);
     resultSlot->SetActive(ShowsResult()), Arrow->SetActive(ShowsResult());
-    hint->text = main ? "" : Localization::Localize(Hint());
+    hint->text = main ? NameOf(main, plan.result) : Localization::Localize(Hint());
     chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
     const char* currency = plan.gold ? "Gold" : "Diamond";
     std::int64_t price = plan.gold ? plan.gold : plan.diamonds;
@@ -196,7 +202,7 @@ bool GreatWork::Raise(Thing& thing, int upgrade) {
             if (auto& weapon = thing.weaponItemData)
                 weapon->attackMinValue = row.stat1, weapon->attackMaxValue = row.stat2;
             else
-                thing.armorItemData->defValue = row.stat1;
+                thing.armorItemData->defValue = row.stat1, thing.armorItemData->attackValue = row.stat2;
             return true;
         }
     return false;

@@ -86,9 +86,7 @@ void ResultScreen::GoTo(std::string panel) {
     Thing thing = Thing::Find(made.Kind(), made.Id());
     OnBack();
     auto screens = UIScreenManager::Instance();
-    static const std::set<std::string> rooms{"InventorySystemPanel", "EquipmentPanel", "CompanionInventoryPanel",
-                                             "CompanionDetailPanel", "CompanionAccessoryItemDetailPanel"};
-    for (auto& bench : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // where it was made
-        if (bench.As<BenchScreen>() && !rooms.contains(bench->ScreenName())) screens->ForceHide(bench->ScreenName());
+    for (auto& open : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // where it was made
+        if (auto bench = open.As<BenchScreen>(); bench && !bench->Stays()) screens->ForceHide(bench->ScreenName());
     BenchScreen::OpenWith(panel, thing);
 }

@@ -27,9 +27,14 @@ std::string UpgradeSlot::Strength(const Thing& thing, bool withGems) {
     }
     if (auto& jewel = thing.accessoryData)
         return jewel->MainOptionContents(jewel->MainOption.OptionKinds, jewel->MainOption.Value);
-    if (!thing.armorItemData) return "";
-    double gems = withGems ? GameFormulas::armorPointsGemstoneBonus(*thing.armorItemData, 0) : 0;
-    return DetailWindowDamageViewType(thing.armorItemData->defValue + gems);
+    auto& armor = thing.armorItemData;
+    if (!armor) return "";
+    constexpr int firstArmorThatStrikes = 120;
+    double gems = withGems ? GameFormulas::armorPointsGemstoneBonus(*armor, 0) : 0;
+    std::string strength = DetailWindowDamageViewType(armor->defValue + gems);
+    if (armor->itemLevel >= firstArmorThatStrikes && armor->attackValue > 0)
+        strength += "  " + Localization::Localize("ATK") + " " + DetailWindowDamageViewType(armor->attackValue);
+    return strength;
 }
 
 std::string UpgradeSlot::GetStatAttribute(int bonus) {
