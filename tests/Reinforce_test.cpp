@@ -55,9 +55,11 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     EXPECT_GT(GameInformation::AttackMax, attack);
     EXPECT_EQ(Screen()->GetSlot(0)->statUpPrice->text, "8,000 Gold");
 
+    std::string health = TextOf("playerMaxHPLabel");
     Tap("Grade3");
     Tap(Slot("Third/slots_3/icon_hp") + "upButton");
     WaitFor("the level", [&] { return Screen()->slots_3[2]->statLevelLabel->text == "Level 1"; });
+    EXPECT_NE(TextOf("playerMaxHPLabel"), health) << "the village's bar shows it at once";
     Loop::Run(30);
     Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, four are asked for
     Tap("OkayButton");

@@ -13,7 +13,7 @@ struct ChatLink {
     static inline bool isShow = true;               // it leaves the buttons of a fight free
     static inline std::function<void(bool open)> OpenChatBox = [](bool) {};
     static inline std::function<void(bool hidden)> hideChatUI = [](bool) {};
-    static inline std::function<void()> ShowAgain = [] { hideChatUI(false); };  // unless the player has folded it away
+    static inline std::function<void()> ShowAgain;  // unless the player has folded it away
     static inline std::function<void(const std::string& sender, const std::string& text)> AddChat = [](auto&, auto&) {};
     static inline std::function<void()> SetupChannel = [] {};  // that of the village's room, once it is joined
     static inline std::function<void()> DisconnectFromChannel = [] {};

@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/records/ChatLink.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -54,6 +55,11 @@ static const bool hears = [] {
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
     });
+    ChatLink::ShowAgain = [] {
+        auto hud = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
+                                                 : Ref<LobbyHUDScreen>();
+        if (!hud || !hud->chatToggleButton->isOn) ChatLink::hideChatUI(false);
+    };
     PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
     PotionSlot::onDrunk = [] {  // or the bag's next answer would bring it back
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
@@ -73,6 +79,7 @@ void LobbyHUDScreen::Show() {
     if (!isFromDropScreen) InitializePlayerInfoHUD();
     ChannelText->text = Format("{0} {1}", Localization::Localize("Channel"), std::max(1, ChannelNumber));
     ChannelText->node->SetActive(IsUpgradeEquipmentTutorialDone);
+    settingsButton->Find("Pointer")->SetActive(!IsAccountTutorialDone);     // the guide can be ended there
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();
     hudContainer->SetActive(false);
@@ -115,7 +122,7 @@ void LobbyHUDScreen::CheckForHandTutorial() { variant->CheckForHandTutorial(); }
 void LobbyHUDScreen::CloseRun() {
     if (ViewedPlayer::who && !LeaveOtherPlayer()) return;
     InitializeHUDLabels();
-    if (!chatToggleButton->isOn) LobbyGenerator::hideChat(false);
+    ChatLink::ShowAgain();
     hudContainer->SetActive(showHUDToggle->isOn);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/figure/Lights.h"
+#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -69,6 +70,11 @@ void SettingsScreen::OnTab(int index) {
 void SettingsScreen::OnBackButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
+}
+
+void SettingsScreen::OnBack() {
+    ChatLink::ShowAgain();
+    ActiveScreen::OnBack();
 }
 
 // --- Gameplay

@@ -43,6 +43,7 @@ public:
     static inline std::function<void(bool)> SetHide;  // whether other players' figures are shown, heard at once
 
     void Show() override;
+    void OnBack() override;
 
 private:
     void ShowChosenPotions();
