@@ -444,7 +444,7 @@ Json Belongings::Team() const {
     Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
         if (!one.place) return;
         CompanionPower power = PowerOf(one);
-        Json row;
+        Json row = TellCompanion(one, kind, true);  // as the village and stages read it; others read what follows
         row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
         row["Equipment_Name"] = kind.name, row["Companion_Type"] = kind.type, row["Skill_Name"] = kind.skill;
         row["Cooldown"] = skillSeconds, row["Effect_Rate"] = SkillBlow(kind),
@@ -498,10 +498,7 @@ void Belongings::TellWorn(Json& answer) const {
     answer["Equipment_Options"] = std::move(options), answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
     answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
-    answer["EquippedCompanions"] = Json::Array();
-    Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
-        if (one.place) answer["EquippedCompanions"].Add(TellCompanion(one, kind, true));
-    });
+    answer["EquippedCompanions"] = Team();
     for (auto& companion : companions) {
         if (!companion.place) continue;
         Json worn = Json::Array();
