@@ -259,6 +259,21 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     EXPECT_FALSE(Node::FindActive("OtherPlayerDetailsPanel"));
 }
 
+TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
+    Stand(15);
+    Come(13)->name = "Bramble";
+    servers.game.troubles.push_back({"renew_Equipped_Items", {}, 200, R"({"Equipped_Items":{"retCode":-1}})"});
+    Tap("/Bramble/TapArea");
+    WaitToSee("LobbyPlayerPanel");
+    Tap("InfoButton");
+    EXPECT_EQ(Message(), "Could not fetch information.");
+    Tap("OkayButton");
+    Tap("Bag");  // beside the panel about the other
+    WaitToSee("EquipmentPanel");
+    EXPECT_TRUE(Words("/UiRoot/EquipmentPanel/Window/playerNameLevelLabel").starts_with("Marigold"));
+    errors.clear();
+}
+
 TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {
     Join();  // Bramble is there already
     int level = -1;

@@ -82,6 +82,7 @@ Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> a
                            DynamicErrorScreen::Say("Could not fetch information.", [] {
                                for (const char* panel : {"EquipmentPanel", "CompanionPVEEquipPanel"})
                                    UIScreenManager::Instance()->ForceHide(panel);
+                               ViewedPlayer::End();
                            });
                            Fail("the equipment was refused: " + ErrorCodes::ToString(code));
                        }
