@@ -1,5 +1,6 @@
 #include "game/items/companions/CompanionPVEEquipScreen.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -57,7 +58,10 @@ void CompanionPVEEquipScreen::Show() {
 
 bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     if (!thing.petItemData || ViewedPlayer::who) return false;
+    constexpr double untilAgain = .5;  // a double tap does not undo itself
     int id = thing.Id();
+    if (std::exchange(tapped, id) == id && Time::Real() < tappedAt + untilAgain) return true;
+    tappedAt = Time::Real();
     for (auto& slot : Team())
         if (IsTaken(slot) && slot.petItemData->itemID == id) return Leave(id), true;
     if (!CompanionTeam::Join(id)) return DynamicErrorScreen::Say("Pet Equipment Slot is full."), true;

@@ -33,5 +33,7 @@ public:
 private:
     void Leave(int itemID);
     void ShowSelected(const PetItem& pet);
-    int shown = 0;  // the id of who is shown below
+    int shown = 0;   // the id of who is shown below
+    int tapped = 0;  // the last one in the list
+    double tappedAt = 0;
 };

@@ -80,7 +80,11 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     TapCompanion(other);
     TapCompanion(first);
     Press("CompanionPVEEquipPanel/Team/Places/Place1/Position");
+    Loop::Run(30);
     TapCompanion(other);  // leaves again; its place stays free
+    Loop::Run(10);
+    Input::Tap(Node::FindActive("PetSlot2"));  // a double tap does not bring it back
+    Loop::Run(3);
     Screens().AllBack();  // as a party does to its members
     WaitFor("the server's team", [&] { return Companion(first)->place == 2; });
     EXPECT_EQ(Companion(other)->place, 0);
