@@ -66,6 +66,11 @@ engine::Sprite AssetBundleLoader::Sprite(std::string_view file, std::string_view
     return Sprites::Find(file, name);
 }
 
+int AssetBundleLoader::GetSpriteAtlasSpriteCount(std::string_view file) {
+    const Bundle* bundle = Find(file);
+    return bundle ? int(bundle->All("sprite").size()) : 0;
+}
+
 // The first bundle that holds it; the named one, if one is named.
 static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> Search(std::string_view file, std::string_view name,
                                                                      std::string_view kind) {

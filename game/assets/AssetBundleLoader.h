@@ -18,7 +18,8 @@ public:
     static std::optional<JSONNode> Json(std::string_view file, std::string_view name);  // a text of data
     // A picture of a bundle; one of this edition's language ("..._th") wins.
     static engine::Sprite Sprite(std::string_view file, std::string_view name);
-    static void Connect();  // hangs the bundles into the engine's look-ups
+    static int GetSpriteAtlasSpriteCount(std::string_view file);  // how many there are to choose from
+    static void Connect();                                        // hangs the bundles into the engine's look-ups
     static int Count();
     static void Clear();
 };

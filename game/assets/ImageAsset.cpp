@@ -106,8 +106,13 @@ void ImageAsset::FillSkeleton() {
         if (skeletonDataAssetName.find(std::string(sex) + "BattleSkeleton") != std::string::npos)
             skeletonDataAssetName = std::string("PVP_") + sex;
     if (skeletonDataAssetName == "GachaSummoningCards") skeletonDataAssetName = "SummoningCards";
-    figure->SetData(Skeletons::Find(skeletonDataAssetName));
+    auto data = Skeletons::Find(skeletonDataAssetName);
+    if (!data) return;
+    figure->SetData(data);
     figure->timeScale = animationTimeScale, figure->loop = animationLoop, figure->order = animationOrderInLayer;
-    figure->startAnimation = animationName, figure->skin = SkinName;
+    figure->startAnimation = animationName, figure->skin = Skin(*data);
     figure->Initialize();
+}
+std::string ImageAssetArray::Skin(const SkeletonData& data) const {
+    return data.skins.size() > 1 ? data.skins[1].name : "";
 }

@@ -3,6 +3,10 @@
 #pragma once
 #include "game/core/Game.h"
 
+namespace engine {
+class SkeletonData;
+}
+
 class ImageAsset : public Component {
 public:
     std::string imageBundle, spriteName;  // kinds by name: "icon" is the bundle "iconbundle"
@@ -19,6 +23,7 @@ public:
 
 protected:
     virtual void FillImage();
+    virtual std::string Skin(const engine::SkeletonData&) const { return SkinName; }
 
 private:
     void FillSkeleton();
@@ -31,4 +36,5 @@ public:
 
 protected:
     void FillImage() override;
+    std::string Skin(const engine::SkeletonData& data) const override;  // the first that wears something
 };

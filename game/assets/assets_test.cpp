@@ -2,9 +2,17 @@
 
 #include <filesystem>
 
+#include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
+#include "game/Start.h"
 #include "game/assets/AssetBundleLoader.h"
+#include "game/assets/AssetLoad.h"
+#include "game/assets/AssetNodeManager.h"
+#include "game/assets/ImageAsset.h"
+#include "game/assets/PrefabManager.h"
 #include "game/core/records/BuildData.h"
 
 TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
@@ -26,6 +34,8 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     engine::Sprite leaf = AssetBundleLoader::Sprite("art", "Leaf");
     EXPECT_EQ(leaf->size, (Vec2{2, 1}));
     engine::Sprite seed = AssetBundleLoader::Sprite("art", "Seed");
+    EXPECT_EQ(AssetBundleLoader::GetSpriteAtlasSpriteCount("art"), 3);
+    EXPECT_EQ(AssetBundleLoader::GetSpriteAtlasSpriteCount("none"), 0);
     for (auto& sprite : {leaf, seed}) Pages::See(*sprite.operator->());
     EXPECT_EQ(leaf->page, seed->page);  // decoded once
     const Picture& page = Pages::All()[std::size_t(leaf->page)].picture;
@@ -59,4 +69,82 @@ TEST(Assets, AnEditionShowsItsOwnArtEverywhere) {
     Sprites::Forget("buttonbundle");
     EXPECT_EQ(Sprites::Find("buttonbundle", "Wave")->size.x, 3);
     AssetBundleLoader::Clear();
+}
+
+struct Objects : testing::Test {  // that name their art in fields
+    void SetUp() override { GameStart::Prepare(); }
+    void TearDown() override {
+        Loop::Reset();
+        Templates::Clear();
+    }
+};
+
+TEST_F(Objects, AreFilledFromTheBundleOfTheirKind) {
+    Templates::Read(R"(
+panel Icon +Image +ImageAsset
+  .imageBundle icon
+  .spriteName Leaf
+panel Ore +Image +ImageAsset
+  .imageBundle mine
+  .spriteName Ore
+panel Card +SkeletonAnimation +ImageAsset
+  .skeletonDataAssetName GachaSummoningCards
+  .animationName "[Normal] Idle"
+panel Gate +Image +AssetNodeManager
+  .m_eAssetKinds IMAGE
+  .m_eBundleKinds CHAOSGATE
+  .m_strName Gate
+)",
+                    "test.ui");
+    struct {
+        const char *panel, *bundle, *sprite;
+    } cases[] = {{"Icon", "iconbundle", "Leaf"}, {"Ore", "mine", "Mine Ore"}, {"Gate", "chaosgatebundle", "Gate"}};
+    for (auto& one : cases) {
+        auto image = Templates::Find(one.panel)->Copy(Node::Create("Here"))->Get<Image>();
+        Loop::Run(1);
+        EXPECT_EQ(image->sprite, Sprites::Find(one.bundle, one.sprite)) << one.panel;
+    }
+    auto card = Templates::Find("Card")->Copy(Node::Create("Here"))->Get<SkeletonAnimation>();
+    Loop::Run(1);
+    EXPECT_EQ(card->State()->data->name, "SummoningCards");
+    EXPECT_EQ(card->AnimationName(), "[Normal] Idle1");
+}
+
+TEST_F(Objects, AreMadeByNameAndPooled) {
+    Templates::Read(R"(
+object Chime
+  obj First
+  obj Second
+)",
+                    "test.ui");
+    using enum PrefabManager::EPrefabKinds;
+    auto prefabs = PrefabManager::Instance();
+    EXPECT_NE(prefabs->GetPrefab("Chime", BUNDLE, "ChaosGate"), prefabs->GetPrefab("Chime", BUNDLE, "ChaosGate"));
+    EXPECT_FALSE(prefabs->GetPrefab("Chime", BUNDLE, "chaosgate"));
+    EXPECT_THROW(prefabs->GetPrefab("NoSuchThing", ZRP, ""), Failure);
+
+    auto effects = Node::Create("Effects")->Add<AssetLoad>();
+    effects->m_animObj = {"Chime", "NoSuchThing"};
+    effects->StartTask(effects->LoadAll());
+    Loop::Run(2);
+    ASSERT_EQ(effects->AnimObj.Count(), 1);
+    EXPECT_TRUE(effects->AnimObj[0]->Child(1)->Active());
+    effects->AnimObj[0]->Destroy();
+    Loop::Run(1);
+    effects->StartTask(effects->LoadAll());  // made anew
+    effects->StartTask(effects->LoadAnim(1, true));
+    Loop::Run(2);
+    EXPECT_EQ(effects->AnimObj[0]->Position().x, 9);
+    effects->StartTask(effects->OutAllAnim());
+    Loop::Run(2);
+    EXPECT_FALSE(effects->AnimObj[0]->ActiveSelf());
+    effects->StartTask(effects->DoubleAnim());
+    Loop::Run(60);
+    auto shown = [] {
+        return std::ranges::count_if(Scenes::Roots(), [](auto& root) { return root->name == "Second(Clone)"; });
+    };
+    EXPECT_EQ(shown(), 2);
+    effects->DoybleAnimStop();
+    Loop::Run(1);
+    EXPECT_EQ(shown(), 0);
 }
