@@ -163,6 +163,7 @@ Task AssetManager::Lang() {
     Localization::SetDictionary(ReadDictionary(text.value_or("")));
     Localization::currentLanguage = Device::Language();
     Localization::Translate(*node.Get());
+    GameInformation::NetworkErrorDuration = 10, GameInformation::DC_Counter = 0;
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::CharLoading =
         GameInformation::AssetLoading = false;
     co_await BundleDown();

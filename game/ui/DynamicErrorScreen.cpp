@@ -45,15 +45,16 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::f
 }
 
 void DynamicErrorScreen::Show() {
-    auto canvas = node->GetOrAdd<Canvas>();
-    canvas->overrideSorting = true, canvas->order = 10;
-    node->GetOrAdd<CanvasGroup>()->interactable = true;
+    OnShownAgain();
     ActiveScreen::Show();
     bool stranded = CurHp < 1 || PartyLink::notReachable;
     if (InStage() && PartyLink::partyState == PartyState::MASTER && stranded) StartTask(ReturnToLobby());
 }
 
-void DynamicErrorScreen::OnShownAgain() { node->GetOrAdd<CanvasGroup>()->interactable = true; }
+void DynamicErrorScreen::OnShownAgain() {
+    Manager().Lift(*this, 10);
+    node->GetOrAdd<CanvasGroup>()->interactable = true;
+}
 
 Ref<DynamicErrorScreen> DynamicErrorScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);

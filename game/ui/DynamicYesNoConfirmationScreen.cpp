@@ -117,11 +117,8 @@ bool Question::Decline() {
 }
 
 void Question::Show() {
+    Manager().Lift(*this, SceneName == "Forest" || SceneName == "CooperativeForest" ? 6 : 5);
     ActiveScreen::Show();
-    auto canvas = node->GetOrAdd<Canvas>();
-    if (SceneName == "Forest" || SceneName == "CooperativeForest") canvas->overrideSorting = true, canvas->order = 6;
-    if (auto message = Manager().GetActiveScreen("DynamicErrorPanel"))  // a question asked over it is seen, too
-        canvas->overrideSorting = true, canvas->order = message->node->Get<Canvas>()->order + 1;
 }
 
 // A new question on the open popup starts clean, or yes would answer the old one too.

@@ -26,8 +26,7 @@ void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::option
 }
 
 void DynamicYesPopUpScreen::Show() {
-    auto canvas = node->GetOrAdd<Canvas>();
-    canvas->overrideSorting = true, canvas->order = 20;
+    UIScreenManager::Instance()->Lift(*this, 20);
     node->GetOrAdd<CanvasGroup>()->interactable = true;
     ActiveScreen::Show();
 }

@@ -7,7 +7,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/LoadingWindowScreen.h"
 
@@ -130,7 +129,7 @@ void UIScreenManager::ShowHidden(const std::string& screenName) {
             if (name != screenName) Unload(GetLoadedScreens(name));
     }
     ScreenStacks.Remove(screenName);
-    if (!screen->isSiblingsInteractable) DisableInteractable();
+    if (!screen->isSiblingsInteractable) DisableInteractable(*screen);
     activeScreens.insert(activeScreens.begin(), screen);
     ScreenStacks.insert(ScreenStacks.begin(), screenName);
     PlaceUnderLoadingWindow(*screen);
@@ -141,12 +140,24 @@ void UIScreenManager::ClearScreen() {
         if (open) ForceHide(open->ScreenName());
 }
 
-void UIScreenManager::DisableInteractable() {
+static int Layer(const ActiveScreen& screen) {
+    auto canvas = screen.node->Get<Canvas>();
+    return canvas && canvas->overrideSorting ? canvas->order : -1;
+}
+void UIScreenManager::Lift(ActiveScreen& popup, int order) {
+    for (auto& open : activeScreens)
+        if (open.Get() != &popup && !IsLoadingWindow(open->ScreenName())) order = std::max(order, Layer(*open) + 1);
+    auto canvas = popup.node->GetOrAdd<Canvas>();
+    canvas->overrideSorting = true, canvas->order = order;
+}
+
+// Only what lies below the new one: a message over it could not be answered otherwise.
+void UIScreenManager::DisableInteractable(const ActiveScreen& below) {
     for (auto& screen : activeScreens) {
         auto question = screen.As<DynamicYesNoConfirmationScreen>();
-        if (question && question->isQuit) continue;     // whoever wants to leave can always answer
-        if (screen.As<DynamicErrorScreen>()) continue;  // lies over whatever opens
-        if (auto group = screen->node->Get<CanvasGroup>()) group->interactable = false;
+        if (question && question->isQuit) continue;  // whoever wants to leave can always answer
+        auto group = screen->node->Get<CanvasGroup>();
+        if (group && Layer(*screen) <= Layer(below)) group->interactable = false;
     }
 }
 void UIScreenManager::EnableInteractable() {

@@ -66,6 +66,8 @@ public:
     void ShowLoadingScreen(int number);
     void BackLoadingScreen(int number);
 
+    // For popups with a layer of their own: at least so high, and over every other that is open.
+    void Lift(ActiveScreen& popup, int order);
     void EnableInteractable();
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -84,7 +86,7 @@ protected:
     virtual void ClearScreen();  // before a panel that leaves nothing open
     void Place(ActiveScreen& screen, bool isNew);
     void PlaceUnderLoadingWindow(ActiveScreen& screen);
-    void DisableInteractable();
+    void DisableInteractable(const ActiveScreen& below);
     void Unload(Ref<ActiveScreen> screen);
     std::map<std::string, Ref<ActiveScreen>, std::less<>> loadedScreens;
     List<Ref<ActiveScreen>> activeScreens;  // newest first

@@ -302,11 +302,11 @@ TEST_F(Screens, AMessageCanBePressedWhateverOpensMeanwhile) {
     Loop::Run(20);
     Input::Tap("OkayButton");
     EXPECT_EQ(Open(), "Note");
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold, "");
     DynamicErrorScreen::Say("No room");
     Question::Ask("Do you wish to exit the game?")->isQuit = true;  // the back key
     Loop::Run(20);
-    Input::Tap("NoButton");
-    Input::Tap("OkayButton");
+    for (const char* button : {"NoButton", "OkayButton", "CloseButton"}) Input::Tap(button);  // the newest first
     EXPECT_EQ(Open(), "Note");
 }
 
