@@ -204,6 +204,10 @@ void Screen::Show(const Painter& painter) {
     if (!s.hidden) SDL_RenderPresent(s.renderer);
 }
 
+void Screen::TakePictures() {
+    if (S().window) Upload();
+}
+
 void Screen::Finish() {
     SDL_Rect one{0, 0, 1, 1};
     std::uint32_t pixel = 0;

@@ -38,7 +38,8 @@ public:
     static Vec2 Pixels();    // of the picture, without the bands beside it
     static Flat ToPixels();  // from units
     static void Show(const Painter& painter);
-    static void Finish();  // waits until the card has drawn what was shown
+    static void TakePictures();  // hands those drawn since to the graphics card: the next `Show` is sooner done
+    static void Finish();        // waits until the card has drawn what was shown
     static void Capture(const Painter& painter, const std::string& path);  // as PNG, without showing it
 };
 

@@ -90,7 +90,7 @@ void NewArt::Allow(double milliseconds) { limit = milliseconds, spent = 0, missi
 NewArt::NewArt() : begun(Milliseconds()), allowed(limit <= 0 || spent < limit) { missing |= !allowed; }
 NewArt::~NewArt() { spent += Milliseconds() - begun; }
 
-static constexpr int pageSize = 2048, gap = 1;
+static constexpr int pageSize = 1024, gap = 1;
 
 Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     static bool hooked = false;

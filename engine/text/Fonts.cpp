@@ -154,7 +154,8 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outline) {
 }
 
 void Fonts::BeginFrame() {
-    if (Pages::ClearGlyphs(2)) S().pictures.clear();
+    constexpr int pages = 8;
+    if (Pages::ClearGlyphs(pages)) S().pictures.clear();
 }
 
 }  // namespace engine

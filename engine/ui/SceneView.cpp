@@ -40,6 +40,7 @@ struct Item {  // one piece of the drawing order: a canvas with its steps, or so
 struct State {
     std::vector<Item> items;
     std::vector<Item*> sorted;
+    List<Ref<Camera>> cameras;                     // by depth
     std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
     unsigned structure = ~0u;
 };
@@ -63,6 +64,8 @@ public:
                 own = static_cast<Canvas*>(component.get());
             else if (component->info == &classInfo<CanvasGroup>)
                 group = static_cast<CanvasGroup*>(component.get());
+            else if (component->info == &classInfo<Camera>)
+                S().cameras.push_back(static_cast<Camera*>(component.get()));
             else if (auto* renderer = dynamic_cast<Renderer*>(component.get())) {
                 if (count < 8) renderers[count++] = renderer;
             } else if (!scroll)
@@ -106,7 +109,7 @@ void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
     if (s.structure != Node::structure || std::any_of(s.nested.begin(), s.nested.end(), switched)) {
-        s.items.clear(), s.nested.clear();
+        s.items.clear(), s.nested.clear(), s.cameras.clear();
         Collector collector;
         for (auto& root : Scenes::Roots()) collector.Walk(*root, Collector::none);
         s.structure = Node::structure;
@@ -185,9 +188,7 @@ void SceneView::Paint(Painter& painter) {
     Layout::UpdateAll();
     Sort();
     Flat screen = painter.View();
-    static List<Ref<Camera>> cameras;
-    static unsigned structure = ~0u;
-    if (std::exchange(structure, Node::structure) != Node::structure) cameras = Node::FindComponents<Camera>();
+    auto& cameras = S().cameras;
     std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
     for (auto& camera : cameras) {
         if (camera->beforeDraw) Guard("camera", camera->beforeDraw);
@@ -221,7 +222,7 @@ void SceneView::ShowFrame() {
     if (!NewArt::Missing()) Fonts::BeginFrame();
     NewArt::Allow(newArtInAFrame);
     Paint(painter);
-    if (NewArt::Missing()) return;
+    if (NewArt::Missing()) return Screen::TakePictures();
     Screen::Show(painter);
     Pages::FreeOverdue();
 }
