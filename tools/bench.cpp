@@ -14,24 +14,29 @@
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
+#include "engine/draw/Screen.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
-#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
-#include "engine/ui/Camera.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Controls.h"
 #include "engine/ui/SceneView.h"
-#include "engine/world/Shape.h"
 #include "game/Hands.h"
 #include "game/Start.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/Settings.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameFormulas.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
@@ -60,183 +65,6 @@ double Best(int times, Work&& work) {
 
 void Report(const char* name, double value, const char* unit, double goal) {
     std::printf("%-44s %8.3f %s (goal %g)%s\n", name, value, unit, goal, value <= goal ? "" : "  MISSED");
-}
-
-// --- The heaviest battle, without its rules: the same amounts of the same work as in the yardstick
-
-constexpr float width = 24, ground = 0;
-
-struct Dice {
-    std::uint32_t state;
-    float Next() { return float((state = state * 1664525u + 1013904223u) >> 8) / float(1 << 24); }
-};
-
-struct Creature : Component {
-    static inline List<Ref<Creature>> sides[2];  // as the game keeps them by tag
-    int side = 0, hp = 1000;
-    float direction = 1, speed = 1, timer = 0, rise = 0;
-    Ref<Creature> aim;
-    Ref<Text> label;
-    Ref<Image> bar;
-    Dice dice{1};
-
-    void OnFixed() override {
-        Vec3 at = node->Position();
-        float nearest = 1e18f;
-        for (auto& other : sides[1 - side]) {
-            Vec3 way = other->node->Position() - at;
-            float distance = way.x * way.x + way.y * way.y;
-            if (distance < nearest) nearest = distance, aim = other;
-        }
-        if ((timer -= Time::fixedDelta) <= 0) {
-            timer = .5f + 2 * dice.Next();
-            direction = dice.Next() < .5f ? 1 : -1;
-            if (dice.Next() < .3f) rise = 4;
-        }
-        if (at.x < .5f)
-            direction = 1;
-        else if (at.x > width - .5f)
-            direction = -1;
-        rise -= 10 * Time::fixedDelta;
-        at += Vec3{direction * speed, rise} * Time::fixedDelta;
-        if (at.y < ground) at.y = ground, rise = 0;
-        node->SetPosition(at);
-    }
-    void OnFrame() override {
-        label->text = std::to_string(hp) + "/1000";
-        bar->SetFillAmount(float((hp + Time::frame) % 1000) / 1000);
-    }
-    void OnTriggerEnter(Shape&) override { hp = hp > 1 ? hp - 1 : 1000; }
-    void OnTriggerStay(Shape&) override { stays++; }
-    static inline long stays = 0;
-};
-
-struct Flyer : Component {
-    float speed = 0, life = 0;
-    Dice dice{1};
-    void OnFixed() override {
-        if ((life -= Time::fixedDelta) <= 0) {
-            life = .6f + dice.Next();
-            node->SetPosition({dice.Next() * width, ground + .2f + .8f * dice.Next()});
-            speed = dice.Next() < .5f ? std::fabs(speed) : -std::fabs(speed);
-        } else
-            node->SetPosition(node->Position() + Vec3(speed * Time::fixedDelta, 0));
-    }
-};
-
-std::shared_ptr<SkeletonData> Bones(int count, int moving, std::uint32_t seed) {
-    auto data = std::make_shared<SkeletonData>();
-    Dice dice{seed};
-    data->skins.push_back({"default", {}});
-    for (int i = 0; i < count; i++) {
-        data->bones.push_back({"b" + std::to_string(i), i ? (i - 1) / 2 : -1, 0, 10});
-        data->slots.push_back({"s" + std::to_string(i), i, "a"});
-        Attachment part;
-        part.name = "a", part.sprite = Sprites::Find("white"), part.size = {32, 32};
-        part.Settle();
-        data->skins[0].Set(i, std::make_shared<Attachment>(part));
-    }
-    Animation move{"move", 1};
-    for (int i = 0; i < count; i++)
-        for (auto what : {Animation::Turn, Animation::X, Animation::Y}) {
-            if (i >= moving && what != Animation::Turn) continue;
-            std::vector<Animation::Key> keys;
-            for (int k = 0; k < 5; k++) keys.push_back({float(k) * .25f, dice.Next() * 30 - 15});
-            keys[4].value = keys[0].value;
-            move.AddTrack(i, what, keys);
-        }
-    data->Add(std::move(move));
-    return data;
-}
-
-Ref<Node> Figure(std::shared_ptr<SkeletonData> data, Dice& dice) {
-    Ref<Node> node = Node::Create(data->name);
-    auto figure = node->Add<SkeletonAnimation>();
-    figure->SetData(data);
-    figure->Initialize();
-    figure->SetAnimationName("move");
-    figure->State()->Advance(dice.Next());
-    return node;
-}
-
-void BuildBattle(int scale) {
-    Dice dice{7};
-    std::vector<std::shared_ptr<SkeletonData>> large, small;
-    for (std::uint32_t i = 0; i < 8; i++) large.push_back(Bones(20, 6, i + 1)), small.push_back(Bones(3, 1, i + 9));
-    auto camera = Node::Create("Camera")->Add<Camera>();
-    camera->size = width * .3f, camera->node->SetPosition({width / 2, 3, -10});
-    // Friendly boxes meet monsters, hostile ones the others; bodies pass through each other.
-    for (auto [a, b] : {std::pair{1, 1}, {2, 2}, {1, 2}, {3, 3}, {4, 4}, {3, 4}, {1, 4}, {2, 3}}) World::Ignore(a, b);
-    for (auto& side : Creature::sides) side.clear();
-    for (int i = 0; i < 50 * scale; i++) {
-        Ref<Node> node = Figure(large[std::size_t(i % 8)], dice);
-        int side = i < 30 * scale ? 0 : 1;
-        node->layer = 1 + side;
-        node->SetPosition({dice.Next() * width, 0});
-        auto shape = node->Add<Shape>();
-        shape->kind = Shape::Kind::Sphere, shape->radius = .2f;
-        auto creature = node->Add<Creature>();
-        creature->side = side, creature->speed = .6f + .8f * dice.Next(), creature->dice = {std::uint32_t(i + 1)};
-        Creature::sides[side].push_back(creature);
-        Ref<Node> panel = Node::Create("Bar", node);
-        panel->SetRect({.sizeDelta = {60, 20}});
-        panel->SetLocalPosition({0, .6f});
-        panel->SetLocalScale({.01f, .01f, 1});
-        panel->Add<Canvas>()->inWorld = true;
-        auto widget = [&](const char* name) {
-            Ref<Node> made = Node::Create(name, panel);
-            made->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
-            return made;
-        };
-        widget("Back")->Add<Image>()->color = Black;
-        creature->bar = widget("Fill")->Add<Image>();
-        creature->bar->type = ImageType::Filled;
-        creature->label = widget("Text")->Add<Text>();
-        creature->label->size = 14;
-    }
-    for (int i = 0; i < 100 * scale; i++) {
-        bool shot = i < 60 * scale;
-        Ref<Node> node;
-        if (shot)
-            node = Node::Create("Shot"), node->Add<SpriteRenderer>()->sprite = Sprites::Find("white");
-        else
-            node = Figure(small[std::size_t(i % 8)], dice);
-        auto flyer = node->Add<Flyer>();
-        flyer->speed = shot ? 6.f : 0.f, flyer->dice = {std::uint32_t(i + 1)};
-        if (!shot && i % 2) continue;
-        node->layer = 3 + i / (shot ? 1 : 2) % 2;
-        auto shape = node->Add<Shape>();
-        shape->kind = Shape::Kind::Box;
-        shape->size = shot ? Vec3{.24f, .12f, 1} : Vec3{1.6f, 1, 1};
-    }
-}
-
-void Battle(int scale, double yardstick, double goal, double worst) {
-    Loop::Reset();
-    BuildBattle(scale);
-    Time::scale = 2.7f;  // 135 steps a second
-    Painter painter;
-    std::vector<double> times;
-    auto frame = [&] {
-        double start = Cpu();
-        Loop::Step();
-        painter.Clear();
-        painter.SetView(Screen::ToPixels());
-        SceneView::Paint(painter);
-        return Cpu() - start;
-    };
-    for (int i = 0; i < 120; i++) frame();
-    Creature::stays = 0;
-    for (int i = 0; i < 3000 / scale; i++) times.push_back(frame());
-    std::sort(times.begin(), times.end());
-    double median = times[times.size() / 2];
-    std::string name = "battle x" + std::to_string(scale);
-    Report((name + ", median frame").c_str(), median, "ms", goal);
-    if (worst > 0) Report((name + ", 99th percentile").c_str(), times[times.size() * 99 / 100], "ms", worst);
-    if (yardstick > 0) std::printf("%s ratio %.1f (goal 5)\n", name.c_str(), median / yardstick);
-    if (std::getenv("DETAILS"))
-        std::printf("  %zu quads, %ld stays a frame\n", painter.vertices.size() / 4, Creature::stays / (3000 / scale));
-    Loop::Reset();
 }
 
 struct Sleeper : Component {
@@ -521,8 +349,18 @@ public:
         Scenes::Load("TitleScreenVersion2");
     }
     ~OwnWorld() {
-        Loop::Off(poll);
+        LeaveServers();
         Loop::Reset();
+    }
+    void PlayAs(const char* name) {  // somebody who waits there
+        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(name));
+        Hands::SignInAsGuest();
+        Hands::Tap("StartButton");
+        Hands::WaitForScene("Lobby");
+    }
+    void LeaveServers() {  // their work is none of the game's
+        Loop::Off(poll);
+        EventClient::Game().Close();
     }
 
 private:
@@ -606,11 +444,8 @@ void FirstMinute() {
 void FirstStage() {
     Frames frames;  // from the title on: what the graphics card learns once is not of the stage
     OwnWorld world;
-    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("newcomer"));
     Hands::patience = 600;
-    Hands::SignInAsGuest();
-    Hands::Tap("StartButton");
-    Hands::WaitForScene("Lobby");
+    world.PlayAs("newcomer");
     EnterStage();
     Hands::WaitForWave();
     frames.Begin();
@@ -619,14 +454,69 @@ void FirstStage() {
     frames.Tell("longest frame from the first wave to the reward");
 }
 
+// The heaviest fight: a late stage's waves all at once, until thirty monsters stand there, and twenty companions. All
+// are as the game makes them, and nobody falls.
+void Fight(int scale, const char* yardstick, double goal) {
+    Screen::Open("bench", true);  // only then a stage draws ahead what it shows
+    OwnWorld world;
+    world.PlayAs("rich");
+    Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    GameInformation::StageAvailable = GameInformation::MaxStageAvailable() - 1;
+    WorldMapStartScreen::WorldMapStartFunction();
+    Hands::WaitForWave();
+    GameInformation::SetisAutoPlay(true);
+    GameInformation::BuffValue = [](std::string_view) { return 1.; };
+    GameInformation::SetForestSpeedMultiplier(SpeedType::X3);
+
+    constexpr int monsters = 30, companions = 20;
+    constexpr double forever = 1e15;
+    auto stage = GeneratorParent::forestGenerator;
+    for (int wave = 0; stage->AllEnemyPool.Count() < monsters * scale; wave++)
+        stage->StartTask(EnemySpawn::enemySpawn()->CheckMaxSpawnCount(wave % 4));
+    for (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+         stage->ForestPetList.Count() < companions * scale;)
+        for (int slot = 0; slot < team.Count(); slot++)
+            if (team[slot].petItemData->itemID) stage->PetSummon(team[slot].petItemData, slot);
+    Loop::Step();
+    GameInformation::CurHp = GameInformation::MaxHp = forever;
+    for (auto& one : stage->AllEnemyPool) {
+        auto info = one->GetInChildren<EnemyInfo>();
+        info->tempEnemyHp = info->origEnemyHp = forever;
+    }
+    for (auto& one : stage->ForestPetList) {
+        auto info = one->node->GetInChildren<Pet_Info>();
+        info->tempPetHp = info->origPetHp = forever;
+    }
+
+    world.LeaveServers();
+    Painter painter;
+    std::vector<double> times;
+    for (int i = 0; i < 3000 / scale; i++) {
+        double start = Cpu();
+        Loop::Step();
+        painter.Clear();
+        painter.SetView(Screen::ToPixels());
+        SceneView::Paint(painter);
+        times.push_back(Cpu() - start);
+    }
+    times.erase(times.begin(), times.begin() + 120);
+    std::sort(times.begin(), times.end());
+    double median = times[times.size() / 2];
+    std::string name = "heaviest fight x" + std::to_string(scale);
+    Report((name + ", median frame").c_str(), median, "ms", goal);
+    Report((name + ", longest frame").c_str(), times.back(), "ms", 33);
+    if (const char* plain = std::getenv(yardstick))
+        std::printf("%s ratio %.1f (goal 5)\n", name.c_str(), median / std::atof(plain));
+    if (std::getenv("DETAILS"))
+        std::printf("  %d monsters, %d companions, %zu quads in %zu batches\n", stage->AllEnemyPool.Count(),
+                    stage->ForestPetList.Count(), painter.vertices.size() / 4, painter.batches.size());
+}
+
 // The bag of somebody who throws nothing away, from the tap to the painted picture; the graphics card is not counted.
 void Bag() {
     Screen::Open("bench", true);
     OwnWorld world;
-    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
-    Hands::SignInAsGuest();
-    Hands::Tap("StartButton");
-    Hands::WaitForScene("Lobby");
+    world.PlayAs("rich");
     Loop::Run(120);
     auto screens = UIScreenManager::Instance();
     auto& bags = InventoryDataHandler::Instance();
@@ -698,17 +588,13 @@ int main(int count, char** words) {
     if (count > 1 && words[1] == std::string("stage")) return FirstStage(), 0;
     if (count > 1 && words[1] == std::string("returns")) return Returns(), 0;
     if (count > 1 && words[1] == std::string("bag")) return Bag(), 0;
+    if (count > 1 && words[1] == std::string("fight")) return Fight(1, "YARDSTICK1", .45), 0;
+    if (count > 1 && words[1] == std::string("crowd")) return Fight(4, "YARDSTICK4", 2.6), 0;
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
     std::system((words[0] + std::string(" start")).c_str());
-    for (const char* part : {" play", " minute", " stage", " returns", " bag"})
+    for (const char* part : {" play", " minute", " stage", " returns", " bag", " fight", " crowd"})
         std::system((words[0] + std::string(part)).c_str());
     Starts(words[0]);
-    double yardsticks[5] = {};
-    for (int scale : {1, 4})
-        if (const char* given = std::getenv(scale == 1 ? "YARDSTICK1" : "YARDSTICK4"))
-            yardsticks[scale] = std::atof(given);
-    Battle(1, yardsticks[1], .45, 1);
-    Battle(4, yardsticks[4], 2.6, 0);
     Tasks10000();
     OpenPanel();
     Data();
