@@ -249,10 +249,16 @@ int main(int count, char** words) {
             if (wanted.Count() == 0 || wanted.Contains(stop.name) || wanted.Contains(stop.Panel()))
                 world.Visit(stop), pictures++;
     }
-    for (auto& name : wanted)
-        if (std::none_of(tour.begin(), tour.end(),
-                         [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))
+    for (auto& name : wanted) {
+        if (std::any_of(tour.begin(), tour.end(),
+                        [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))
+            continue;
+        bool isPanel = name.ends_with("Panel") || name.ends_with("Screen");  // other unknown names are figures
+        if (isPanel && !Templates::Names("panel").Contains(name))
+            Report(name, "there is no panel of this name");
+        else
             ShootBare(name, folder), pictures++;
+    }
     std::filesystem::remove_all(data);
     std::cout << pictures << " pictures are in " << folder << (faults ? "; see the lines above" : "") << "\n";
     return faults > 0;
