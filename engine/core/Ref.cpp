@@ -33,7 +33,8 @@ Object::~Object() {
 }
 
 void FailNone(bool wasSet) {
-    Fail(wasSet ? "an object was used that is gone" : "an object was used that was never set");
+    Fail(wasSet ? "an object was used that is gone"
+                : "an object was used that was never set; is its field listed in FIELDS?");
 }
 
 }  // namespace engine
