@@ -67,7 +67,7 @@ void BlacksmithAdvanceScreen::TakeMaterial(const Thing& thing) {
     } else if (!IsCopy(thing)) {
         DynamicErrorScreen::Say("Choose another one of the same name and grade, fully upgraded.");
     } else if (thing.IsWorn()) {
-        DynamicErrorScreen::Say("Take it off first.");
+        DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
     } else if (!HasGems(*thing.Piece())) {
         copy = thing.Id();
     } else {

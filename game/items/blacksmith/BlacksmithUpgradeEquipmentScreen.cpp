@@ -77,13 +77,19 @@ bool BlacksmithUpgradeEquipmentScreen::CanBeUsed(const Thing& thing) const {
            thing.Piece()->itemLevel <= highestMaterialLevel;
 }
 
+List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
+    List<Thing> things = InventoryDataHandler::Instance().Things(kind);
+    std::erase_if(things, [&](auto& thing) { return !CanBeUsed(thing); });
+    return things;
+}
+
 void BlacksmithUpgradeEquipmentScreen::TakeMaterial(const Thing& thing) {
     if (IsMaterial(thing))
         materials.Remove(thing.Id());
     else if (materials.Count() >= most)
         DynamicErrorScreen::Say("Material slot is full.");
     else if (thing.IsWorn())
-        DynamicErrorScreen::Say("Take it off first.");
+        DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
     else if (CanBeUsed(thing))
         Add({thing});
 }
@@ -138,8 +144,7 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const
 void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
     if (busy || !Main() || materials.Count() >= most) return;
     SoundManager::PlayButtonTapSFX();
-    List<Thing> candidates = InventoryDataHandler::Instance().Things(kind);
-    std::erase_if(candidates, [&](auto& thing) { return !CanBeUsed(thing); });
+    List<Thing> candidates = Candidates();
     if (candidates.empty()) return void(DynamicErrorScreen::Say("No items meet the criteria."));
     candidates = Best(std::move(candidates));
     candidates.resize(std::size_t(std::min(candidates.Count(), most - materials.Count())));
@@ -147,7 +152,7 @@ void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
 }
 
 const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
-    return materials.empty() ? "Select Material equipment" : nullptr;
+    return materials.empty() ? "Select materials to use in upgrading" : nullptr;
 }
 
 // --- Drawing
@@ -172,6 +177,12 @@ static Thing Upgraded(const Thing& thing) {
     return next;
 }
 
+void BlacksmithUpgradeEquipmentScreen::Redraw() {
+    SmithBench::Redraw();
+    bool isNext = Main() && materials.empty() && !Candidates().empty();
+    autoButton->node->Get<Image>()->sprite = Sprites::Find("renewuiresource", isNext ? "button_orange" : "button_Blue");
+}
+
 void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
     std::erase_if(materials, [&](int material) { return !Thing::Find(kind, material); });
     for (int i = 0; i < materialSlotList.Count(); i++) {
@@ -183,7 +194,8 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
     }
     itemNameLabel->text = Localization::LocalizeItemName(main.Name());
     ShowGain(main, Upgraded(main));
-    beforeValueLabel->text = Localization::Localize(main.weaponItemData ? "ATK" : "DEF") + " " + beforeValueLabel->text;
+    beforeValueLabel->text =
+        Localization::Localize(main.weaponItemData ? "ATK" : "ARMOR") + " " + beforeValueLabel->text;
     price = PriceOf(*main.Piece());
     if (tutorialPanel)
         tutorialPanel->PointAt(GameInformation::IsItemUpgradeDone ? Ref<Node>()

@@ -16,6 +16,7 @@ public:
     void OnBack() override;
     void OnDestroyed() override;
     bool Take(const Thing& thing) override;
+    void Redraw() override;
     void AutoSelectButtonClick();
     void OnOneTouchButtonClick();
 
@@ -25,11 +26,13 @@ protected:
     bool IsMaterial(const Thing& thing) const override { return materials.Contains(thing.Id()); }
     void ForgetMaterials() override { materials.clear(); }
     const char* WhatIsMissing() const override;
+    const char* Refusal(const char* missing) const override { return Main() ? "Select Material equipment" : missing; }
     void Draw(const Thing& main) override;
     Task Begin() override;
 
 private:
     bool CanBeUsed(const Thing& thing) const;
+    List<Thing> Candidates() const;
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);  // after a question, if one of them is worth more than usual
     Task ShowTries(Thing piece, JSONNode data, bool isFirst);

@@ -55,7 +55,7 @@ void Recommend(List<Recommended> rows, std::function<void(const Thing&)> take) {
 }
 
 static std::string ValueOf(const Thing& thing, const std::string& label) {
-    if (!thing) return Localization::Localize("Nothing better");
+    if (!thing) return Localization::Localize("\\nempty");
     if (thing.petItemData) return Localization::Localize("Type") + " : " + Localization::Localize(label);
     return Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + " " + UpgradeSlot::Strength(thing);
 }

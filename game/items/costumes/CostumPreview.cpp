@@ -2,6 +2,8 @@
 
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/Settings.h"
+#include "game/core/figure/SkinMerge.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
@@ -69,21 +71,29 @@ void WearProduct(Outfit& look, const CostumeItem& item, CostumeMenu menu) {
 
 // --- The card
 
+// Sets are called after their shirt, or after the skin that it is.
+static std::string NameOf(const CostumeItem& item, CostumeMenu menu, const Outfit& look) {
+    if (menu != CostumeMenu::Set) return item.PartList[0].PartName;
+    auto* shirt = item.Part(Part::SHIRT);
+    std::string name = shirt ? shirt->PartName : "";
+    return (look.shirt == name ? name : SkinMerge::Of(name)) + (look.gender ? " Female Set" : " Male Set");
+}
+
 Ref<SkeletonAnimation> CostumPreview::Skeleton() const { return GameInformation::CharacterPlayer ? Female : Male; }
 
 void CostumPreview::SetCostumeItem(bool isMan, const CostumeItem& item, CostumeMenu menu) {
     curCostumeItem = item;
     m_Button->interactable = !item.IsExist;
-    priceText->text = item.IsExist ? Localization::Localize("Purchase completed.")
-                                   : Format("{0:n0} {1}", item.ProdPrice, GameManager::ReturnMoneyCode());
+    bool isAmerican = GameSettings::Get("server.game").find("us") != std::string::npos;
+    priceText->text = !item.IsExist ? Format("{0:n0} {1}", item.ProdPrice, GameManager::ReturnMoneyCode())
+                      : isAmerican  ? "Exist"
+                                    : Localization::Localize("Purchase completed.");
     Recommand->SetActive(item.IsRecommand);
     Male->node->SetActive(isMan), Female->node->SetActive(!isMan);
     Outfit look = BareOutfit();
     WearProduct(look, item, menu);
     look.Wear(isMan ? Male : Female);
-    std::string name;
-    for (auto& part : item.PartList) name += (name.empty() ? "" : " + ") + Localization::Localize(part.PartName);
-    ProductName->text = name;
+    ProductName->text = Localization::Localize(NameOf(item, menu, look));
     InfoText->text = Options(item);
     HideInfo();
 }

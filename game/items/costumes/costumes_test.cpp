@@ -1,6 +1,8 @@
 // The costume smith, through his panels and the server's store.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
+#include "game/core/Settings.h"
+#include "game/core/text/Localization.h"
 #include "game/items/costumes/CostumStore.h"
 #include "game/items/costumes/CostumeBench.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -121,10 +123,19 @@ TEST_F(Costumes, AreTriedOnPieceByPiece) {
     UIScreenManager::Instance()->Show("CostumPanel");
     auto store = UIScreenManager::Instance()->Open<CostumStore>("CostumPanel");
     WaitFor("what is sold", [&] { return store->pageText->text == "1/2"; });
+    std::vector<std::string> names;
+    for (auto& card : store->costumPreviews) names.push_back(card->ProductName->text);
+    EXPECT_EQ(names, (std::vector<std::string>{"Festival Set", "Angel Set", "Captain Set", "Swan Set"}));
+    EXPECT_EQ(store->costumPreviews[3]->priceText->text, Localization::Localize("Purchase completed."));
     Tap("Right");
     Tap("Right");
     EXPECT_EQ(store->pageText->text, "2/2");
     EXPECT_TRUE(Node::FindActive("Card0"));
+    std::string address = GameSettings::Get("server.game");
+    GameSettings::Set("server.game", "http://us.example");
+    Tap("Tab2");
+    GameSettings::Set("server.game", address);
+    EXPECT_EQ(store->costumPreviews[0]->priceText->text, "Exist");
     auto pictures = [&] {
         auto& figure = GameInformation::CharacterPlayer ? store->PreviewFeMale : store->PreviewMale;
         std::vector<Sprite> all;

@@ -112,8 +112,7 @@ void BlacksmithFusionScreen::Redraw() {
     hasShield = hasShield && bags.Held(shield);
     GreatWork::Redraw();
     if (resultSlot->thing) resultSlot->strengthText->text = "???";
-    stoneText->text =
-        Localization::Localize(stone ? stoneNames[stone - 1] : "A stone makes it likelier; a shield saves the stone.");
+    stoneText->text = Localization::Localize(stone ? stoneNames[stone - 1] : "Select materials for fusion");
     for (int i = 0; i < stoneSlots.Count(); i++) {
         stoneSlots[i]->Need(firstStone + i, stoneNames[i], 1);
         stoneSlots[i]->itemCountText->text = std::to_string(bags.Held(firstStone + i));

@@ -200,8 +200,7 @@ Task BlacksmithReforgeScreen::Carry(Thing main) {
     Thing before = main.Copy();
     std::string info;
     for (int i = 0; i < kinds; i++)
-        if (int count = counts[std::size_t(i)])
-            info += Format("{0}{1}:{2}", info.empty() ? "" : ",", Smelting(reforge, 0, i).kind, count);
+        info += Format("{0}{1}:{2}", i ? "," : "", Smelting(reforge, 0, i).kind, counts[std::size_t(i)]);
     Answer answer = co_await ServerFunction::BlackSmith().Reforge(kind, id, info);
     if (!answer) co_return;
     counts = {};

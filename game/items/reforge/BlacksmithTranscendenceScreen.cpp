@@ -123,7 +123,7 @@ std::string BlacksmithTranscendenceScreen::Outcome(const Thing& piece, bool move
 }
 
 void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
-    options = Options(main);
+    materialType = sage, options = Options(main);
     if (!MovesOptions(*main.Piece())) return;
     if (main.Piece()->itemLevel < secondTier)
         options.Add(opened + Localization::Localize("New") + "  ?</color>");
