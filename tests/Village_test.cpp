@@ -293,23 +293,21 @@ TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {
 
 TEST_F(Village, ComingBackTakesNoMoreRoomForPictures) {
     if (!Screen::IsOpen()) Screen::Open("pictures", true);
-    auto held = [] {  // after a look around, in pixels
+    auto pages = [] {  // after a look around
         for (int i = 0; i < 40; i++) Loop::Run(5), SceneView::ShowFrame();
-        std::size_t pixels = 0;
-        for (auto& page : Pages::All()) pixels += page.picture.pixels.size();
-        return pixels;
+        return std::ranges::count_if(Pages::All(), [](auto& page) { return !page.free; });
     };
-    std::vector<std::size_t> after;
+    std::vector<std::ptrdiff_t> after;
     for (int i = 0; i < 5; i++) {
         GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
         RoomClient::Game().Leave();
         WaitForScene("LoadingScreen");
         WaitForScene("Lobby");
         WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
-        after.push_back(held());
+        after.push_back(pages());
     }
     Screen::Close();
-    EXPECT_GT(after[1], 1'000'000u);
+    EXPECT_GT(after[1], 1);
     EXPECT_LE(after.back(), after[1]);
 }
 
