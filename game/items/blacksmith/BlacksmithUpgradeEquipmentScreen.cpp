@@ -268,8 +268,11 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data, boo
                                                    .more = more,
                                                    .isFirst = isFirst});
     }
-    for (int i = 0; i < tries; i++)
-        if (data["disp_isOk"][i].AsInt() == noGold) co_return ServerFunction::Error::GoldErrorPopup();
+    for (int i = 0; i < tries; i++) {
+        if (data["disp_isOk"][i].AsInt() != noGold) continue;
+        SoundManager::PlaySFX("Restrict");
+        co_return ServerFunction::Error::GoldErrorPopup();
+    }
 }
 
 void BlacksmithUpgradeEquipmentScreen::OnOneTouchButtonClick() {

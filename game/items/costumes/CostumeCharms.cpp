@@ -156,5 +156,6 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
     co_await ShowResult("CostumeResultPanel", {.before = before,
                                                .after = after,
                                                .beforeText = Bonuses(*before.armorItemData),
-                                               .afterText = after ? Bonuses(*after.armorItemData) : ""});
+                                               .afterText = after ? Bonuses(*after.armorItemData) : "",
+                                               .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
 }

@@ -30,10 +30,11 @@ static const CostumeCombineData* Find(Type type, int equipmentId) {
     return nullptr;
 }
 
-static Thing Named(std::string_view name) {  // in the bag
+static Thing Newest(std::string_view name) {  // the others may have upgrades
+    Thing newest;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
-        if (thing.Name() == name) return thing;
-    return {};
+        if (thing.Name() == name && thing.Id() > newest.Id()) newest = thing;
+    return newest;
 }
 
 Task CostumeCombining::Carry(List<Thing> pieces) {
@@ -50,11 +51,14 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
     if (!answer) co_return OfferProduct("FollowerPopUp", offer);
     JSONNode made = answer.data["list"];
     for (int i = 0; i < made.Count(); i++) {
-        Thing after = Named(made[i]["equipmentName"].AsText());
+        Thing after = Newest(made[i]["equipmentName"].AsText());
         std::string text = Localization::LocalizeItemName(after.Name());
         if (int many = made[i]["count"].AsInt(); many > 1) text += " x" + std::to_string(many);
         if (after) text += "\n" + Bonuses(*after.armorItemData);
-        co_await ShowResult("CostumeResultPanel", {.after = after, .afterText = text, .more = i + 1 < made.Count()});
+        co_await ShowResult("CostumeResultPanel", {.after = after,
+                                                   .afterText = text,
+                                                   .more = i + 1 < made.Count(),
+                                                   .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
     }
     if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("CostumeResultPanel"))
         result->closeAction = [offer] { OfferProduct("FollowerPopUp", offer); };

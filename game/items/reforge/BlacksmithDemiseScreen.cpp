@@ -52,5 +52,5 @@ Task BlacksmithDemiseScreen::Carry(Thing main) {
     Answer answer = co_await Ask(ToInherit(kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor));
     if (!answer) co_return;
     material = 0, LetGo();
-    co_await Finish(before, true, {}, "UpgradeSucessPanel");
+    co_await Finish(before, true, {}, "UpgradeSucessPanel", AudioNames::UPGRADE_AND_GIVINGOPTION);
 }

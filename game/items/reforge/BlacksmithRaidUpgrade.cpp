@@ -110,6 +110,7 @@ void BlacksmithRaidUpgrade::Redraw() {
     if (isCreate && resultSlot->thing) {
         resultSlot->strengthText->text = "???";
         goldText->text = "0 " + Localization::Localize("Gold");
+        goldText->node->SetActive(true);
     }
     Thing main = Main();
     auto pairs = isCreate && main ? Pairs(main) : List<const CreateRaidEquipInfo*>();

@@ -187,10 +187,12 @@ void GreatWork::OnAboutClick() {
     UIScreenManager::Instance()->Show("BlacksmithTierInformationScreen");
 }
 
-Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const char* panel) {
+Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const char* panel,
+                       std::string_view workSound) {
     Thing after = Thing::Find(before.Kind(), before.Id());
     if (success && !after) co_return;  // the bags could not be loaded
-    co_await ShowResult(panel, {.success = success, .before = before, .after = after, .next = std::move(next)});
+    co_await ShowResult(
+        panel, {.success = success, .before = before, .after = after, .next = std::move(next), .workSound = workSound});
 }
 
 bool GreatWork::Raise(Thing& thing, int upgrade) {

@@ -69,8 +69,8 @@ protected:
 
     Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }
     void LetGo() { kind = id = 0; }
-    Task Finish(Thing before, bool success, List<std::string> next = {},
-                const char* panel = "UpgradeSucessFusionPanel");
+    Task Finish(Thing before, bool success, List<std::string> next = {}, const char* panel = "UpgradeSucessFusionPanel",
+                std::string_view workSound = {});
     static bool Raise(Thing& thing, int upgrade);             // a raid piece, as the table says; false: it doesn't
     static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
     int kind = 0, id = 0;
