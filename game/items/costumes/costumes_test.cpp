@@ -5,6 +5,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/costumes/CostumStore.h"
 #include "game/items/costumes/CostumeBench.h"
+#include "game/items/costumes/CostumeDataManager.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/BagSlots.h"
@@ -160,4 +161,15 @@ TEST_F(Costumes, AreTriedOnPieceByPiece) {
     }
     Tap("Reset");
     EXPECT_NE(pictures()[std::size_t(shirt)], second[std::size_t(shirt)]);
+}
+
+TEST_F(Costumes, TheContentServerListsWhatASkinCovers) {
+    Play();
+    auto& list = CostumeDataManager::Instance();
+    list.Init();
+    auto& angel = list.GetData("Angel");
+    ASSERT_EQ(angel.parts[CostumeData::SHIRTS].Count(), 2);
+    EXPECT_EQ(angel.parts[CostumeData::SHIRTS][1].slotIndex, 5);
+    EXPECT_EQ(angel.parts[CostumeData::SHIRTS][1].keyName, "Angel sleeve");
+    EXPECT_TRUE(angel.parts[CostumeData::PANTS].empty()) << "there is no such list";
 }
