@@ -11,8 +11,9 @@
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyGrowthHints.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
+#include "game/flow/settings/SceneSettings.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -154,6 +155,50 @@ TEST_F(HubScreen, OlderScriptsAreUnderstood) {
     pet->movementSpeed = 0;
     Wait(LobbyGenerator::Equipped_Items());
     EXPECT_GT(pet->movementSpeed, 0);
+}
+
+TEST_F(HubScreen, CompanionsHaveAWayBackOfTheirOwn) {
+    using enum LobbyHUDScreen_Normal::EPrevScreen;
+    auto& from = LobbyHUDScreen_Normal::g_ePrevScreen;
+    auto screens = UIScreenManager::Instance();
+    Tap("Companions");
+    WaitToSee("CompanionDetailPanel");
+    WaitToSee("CompanionInventoryPanel");
+    hud->node->Get<LobbyHUDScreen_Normal>()->CreateCompanionBackButton();
+    screens->Tell("CompanionDetailPanel", "OnEquipOrganizeButtonClick");
+    WaitToSee("InventorySystemPanel");
+    from = MAIN;
+    Tap("Back Button");
+    Loop::Run(20);
+    EXPECT_FALSE(screens->IsVisible("InventorySystemPanel"));
+    EXPECT_TRUE(screens->IsVisible("CompanionDetailPanel") && from == EMPTY);
+    Tap("Back Button");
+    Loop::Run(20);
+    EXPECT_FALSE(screens->IsVisible("CompanionDetailPanel") || screens->IsVisible("CompanionInventoryPanel"));
+}
+
+TEST_F(HubScreen, ArrowsNameHowFineTheSceneIsDrawn) {
+    Ref<Node> left = Node::Create("Left"), right = Node::Create("Right");
+    auto label = Node::Create("Quality")->Add<Text>();
+    for (auto& arrow : {left, right}) {
+        auto made = arrow->Add<Settings_Arrow>();
+        made->leftArrow = left, made->rightArrow = right, made->qualityLabel = label;
+    }
+    for (auto& [arrow, name] : {std::pair{left, "High"}, {left, "Normal"}, {right, "High"}, {right, "Low"}}) {
+        arrow->Get<Settings_Arrow>()->OnClick();
+        EXPECT_EQ(label->text, name);
+    }
+}
+
+TEST_F(HubScreen, TheGuidesWindowOpensAtItsTopAndKeepsItsPlace) {
+    Ref<Node> all = Node::Create("Windows"), window = Node::Create("Guide", all),
+              list = Node::Create("Content", window);
+    for (int i = 0; i < 6; i++) Node::Create("Other", all);
+    list->SetRect({.anchoredPosition = {0, 50}});
+    window->Add("GuideWindow");
+    Loop::Run(2);
+    EXPECT_EQ(window->SiblingIndex(), 5);
+    EXPECT_EQ(list->AnchoredPosition(), Vec2());
 }
 
 TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {

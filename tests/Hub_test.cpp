@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
@@ -205,6 +206,12 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     int left = drink.itemCount;
     Tap("settingsButton");
     Tap("Account");
+    PartyLink::partyState = PartyState::MEMBER;
+    Tap("Characters");
+    EXPECT_NE(Message().find("leave the party"), std::string::npos);
+    Tap("NoButton");
+    Loop::Run(20);
+    PartyLink::partyState = PartyState::NONE;
     Tap("Characters");
     Tap("YesButton");
     WaitForScene("CharacterSelect");

@@ -10,5 +10,6 @@ struct MerchantGoods {
     static inline NPCMerchantShopMainButtonState merchantShopMainButtonState =
         NPCMerchantShopMainButtonState::Consumables;
     static inline List<merchantShopInfo> merchantList = List<merchantShopInfo>(20);
-    static inline int merchantItemCount = 0;  // of them that are shown
+    static inline int merchantItemCount = 0;                // of them that are shown
+    static inline bool m_bIsComplete_MerchantData = false;  // set by their answer
 };

@@ -3,7 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/flow/hub/LobbyGenerator.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/ui/BackScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -19,6 +19,7 @@ static void ShowButtons() {
     auto hud = Hud();
     if (!hud) return;
     ViewedPlayer::otherPlayerPetClicked = false;
+    LobbyHUDScreen_Normal::g_ePrevScreen = LobbyHUDScreen_Normal::EPrevScreen::EMPTY;
     hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
 }
 

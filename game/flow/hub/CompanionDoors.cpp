@@ -6,9 +6,10 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/Doors.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/BackScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/ScreenNames.h"
 #include "game/ui/UIScreenManager.h"
@@ -74,6 +75,31 @@ bool LobbyHUDScreen::LeaveOtherPlayer() {
     screens.ForceHide("CompanionPVEEquipPanel");
     screens.ForceHide("EquipmentPanel");
     return true;
+}
+
+void LobbyHUDScreen_Normal::CreateCompanionBackButton() {
+    auto details = Screens().GetActiveScreen("CompanionDetailPanel");
+    if (!details) return;
+    node->GetOrAdd<BackButton>()->Create(
+        0, 0, 125, 80, [self = Ref(this)] { self->BackFromCompanion(); }, details->node);
+}
+void LobbyHUDScreen_Normal::BackFromCompanion() {
+    using enum EPrevScreen;
+    SoundManager::PlayButtonTapSFX();
+    auto loaded = Screens().LoadedNames();
+    auto close = [&](const char* panel) {
+        node->GetOrAdd<BackButton>()->BackToPrevScreen(loaded.IndexOf(panel), true);
+    };
+    constexpr const char* piece = "CompanionAccessoryItemDetailPanel";
+    EPrevScreen from = g_ePrevScreen;
+    if (from == EMPTY) return node->GetOrAdd<BackButton>()->BackToPrevScreen(loaded.Count() - 1, false);
+    if (from == EQUIP) {
+        close("ItemDetailWindowPanel");
+        Screens().Tell("CompanionDetailPanel", "OnEquipOrganizeButtonClick");
+    } else if (from == MAIN)
+        close(Screens().IsVisible(piece) ? piece : "InventorySystemPanel");
+    g_ePrevScreen = from == EQUIP || Screens().IsVisible("InventorySystemPanel") ? MAIN : EMPTY;
+    UIScreenManager::Redraw();
 }
 
 void LobbyHUDScreen::For_PVP_Companion() { Doors::Press("CompanionPVPEquipPanel"); }

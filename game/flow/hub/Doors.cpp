@@ -94,7 +94,9 @@ static auto Load(int bags) {
 
 static Task LoadGoods() {
     MerchantGoods::merchantShopMainButtonState = MerchantGoods::NPCMerchantShopMainButtonState::Consumables;
+    MerchantGoods::m_bIsComplete_MerchantData = false;
     co_await ServerFunction::Shop().InitializeMerchantData();
+    if (!MerchantGoods::m_bIsComplete_MerchantData) Fail("the merchant has nothing to show");
 }
 
 static void BagBeside() {  // it has no ground of its own there

@@ -5,6 +5,7 @@
 #include "engine/data/JsonValue.h"
 #include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/assets/MemoryManager.h"
 #include "game/core/records/PartyState.h"
@@ -77,6 +78,15 @@ void LobbyGenerator::TellWhyRepetitionEnded() {
     if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))
         popup->InitializeRichMessage(Localization::Localize(reasons[reason - 1]) +
                                      Localization::Localize("\\nAdvance Forward! is over."));
+}
+
+Task LobbyGenerator::LoadingScreen() {
+    auto& cover = *objTimerLoadingScreen;
+    cover.loadingSlider->SetValue(1);
+    cover.loadingText->text = cover.loadingTextName->text + " 100%";
+    co_await Seconds(.5);
+    isFromCharSelToLobby |= std::exchange(timerLoadingScreen::FromCharSelToLobby, false);
+    objLoadingScreen->Destroy();
 }
 
 void LobbyGenerator::CallCloseMessage() {

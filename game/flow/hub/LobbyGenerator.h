@@ -5,6 +5,8 @@
 #include "game/core/records/ChatLink.h"
 #include "game/core/state/PlayTime.h"
 
+class timerLoadingScreen;
+
 class LobbyGenerator : public Component, public RoomEvents {
 public:
     Ref<Node> LobbyObjects1, CooperativeLobbyObjects;  // the scenery, by kind of hub
@@ -36,6 +38,11 @@ public:
     void OnFrame() override;
     void OnDestroyed() override;
     void OnQuit() override;
+
+    // Of a hub with a loading cover of its own: its bar is full, and it goes.
+    Ref<Node> objLoadingScreen;
+    Ref<timerLoadingScreen> objTimerLoadingScreen;
+    Task LoadingScreen();
 
     static void TellWhyRepetitionEnded();
     void CallCloseMessage();  // the event's picture is not to be shown again

@@ -218,7 +218,6 @@ Task LobbyGrowthHints::GrowupAnim() {
 }
 
 void LobbyGrowthHints::OnGrowupChildButtonClick(int index) {
-    SoundManager::PlaySFXDontDestroy("ButtonTap");
     const Hint& hint = hints[index - 1];
     auto load = [] { return InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::companions); };
     Doors::Enter({.panels = hint.panels, .load = load}, [this, &hint, index] {

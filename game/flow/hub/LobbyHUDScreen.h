@@ -122,8 +122,10 @@ public:
 
     static inline int mallOrder = 0;  // the shelf that the shop opens with: 0 stamina, 1 gold, 2 gems
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers
+    bool isFromDropScreen = false;  // a stage's result lay over it when it was shown: its numbers stay
 
     void Show() override;
+    void BaseShow() { ActiveScreen::Show(); }  // as in the mine
     void Redraw() override;
     void CloseRun() override;
     void OnFirstFrame() override;
@@ -134,5 +136,4 @@ private:
     bool LeaveOtherPlayer();
     void OpenMall(int order);  // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
-    bool isFromDropScreen = false;  // a stage's result lay over it when it was shown: its numbers stay
 };

@@ -1,6 +1,7 @@
 #include "game/flow/hub/LobbyHUDVariants.h"
 
 #include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
@@ -29,6 +30,7 @@ static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 // Until the own character stands in the village, which takes as long as its room does.
 void LobbyHUDScreen_Normal::Init() {
+    g_ePrevScreen = EPrevScreen::EMPTY;
     if (!Node::FindTagged("Player")) Screens().ShowLoadingScreen(1);
 }
 static const bool arrives = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
@@ -49,6 +51,36 @@ void LobbyHUDScreen_Base::OnSkillsButtonClick() { Doors::Press("SkillsPanel"); }
 void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() { Doors::Press("CompanionDetailPanel"); }
 void LobbyHUDScreen_Base::OnSettingsButtonClick() { Doors::Press("SettingsPanel"); }
 
+static bool Tick(float& timer, float every) {
+    if (timer > 0) return timer -= float(Time::delta), false;
+    timer = every;
+    return true;
+}
+
+// Health and mana come back: some every three seconds, and every second what companions add, as a share or a number.
+void LobbyHUDScreen_Base::Regenerate() {
+    constexpr float regeneration = 3, companions = 1;
+    auto added = [](float bonus, double most) { return bonus <= 1 ? bonus * most : bonus; };
+    if (double before = CurHp; before < MaxHp) {
+        if (Tick(hpAddTimer, regeneration)) CurHp += HpRegen;
+        if (PetAdditionalHpRegenToPlayer > 0 && Tick(hpBuffAddTimer, companions))
+            CurHp += added(PetAdditionalHpRegenToPlayer, MaxHp);
+        if (CurHp != before) m_pLobbyHUDScreen->InitializeHPSlider();
+    }
+    if (float before = CurMp; before < MaxMp) {
+        if (Tick(mpAddTimer, regeneration)) CurMp += MpRegen;
+        if (PetAdditionalMpRegenToPlayer > 0 && Tick(mpBuffAddTimer, companions))
+            CurMp += float(added(PetAdditionalMpRegenToPlayer, MaxMp));
+        CurMp = std::min(CurMp, MaxMp);
+        if (CurMp != before) m_pLobbyHUDScreen->InitializeMPSlider();
+    }
+}
+
+void LobbyHUDScreen_Normal::DeleteRun() {
+    if (!m_pLobbyHUDScreen->isFromDropScreen) Regenerate();
+    RoomClient::Game().Connect("0.1");
+}
+
 // --- Led by the guide
 
 // A hand points at what comes next. False if there is no hand.
@@ -68,31 +100,6 @@ static const bool follows = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<No
 void LobbyHUDScreen_Tutorial::Init() {
     InventoryDataHandler::Instance().firstLoadArmor = true;
     g_bTutorialStart = true;
-}
-
-static bool Tick(float& timer, float every) {
-    if (timer > 0) return timer -= float(Time::delta), false;
-    timer = every;
-    return true;
-}
-
-// Health and mana come back: some every three seconds, and every second what companions add, as a share or a number.
-void LobbyHUDScreen_Tutorial::Run() {
-    constexpr float regeneration = 3, companions = 1;
-    auto added = [](float bonus, double most) { return bonus <= 1 ? bonus * most : bonus; };
-    if (double before = CurHp; before < MaxHp) {
-        if (Tick(hpAddTimer, regeneration)) CurHp += HpRegen;
-        if (PetAdditionalHpRegenToPlayer > 0 && Tick(hpBuffAddTimer, companions))
-            CurHp += added(PetAdditionalHpRegenToPlayer, MaxHp);
-        if (CurHp != before) m_pLobbyHUDScreen->InitializeHPSlider();
-    }
-    if (float before = CurMp; before < MaxMp) {
-        if (Tick(mpAddTimer, regeneration)) CurMp += MpRegen;
-        if (PetAdditionalMpRegenToPlayer > 0 && Tick(mpBuffAddTimer, companions))
-            CurMp += float(added(PetAdditionalMpRegenToPlayer, MaxMp));
-        CurMp = std::min(CurMp, MaxMp);
-        if (CurMp != before) m_pLobbyHUDScreen->InitializeMPSlider();
-    }
 }
 
 void LobbyHUDScreen_Tutorial::CheckForHandTutorial() {

@@ -14,24 +14,40 @@ public:
     virtual void OnSkillsButtonClick();
     virtual void OnCompanionOrganizeButtonClick();
     virtual void OnSettingsButtonClick();
+
+protected:
+    void Regenerate();
+
+private:
+    float hpAddTimer = 3, mpAddTimer = 3, hpBuffAddTimer = 1, mpBuffAddTimer = 1;
 };
 
 class LobbyHUDScreen_Normal : public LobbyHUDScreen_Base {
 public:
     void Init() override;
     void OnMailButtonClick() override;
+
+    // A way back over a companion's details: from a piece to the bag, from there to its numbers, then out.
+    enum class EPrevScreen { EMPTY, MAIN, EQUIP, END };
+    static inline EPrevScreen g_ePrevScreen = EPrevScreen::EMPTY;
+    void CreateCompanionBackButton();
+
+    // For a village in which fights cost health.
+    void BaseShow() { m_pLobbyHUDScreen->Show(); }
+    void OnShowHUDToggleClick() { m_pLobbyHUDScreen->OnShowHUDToggleClick(); }
+    void DeleteRun();
+
+private:
+    void BackFromCompanion();
 };
 
 class LobbyHUDScreen_Tutorial : public LobbyHUDScreen_Base {
 public:
     void Init() override;
-    void Run() override;
+    void Run() override { Regenerate(); }
     void CheckForHandTutorial() override;
     void OnInventoryClick() override;
     void OnSkillsButtonClick() override;
     void OnCompanionOrganizeButtonClick() override;
     void OnSettingsButtonClick() override;
-
-private:
-    float hpAddTimer = 3, mpAddTimer = 3, hpBuffAddTimer = 1, mpBuffAddTimer = 1;
 };

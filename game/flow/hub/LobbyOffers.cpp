@@ -74,6 +74,7 @@ void LobbyOffers::OpenPackages(int kind) {
 void LobbyOffers::OnRouletteEventButtonClick() {
     auto& events = EventManager::Instance();
     if (events.NeedEventButtonCount > 1) return void(Doors::Press("EventListPanel"));
+    if (events.NeedEventButtonCount < 1) return;
     for (int i = 0; i < events.eventIDList.Count(); i++) {
         int id = events.eventIDList[i];
         if (events.eventTypeList[i] == EventManager::Roulette) Doors::Press("RouletteEventPanel_SummerPet");

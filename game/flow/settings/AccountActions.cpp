@@ -67,17 +67,13 @@ void SettingsScreen::OnWalletButtonClick() {
 }
 
 Task SettingsScreen::GetReward() {
-    FormFields form = OlderRequest::Sign();
-    std::shared_ptr<HttpRequest> request;
-    do {
-        if (request) co_await RealSeconds(2);
-        request = Http::Post(WWWUtility::Url("Leaderboard/Version2/Character_PointsAndReward"), form);
-        co_await request;
-    } while (!request->Answer().error.empty());
+    co_await OlderRequest::Post(
+        "Leaderboard/Version2/Character_PointsAndReward", {}, [self = Ref(this)](const std::string& text) {
+            auto amounts = Split(text, '#');
+            if (!self || amounts.Count() < 2) return;
+            self->pesoValue->text = Format("{0} RP ({1} {2})", amounts[0], amounts[1], Localization::Localize("PHP"));
+        });
     UIScreenManager::Instance()->BackLoadingScreen(2);
-    auto amounts = Split(request->Answer().body, '#');
-    if (amounts.Count() < 2) co_return;
-    pesoValue->text = Format("{0} RP ({1} {2})", amounts[0], amounts[1], Localization::Localize("PHP"));
 }
 
 void SettingsScreen::Leave(LeavePlay::To destination) {
@@ -86,6 +82,7 @@ void SettingsScreen::Leave(LeavePlay::To destination) {
 }
 
 void SettingsScreen::AskToLeave(bool game) {
+    if (!game && PartyLink::partyState != PartyState::NONE) return OnReturnToCharSelectButtonClick();  // asks itself
     SoundManager::PlayButtonTapSFX();
     auto yes = [self = Ref<SettingsScreen>(this), game] {
         game ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();

@@ -19,6 +19,9 @@ FIELDS(BlacksmithClickNPC, Component)
 FIELDS(CaptainClickNPC, Component)
 FIELDS(GuideClickNPC, Component)
 FIELDS(MerchantClickNPC, Component)
+FIELDS(Merchant_Talk, MerchantClickNPC)
+FIELDS(Merchant_Warning, Component, OkButton, warning)
+CALLS(Merchant_Warning, OnClick)
 FIELDS(KarenClickNPC, Component)
 FIELDS(Collides, Component, body, bubbleGameObject, dialogueText, comes, leaves, once, words, voice)
 FIELDS(Guard_Marks, Component, objCompleteMark, objBaseMark)
@@ -58,6 +61,12 @@ void GuideClickNPC::OnPointerClick() {
 
 void MerchantClickNPC::OnPointerClick() {
     if (TutorialDone() && !Tutorialing) Doors::Press("MerchantPanel");
+}
+
+void Merchant_Warning::OnClick() {
+    if (node != OkButton) return;
+    SoundManager::PlayButtonTapSFX();
+    warning->SetActive(false);
 }
 
 void KarenClickNPC::OnPointerClick() {

@@ -27,8 +27,15 @@ class GuideClickNPC : public OnClickNPC {  // the market
 class MerchantClickNPC : public OnClickNPC {
     void OnPointerClick() override;
 };
-class KarenClickNPC : public OnClickNPC {  // accessories
+class Merchant_Talk : public MerchantClickNPC {};  // what the merchant says can be tapped too
+class KarenClickNPC : public OnClickNPC {          // accessories
     void OnPointerClick() override;
+};
+
+class Merchant_Warning : public Component {  // closed by its own button
+public:
+    Ref<Node> OkButton, warning;
+    void OnClick();
 };
 
 // The ground around one of them. Only the own character counts.
