@@ -49,7 +49,7 @@ static const bool rows[] = {
                 .badge = &GameInformation::CompanionAlarmCheck,
                 .load = LoadCompanions,
                 .told = [] { LiftPurse(GameInformation::isCompanionEvolveTutorialDone); }}),
-    Doors::Add({.panels = {"CompanionPVPEquipPanel", "BackPVPCompanionPanel", "CompanionInventoryPanel"},
+    Doors::Add({.panels = {"CompanionPVPEquipPanel", "CompanionInventoryPanel", "BackPVPCompanionPanel"},
                 .load = LoadCompanions}),
     Doors::Add({.panels = {"CollectionPanel"}, .load = LoadCompanions, .sound = "Collection"}),
     Doors::Add({.panels = {"SkillsPanel"},

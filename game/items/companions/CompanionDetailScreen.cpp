@@ -11,10 +11,12 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/areas/Save.h"
 #include "game/items/companions/CompanionFigure.h"
+#include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/detail/ItemDetailWindowScreen.h"
 #include "game/items/growth/FirstCompanions.h"
+#include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/PlaceSlots.h"
@@ -157,6 +159,8 @@ void CompanionDetailScreen::OnButtonOrganization() {
 
 void CompanionDetailScreen::OnBack() {
     if (busy || FirstCompanions::Holds()) return;
+    auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
+    if (list && list->companionBundleSellScreen->node->Active()) return list->companionBundleSellScreen->OnBack();
     if (IsDressing()) return Manager().ForceHide("InventorySystemPanel"), UIScreenManager::Redraw();
     if (!ViewedPlayer::who || !Manager().IsVisible("CompanionPVEEquipPanel"))
         Manager().ForceHide("CompanionInventoryPanel");

@@ -4,6 +4,7 @@
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/flow/guide/TutorialData.h"
+#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/items/Things_test.h"
@@ -257,10 +258,12 @@ TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
 
 TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
     constexpr int full = 5;
-    for (int grade : {1, 3}) {
-        Have({NewCompanion(grade, full), NewCompanion(grade, full)});
-        sandbox::Deal::fate = grade == 1 ? 1 : -1;
-        if (grade == 1) CompanionTeam::Join(first);
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    for (int grade : {1, 2, 3}) {
+        Have({NewCompanion(grade, full), NewCompanion(grade, full), NewCompanion(4)});
+        sandbox::Deal::fate = grade < 3 ? 1 : -1;
+        CompanionTeam::Join(first), CompanionTeam::Join(third);
+        if (grade > 1) CompanionTeam::Leave(first, false);
         OpenDetails();
         TapCompanion(first);
         Press("CompanionDetailPanel/Window/buttons/evolveButton");
@@ -268,11 +271,11 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         TapCompanion(other);
         Press("EvolveButton");
         PassResults("CompanionEvolveConfirmPanel", "closeButton");
-        if (grade == 1) {
+        if (grade < 3) {
             EXPECT_FALSE(Companion(first) || Companion(other));
-            ASSERT_EQ(Owned().companions.size(), 1u);
-            EXPECT_EQ(int(CompanionDetailScreen::Selected()->petGrade), 2);
-            EXPECT_EQ(PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData->itemID, 0);
+            ASSERT_EQ(Owned().companions.size(), 2u);
+            EXPECT_EQ(int(CompanionDetailScreen::Selected()->petGrade), grade + 1);
+            EXPECT_EQ(team[grade - 1].petItemData->itemID, third) << "who leaves the team makes room, nobody else";
         } else
             EXPECT_TRUE(Companion(first) && Companion(other));
         Screens().AllBack();
@@ -302,6 +305,10 @@ TEST_F(Keeping, WhatASoldCompanionWoreLiesInTheBagAgain) {
     EXPECT_EQ(Character().gold, gold + price);
     auto jewels = InventoryDataHandler::Instance().Things(ItemSlot::Accessory);
     EXPECT_TRUE(std::ranges::any_of(jewels, [&](auto& one) { return one.Id() == amulet; }));
+    Screens().Back(1);
+    Loop::Run(3);
+    EXPECT_FALSE(Node::FindActive("sell_button"));
+    EXPECT_TRUE(Node::FindActive("CompanionDetailPanel")) << "the way back ends the sale, not more";
 }
 
 TEST_F(Keeping, RunesInALineGiveMore) {
@@ -370,6 +377,15 @@ TEST_F(Keeping, TheFirstLessonsAlwaysSucceed) {
     EXPECT_FALSE(all.Find(third));
     EXPECT_EQ(Owned().companions.size(), 3u);
     TutorialData::UpdateTutorialData.clear();
+}
+
+TEST_F(Keeping, OneWayBackClosesAllAboutTheArenasTeam) {
+    Doors::Press("CompanionPVPEquipPanel");
+    WaitToSee("BackPVPCompanionPanel");
+    Screens().Back(1);
+    Loop::Run(3);
+    for (const char* panel : {"BackPVPCompanionPanel", "CompanionPVPEquipPanel", "CompanionInventoryPanel"})
+        EXPECT_FALSE(Screens().IsVisible(panel)) << panel;
 }
 
 TEST_F(Keeping, TheBookIsDrawnOn) {

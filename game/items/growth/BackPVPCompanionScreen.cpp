@@ -16,10 +16,11 @@ public:
         gemValueLabel->text = std::to_string(GameInformation::PlayerGem());
         arenaPointsValueLabel->text = "N/A";
     }
-    void OnBackButtonClick() {
+    void OnBackButtonClick() { OnBack(); }
+    void OnBack() override {
         for (const char* panel : {"CompanionDetailPanel", "CompanionPVPEquipPanel", "CompanionInventoryPanel"})
             UIScreenManager::Instance()->ForceHide(panel);
-        OnBack();
+        ActiveScreen::OnBack();
     }
     void OnSettingsButtonClick() {
         SoundManager::PlaySFX("ButtonTap");

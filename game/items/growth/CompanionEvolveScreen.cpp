@@ -143,8 +143,7 @@ Task CompanionEvolveScreen::Evolve() {
     bool isSuccess = bool(answer);
     if (isSuccess) {
         GameInformation::IsCompanionEvolutionDone = true;
-        CompanionTeam::Leave(before);
-        CompanionTeam::Save();
+        if (old.petEquipStatusPVE == ItemStatus::EQUIPPED) CompanionTeam::Leave(before), CompanionTeam::Save();
         id = answer.data["ID"].AsInt();
     }
     Present(Main() ? *Main() : old, isSuccess);
