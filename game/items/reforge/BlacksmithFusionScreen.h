@@ -22,6 +22,9 @@ protected:
     std::string Hint() const override { return isFusion ? Nothing() : "mSelect_Tier_Ascension"; }
     void Chosen(const Thing& main) override;
     bool Recommends() const override { return true; }
+    std::string WhyBuy() const override {
+        return "You have to have the required quantity\nfor each color to get an ascension.";
+    }
     bool* Guide() const override;
     Task Carry(Thing main) override;
 

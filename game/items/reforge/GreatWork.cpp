@@ -176,7 +176,7 @@ void GreatWork::OnBuyClick() {
 }
 
 void GreatWork::Buy(const Thing& main) {
-    ForSale page{.title = "Buy what is missing"};
+    ForSale page{.title = "Buy what is missing", .comment = Localization::Localize(WhyBuy())};
     for (auto& stone : MakePlan(main).needs)
         if (stone.product) page.needs.Add({stone.kind, stone.Lacking(), stone.product, stone.name});
     if (!page.needs.empty()) OfferMaterials({page});

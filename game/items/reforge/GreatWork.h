@@ -63,6 +63,7 @@ protected:
     virtual Ref<Node> Help() const;                    // the button that brings what is lacking; none: there is no such
     virtual void Chosen(const Thing& main) {}
     virtual void Buy(const Thing& main);
+    virtual std::string WhyBuy() const { return ""; }  // said above what is for sale
     virtual Task Carry(Thing main) = 0;
     virtual List<ItemViewer::Block> Blocks() const;
     virtual void Begin();  // all has been tested
