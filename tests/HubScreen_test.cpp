@@ -237,6 +237,12 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
     Loop::Run(2);
     Tap("growupButton");
     WaitFor("the open list", [&] { return growth->growupOpen; });
+    Tap("showHUDToggle");  // the other buttons take its place
+    WaitFor("the closed list", [&] { return !growth->growupOpen; });
+    EXPECT_TRUE(hud->hudContainer->ActiveSelf());
+    Tap("growupButton");
+    WaitFor("the open list", [&] { return growth->growupOpen; });
+    EXPECT_FALSE(hud->hudContainer->ActiveSelf() || hud->showHUDToggle->isOn);
     Tap("Growth6");
     WaitToSee("BlacksmithAscensionPanel");
     EXPECT_FALSE(Shown("Growth6"));

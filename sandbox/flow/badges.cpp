@@ -1,5 +1,6 @@
 // What waits for a character: the hub shows a red dot on the button that leads there.
 #include "sandbox/economy/Offers.h"
+#include "sandbox/flow/Reinforcement.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Quests.h"
 
@@ -11,7 +12,7 @@ SCRIPT("Login/LobbyCheck", "LobbyCheck") {
     constexpr int reinforceLevel = 10;
     call.answer["runeCheck"] = 1;
     call.answer["companionCount"] = int(Belongings::Of(call.store, character).companions.size());
-    call.answer["charUpgradeCheck"] = character.level >= reinforceLevel ? 1 : 0;
+    call.answer["charUpgradeCheck"] = character.level >= reinforceLevel && Reinforcement::CanRaise(character) ? 1 : 0;
     call.answer["eventCheck"] = character.days && !counters["event day " + std::to_string(character.days)] ? 1 : 0;
     call.answer["achieve"] = AchievementWaits(counters) ? 1 : 0;
 }

@@ -46,6 +46,19 @@ static Price PriceOf(int grade, int level) {
     return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.pieces};
 }
 
+bool Reinforcement::CanRaise(Character character) {
+    for (int grade = 1; grade <= grades; grade++)
+        for (int id = 1; id <= stats; id++) {
+            const Grade& info = gradeInfos[grade - 1];
+            int level = LevelOf(character, grade, id);
+            bool open = grade != secondGrade || character.secondReinforcement;
+            if (!open || info.material || level >= info.highest) continue;
+            Price price = PriceOf(grade, level);
+            if ((price.gold && character.gold >= price.gold) || character.gems >= price.diamonds) return true;
+        }
+    return false;
+}
+
 ENTRY_PART {
     Character own = character;
     Json all;

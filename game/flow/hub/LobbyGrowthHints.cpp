@@ -203,7 +203,11 @@ void LobbyGrowthHints::GrowUpActive() {
 
 void LobbyGrowthHints::OnGrowupButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    isGrowupAnim = !isGrowupAnim;
+    if (!isGrowupAnim) node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick();  // one would lie on the other
+    Slide(!isGrowupAnim);
+}
+void LobbyGrowthHints::Slide(bool opens) {
+    isGrowupAnim = opens;
     memuCo.Stop();
     memuCo = StartTask(GrowupAnim());
 }

@@ -15,6 +15,7 @@ public:
     static void GrowUpActive();  // looks again, also for the badges
     void Update();               // as things are now, without the entries that were tapped
     void OnGrowupButtonClick();
+    void Slide(bool opens);
     void OnGrowupChildButtonClick(int index);  // from 1
 
     void OnFirstFrame() override;

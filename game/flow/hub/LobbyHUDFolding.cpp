@@ -6,6 +6,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/LobbyGrowthHints.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyOffers.h"
 #include "game/flow/hub/people/MoveMentScreen.h"
@@ -27,6 +28,7 @@ static bool MayFold() {
 void LobbyHUDScreen::OnShowHUDToggleClick() {
     if (FullChattingView == 1 || !MayFold()) return;
     hudContainer->SetActive(showHUDToggle->isOn);
+    if (showHUDToggle->isOn) node->Get<LobbyGrowthHints>()->Slide(false);
 }
 void LobbyHUDScreen::OnHUDCloseButtonClick() {
     showHUDToggle->isOn ? showHUDToggle->SetIsOn(false) : hudContainer->SetActive(false);
