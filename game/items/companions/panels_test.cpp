@@ -241,14 +241,19 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
 }
 
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
-    Have({NewCompanion(2, 4), NewCompanion(2)});
+    Have({NewCompanion(2, 4), NewCompanion(2), NewCompanion(2)});
     sandbox::Deal::fate = 1;
     OpenDetails();
     TapCompanion(first);
     Press("CompanionDetailPanel/Window/buttons/strengthenButton");
     WaitToSee("CompanionStrengthenPanel");
     TapCompanion(other);
+    TapCompanion(third);
     Press("StrengthenButton");
+    WaitToSee("DynamicErrorPanel");
+    EXPECT_EQ(Message(), "It can't get any stronger.");
+    Tap("OkayButton");
+    EXPECT_TRUE(Companion(third)) << "not used up in vain";
     PassResults("CompanionStrengthenResultPanel", "close");
     WaitToSee("DynamicYesNoConfirmationPanel");
     Press("YesButton");
