@@ -77,6 +77,8 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     PlayerStamina = 0, PlayerStardust = 0;
     Hands::Tap("startObject");  // now it is known here, too
     Hands::WaitToSee("DynamicYesPopUpPanel");
+    Hands::Tap("Get");
+    Hands::WaitToSee("DynamicErrorPanel");  // it can be bought once there is a shop
     EXPECT_EQ(Scenes::Active(), "WorldMap");
 }
 

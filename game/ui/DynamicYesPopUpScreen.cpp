@@ -22,7 +22,7 @@ void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::option
     if (!popup) return;
     popup->type = type;
     if (type >= Gold && type <= Other) popup->InitializeRichMessage(type == Other ? message : messages[type]);
-    if (order) popup->node->Get<Canvas>()->order = *order;
+    if (order) manager->Lift(*popup, *order);
 }
 
 void DynamicYesPopUpScreen::Show() {

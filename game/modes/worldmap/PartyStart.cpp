@@ -46,7 +46,7 @@ static void TellWhoLacks(const std::map<int, int>& enough, const std::map<int, s
         others.push_back(names.at(player));
     }
     if (lacksHere)
-        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina, {}, -10);
+        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
     else
         DynamicErrorScreen::Say(Format(Localization::Localize("{0} key is insufficient."), Listed(others)));
     PartyOrders::Send(PartyOrders::SomebodyLacksStamina);

@@ -119,7 +119,7 @@ void WorldMapStartScreen::WorldMapStartFunction() {
     }
     if (IsCharging) return EndRun();
     StayHere();
-    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina, {}, -10);
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
 }
 
 void WorldMapStartScreen::StartChecking() {
