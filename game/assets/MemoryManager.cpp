@@ -108,6 +108,7 @@ Task MemoryManager::CheckDualLogin() {
                                {"emailaddress", EmailAdress}},
                               [](const std::string& text) {
                                   JSONNode answer;
-                                  if (JSON::Parse(text, "CheckDualLogin", answer) < 1) isDualLogin = true;
+                                  int code = JSON::Parse(text, "CheckDualLogin", answer);
+                                  if (answer.HasKey("retCode") && code < 1) isDualLogin = true;
                               });
 }
