@@ -93,6 +93,7 @@ void CompanionPVEEquipScreen::Redraw() {
     constexpr float columns[] = {208, 96, -96, -208}, rows[] = {24, -24};
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
+    backButton->GetInChildren<Text>()->text = Localization::Localize(own ? "Companions" : "Equipment");
     topButtons->SetActive(own && GameInformation::SceneName != "Forest");
     constexpr int master = 1, subMaster = 2;
     int rank = ViewedPlayer::otherPlayerSetGuildMember ? int(GameInformation::GuildGrade) : 0;
