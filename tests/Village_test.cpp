@@ -12,6 +12,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/items/Thing.h"
@@ -271,6 +272,29 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     Tap("Bag");  // beside the panel about the other
     WaitToSee("EquipmentPanel");
     EXPECT_TRUE(Words("/UiRoot/EquipmentPanel/Window/playerNameLevelLabel").starts_with("Marigold"));
+    errors.clear();
+}
+
+TEST_F(VillageWithOthers, OwnCompanionsAreNotShownAsThoseOfSomebodyWhoseListIsRefused) {
+    Stand(15);
+    Come(13)->name = "Bramble";
+    auto& list = PetInventoryDataHandler::Instance();
+    auto owned = [&] {
+        return std::ranges::count_if(list.petInventorySlotArray, [](auto& pet) { return pet->itemID; });
+    };
+    auto own = owned();
+    ASSERT_GT(own, 0);
+    servers.game.troubles.push_back(
+        {"renew_Companion_Inventory", {}, 200, R"({"Companion_Inventory":{"retCode":-1}})"});
+    Tap("/Bramble/TapArea");
+    WaitToSee("LobbyPlayerPanel");
+    Tap("PetButton");
+    Message();
+    EXPECT_EQ(owned(), 0);
+    Tap("OkayButton");
+    UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")->CloseRun();
+    Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::companions));
+    EXPECT_EQ(owned(), own);
     errors.clear();
 }
 

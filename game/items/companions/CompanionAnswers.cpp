@@ -248,6 +248,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
 }
 
 Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherCharacter> other) {
+    if (other) InitializePetInventorySlot(), isFirstLoadPetInventory = false;  // the own are never shown as theirs
     co_await WWWUtility::Post(
         "LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory",
         {{"uuid", GameInformation::userUniqueID},
