@@ -34,7 +34,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
 }
 
 // Who never got the answer to something that costs asks again under the same number, and hears the same.
-struct LastAnswer {  // by account: each player asks for one thing at a time
+struct LastAnswer {  // by account and script: each player asks one for one thing at a time
     std::string number, text;
 };
 RECORD(LastAnswer, number, text)
@@ -53,7 +53,8 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     };
     std::string number = request.Field("request"), text, plain;
     auto session = number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
-    if (auto last = session ? world.store.Get<LastAnswer>(session->account) : std::nullopt)
+    std::string asked = session ? session->account + " " + path : "";
+    if (auto last = session ? world.store.Get<LastAnswer>(asked) : std::nullopt)
         if (last->number == number) return {200, "application/json", last->text};
     try {
         world.store.Together([&] {
@@ -61,7 +62,7 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
             script->second.run(call);
             if (*script->second.root && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
             text = whole(std::move(call.answer)), plain = std::move(call.plain);
-            if (session) world.store.Put(session->account, LastAnswer{number, text});
+            if (session) world.store.Put(asked, LastAnswer{number, text});
         });
     } catch (const Refusal& refusal) {
         Json answer = Json::Object();

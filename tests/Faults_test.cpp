@@ -179,8 +179,8 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     WaitForScene("Lobby");
     InventoryDataHandler::Instance().firstLoadWeapon = true;
     GameInformation::ChannelNumber = 3;
-    GameInformation::SkillAdditionalDefense = 5, GameInformation::Defense += 5;
-    double defense = GameInformation::Defense - 5;
+    GameInformation::SkillAdditionalDefense = .2f;  // a share, worked out in fights: the stats do not hold it
+    double defense = GameInformation::Defense;
     servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 90}};
     Ask("never");
     WaitLong();

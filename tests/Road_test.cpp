@@ -257,6 +257,7 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     sandbox::Belongings::Add(servers.store, belongings.potions, 1054, 1);
     belongings.Save(servers.store, marigold);
     EXPECT_EQ(move(lanternHill), "It cannot be used because there is a character of the same gender on the server.");
+    servers.game.troubles = {{"Login/ChangeServer", sandbox::Fault::CutShort}};  // done, but not heard of at first
     EXPECT_EQ(move(amberCoast), "Server change is complete. Please run the game again.");
     Tap("OkayButton");
     Loop::Run(2);

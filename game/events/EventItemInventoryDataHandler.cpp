@@ -3,7 +3,7 @@
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
 #include "game/events/EventManager.h"
-#include "game/net/ErrorCodes.h"
+#include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 
@@ -51,23 +51,21 @@ void Bag::SetExchangeItemCount(int count) {
 
 Task EventServerFunction::Execute(int eventID, int eventType, int executeID,
                                   std::function<void(const JSONNode&)> action) {
-    constexpr int alreadyRewarded = -1001, firstOfEvents = -1000;
-    auto answer = std::make_shared<JSONNode>();
-    co_await WWWUtility::Post(
-        "Event/EventExecute",
-        {{"uuid", GameInformation::userUniqueID},
-         {"EventID", std::to_string(eventID)},
-         {"EventType", std::to_string(eventType)},
-         {"ExecuteID", std::to_string(executeID)}},
-        [=](const std::string& text) {
-            int code = JSON::Parse(text, "eventExecute", *answer);
-            if (code >= 1 && eventType == EventManager::Attendance)
-                if (auto days = EventManager::Instance().GetEventData<AttendenceEventDataHandler>(eventID))
-                    days->Attendence();
-            if (code == alreadyRewarded) EventError::DuplicateAttendance();
-            if (code < 1 && code >= firstOfEvents) Fail(ErrorCodes::ErrorString(code));
-        });
-    if (action && *answer) action(*answer);
+    constexpr int alreadyRewarded = -1001;
+    Answer answer = co_await Ask({.script = "Event/EventExecute",
+                                  .root = "eventExecute",
+                                  .form = {{"EventID", std::to_string(eventID)},
+                                           {"EventType", std::to_string(eventType)},
+                                           {"ExecuteID", std::to_string(executeID)}},
+                                  .failures = {alreadyRewarded},
+                                  .take = [=](const JSONNode& data) {
+                                      if (data["retCode"].AsInt() < 1) return EventError::DuplicateAttendance();
+                                      if (eventType != EventManager::Attendance) return;
+                                      auto days =
+                                          EventManager::Instance().GetEventData<AttendenceEventDataHandler>(eventID);
+                                      if (days) days->Attendence();
+                                  }});
+    if (action && answer.data) action(answer.data);
 }
 
 void EventServerFunction::EventError::DuplicateAttendance() {

@@ -109,6 +109,7 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
     EXPECT_EQ(Message(), "You've already been rewarded.");
     Hands::Tap("OkayButton");
 
+    servers.game.troubles = {{"EventExecute", sandbox::Fault::CutShort}};  // done, but not heard of at first
     EXPECT_EQ(act(94, 2, 1), 1);
     EXPECT_EQ(bag.FindExchangeItemCount(), 2);
     EXPECT_LT(act(94, 2, 1), 1);

@@ -294,9 +294,26 @@ TEST_F(Ways, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     errors.clear();
 }
 
+TEST_F(Ways, TheSelectionSaysTheSameBeforeAndAfterPlay) {
+    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
+    SignInAsGuest();
+    WaitToSee("Stats");
+    double health = CharSelHp[0], defense = CharSelDef[0];
+    int mana = CharSelMp[0];
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    LeavePlay::Go(LeavePlay::To::Characters);
+    WaitForScene("CharacterSelect");
+    WaitForCharacters();
+    EXPECT_EQ(CharSelHp[0], health);
+    EXPECT_EQ(CharSelDef[0], defense);
+    EXPECT_EQ(CharSelMp[0], mana);
+}
+
 TEST_F(Ways, PlayTimeCountsOnce) {
     Play();
     Loop::Run(60 * 30);
+    servers.game.troubles = {{"TotalPlayTime", sandbox::Fault::CutShort}};  // done, but not heard of at first
     for (int time = 0; time < 2; time++) {
         LeavePlay::Go(LeavePlay::To::Characters);
         WaitForScene("CharacterSelect");

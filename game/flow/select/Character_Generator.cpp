@@ -1,6 +1,7 @@
 #include "game/flow/select/Character_Generator.h"
 
 #include "engine/core/Time.h"
+#include "engine/data/Digest.h"
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/draw/Screen.h"
@@ -182,6 +183,6 @@ Task Character_Generator::Update_Plyer_Playtime(int, int AddTime) {
     double told = Time::Real();
     co_await CoroutineHandler::Instance()->RunCoroutine(  // also if the scene goes meanwhile
         WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
-                         {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}},
+                         {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}, {"request", RandomHex(16)}},
                          [told](const std::string&) { ForgetPlayTime(told); }));
 }

@@ -8,9 +8,6 @@
 using namespace GameInformation;
 
 void CharacterLook::TakeFromPlay() {
-    AttackMax -= SkillAdditionalAttack, AttackMin -= SkillAdditionalAttack, MaxHp -= SkillAdditionalHP,
-        Defense -= SkillAdditionalDefense;
-    SkillAdditionalAttack = SkillAdditionalHPRegen = SkillAdditionalHP = SkillAdditionalDefense = 0;
     std::size_t place = CharacterPlayer == 0 ? 0 : 1;
     CharSelAtk[place] = double(Random(float(AttackMin), float(AttackMax)));
     CharSelDef[place] = Defense, CharSelHp[place] = MaxHp, CharSelMp[place] = int(MaxMp);

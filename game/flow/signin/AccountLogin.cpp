@@ -112,29 +112,32 @@ bool AccountLogin::StopsHere() {
 
 Task AccountLogin::ServerDataLoad() {
     using namespace GameInformation;
-    List<ServerSelectListener::ServerData> servers;
-    bool loaded = false;
+    struct Told {
+        List<ServerSelectListener::ServerData> servers;
+        bool loaded = false;
+    };
+    auto told = std::make_shared<Told>();
     co_await WWWUtility::Post("Login/ServerList", {{"uuid", userUniqueID}, {"cCode", std::to_string(int(buildType()))}},
-                              [&](const std::string& text) {
+                              [told](const std::string& text) {
                                   JSONNode answer;
-                                  loaded = JSON::Parse(text, "ServerList", answer) > 0;
+                                  told->loaded = JSON::Parse(text, "ServerList", answer) > 0;
                                   JSONNode list = answer["serverList"];
-                                  for (int i = 0; loaded && i < list.Count(); i++) {
-                                      servers.Add(ServerSelectListener::ServerData(list[i]));
+                                  for (int i = 0; told->loaded && i < list.Count(); i++) {
+                                      told->servers.Add(ServerSelectListener::ServerData(list[i]));
                                       activeServerDictionary[list[i]["serverId"].AsInt()] =
                                           list[i]["activeServerId"].AsInt();
                                   }
                               });
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    if (!loaded || servers.empty()) {
-        DynamicErrorScreen::Say("Server load error", loaded ? std::function<void()>() : Loop::Quit);
+    if (!told->loaded || told->servers.empty()) {
+        DynamicErrorScreen::Say("Server load error", told->loaded ? std::function<void()>() : Loop::Quit);
         OpenLoginButtons();
         ResetButton();
         co_return;
     }
     for (auto& button : {googleLoginBtn, gameCenterLoginBtn, kakaoLoginBtn}) button->node->SetActive(false);
     ServerSelectBtn->SetActive(true);
-    ServerSelectBtn->Get<ServerSelectListener>()->LoadServerData(std::move(servers));
+    ServerSelectBtn->Get<ServerSelectListener>()->LoadServerData(std::move(told->servers));
 }
 
 Task AccountLogin::CharacterData() {

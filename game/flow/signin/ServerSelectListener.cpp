@@ -12,8 +12,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/signin/AccountLogin.h"
-#include "game/net/ErrorCodes.h"
-#include "game/net/WWWUtility.h"
+#include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -156,23 +155,14 @@ void ChangeServerSelectScreen::OnCloseButton() {
 }
 
 Task ChangeServerSelectScreen::ChangeServer(Ref<ChangeServerSelectScreen> screen, int server) {
-    UIScreenManager::Instance()->ShowLoadingScreen(2);
-    co_await WWWUtility::Post(
-        "Login/ChangeServer", {{"uuid", userUniqueID}, {"targetServer", std::to_string(server)}},
-        [](const std::string& text) {
-            static const std::map<int, const char*> refusals{
-                {-690, "It cannot be used because there is a character of the same gender on the server."},
-                {-691, "You can't use it because you're currently in a guild."},
-                {-692, "No have tickets"}};
-            JSONNode answer;
-            int code = JSON::Parse(text, "ChangeServer", answer);
-            if (code > 0)
-                DynamicErrorScreen::Say("Server change is complete. Please run the game again.", Loop::Quit);
-            else if (auto refusal = refusals.find(code); refusal != refusals.end())
-                DynamicErrorScreen::Say(refusal->second);
-            else
-                Fail("the server was not changed: " + ErrorCodes::ErrorString(code));
-        });
-    UIScreenManager::Instance()->BackLoadingScreen(2);
+    co_await Ask({.script = "Login/ChangeServer",
+                  .root = "ChangeServer",
+                  .form = {{"targetServer", std::to_string(server)}},
+                  .words = {{-690, "It cannot be used because there is a character of the same gender on the server."},
+                            {-691, "You can't use it because you're currently in a guild."},
+                            {-692, "No have tickets"}},
+                  .take = [](const JSONNode&) {
+                      DynamicErrorScreen::Say("Server change is complete. Please run the game again.", Loop::Quit);
+                  }});
     if (screen) screen->processing = false;
 }
