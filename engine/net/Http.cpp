@@ -109,8 +109,9 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
     set(CURLOPT_XFERINFOFUNCTION, OnProgress);
     set(CURLOPT_XFERINFODATA, transfer.get());
     if (request->isPost) {
-        for (auto& [name, value] : request->fields)
-            transfer->form += (transfer->form.empty() ? "" : "&") + Encode(name) + "=" + Encode(value);
+        for (auto& [name, value] : request->fields)  // a value without a name goes as it is
+            transfer->form +=
+                name.empty() ? value : (transfer->form.empty() ? "" : "&") + Encode(name) + "=" + Encode(value);
         set(CURLOPT_POSTFIELDSIZE, long(transfer->form.size()));
         set(CURLOPT_POSTFIELDS, transfer->form.c_str());
     }

@@ -100,3 +100,9 @@ std::string ErrorCodes::ErrorString(int code) {
         ServerFunction::Error::ErrorWindow(text, code);
     return text;
 }
+
+bool ErrorCheck::EchoErrorCheck(const std::string& ErrorCode, const List<std::string>& Data) {
+    bool lacks = Data.Contains(""), warns = Data.Contains("<br />");
+    if (lacks || warns) DynamicErrorScreen::Say("ErrorCode : " + ErrorCode + (lacks ? "" : "_2"));
+    return lacks || warns;
+}

@@ -77,3 +77,11 @@ public:
     static std::string ToString(int code);     // in the player's language; empty for a code without a text
     static std::string ErrorString(int code);  // the same, and shows it
 };
+
+struct ErrorCheck {
+    // Whether an older script's plain answer lacks a value or is a warning of the server. The player is told.
+    static bool EchoErrorCheck(const std::string& ErrorCode, const List<std::string>& Data);
+    static bool EchoErrorCheck(const std::string& ErrorCode, const std::string& Data) {
+        return EchoErrorCheck(ErrorCode, List<std::string>{Data});
+    }
+};

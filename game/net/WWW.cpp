@@ -10,3 +10,7 @@ void WWWForm::AddField(const std::string& fieldName, int i) {
     LogData += Format("ValueName: {0}, value(int) :{1}\n", fieldName, i);
     m_WWWForm.push_back({fieldName, std::to_string(i)});
 }
+void WWWForm::AddBinaryData(const std::string& fieldName, const std::string& contents) {
+    LogData += Format("ValueName: {0}, value(byte) :{1}\n", fieldName, contents.size());
+    m_WWWForm.push_back({fieldName, contents});
+}

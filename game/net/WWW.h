@@ -9,12 +9,14 @@ struct WWWForm {
     FormFields m_WWWForm;
     void AddField(const std::string& fieldName, const std::string& value);
     void AddField(const std::string& fieldName, int i);
+    void AddBinaryData(const std::string& fieldName, const std::string& contents);
 };
 
 class WWW {
 public:
     explicit WWW(const std::string& url) : m_WWW(Http::Get(url)) {}
     WWW(const std::string& url, const WWWForm& form) : m_WWW(Http::Post(url, form.m_WWWForm)) {}
+    WWW(const std::string& url, const std::string& postData) : m_WWW(Http::Post(url, {{"", postData}})) {}
 
     std::shared_ptr<HttpRequest> m_WWW;  // to wait for
     bool isDone() const { return m_WWW->Done(); }

@@ -45,6 +45,18 @@ TEST_F(ServerWords, ACodeIsToldOnceAndAFullBagByItsName) {
     EXPECT_FALSE(Open("DynamicErrorPanel"));
 }
 
+TEST_F(ServerWords, APlainAnswerIsCheckedForGapsAndWarnings) {
+    struct {
+        List<std::string> data;
+        const char* told;
+    } cases[] = {{{"12", "3"}, ""}, {{"<br />", ""}, "ErrorCode : 7"}, {{"12", "<br />"}, "ErrorCode : 7_2"}};
+    for (auto& [data, told] : cases) {
+        EXPECT_EQ(ErrorCheck::EchoErrorCheck("7", data), *told != 0) << told;
+        auto popup = Open("DynamicErrorPanel").As<DynamicErrorScreen>();
+        EXPECT_EQ(popup ? popup->messageLabel->text : "", told);
+    }
+}
+
 TEST_F(ServerWords, WhoeverSignedInElsewhereCanOnlyLeave) {
     ErrorCodes::ErrorString(-16);
     ErrorCodes::ErrorString(-13);  // takes the open message over

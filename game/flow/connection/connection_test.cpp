@@ -64,4 +64,9 @@ TEST_F(Connection, PlainRequestsKeepAListOfTheirFields) {
     WaitFor("the answer", [&] { return post.isDone(); });
     EXPECT_EQ(post.error(), "");
     EXPECT_NE(post.text().find("Check_Event_Reward"), std::string::npos);
+
+    SignInAsGuest();
+    WWW bytes(WWWUtility::Url("Login/ServerList"), "uuid=" + userUniqueID + "&cCode=0");  // go as they are
+    WaitFor("the servers", [&] { return bytes.isDone(); });
+    EXPECT_NE(bytes.text().find("Lantern Hill"), std::string::npos) << bytes.text();
 }

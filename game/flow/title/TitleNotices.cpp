@@ -1,15 +1,19 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Format.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/MemoryManager.h"
 #include "game/core/records/BuildData.h"
 #include "game/flow/title/DataDownloadAlert.h"
 #include "game/flow/title/TitleInspection.h"
+#include "game/flow/title/UpdateVersionScreen.h"
 
 FIELDS(TitleInspection, SingletonParent, ParentObject, ContentText, TitleText, ButtonText)
 FIELDS(DataDownloadAlert, SingletonParent, content, titleText, checkText, closeText)
+FIELDS(UpdateVersionScreen, ActiveScreen)
 CALLS(TitleInspection, OnCloseButtonClick)
 CALLS(DataDownloadAlert, OnOkButtonClick, OnCloseButtonClick)
+CALLS(UpdateVersionScreen, OnExitButtonClick, OnUpdateButtonClick)
 
 // Before any language file is there, these few texts come with the build.
 struct NoticeTexts {
@@ -69,3 +73,6 @@ void DataDownloadAlert::OnOkButtonClick() {
     if (auto action = std::exchange(onOkButtonClick, nullptr)) action();
 }
 void DataDownloadAlert::OnCloseButtonClick() { Loop::Quit(); }
+
+void UpdateVersionScreen::OnExitButtonClick() { Loop::Quit(); }
+void UpdateVersionScreen::OnUpdateButtonClick() { Device::OpenUrl(ClientVersion::OPEN_URL()); }

@@ -17,13 +17,14 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/PlayTime.h"
+#include "game/debug/TestConsoleField.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/flow/signin/AccountLogin.h"
 
 FIELDS(TitleScreen_Brantovo, SingletonParent, agreement, statusBar, tapToFadeIn, versionText)
 FIELDS(TitleScreenGenerator, Component, anchorTitle1, anchorTitle2, companySprite)
-FIELDS(TitleScreen_DontDestroy, Component)
+FIELDS(TitleScreen_DontDestroy, Component, printTestConsole)
 CALLS(TitleScreen_Brantovo, OnClick)
 
 void TitleScreen_DontDestroy::OnCreated() {
@@ -36,6 +37,7 @@ void TitleScreen_DontDestroy::OnCreated() {
     bool thai = BuildData::Instance().locate == BuildData::LocateType::Thailand;
     EventClient::Game().SetAddress(GameSettings::Get(thai ? "server.events.thailand" : "server.events"));
     SoundManager::StartPlayBGM();
+    if (printTestConsole) TestConsoleField::Instance();
 }
 
 void TitleScreen_Brantovo::OnCreated() {

@@ -34,6 +34,7 @@ private:
 // What lives for the whole run: the event client, the sources of sound, the first music.
 class TitleScreen_DontDestroy : public Component {
 public:
+    bool printTestConsole = false;
     void OnCreated() override;
 
 private:
