@@ -11,6 +11,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
@@ -230,6 +231,9 @@ TEST_F(Faults, WhatOneCharacterAskedForIsNotDoneToTheNext) {
     Ask("first");
     WaitFor("a failure", [&] { return Failures() == 1; });
     WWWUtility::ReturnToCharacterScreen();
+    for (int time = 0; time < 2; time++)  // the scene goes on until it has gone
+        CoroutineHandler::Instance()->RunCoroutine(
+            []() -> Task { co_await ::Ask({.script = "Tests/Echo", .root = "echo"}); }());
     WaitForScene("CharacterSelect");
     servers.game.troubles.clear();
     int asked = Asked();

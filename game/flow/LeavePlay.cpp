@@ -87,6 +87,7 @@ static Task Leave(To to, bool serverAnswers) {
     EventClient::Game().Close();
     if (to == To::Out) co_return MemoryManager::Out();
     SoundManager::StopBGM();
+    ForgetAsked();  // what the scene has asked for meanwhile
     WWWUtility::Abandon();
     Endings::OfCharacter(true);
     if (to == To::Title) Endings::OfAccount();

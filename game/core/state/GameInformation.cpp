@@ -4,6 +4,7 @@
 #include "engine/data/Settings.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -238,6 +239,8 @@ void ForgetPlayTime(double until) {
     Player_PlayTime = 0;
     if (SavePlayTime) Guard("play time", SavePlayTime);
 }
+
+static const bool playTimeEnds = Endings::Add(Endings::Account, [] { ForgetPlayTime(Time::Real()); });
 
 void UpdateCharacter_Playtime(bool fromLobby) {
     if (playTimeTold > Time::Real()) playTimeTold = -1e9;  // the clock has begun anew
