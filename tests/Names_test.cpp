@@ -57,7 +57,7 @@ TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
         {"raids and arenas", {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets"}},
         {"the mine", {"inJungle", "onMined"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},
-        {"nobody", {"onClosed", "onInside", "onUpdated"}},  // told, though no feature asks
+        {"nobody", {"onClosed", "onInside"}},  // told, though no feature asks
     };
     std::string all;
     for (auto& [path, code] : files) all += code;

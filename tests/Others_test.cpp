@@ -1,6 +1,7 @@
 // Looking at what another player wears and takes along.
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Look.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/EquipmentAnswers.h"
@@ -33,6 +34,8 @@ TEST_F(Others, AreSeenWithEverythingAndTheOwnTeamStays) {
 
     run(OtherEquipment::EquipmentItemRest({}, 777, 0, "Thistle"));
     EXPECT_EQ(worn.otherWeaponSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
+    EXPECT_EQ(GameInformation::OtherSwordAtlasName, worn.otherWeaponSlot.weaponItemData->itemName);
+    EXPECT_TRUE(GameInformation::OtherHairAtlasName.starts_with("MaleNormalHair "));
     EXPECT_EQ(worn.othernecklaceSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
     EXPECT_EQ(worn.necklaceSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EMPTY);
     EXPECT_EQ(worn.weaponSlot.weaponItemData->itemName, ownWeapon);

@@ -6,6 +6,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ScrollingScript.h"
+#include "game/core/records/TagNames.h"
 #include "game/core/state/Scenes.h"
 
 using GameInformation::ForestType;
@@ -15,7 +16,7 @@ FIELDS(PlayerDetectLayer, Component)
 
 void PlayerDetectLayer::OnTriggerEnter(Shape& other) {
     Node& area = *other.node;
-    if (area.Tag() != "DetectLayer" || area.name == "LeftSide" || area.name == "RightSide") return;
+    if (area.Tag() != TagNames::DetectLayer || area.name == "LeftSide" || area.name == "RightSide") return;
     if (Here::Alone() && forestType == ForestType::DAILYDUNGEON) return area.SetActive(false);
     auto own = node->Get<PlayerController>();
     if (!Here::Owns(*this) || (!own && Here::Alone())) return;

@@ -6,6 +6,7 @@
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ScrollingScript.h"
+#include "game/core/records/TagNames.h"
 #include "game/core/state/Scenes.h"
 
 using GameInformation::ForestType;
@@ -30,7 +31,7 @@ Task EnemyIndicatorSpawner::IndicatorAction() {
 }
 
 void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != "DetectLayer" || forestType == ForestType::BOSSRAID || !Here::Leads()) return;
+    if (other.node->Tag() != TagNames::DetectLayer || forestType == ForestType::BOSSRAID || !Here::Leads()) return;
     if (forestType == ForestType::TEMPLE) return;  // it belongs to its room
     if (forestType == ForestType::DAILYDUNGEON) {
         auto number = other.node->Get<MapNumberObject>();

@@ -5,6 +5,8 @@
 
 using namespace GameInformation;
 
+FIELDS(LoadingDatabase, Component, isLoadingDone)
+
 Task PlayerUpdateData::UpdatePlayerInformation(std::string colname) {
     const char* value = colname == "PlayerGold"    ? "1"
                         : colname == "PlayerGem"   ? "2"
@@ -14,7 +16,8 @@ Task PlayerUpdateData::UpdatePlayerInformation(std::string colname) {
                               {{"uuid", userUniqueID}, {"charinfo", std::to_string(Gender())}, {"value", value}},
                               [](const std::string& answer) {
                                   JSONNode node;
-                                  if (JSON::Parse(answer, "updatePlayerInfo", node) == 0 && onUpdated) onUpdated();
+                                  if (JSON::Parse(answer, "updatePlayerInfo", node) != 0) return;
+                                  if (auto database = LoadingDatabase::Instance()) database->DatabaseDoneLoading();
                               });
 }
 

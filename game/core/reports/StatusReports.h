@@ -1,12 +1,19 @@
 // Short notices to the server: what changed, and that the player has left.
 #pragma once
-#include "game/core/Game.h"
+#include "game/core/runtime/Singleton.h"
+
+// Whether the game's data have come since they were last asked for.
+class LoadingDatabase : public Singleton<LoadingDatabase> {
+public:
+    bool isLoadingDone = false;
+    void DatabaseLoading() { isLoadingDone = false; }
+    void DatabaseDoneLoading() { isLoadingDone = true; }
+};
 
 class PlayerUpdateData {
 public:
     // "PlayerGold", "PlayerGem" or "PlayerLevel" has changed; the server knows to what.
     static Task UpdatePlayerInformation(std::string colname);
-    static inline std::function<void()> onUpdated;  // the character's data may be read anew
 };
 
 class SavePlayerStat {

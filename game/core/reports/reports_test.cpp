@@ -61,6 +61,14 @@ TEST_F(Reports, TheServerKnowsWhereThePlayerIs) {
     Hands::WaitFor("the farewell", [&] { return Jo().location.empty(); });
 }
 
+TEST_F(Reports, DataHaveComeOnceTheServerSaysSo) {
+    auto database = LoadingDatabase::Instance();
+    database->DatabaseLoading();
+    database->StartTask(PlayerUpdateData::UpdatePlayerInformation("PlayerGold"));
+    EXPECT_FALSE(database->isLoadingDone);
+    Hands::WaitFor("the answer", [&] { return database->isLoadingDone; });
+}
+
 TEST_F(Reports, ABattleIsToldByItsKind) {
     GoTo("Forest");
     struct {

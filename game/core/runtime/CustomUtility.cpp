@@ -1,6 +1,7 @@
 #include "game/core/runtime/CustomUtility.h"
 
 #include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
 
 void CustomUtility::CopyFields(const Component& from, Component& to) {
     if (from.info != to.info) Fail("a component can only be made equal to one of its class");
@@ -38,11 +39,30 @@ void SetListInt_IntArrayFromStringArr(const List<std::string>& texts, List<int>&
         numbers.Add(number == std::trunc(number) && std::fabs(number) < 2147483648.0 ? ToInt(number) : 0);
     }
 }
+void SetListInt_longArrayFromStringArr(const List<std::string>& texts, List<std::int64_t>& numbers) {
+    for (auto& text : texts) {
+        std::int64_t number = 0;
+        try {
+            number = ParseLong(text);
+        } catch (const Failure&) {  // none
+        }
+        numbers.Add(number);
+    }
+}
 void SetListInt_doubleArrayFromStringArr(const List<std::string>& texts, List<double>& numbers) {
     for (std::string text : texts) {
         std::erase(text, ',');  // thousands
         numbers.Add(ToDoubleOr0(text));
     }
+}
+
+Ref<Node> Add(Ref<Node> object, EAddComponent component) {
+    if (component == EAddComponent::IMAGE) object->Add<Image>();
+    if (component == EAddComponent::TEXT) object->Add<Text>();
+    return object;
+}
+Ref<Node> Create(const Ref<Node>& parent, EAddComponent component) {
+    return Add(Node::Create("Object", parent), component);
 }
 
 }  // namespace Util

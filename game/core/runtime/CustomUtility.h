@@ -54,6 +54,30 @@ Ref<Node> FindGetChildObject(Ref<Node> from, std::string_view name);
 void ReleaseList_GameObject(List<Ref<Node>>& objects);  // destroys them and empties the list
 // Each text as a number, 0 for what is none, behind one another in the list.
 void SetListInt_IntArrayFromStringArr(const List<std::string>& texts, List<int>& numbers);
+void SetListInt_longArrayFromStringArr(const List<std::string>& texts, List<std::int64_t>& numbers);
 void SetListInt_doubleArrayFromStringArr(const List<std::string>& texts, List<double>& numbers);
 
+enum class EAddComponent { IMAGE, TEXT, END };  // END: nothing
+Ref<Node> Add(Ref<Node> object, EAddComponent component = EAddComponent::END);
+Ref<Node> Create(const Ref<Node>& parent, EAddComponent component = EAddComponent::END);  // a new one below it
+
 }  // namespace Util
+
+// What shows an object: its view of the kind U.
+template <class U>
+struct DataView {
+    static Ref<U> GetView(const Ref<Node>& object) { return CustomUtility::GetComponent<U>(object); }
+};
+
+// Every error on its way to the caller passes here.
+struct TryCatch {
+    static void EditorDebug(const std::exception&) {}
+    static decltype(auto) Try(auto&& call, auto&&... arguments) {
+        try {
+            return std::invoke(std::forward<decltype(call)>(call), std::forward<decltype(arguments)>(arguments)...);
+        } catch (const std::exception& error) {
+            EditorDebug(error);
+            throw;
+        }
+    }
+};

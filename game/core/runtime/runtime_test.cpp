@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
+#include "engine/ui/Graphics.h"
 #include "engine/world/Mover.h"
 #include "engine/world/Shape.h"
 #include "game/core/records/JsonData.h"
@@ -101,6 +102,27 @@ TEST(Runtime, ComponentsAreFoundAroundAnObjectAndCopied) {
     EXPECT_EQ(copy->radius, 4);
     EXPECT_FALSE(CustomUtility::GetComponent<Mover>(middle));
     Loop::Reset();
+}
+
+TEST(Runtime, ObjectsAreMadeWithWhatShowsThem) {
+    using enum Util::EAddComponent;
+    Ref<Node> top = Node::Create("Top"), text = Util::Create(top, TEXT);
+    EXPECT_EQ(text->Parent(), top);
+    EXPECT_TRUE(DataView<Text>::GetView(top));
+    EXPECT_FALSE(DataView<Image>::GetView(top));
+    EXPECT_TRUE(Util::Add(text, IMAGE)->Get<Image>());
+    Loop::Reset();
+}
+
+TEST(Runtime, LongNumbersAreReadExactly) {
+    List<std::int64_t> numbers{1};
+    Util::SetListInt_longArrayFromStringArr({"9007199254740993", "x", " -3 ", "99999999999999999999"}, numbers);
+    EXPECT_EQ(numbers, (List<std::int64_t>{1, 9007199254740993, 0, -3, 0}));
+}
+
+TEST(Runtime, AGuardedCallGivesItsResultAndPassesErrorsOn) {
+    EXPECT_EQ(TryCatch::Try([](int a, int b) { return a - b; }, 5, 2), 3);
+    EXPECT_THROW(TryCatch::Try([] { Fail("broken"); }), Failure);
 }
 
 TEST(Runtime, StartsGoByTheOrderOfClasses) {

@@ -30,7 +30,7 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"MaxHP", MaxHp},
         {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},
     };
-    if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasNameNoCostume()});  // its tool
+    if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasName()});  // its tool
     if (function) function();
     RoomClient::Game().Local().props = {};
     RoomClient::Game().SetLocalProps(playerProps);

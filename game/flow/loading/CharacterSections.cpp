@@ -89,6 +89,7 @@ CHARACTER_SECTION(EquippedCharacter_Style) {
 
 CHARACTER_SECTION(Stage_Clear_Stars) {
     ChangeStageAvail = section[0]["unlockStage"].AsInt();
+    StageAvailable = TempStageNumber = ChangeStageAvail;  // not where the last character was
     StageStarAcount = 0;
     StageStarCtr.assign(MAX_STAGENUM, "");
     for (int i = 1; ChangeStageAvail >= 1 && i < section.Count(); i++) {

@@ -57,12 +57,15 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     auto belongings = sandbox::Belongings::Of(store, Character());
     sandbox::Belongings::Add(store, belongings.materials, 831, 33);
     belongings.Save(store, Character());
-    Endings::OfCharacter(false);  // as on each way into play
+    Endings::OfCharacter(false);            // as on each way into play
+    StageAvailable = TempStageNumber = 40;  // where the last one was
     Wait(CharacterData::Load([](float) {}));
 
     EXPECT_EQ(GuildNames, "Lantern Keepers");
     EXPECT_EQ(GuildGrade, GUILD_GRADE::MASTER);
     EXPECT_EQ(DespairTowerCurStage, 8);
+    EXPECT_EQ(StageAvailable, ChangeStageAvail);
+    EXPECT_EQ(TempStageNumber, ChangeStageAvail);
     EXPECT_EQ(templeEnterRemainCount[3], 0);
     EXPECT_EQ(templeEnterRemainCount[1], 2);
     EXPECT_EQ(maxEnterCount[1], 2);

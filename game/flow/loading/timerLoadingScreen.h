@@ -30,6 +30,9 @@ public:
 
     // Gives up: back to the characters, where the player reads what a popup says by now. Nothing of this one is kept.
     static void Error(const std::string& reason);
+    static void ErrorPush(const std::string& /*url*/, const std::string& /*doit*/, const std::string& Message) {
+        Error(Message);
+    }
     void StopLoading();  // whatever runs here
 
     void MoveRunner(float part);  // towards where it stands when so much is done

@@ -2,6 +2,7 @@
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Look.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/EquipmentAnswers.h"
 #include "game/net/ErrorCodes.h"
@@ -39,6 +40,25 @@ static void ReadGems(Slots& worn, const JSONNode& gems) {
     }
 }
 
+static void KeepLook(Slots& seen, const JSONNode& answer) {
+    using namespace GameInformation;
+    bool female = answer["chargen"].AsInt() != 0;
+    std::string basic = female ? "femaleBasic" : "maleBasic", normal = female ? "FemaleNormal" : "MaleNormal";
+    std::pair<std::string*, std::string> looks[] = {{&OtherSwordAtlasName, "Training Sword"},
+                                                    {&OtherShirtAtlasName, basic + "Shirt"},
+                                                    {&OtherShortAtlasName, basic + "Short"},
+                                                    {&OtherGlovestAtlasName, basic + "Gloves"},
+                                                    {&OtherBootsAtlasName, basic + "Boots"}};
+    for (std::size_t i = 0; i < std::size(looks); i++) {
+        Thing worn = (seen.*wornPlaces[i].own).Worn();
+        *looks[i].first = worn ? worn.Name() : looks[i].second;
+    }
+    ViewedPlayer::hair = answer["Character_Style"]["Hair_Style"].AsInt();
+    ViewedPlayer::face = answer["Character_Style"]["Face_Style"].AsInt();
+    OtherHairAtlasName = normal + "Hair " + std::to_string(ViewedPlayer::hair);
+    OtherFaceAtlasName = normal + "Face " + std::to_string(ViewedPlayer::face);
+}
+
 static void ReadOther(const JSONNode& answer) {
     Slots seen;  // read like the own, then kept on the other side
     ReadWornPieces(seen, answer["EquippedItems"]);
@@ -47,8 +67,7 @@ static void ReadOther(const JSONNode& answer) {
     ReadWornAccessories(seen, answer["EquippedItems_Accessory"]);
     ReadWornCostumes(seen, answer["Equipped_Costume_Items"], answer, answer["chargen"].AsInt());
     for (auto& place : wornPlaces) Slots::Instance().*place.other = seen.*place.own;
-    ViewedPlayer::hair = answer["Character_Style"]["Hair_Style"].AsInt();
-    ViewedPlayer::face = answer["Character_Style"]["Face_Style"].AsInt();
+    KeepLook(seen, answer);
 
     auto& team = PetPVEEquipmentDataHandler::Instance();
     team.InitializePetOtherEquipSlotList();

@@ -1,0 +1,11 @@
+// A blade's own sound, heard while the own character strikes.
+#pragma once
+#include "engine/sound/AudioSource.h"
+#include "game/core/Game.h"
+
+class sounds : public Component {
+public:
+    Ref<AudioSource> source;  // beside it
+    void OnCreated() override { source = node->Get<AudioSource>(); }
+    void OnFrame() override;
+};
