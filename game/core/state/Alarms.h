@@ -37,7 +37,7 @@ inline bool IsFreepassAd = false;  // the advert-skip pass is owned
 inline bool Entry = false;  // read by the world map's update and when the room service connects in a stage scene
 inline std::string EnterPartyWorldName;  // set by a stage portal to the name of the portal's owner
 inline bool LoadPartyStage = false;
-inline bool WaitEntry = false, EntryImpossible = false;  // so are these
+inline bool WaitEntry = false, EntryImpossible = false;  // cleared with Entry
 
 inline std::string GuildNames;               // the name of the player's guild
 inline int GuildPoition = 0;                 // the player's position (rank) in the guild
