@@ -10,6 +10,7 @@ FIELDS(TestConsoleField, SingletonParent)
 void TestConsoleField::OnCreated() {
     MonoSingleton::OnCreated();
     node->KeepAcrossScenes();
+    node->SetRect({});
     node->SetSize({1280, 720});
     auto canvas = node->Add<Canvas>();
     canvas->layer = SortingLayer::UI, canvas->order = 100;
