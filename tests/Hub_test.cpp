@@ -312,7 +312,8 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
         UIScreenManager::Instance()->AllBack();
         Loop::Run(20);
         ASSERT_EQ(Scenes::Active(), "Lobby");
-        if (!Node::FindActive("hudContainer")) Tap("showHUDToggle");
+        bool ofList = button->node->name == "growupButton" || button->node->name.starts_with("Growth");
+        if (!ofList && !Node::FindActive("hudContainer")) Tap("showHUDToggle");  // the list takes their place
         tapped++;
     }
     EXPECT_GT(tapped, 30);
