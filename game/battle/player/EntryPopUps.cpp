@@ -1,6 +1,5 @@
 // What greets the player in the village: a reward for a new level, a hint, an offer, what is on.
 #include "engine/template/Templates.h"
-#include "engine/ui/Canvas.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/IAPInformation.h"
@@ -51,7 +50,7 @@ static void OfferLevelPackage() {
     if (PlayerLevel <= lastLevel)
         screens->Tell(panel, "init", {"LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId});
     screens->Tell(panel, "SetPosition", {PlayerLevel >= shopLevel && PlayerLevel <= lastLevel ? 2 : 1});
-    popup->node->GetOrAdd<Canvas>()->order = 8;
+    screens->Lift(*popup, 8);
 }
 
 static void OfferTogether() {
@@ -65,7 +64,7 @@ static void OfferTogether() {
     screens->Tell(panel, "InitCooperativePackage",
                   {Shop::curCooperativeProductName, Shop::curCooperativeProductPrice, Shop::curCooperativeProductID});
     screens->Tell(panel, "SetPosition", {3});
-    popup->node->GetOrAdd<Canvas>()->order = 5;
+    screens->Lift(*popup, 5);
 }
 
 static void OfferForLevel() {

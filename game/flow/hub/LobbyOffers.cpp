@@ -2,7 +2,6 @@
 
 #include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
@@ -64,7 +63,7 @@ void LobbyOffers::OnLevelPackageButtonClick() {
     if (PlayerLevel <= lastLevel)
         screens->Tell(panel, "init", {"LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId});
     screens->Tell(panel, "SetPosition", {PlayerLevel >= shopLevel && PlayerLevel <= lastLevel ? 2 : 1});
-    if (auto popup = screens->GetActiveScreen(panel)) popup->node->GetOrAdd<Canvas>()->order = 8;
+    if (auto popup = screens->GetActiveScreen(panel)) screens->Lift(*popup, 8);
 }
 
 void LobbyOffers::OpenPackages(int kind) {
