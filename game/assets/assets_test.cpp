@@ -38,8 +38,9 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     EXPECT_EQ(AssetBundleLoader::GetSpriteAtlasSpriteCount("none"), 0);
     for (auto& sprite : {leaf, seed}) Pages::See(*sprite.operator->());
     EXPECT_EQ(leaf->page, seed->page);  // decoded once
-    const Picture& page = Pages::All()[std::size_t(leaf->page)].picture;
-    EXPECT_EQ(page.At(int(leaf->uv.left * float(page.width) + .5f), int(leaf->uv.top * 2048 + .5f)), 0xff0000ffu);
+    const Pages::Page& page = Pages::All()[std::size_t(leaf->page)];
+    Vec2 at{leaf->uv.left * float(page.picture.width), leaf->uv.top * float(page.height)};
+    EXPECT_EQ(page.picture.At(int(at.x + .5f), int(at.y + .5f)), 0xff0000ffu);
     EXPECT_EQ(Skeletons::Find("Hero")->skins[0].Find(0, "Leaf")->sprite, leaf);
     std::string error;
     auto before = SetLogWatcher([&](bool, std::string_view line) { return error = line, false; });
