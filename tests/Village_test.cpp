@@ -7,7 +7,9 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "game/assets/MemoryManager.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
@@ -333,6 +335,26 @@ TEST_F(Village, ComingBackTakesNoMoreRoomForPictures) {
     Screen::Close();
     EXPECT_GT(after[1], 1);
     EXPECT_LE(after.back(), after[1]);
+}
+
+TEST_F(Village, WhoSignsInElsewhereReadsItAndOkEndsTheGame) {
+    constexpr const char* script = "Login/renew_CheckDualLogin";
+    auto check = [&] {
+        int asked = servers.game.asked[script];
+        CoroutineHandler::Instance()->RunCoroutine(MemoryManager::CheckDualLogin());
+        WaitFor("the question", [&] { return servers.game.asked[script] > asked; });
+        Loop::Run(60);
+    };
+    servers.game.troubles = {{script, sandbox::Fault::None, 200, R"({"other":{"retCode":1}})"}};
+    check();  // says nothing about it
+    EXPECT_FALSE(GameInformation::isDualLogin);
+    for (auto account : servers.store.All<sandbox::Account>())
+        account.logins++, sandbox::Players::Save(servers.store, account);
+    check();
+    EXPECT_TRUE(Message().starts_with("Duplicate login detected"));
+    Tap("OkayButton");
+    EXPECT_TRUE(Loop::HasQuit());
+    GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
 }
 
 TEST_F(Village, WaitsForTheRoomServiceHoweverLongItIsAway) {
