@@ -1,5 +1,7 @@
 #include "engine/core/Ref.h"
 
+#include <cxxabi.h>
+
 #include <deque>
 
 namespace engine {
@@ -32,9 +34,12 @@ Object::~Object() {
     FreeSlots().push_back(slot);
 }
 
-void FailNone(bool wasSet) {
-    Fail(wasSet ? "an object was used that is gone"
-                : "an object was used that was never set; is its field listed in FIELDS?");
+void FailNone(bool wasSet, const std::type_info& type) {
+    std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                     std::free);
+    std::string what = name ? name.get() : type.name();
+    Fail(what + (wasSet ? ": one was used that is gone"
+                        : ": one was used that was never set; is its field listed in FIELDS?"));
 }
 
 }  // namespace engine

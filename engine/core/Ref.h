@@ -2,6 +2,7 @@
 #pragma once
 #include <concepts>
 #include <cstdint>
+#include <typeinfo>
 
 #include "engine/core/Base.h"
 
@@ -30,7 +31,7 @@ public:
     Object* copy = nullptr;  // set while a tree is copied: what stands for this object there
 };
 
-[[noreturn]] void FailNone(bool wasSet);
+[[noreturn]] void FailNone(bool wasSet, const std::type_info& type);
 
 // Tests false if never set or once its object is destroyed. Using it then still works to the end of the frame;
 // later it fails.
@@ -48,7 +49,7 @@ public:
     explicit operator bool() const { return slot && slot->generation == generation && slot->alive; }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!slot || slot->generation != generation) FailNone(slot);
+        if (!slot || slot->generation != generation) FailNone(slot, typeid(T));
         return *static_cast<T*>(slot->object);
     }
     bool Reachable() const { return slot && slot->generation == generation; }   // also when destroyed in this frame
