@@ -17,6 +17,8 @@ struct Transfer {
     HttpLimits limits;
     double lastByte = 0;
     curl_off_t received = 0;
+    curl_slist* headers = nullptr;
+    ~Transfer() { curl_slist_free_all(headers); }
 };
 struct State {
     CURLM* multi = nullptr;
@@ -62,9 +64,11 @@ std::shared_ptr<HttpRequest> Http::Get(const std::string& url, HttpLimits limits
     request->url = url;
     return Send(request, limits);
 }
-std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields fields, HttpLimits limits) {
+std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields fields, HttpLimits limits,
+                                        FormFields headers) {
     auto request = std::make_shared<HttpRequest>();
     request->url = url, request->fields = std::move(fields), request->isPost = true;
+    request->headers = std::move(headers);
     return Send(request, limits);
 }
 
@@ -115,6 +119,9 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
         set(CURLOPT_POSTFIELDSIZE, long(transfer->form.size()));
         set(CURLOPT_POSTFIELDS, transfer->form.c_str());
     }
+    for (auto& [name, value] : request->headers)
+        transfer->headers = curl_slist_append(transfer->headers, (name + ": " + value).c_str());
+    set(CURLOPT_HTTPHEADER, transfer->headers);
     curl_multi_add_handle(s.multi, curl);
     s.open[curl] = std::move(transfer);
     int running;

@@ -25,7 +25,7 @@ struct HttpAnswer {
 class HttpRequest {
 public:
     std::string url;
-    FormFields fields;
+    FormFields fields, headers;
     bool isPost = false;
     bool Done() const { return done; }
     float Progress() const { return progress; }
@@ -53,7 +53,8 @@ struct HttpLimits {  // in seconds; 0: none
 class Http {
 public:
     static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpLimits limits = {});
-    static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpLimits limits = {});
+    static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpLimits limits = {},
+                                             FormFields headers = {});
     static void Poll(int waitMilliseconds);  // every frame does; within one, for answers that are worth the time
     static void ClearCookies();
     static void FlushPosts(double seconds);  // waits that long at most for open ones; the loop does so at quit

@@ -112,6 +112,8 @@ TEST(Http, PostsFieldsInOrderAndKeepsCookies) {
     EXPECT_EQ(Wait(Http::Get(server.url + "/cookies")).body, "id=7");
     Http::ClearCookies();
     EXPECT_EQ(Wait(Http::Get(server.url + "/cookies")).body, "none");
+    Http::ClearCookies();
+    EXPECT_EQ(Wait(Http::Post(server.url + "/cookies", {{"", "raw"}}, {}, {{"Cookie", "id=9"}})).body, "id=9");
 }
 
 struct Asker : Component {

@@ -16,7 +16,8 @@ class WWW {
 public:
     explicit WWW(const std::string& url) : m_WWW(Http::Get(url)) {}
     WWW(const std::string& url, const WWWForm& form) : m_WWW(Http::Post(url, form.m_WWWForm)) {}
-    WWW(const std::string& url, const std::string& postData) : m_WWW(Http::Post(url, {{"", postData}})) {}
+    WWW(const std::string& url, const std::string& postData, const FormFields& headers = {})
+        : m_WWW(Http::Post(url, {{"", postData}}, {}, headers)) {}
 
     std::shared_ptr<HttpRequest> m_WWW;  // to wait for
     bool isDone() const { return m_WWW->Done(); }
