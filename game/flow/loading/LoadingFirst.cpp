@@ -7,6 +7,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/ArenaStaticData.h"
+#include "game/core/records/ChatLink.h"
 #include "game/core/stage/InitializeData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -53,6 +54,7 @@ static Task ToStage() {
     if (TutorialDone()) co_await All(LoadingFirst::companionTeam);
     timerLoadingScreen::instance->leadsToHub = true;
     co_await InitializeData::Instance().LoadSpawnMonsterDetails(StageAvailable);
+    ChatLink::hideChatUI(false);
 }
 static Task ToRaid() {
     co_await All(LoadingFirst::companionTeam);

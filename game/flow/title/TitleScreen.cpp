@@ -86,16 +86,19 @@ void TitleScreen_Brantovo::ChecNewLogIn() {
     agreement->SetActive(true);
     LobbyNotificationData::Instance().IsNewLogin = true;
 }
+static void SignIn() {
+    if (AssetManager::IsEditorTesting) return RandIdGenStat::GetId->UserID();
+    AccountLogin::Get()->InitializeLogin();
+}
 void TitleScreen_Brantovo::LetSignIn() {
-    if (GameInformation::devideServer) return AccountLogin::Get()->InitializeLogin();
+    if (GameInformation::devideServer) return SignIn();
     statusBar->SetActive(true);
     tapToFadeIn->SetActive(true);
 }
 void TitleScreen_Brantovo::OnClick() {
     SoundManager::PlaySFX("StartButton");
     tapToFadeIn->SetActive(false);  // once
-    if (AssetManager::IsEditorTesting) return RandIdGenStat::GetId->UserID();
-    AccountLogin::Get()->InitializeLogin();
+    SignIn();
 }
 
 void TitleScreen_Brantovo::ProceedToCharSelect() {
