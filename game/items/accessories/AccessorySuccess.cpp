@@ -28,7 +28,7 @@ void AccessorySuccessSlot::Lay(const std::string& name, int grade) {
     rank = grade, isOpen = false;
     ground->sprite = Sprites::Find("renewuiresource", "button_Blue");
     legendary->SetActive(false);
-    itemSlot->SetItemImage(ItemSlot::Accessory, name, 0, grade + 1);
+    itemSlot->SetItemImage(ItemSlot::Accessory, name, 0, grade);
     nameText->text = Localization::Localize(name);
     Play(*node, "CardDealt");
 }

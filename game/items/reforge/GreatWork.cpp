@@ -22,6 +22,9 @@ FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceTex
 CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground)
 
 int GreatWork::Stone::Lacking() const { return std::max(0, count - InventoryDataHandler::Instance().Held(kind)); }
+bool GreatWork::Plan::IsMissingSomething() const {
+    return std::any_of(needs.begin(), needs.end(), [](auto& stone) { return stone.IsMissing(); });
+}
 
 // --- Choosing
 
@@ -125,14 +128,11 @@ void GreatWork::Redraw() {
     std::int64_t price = plan.gold ? plan.gold : plan.diamonds;
     goldText->text = price ? Format("{0:n0} {1}", price, Localization::Localize(currency)) : "";
     goldText->node->SetActive(price);
-    bool missing = false;
     for (int i = 0; i < needSlots.Count(); i++) {
         needSlots[i]->node->SetActive(i < plan.needs.Count());
-        if (i >= plan.needs.Count()) continue;
-        needSlots[i]->Need(plan.needs[i].kind, plan.needs[i].name, plan.needs[i].count);
-        missing = missing || plan.needs[i].IsMissing();
+        if (i < plan.needs.Count()) needSlots[i]->Need(plan.needs[i].kind, plan.needs[i].name, plan.needs[i].count);
     }
-    if (buyButton) buyButton->node->SetActive(missing);
+    if (buyButton) buyButton->node->SetActive(plan.IsMissingSomething());
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() ? ready : notYet;
     itemViewer->Show(Blocks());
@@ -155,7 +155,7 @@ void GreatWork::OnStartButtonClick() {
     Plan plan = MakePlan(main);
     if (!plan.lacks.empty()) {
         std::function<void()> then;
-        if (std::any_of(plan.needs.begin(), plan.needs.end(), [](auto& stone) { return stone.IsMissing(); }))
+        if (plan.IsMissingSomething())
             then = [self = Ref<GreatWork>(this)] {
                 if (self) self->OnBuyClick();
             };

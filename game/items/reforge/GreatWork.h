@@ -49,6 +49,7 @@ protected:
         std::int64_t gold = 0;
         int diamonds = 0;
         std::string lacks;  // why it cannot begin, a key of the texts
+        bool IsMissingSomething() const;
     };
     virtual bool Wants(const Thing& thing) const;  // pieces; others are not for this panel
     virtual std::string WhyNot(const Thing& thing) const { return Refusal(*thing.Piece()); }
