@@ -1,7 +1,9 @@
 // One evening with one's things: a better sword worn, made stronger and given a gem, the old one sold, and all of it
 // found again the next day.
 #include "game/core/state/Stats.h"
+#include "game/core/tables/Accessories.h"
 #include "game/items/Things_test.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/gems/GemCosts.h"
 
@@ -130,4 +132,54 @@ TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
     closeAll();
     WaitFor("the sale", [&] { return !Thing::Find(1, old); });
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+}
+
+TEST_F(WithThings, NothingOfItIsSeenByTheNextCharacter) {
+    struct Seen {
+        int accessories = InventoryDataHandler::Instance().Things(ItemSlot::Accessory).Count();
+        int companions = InventoryDataHandler::Instance().Things(ItemSlot::Companion).Count();
+        std::string team = CompanionTeam::LineUp();
+        List<int> pieces = GameDictionary::puzzleNeedMaterials.Find(1)->materialCounts;
+        int ring = EquipmentDataHandlerVer2::Instance().ring1Slot.Worn().Id();
+        bool operator==(const Seen&) const = default;
+    };
+    auto choose = [] {
+        Tap("settingsButton");
+        Tap("Account");
+        Tap("Characters");
+        Tap("YesButton");
+        WaitForScene("CharacterSelect");
+        Loop::Run(30);
+    };
+    auto play = [] {
+        WaitForScene("Lobby");
+        WaitFor("the own character",
+                [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+    };
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["puzzle/1/4"] = 1;
+    counters.Save(servers.store, Character());
+    choose();
+    Tap("StartButton");
+    play();
+    Seen rich;
+    EXPECT_EQ(rich.pieces[3], 1);
+    EXPECT_TRUE(rich.ring);
+
+    choose();
+    Tap("/UiRoot/Right");
+    MakeCharacter("Rowan");
+    play();
+    Seen next;
+    EXPECT_EQ(next.accessories, 0);
+    EXPECT_EQ(next.companions, 1);
+    EXPECT_EQ(next.team.find(','), std::string::npos) << next.team;
+    EXPECT_EQ(next.pieces, List<int>(9, 0));
+    EXPECT_FALSE(next.ring);
+
+    choose();
+    Tap("/UiRoot/Left");
+    Tap("StartButton");
+    play();
+    EXPECT_EQ(Seen(), rich);
 }

@@ -67,8 +67,13 @@ CHARACTER_SECTION(gachaLevel) {
     }
 }
 
-CHARACTER_SECTION(puzzleUserState) {
+static void ClearPuzzles() {
     for (auto& [id, puzzle] : GameDictionary::puzzleNeedMaterials) puzzle.Reset();
+}
+static const bool puzzlesEnd = EndsWithCharacter(ClearPuzzles);  // the guide's road into play brings none
+
+CHARACTER_SECTION(puzzleUserState) {
+    ClearPuzzles();
     for (int i = 0; i < section.Count(); i++) {
         PuzzleMaterialData* puzzle = GameDictionary::puzzleNeedMaterials.Find(section[i]["id"].AsInt());
         if (!puzzle) Fail("퍼즐 재료정보 없음");
