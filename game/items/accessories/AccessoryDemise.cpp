@@ -59,5 +59,6 @@ Task AccessoryDemise::Carry(Thing main) {
     co_await Ended("AccUpgradeSucessPanel", {.before = before,
                                              .after = Thing::Find(before.Kind(), before.Id()),
                                              .next = {"BlacksmithAccessoryGivingOptions"},
-                                             .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+                                             .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION,
+                                             .progress = 1});
 }

@@ -14,8 +14,8 @@
 
 using Question = DynamicYesNoConfirmationScreen;
 
-FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, shieldMark, EnrollmentButton, materialSlots, expBar, expText, charmSlots,
-       charmMarks, shieldSlot)
+FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, shieldMark, EnrollmentButton, materialSlots, expBar,
+       expText, charmSlots, charmMarks, shieldSlot)
 CALLS(AccessoryUpgrade, OnEnrollmentButtonClick, ChooseCharm, OnUpgradeShieldItemClick, AddMaterial, SetShield,
       UpgradeAccessory, UltimateUpgradeAccessory)
 
@@ -63,6 +63,12 @@ bool AccessoryUpgrade::IsEnough() const {
     if (!main || IsUltimate(main)) return true;
     const AccessoryItem& one = *main.accessoryData;
     return one.ItemUpgradeLevel + Experience(one) / experience[int(one.Grade)] >= one.itemMaxUpgradeLevel;
+}
+float AccessoryUpgrade::Progress() const {
+    if (IsEnough()) return 1;
+    const AccessoryItem& one = *Main().accessoryData;
+    int each = experience[int(one.Grade)];
+    return float(Experience(one) % each) / float(each);
 }
 
 bool AccessoryUpgrade::Take(const Thing& thing) {
@@ -241,13 +247,8 @@ void AccessoryUpgrade::Redraw() {
             if (!busy && other) Take(other);
         });
     }
-    float share = 0;
-    if (main && !ultimate) {  // of the level that it will have
-        int each = experience[int(main.accessoryData->Grade)], all = Experience(*main.accessoryData);
-        share = IsEnough() ? 1 : float(all % each) / float(each);
-    }
-    expBar->fillAmount = share;
-    expText->text = main && !ultimate ? Format("{0:0}%", 100 * share) : "";
+    expBar->fillAmount = main ? Progress() : 0;
+    expText->text = main ? Format("{0:0}%", 100 * Progress()) : "";
     for (int i = 0; i < charmSlots.Count(); i++) {
         charmSlots[i]->Need(charms[i].kind, charms[i].name, 1);
         charmSlots[i]->SetClickEvent([this, i] { ChooseCharm(i); });
@@ -325,8 +326,11 @@ Task AccessoryUpgrade::Carry(Thing main) {
                                                       : "Item was destroyed because reinforcement failed.");
     } else if (answer) {
         Thing after = Thing::Find(before.Kind(), before.Id());
-        co_await Ended(
-            "AccUpgradeSucessPanel",
-            {.before = before, .after = after, .next = WaysOn(after), .isFirst = isFirst, .hasShone = true});
+        co_await Ended("AccUpgradeSucessPanel", {.before = before,
+                                                 .after = after,
+                                                 .next = WaysOn(after),
+                                                 .isFirst = isFirst,
+                                                 .hasShone = true,
+                                                 .progress = Progress()});
     }
 }

@@ -44,6 +44,7 @@ private:
     bool CanUse(const Thing& thing) const;
     int Experience(const AccessoryItem& main) const;  // with what is used up
     bool IsEnough() const;                            // for the last level
+    float Progress() const;                           // in the level that it will have
     void Add(const Thing& thing);
     void Go();
     List<int> materials;

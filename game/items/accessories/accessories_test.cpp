@@ -11,6 +11,7 @@
 #include "game/items/accessories/AccessoryFabrication.h"
 #include "game/items/accessories/AccessoryGivingOptions.h"
 #include "game/items/accessories/AccessoryPuzzleProduction.h"
+#include "game/items/accessories/AccessorySuccess.h"
 #include "game/items/accessories/AccessoryUpgrade.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
@@ -77,8 +78,11 @@ TEST_F(SmithsJewels, OthersAreUsedUpButNeverWhatIsWorn) {
     Hands::WaitToSee("Card");  // what is used up flares up first
     Hands::WaitToSee("close");
     EXPECT_FALSE(Node::FindActive("Card"));
+    std::string progress = Node::FindActive("PercentText")->Get<Text>()->text;
     Hands::Tap("close");
     Loop::Run(5);
+    EXPECT_EQ(progress, smith->expText->text);
+    EXPECT_NE(progress, "0%");
     EXPECT_GT(Now(id)->ItemUpgradeLevel + Now(id)->ItemUpgradeExp, 0);
     int left = 0;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory)) left += thing.IsWorn();
@@ -90,8 +94,15 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
     auto smith = OpenFor<AccessoryUpgrade>("BlacksmithAccessoryUpgrade", "Necklace of Dawn");
     int id = smith->mainSlot->thing.Id();
     ASSERT_EQ(Now(id)->ItemUpgradeLevel, 10);
+    constexpr int ordinaryCharm = 563;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
+        if (thing.materialItemData->material_EquipmentID == ordinaryCharm) thing.materialItemData->materialCount = 0;
+    smith->ChooseCharm(0);
+    Loop::Run(3);
+    EXPECT_TRUE(Node::FindActive("buyButton"));
     smith->ChooseCharm(2);
     Loop::Run(3);
+    EXPECT_FALSE(Node::FindActive("buyButton"));
     EXPECT_EQ(smith->chanceText->text, "100%");
     Start(true, true);
     EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11);
@@ -147,10 +158,13 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     auto making = UIScreenManager::Instance()->Open<AccessoryFabrication>("BlacksmithAccessoryFabricationPanel");
     ASSERT_TRUE(making);
     making->OnArrowButtonClick(true);
+    sandbox::Deal::fate = 1;
     Hands::Tap("startButton");
     Hands::Tap("YesButton");
     Hands::WaitToSee("Card2");
     EXPECT_FALSE(Node::FindActive("Card3"));
+    EXPECT_EQ(making->CreateSuccessPopUp->accessorySlotList[0]->itemSlot->backgroundImage->sprite,
+              Sprites::Find("renewuiresource", "NORMAL"));
     Hands::WaitFor("all to be open", [] {
         Hands::Tap("OpenButton");
         return bool(Node::FindActive("ToUpgradeButton"));

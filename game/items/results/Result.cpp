@@ -1,14 +1,16 @@
 #include "game/items/results/Result.h"
 
+#include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ResultScreen, ActiveScreen, before, after, beforeText, afterText, light, outcome, failed, succeeded, arrow,
-       close, nextButtons, tutorialPanel)
+FIELDS(ResultScreen, ActiveScreen, before, after, beforeText, afterText, nameText, PercentText, PercentRate, level,
+       light, outcome, failed, succeeded, arrow, close, nextButtons, tutorialPanel)
 CALLS(ResultScreen, Skip, GoTo)
 
 Task ShowResult(const char* panel, Result result) {
@@ -28,6 +30,9 @@ Task ResultScreen::Play(Result result) {
     made = result.after ? result.after : result.before;
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
+    nameText->text = Localization::LocalizeItemName(made.Name());
+    level->SetActive(result.progress >= 0);
+    PercentRate->fillAmount = result.progress, PercentText->text = Format("{0:0}%", 100 * result.progress);
     arrow->SetActive(result.before && result.after);
     if (!result.before || !result.after) {  // one alone stands in the middle
         Ref<Node> things = arrow->Parent(), alone = result.after ? after->node : before->node;

@@ -14,6 +14,7 @@ struct Result {
     std::string_view sound{};           // of a success, if not the usual one
     std::string_view workSound{};       // with the light
     bool hasShone = false;              // the light was there before the answer
+    float progress = -1;                // towards the next level; below 0: not shown
 };
 Task ShowResult(const char* panel, Result result);  // ends with the outcome; the panel stays
 
@@ -23,7 +24,9 @@ class BlackSmithTutorial;
 class ResultScreen : public ActiveScreen {
 public:
     Ref<UpgradeSlot> before, after;
-    Ref<Text> beforeText, afterText;
+    Ref<Text> beforeText, afterText, nameText, PercentText;
+    Ref<Image> PercentRate;
+    Ref<Node> level;
     Ref<Node> light, outcome, failed, succeeded;  // the latter two are of the outcome
     Ref<Node> arrow, close;
     List<Ref<Node>> nextButtons;
