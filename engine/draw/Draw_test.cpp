@@ -23,10 +23,10 @@ TEST(Sprites, GlyphsStartAnewOnceTheyFillTooManyPages) {
     EXPECT_TRUE(Pages::ClearGlyphs(2));
     Pages::Add(letter, true);
     EXPECT_FALSE(Pages::ClearGlyphs(2));  // not again in every frame
-    Pages::Add(Picture(600, 8), true);    // too large to share a page
+    Pages::Add(Picture(600, 600), true);  // too large to share a page
     for (int i = 0; i < 40; i++) Pages::Add(letter, true);
     EXPECT_TRUE(Pages::ClearGlyphs(2));
-    for (int i = 0; i < 60; i++) Pages::Add(letter, true);
+    for (int i = 0; i < 60; i++) EXPECT_LE(Pages::Add(letter, true).uv.right, 1);
 }
 
 TEST(Painter, ClipsWithinClips) {

@@ -189,7 +189,9 @@ bool Pages::ClearGlyphs(int most) {
     for (auto& page : All()) count += page.glyphs && (page.x != gap || page.y != gap);  // those in use
     if (count <= most) return false;
     for (auto& page : All())
-        if (page.glyphs) {
+        if (page.glyphs && page.x < 0) {  // no room for others beside a large one
+            page.free = true, page.glyphs = false, page.picture = Picture();
+        } else if (page.glyphs) {
             std::fill(page.picture.pixels.begin(), page.picture.pixels.end(), 0u);
             page.x = page.y = gap, page.rowHeight = 0;
             page.dirtyTop = 0, page.dirtyBottom = page.picture.height;
