@@ -1,7 +1,6 @@
 #include "game/battle/hud/PauseScreen.h"
 
 #include "engine/ui/Graphics.h"
-#include "game/battle/hud/RaidControls.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/PartyState.h"
@@ -10,6 +9,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
+#include "game/modes/raid/RaidControls.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -3,7 +3,6 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/hud/RaidControls.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/ArenaStaticData.h"
@@ -22,6 +21,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/loading/timerLoadingScreen.h"
+#include "game/modes/raid/RaidControls.h"
 
 using namespace GameInformation;
 

@@ -5,7 +5,6 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/hud/RaidControls.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -13,6 +12,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/modes/raid/RaidControls.h"
 #include "game/multiplayer/Copies.h"
 
 using namespace GameInformation;

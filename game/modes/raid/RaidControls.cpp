@@ -1,4 +1,4 @@
-#include "game/battle/hud/RaidControls.h"
+#include "game/modes/raid/RaidControls.h"
 
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"

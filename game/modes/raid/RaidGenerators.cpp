@@ -2,7 +2,6 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/hud/RaidControls.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
@@ -11,6 +10,7 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
+#include "game/modes/raid/RaidControls.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -5,9 +5,9 @@
 #include "engine/data/Json.h"
 #include "engine/template/Templates.h"
 #include "game/Start.h"
-#include "game/battle/hud/RaidControls.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
+#include "game/modes/raid/RaidControls.h"
 
 using Raid = ControllerScreen_BossRaid;
 using Tower = ControllerScreen_BattleTower;
