@@ -1,5 +1,5 @@
 // A raid with bare links: what its players are told of each other, and of its end.
-#include "sandbox/multiplayer/Raids.h"
+#include "sandbox/modes/Raids.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "sandbox/multiplayer/Raids.h"
-
 #include <algorithm>
 #include <chrono>
+
+#include "sandbox/modes/Raids.h"
 
 namespace sandbox {
 
