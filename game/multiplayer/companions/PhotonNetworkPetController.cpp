@@ -1,4 +1,4 @@
-#include "game/multiplayer/arena/PhotonNetworkPetController.h"
+#include "game/multiplayer/companions/PhotonNetworkPetController.h"
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
