@@ -1,6 +1,6 @@
 // How many of a material to use, and then using them.
 #pragma once
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 #include "game/ui/ActiveScreen.h"
 
 class DynamicItemCountActionScreen : public ActiveScreen {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 namespace GameFormulas {
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 using namespace GameFormulas;
 

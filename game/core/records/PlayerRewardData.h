@@ -1,6 +1,6 @@
 // What a player gets for charging, for spending diamonds and for new levels: steps, each with its rewards.
 #pragma once
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 struct RewardListCheck {
     int need_Point = 0, RewardCheck = 0;  // points, diamonds or the level it takes; not 0: received

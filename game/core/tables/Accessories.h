@@ -1,6 +1,6 @@
 // What accessories cost and can become, and the puzzles that bring new ones.
 #pragma once
-#include "game/items/accessories/AccessoryItem.h"
+#include "game/core/records/AccessoryItem.h"
 
 struct DictionaryAccUltimateInfo {  // one step of the last reinforcement
     float percent = 0;

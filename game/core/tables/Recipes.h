@@ -1,7 +1,7 @@
 // What can be made from what: raid equipment, costumes, materials, and the shop that takes items for items.
 #pragma once
 #include "engine/data/Format.h"
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 struct UpgradeRaidEquipInfo {
     int upgradeLevel = 0;

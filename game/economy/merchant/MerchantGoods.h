@@ -1,6 +1,6 @@
 // What the merchant in the village has to sell.
 #pragma once
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 struct MerchantGoods {
     enum class NPCMerchantShopMainButtonState { Consumables, Companion, Materials };

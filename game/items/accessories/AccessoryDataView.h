@@ -1,7 +1,7 @@
 // Which options an accessory can get, and how much of each: a table with tabs for who wears it and for its grade.
 #pragma once
 #include "engine/ui/Graphics.h"
-#include "game/items/accessories/AccessoryItem.h"
+#include "game/core/records/AccessoryItem.h"
 
 class AccessoryDataView : public Component {
 public:

@@ -1,7 +1,7 @@
 // What the smiths do, and the potion maker. Nothing here opens a panel: who asks shows the outcome. Prices, chances and
 // results are the server's; the bags are fresh afterwards, and with them what is worn.
 #pragma once
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 

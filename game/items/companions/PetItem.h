@@ -1,6 +1,6 @@
 // A companion: who it is, how strong, what its skill does, and what it wears.
 #pragma once
-#include "game/items/accessories/AccessoryItem.h"
+#include "game/core/records/AccessoryItem.h"
 #include "game/items/companions/PetSupport.h"
 
 struct PetItem : ParentInventorySlotData, PetSupport {

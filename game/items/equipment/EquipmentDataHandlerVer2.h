@@ -1,7 +1,7 @@
 // What the character wears, and in the slots called "other..." what another player wears who is looked at. Every
 // slot holds a record, an empty one if nothing is worn there.
 #pragma once
-#include "game/items/accessories/AccessoryItem.h"
+#include "game/core/records/AccessoryItem.h"
 
 struct Thing;
 

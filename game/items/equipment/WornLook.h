@@ -1,7 +1,7 @@
 // How what is worn looks.
 #pragma once
 #include "game/core/figure/Outfit.h"
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 Outfit WornOutfit(bool other);  // the own character's, or that of the player who is looked at
 void DressCharacter();          // the own one did change: its figure, what the room sees, the follower

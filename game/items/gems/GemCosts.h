@@ -1,6 +1,6 @@
 // What sockets and gems cost, by the tables of the game's data.
 #pragma once
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 struct GemCosts {
     // To open a socket, from 0; 0 where the table has no row.

@@ -1,7 +1,7 @@
 // The character's bags: in each as many slots as it has unlocked, with a record in every one. Companions have a list of
 // their own.
 #pragma once
-#include "game/items/accessories/AccessoryItem.h"
+#include "game/core/records/AccessoryItem.h"
 
 struct Thing;
 

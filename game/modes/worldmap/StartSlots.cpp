@@ -1,9 +1,9 @@
 #include "game/modes/worldmap/StartSlots.h"
 
 #include "engine/ui/Graphics.h"
+#include "game/core/records/ItemRecords.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/PetItem.h"
-#include "game/items/inventory/ItemRecords.h"
 
 FIELDS(WorldMapPetEquipmentSlot, Component, slotIndex, petCategorySprite, petIconSprite, petGradeSpriteList,
        petUpgradeLevel)

@@ -1,6 +1,6 @@
 // A ring or necklace, of the character or of a companion.
 #pragma once
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 struct AccessoryItem : ParentInventorySlotData {
     enum class ItemStatus {

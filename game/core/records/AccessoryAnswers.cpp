@@ -1,8 +1,8 @@
 // Accessories as the server tells of them: those in the bag, the character's worn ones and those of companions differ
 // in a few keys only.
 #include "engine/data/Format.h"
+#include "game/core/records/AccessoryItem.h"
 #include "game/core/records/AnswerFields.h"
-#include "game/items/accessories/AccessoryItem.h"
 
 using Option = AccessoryItem::AccessoryOption;
 

@@ -1,4 +1,4 @@
-#include "game/items/accessories/AccessoryItem.h"
+#include "game/core/records/AccessoryItem.h"
 
 #include "engine/data/Format.h"
 #include "game/core/text/Localization.h"

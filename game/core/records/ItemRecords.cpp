@@ -1,4 +1,4 @@
-#include "game/items/inventory/ItemRecords.h"
+#include "game/core/records/ItemRecords.h"
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Json.h"
