@@ -1,4 +1,4 @@
-#include "game/battle/stage/ItemMallItemCard.h"
+#include "game/items/rewards/ItemMallItemCard.h"
 
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/DropItem.h"

@@ -1,4 +1,4 @@
-#include "game/ui/DynamicGetMulitItemViewScreen.h"
+#include "game/items/rewards/DynamicGetMulitItemViewScreen.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/sound/SoundManager.h"
