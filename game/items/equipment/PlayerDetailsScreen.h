@@ -1,6 +1,6 @@
 // The own character's combat statistics.
 #pragma once
-#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+#include "game/items/equipment/OtherPlayerDetailsScreen.h"
 
 class PlayerDetailsScreen : public OtherPlayerDetailsScreen {
 public:

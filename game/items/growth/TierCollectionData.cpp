@@ -1,4 +1,4 @@
-#include "game/core/tables/TierCollectionData.h"
+#include "game/items/growth/TierCollectionData.h"
 
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"

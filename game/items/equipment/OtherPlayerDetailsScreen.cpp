@@ -1,4 +1,4 @@
-#include "game/flow/hub/people/OtherPlayerDetailsScreen.h"
+#include "game/items/equipment/OtherPlayerDetailsScreen.h"
 
 #include "engine/data/Format.h"
 #include "engine/ui/Canvas.h"
