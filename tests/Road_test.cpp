@@ -1,12 +1,12 @@
 // From the first frame into play, with taps on what is drawn.
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
-#include "game/assets/AssetManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
+#include "game/flow/title/AssetManager.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/World.h"

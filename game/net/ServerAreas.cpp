@@ -3,11 +3,11 @@
 
 #include "engine/data/Format.h"
 #include "game/assets/AssetBundleLoader.h"
-#include "game/assets/AssetManager.h"
 #include "game/battle/skills/SkillsItem.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/title/AssetManager.h"
 #include "game/ui/UIScreenManager.h"
 
 std::string Guild_Instance::DateCalculation(const std::string& Date) {

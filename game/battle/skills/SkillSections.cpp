@@ -1,12 +1,12 @@
 // Where skills come from: the game's data say which there are, the server which the character has learnt and uses.
 #include "engine/data/Format.h"
-#include "game/assets/AssetManager.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/timerLoadingScreen.h"
+#include "game/flow/title/AssetManager.h"
 
 using Status = SkillsItem::SkillStatus;
 using Effect = SkillsItem::SkillEffectType;

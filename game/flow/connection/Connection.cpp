@@ -2,7 +2,6 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
-#include "game/assets/AssetManager.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/state/Alarms.h"
@@ -12,6 +11,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/title/AssetManager.h"
 
 using namespace GameInformation;
 

@@ -17,7 +17,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Accessories.h"
 #include "game/core/tables/Dungeons.h"
-#include "game/economy/market/BossMallData.h"
+#include "game/economy/mall/BossMallData.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventManager.h"
 #include "game/flow/loading/CharacterData.h"

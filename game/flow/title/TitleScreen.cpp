@@ -8,7 +8,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "game/assets/AssetManager.h"
 #include "game/core/Settings.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/records/LobbyNotificationData.h"
@@ -21,6 +20,7 @@
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/flow/signin/AccountLogin.h"
+#include "game/flow/title/AssetManager.h"
 
 FIELDS(TitleScreen_Brantovo, SingletonParent, agreement, statusBar, tapToFadeIn, versionText)
 FIELDS(TitleScreenGenerator, Component, anchorTitle1, anchorTitle2, companySprite)

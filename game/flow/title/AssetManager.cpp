@@ -1,4 +1,4 @@
-#include "game/assets/AssetManager.h"
+#include "game/flow/title/AssetManager.h"
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"

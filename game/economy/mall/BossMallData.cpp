@@ -1,4 +1,4 @@
-#include "game/economy/market/BossMallData.h"
+#include "game/economy/mall/BossMallData.h"
 
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/RaidTeam.h"
