@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/battle/hud/PotionReports.h"
+#include "game/battle/older/PotionReports.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 

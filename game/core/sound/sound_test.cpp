@@ -2,10 +2,10 @@
 
 #include "engine/core/Loop.h"
 #include "engine/data/Settings.h"
+#include "game/battle/older/sounds.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/sound/sounds.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
 

@@ -3,7 +3,7 @@
 
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
-#include "game/multiplayer/village/RoomParty.h"
+#include "game/multiplayer/older/RoomParty.h"
 
 using namespace GameInformation;
 

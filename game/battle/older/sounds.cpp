@@ -1,4 +1,4 @@
-#include "game/core/sound/sounds.h"
+#include "game/battle/older/sounds.h"
 
 #include "game/battle/player/PlayerControlEvent.h"
 

@@ -1,4 +1,4 @@
-#include "game/battle/hud/StagePause.h"
+#include "game/battle/older/StagePause.h"
 
 #include "engine/draw/Screen.h"
 #include "engine/ui/Controls.h"

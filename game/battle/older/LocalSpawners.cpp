@@ -1,4 +1,4 @@
-#include "game/battle/player/LocalSpawners.h"
+#include "game/battle/older/LocalSpawners.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"

@@ -1,4 +1,4 @@
-#include "game/multiplayer/party/PartyMemberScreen.h"
+#include "game/multiplayer/older/PartyMemberScreen.h"
 
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Party.h"

@@ -1,4 +1,4 @@
-#include "game/multiplayer/party/PartyTouchManager.h"
+#include "game/multiplayer/older/PartyTouchManager.h"
 
 #include "engine/ui/Camera.h"
 #include "engine/ui/Input.h"

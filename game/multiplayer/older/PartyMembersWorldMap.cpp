@@ -1,4 +1,4 @@
-#include "game/multiplayer/worldmap/PartyMembersWorldMap.h"
+#include "game/multiplayer/older/PartyMembersWorldMap.h"
 
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Scenes.h"

@@ -1,4 +1,4 @@
-#include "game/battle/player/CameraEffects.h"
+#include "game/battle/older/CameraEffects.h"
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"

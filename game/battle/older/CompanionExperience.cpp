@@ -1,4 +1,4 @@
-#include "game/battle/stage/CompanionExperience.h"
+#include "game/battle/older/CompanionExperience.h"
 
 #include "engine/data/Format.h"
 #include "game/items/companions/PetInventoryDataHandler.h"

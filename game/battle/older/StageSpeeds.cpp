@@ -1,6 +1,6 @@
 // How fast and how far a character, a stage's monsters and the own companions are, asked for alone. Usually this comes
 // with all the rest.
-#include "game/battle/stage/StageSpeeds.h"
+#include "game/battle/older/StageSpeeds.h"
 
 #include "engine/data/Format.h"
 #include "game/battle/companions/PetRecord.h"

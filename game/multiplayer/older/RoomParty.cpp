@@ -1,4 +1,4 @@
-#include "game/multiplayer/village/RoomParty.h"
+#include "game/multiplayer/older/RoomParty.h"
 
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"

@@ -1,4 +1,4 @@
-#include "game/battle/hud/PotionReports.h"
+#include "game/battle/older/PotionReports.h"
 
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"

@@ -1,4 +1,4 @@
-#include "game/multiplayer/village/AdventurePrompt.h"
+#include "game/multiplayer/older/AdventurePrompt.h"
 
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"

@@ -1,4 +1,4 @@
-#include "game/multiplayer/village/PartyInviter.h"
+#include "game/multiplayer/older/PartyInviter.h"
 
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
@@ -8,9 +8,9 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Stats.h"
+#include "game/multiplayer/older/PartyHandler.h"
+#include "game/multiplayer/older/RoomParty.h"
 #include "game/multiplayer/party/PartyManager.h"
-#include "game/multiplayer/village/PartyHandler.h"
-#include "game/multiplayer/village/RoomParty.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 
