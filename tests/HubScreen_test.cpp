@@ -13,7 +13,7 @@
 #include "game/flow/hub/LobbyGrowthHints.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
-#include "game/flow/settings/SceneSettings.h"
+#include "game/flow/older/SceneSettings.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"

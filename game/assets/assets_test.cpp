@@ -9,10 +9,10 @@
 #include "engine/ui/Graphics.h"
 #include "game/Start.h"
 #include "game/assets/AssetBundleLoader.h"
-#include "game/assets/AssetLoad.h"
-#include "game/assets/AssetNodeManager.h"
-#include "game/assets/ImageAsset.h"
-#include "game/assets/PrefabManager.h"
+#include "game/assets/older/AssetLoad.h"
+#include "game/assets/older/AssetNodeManager.h"
+#include "game/assets/older/ImageAsset.h"
+#include "game/assets/older/PrefabManager.h"
 #include "game/core/records/BuildData.h"
 
 TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {

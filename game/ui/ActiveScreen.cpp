@@ -3,7 +3,7 @@
 #include "engine/world/ClipPlayer.h"
 #include "game/assets/MemoryManager.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/ui/BackScreen.h"
+#include "game/flow/hub/older/BackScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ActiveScreen, Component, backScreen, isModal, isRootScreen, isSiblingsInteractable, enterClip, exitClip)

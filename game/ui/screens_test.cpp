@@ -18,15 +18,15 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/older/BackScreen.h"
 #include "game/items/rewards/DynamicGetMulitItemViewScreen.h"
-#include "game/ui/BackScreen.h"
 #include "game/ui/CustomPopups.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicItemCountActionScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/TopNotification.h"
-#include "game/ui/UIScreenManager_StartScreen.h"
+#include "game/ui/older/UIScreenManager_StartScreen.h"
 
 namespace {
 struct PlainScreen : ActiveScreen {  // stands for any feature's panel

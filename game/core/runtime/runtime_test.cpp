@@ -5,13 +5,13 @@
 #include "engine/ui/Graphics.h"
 #include "engine/world/Mover.h"
 #include "engine/world/Shape.h"
+#include "game/core/older/ExtensionsLong.h"
+#include "game/core/older/ScriptManager.h"
 #include "game/core/records/JsonData.h"
 #include "game/core/records/XmlManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/CustomUtility.h"
-#include "game/core/runtime/ExtensionsLong.h"
 #include "game/core/runtime/PlayerSaveData.h"
-#include "game/core/runtime/ScriptManager.h"
 #include "game/core/state/Account.h"
 
 struct Service : Singleton<Service> {};

@@ -4,8 +4,8 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Stage.h"
-#include "game/net/WWW.h"
 #include "game/net/WWWUtility.h"
+#include "game/net/older/WWW.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;

@@ -8,12 +8,12 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/older/BackScreen.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/Seen.h"
 #include "game/items/slots/BagSlots.h"
-#include "game/ui/BackScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -7,7 +7,7 @@
 #include "game/core/state/Look.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Properties.h"
-#include "game/ui/BackScreen.h"
+#include "game/flow/hub/older/BackScreen.h"
 
 using namespace GameInformation;
 

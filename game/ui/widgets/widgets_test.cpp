@@ -3,10 +3,10 @@
 #include "engine/core/Loop.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
+#include "game/ui/older/Steppers.h"
 #include "game/ui/widgets/ItemCountChangeButton.h"
 #include "game/ui/widgets/ScreenFitting.h"
 #include "game/ui/widgets/SmallWidgets.h"
-#include "game/ui/widgets/Steppers.h"
 
 struct Widgets : testing::Test {
     void TearDown() override { Loop::Reset(); }

@@ -4,7 +4,7 @@
 #include "game/core/records/ViewedPlayer.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
-#include "game/ui/BackScreen.h"
+#include "game/flow/hub/older/BackScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 static Ref<LobbyHUDScreen> Hud() { return UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"); }

@@ -1,4 +1,4 @@
-#include "game/core/runtime/ScriptManager.h"
+#include "game/core/older/ScriptManager.h"
 
 ScriptManager& ScriptManager::Instance() {
     static auto& instance = *new ScriptManager;

@@ -1,4 +1,4 @@
-#include "game/assets/PrefabManager.h"
+#include "game/assets/older/PrefabManager.h"
 
 #include "engine/template/Templates.h"
 

@@ -1,4 +1,4 @@
-#include "game/assets/AssetNodeManager.h"
+#include "game/assets/older/AssetNodeManager.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/sound/AudioSource.h"

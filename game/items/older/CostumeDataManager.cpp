@@ -1,4 +1,4 @@
-#include "game/items/costumes/CostumeDataManager.h"
+#include "game/items/older/CostumeDataManager.h"
 
 #include "engine/data/Json.h"
 #include "game/assets/AssetBundleLoader.h"

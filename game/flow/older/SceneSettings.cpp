@@ -1,4 +1,4 @@
-#include "game/flow/settings/SceneSettings.h"
+#include "game/flow/older/SceneSettings.h"
 
 #include "game/core/sound/SoundManager.h"
 

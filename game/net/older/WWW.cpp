@@ -1,4 +1,4 @@
-#include "game/net/WWW.h"
+#include "game/net/older/WWW.h"
 
 #include "engine/data/Format.h"
 

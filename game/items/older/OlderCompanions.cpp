@@ -1,4 +1,4 @@
-#include "game/items/companions/OlderCompanions.h"
+#include "game/items/older/OlderCompanions.h"
 
 #include "engine/data/Format.h"
 #include "game/items/companions/CompanionDetailScreen.h"

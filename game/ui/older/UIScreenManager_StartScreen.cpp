@@ -1,4 +1,4 @@
-#include "game/ui/UIScreenManager_StartScreen.h"
+#include "game/ui/older/UIScreenManager_StartScreen.h"
 
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"

@@ -1,4 +1,4 @@
-#include "game/ui/BackScreen.h"
+#include "game/flow/hub/older/BackScreen.h"
 
 #include "engine/ui/Controls.h"
 #include "game/core/records/ChatLink.h"

@@ -1,4 +1,4 @@
-#include "game/core/stage/MonsterData.h"
+#include "game/core/older/MonsterData.h"
 
 #include "engine/data/Format.h"
 #include "engine/net/Http.h"

@@ -1,4 +1,4 @@
-#include "game/assets/ImageAsset.h"
+#include "game/assets/older/ImageAsset.h"
 
 #include <map>
 

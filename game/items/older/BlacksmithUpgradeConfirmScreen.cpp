@@ -1,4 +1,4 @@
-#include "game/items/blacksmith/BlacksmithUpgradeConfirmScreen.h"
+#include "game/items/older/BlacksmithUpgradeConfirmScreen.h"
 
 #include "engine/ui/Controls.h"
 #include "game/core/text/Localization.h"

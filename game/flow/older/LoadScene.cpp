@@ -1,4 +1,4 @@
-#include "game/flow/loading/LoadScene.h"
+#include "game/flow/older/LoadScene.h"
 
 #include "engine/ui/Controls.h"
 #include "game/core/state/Alarms.h"

@@ -1,4 +1,4 @@
-#include "game/ui/widgets/Steppers.h"
+#include "game/ui/older/Steppers.h"
 
 #include "engine/ui/Graphics.h"
 

@@ -1,4 +1,4 @@
-#include "game/flow/loading/LoadingScreen_MonsterAni.h"
+#include "game/flow/older/LoadingScreen_MonsterAni.h"
 
 #include "engine/template/Templates.h"
 #include "game/core/state/Monsters.h"

@@ -1,4 +1,4 @@
-#include "game/items/blacksmith/UpgradeEquipmentScreen.h"
+#include "game/items/older/UpgradeEquipmentScreen.h"
 
 #include "game/items/slots/BagSlots.h"
 

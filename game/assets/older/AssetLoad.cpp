@@ -1,4 +1,4 @@
-#include "game/assets/AssetLoad.h"
+#include "game/assets/older/AssetLoad.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
