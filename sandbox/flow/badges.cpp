@@ -1,5 +1,5 @@
 // What waits for a character: the hub shows a red dot on the button that leads there.
-#include "sandbox/economy/Offers.h"
+#include "sandbox/economy/Benefits.h"
 #include "sandbox/flow/Reinforcement.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Quests.h"

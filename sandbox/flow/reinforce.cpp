@@ -1,6 +1,6 @@
 #include <random>
 
-#include "sandbox/economy/Offers.h"
+#include "sandbox/economy/Benefits.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Reinforcement.h"
 #include "sandbox/flow/Stats.h"

@@ -134,6 +134,12 @@ int Belongings::Filled(BagBit bag) const {
             return int(companions.size());
     }
 }
+int Belongings::Held(int kind) const {
+    int count = 0;
+    for (auto* bag : {&materials, &potions})
+        for (auto& stack : *bag) count += stack.kind == kind ? stack.count : 0;
+    return count;
+}
 
 CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     struct Class {

@@ -35,7 +35,7 @@ struct Belongings {
     std::vector<OwnedCompanion> companions;
     std::vector<Learnt> skills;
     std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};  // of the bags, in the order of their bits
-    int legends = 0;  // promoted to Legendary this month; kept with the counters
+    int legends = 0;                                        // promoted to Legendary this month; kept with the counters
     static constexpr int mostLegends = 2;
     static std::string LegendCounter();
 
@@ -48,6 +48,7 @@ struct Belongings {
     int& Places(BagBit bag) { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Filled(BagBit bag) const;  // of those places
+    int Held(int kind) const;      // materials and potions, over all stacks
     int LevelOf(int skill) const;
     int PercentOf(int craft) const;  // that its level gives
     double RunSpeed() const;

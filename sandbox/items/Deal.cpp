@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "sandbox/economy/Offers.h"
+#include "sandbox/economy/Benefits.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
 
@@ -31,12 +31,7 @@ std::vector<int> Deal::Numbers(const char* field) const {
     return numbers;
 }
 
-int Deal::Held(int kind) const {
-    int count = 0;
-    for (auto* bag : {&own.materials, &own.potions})
-        for (auto& stack : *bag) count += stack.kind == kind ? stack.count : 0;
-    return count;
-}
+int Deal::Held(int kind) const { return own.Held(kind); }
 void Deal::Use(int kind, int count) {
     bool drink = Catalogue::Find(Catalogue::Potions(), kind);
     if (count < 0 || !Belongings::Take(drink ? own.potions : own.materials, kind, count)) call.Refuse(materialLack);

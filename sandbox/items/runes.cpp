@@ -3,7 +3,7 @@
 
 #include <array>
 
-#include "sandbox/economy/Offers.h"
+#include "sandbox/economy/Benefits.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 

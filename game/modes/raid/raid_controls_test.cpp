@@ -3,6 +3,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/data/Json.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "game/Start.h"
 #include "game/core/state/RaidTeam.h"
@@ -46,6 +47,7 @@ TEST(RaidControls, HearsHowTheRaidEndsAndWhoWearsWhat) {
 
 TEST(RaidControls, WhoseRoomIsGoneStillGetsHome) {
     GameStart::Prepare();
+    RoomClient::Game().Disconnect();  // where another test has left it
     GameInformation::isGetOut = true;
     Raid::LeaveRoom();
     Loop::Step();
