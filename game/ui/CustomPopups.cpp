@@ -8,13 +8,8 @@
 FIELDS(CustomItemPopup, ActiveScreen, m_itemSlots, m_itemSlotsObj, m_popupTitle, m_popupDescription, m_popupYesBtnText,
        m_popupCancelBtnText, m_yesButton, m_cancelButton)
 FIELDS(CustomPopupScreen, ActiveScreen, m_buttonList, m_btnTexts, m_cancelBtn, m_cancelBtnText)
-FIELDS(DynamicMultiImagePopUpScreen, ActiveScreen, m_itemSlots, m_itemSlotsObj, m_popupTitle, m_popupDescription,
-       m_popupYesBtnText, m_yesButton)
 FIELDS(DynamicSingleItemPopUpScreen, ActiveScreen, contentText, itemSlot, okObj, cancelObj)
-FIELDS(DynamicObtainScreen, ActiveScreen, icon1itemBackground, itemIcon1, icon2itemBackground, itemIcon2)
-CALLS(DynamicMultiImagePopUpScreen, OnClickClose)
 CALLS(DynamicSingleItemPopUpScreen, OnCliCkOkButton, OnCliCkCancelButton)
-CALLS(DynamicObtainScreen, OnCloseButtonClick)
 
 static void SetOnly(Ref<Button> button, std::function<void()> action) {
     button->onClick.Clear();
@@ -77,21 +72,6 @@ void CustomPopupScreen::OnClickClose() {
     OnBack();
 }
 void CustomPopupScreen::OnBack() { UIScreenManager::Instance()->ForceHide("CustomPopupPanel"); }
-
-// --- A row
-
-void DynamicMultiImagePopUpScreen::Show() {
-    ActiveScreen::Show();
-    for (auto& slot : m_itemSlots) {
-        slot->Clear();
-        slot->SetActive(false);
-    }
-}
-void DynamicMultiImagePopUpScreen::OnClickClose() {
-    PlayButtonSFX();
-    UIScreenManager::Instance()->Tell("EquipmentPanel", "ShowPlayer");
-    OnBack();
-}
 
 // --- One
 

@@ -53,19 +53,6 @@ private:
     std::function<void()> m_cancelBtnAction;
 };
 
-// A row of items: "DynamicMultiImagePopupPanel".
-class DynamicMultiImagePopUpScreen : public CustomPopupParent {
-public:
-    List<Ref<ItemSlot>> m_itemSlots;
-    Ref<Node> m_itemSlotsObj;
-    Ref<Text> m_popupTitle, m_popupDescription, m_popupYesBtnText;
-    Ref<Button> m_yesButton;
-
-    void InitScreen() override {}
-    void Show() override;
-    void OnClickClose() override;
-};
-
 // One item with OK and cancel.
 class DynamicSingleItemPopUpScreen : public ActiveScreen {
 public:
@@ -92,11 +79,4 @@ public:
 private:
     void Answer(std::vector<std::function<void()>> actions);
     std::vector<std::function<void()>> OnClickOkButtonAction, OnClickCancelButtonAction;
-};
-
-// Two pictures of what was won.
-class DynamicObtainScreen : public ActiveScreen {
-public:
-    Ref<Image> icon1itemBackground, itemIcon1, icon2itemBackground, itemIcon2;
-    void OnCloseButtonClick() { OnBack(); }
 };

@@ -359,9 +359,9 @@ TEST_F(Screens, ItemsAppearOneAfterTheOtherAndClosingEndsIt) {
         auto reveal = manager->Open<DynamicGetMulitItemViewScreen>("DynamicGetMultiItemViewPanel");
         reveal->SetGauge(2, 2, "icon_gift");
         CoroutineHandler::Instance()->RunCoroutine(reveal->StartOpenItemCoroutine());
-        reveal->SetItemList(0, 6, "Gold", 500);
-        reveal->SetItemList(0, 1, "Sword", 1);  // the place is taken
-        reveal->SetItemList(3, 1, "Sword", 1);
+        reveal->SetItemList(0, Reward::Of(Reward::OfBags, 6, "Gold", 500));
+        reveal->SetItemList(0, Reward::Of(Reward::OfBags, 1, "Sword", 1));  // the place is taken
+        reveal->SetItemList(3, Reward::Of(Reward::OfBags, 1, "Sword", 1));
         Loop::Run(3);
         EXPECT_EQ(reveal->GetSlot(0)->itemCountText->text, "500");
         EXPECT_LT(reveal->slotObjArray[3]->LocalScale().x, .1f);

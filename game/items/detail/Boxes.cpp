@@ -10,8 +10,6 @@
 #include "game/items/areas/Numbers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/DynamicGetMulitItemViewScreen.h"
-#include "game/items/slots/ItemSlot.h"
-#include "game/ui/CustomPopups.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicItemCountActionScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -45,36 +43,11 @@ bool Boxes::IsOne(const MaterialItem& material) {
 
 // --- What came out
 
-constexpr const char* mileage = "Mileage";
-
-static void ShowIn(ItemSlot& slot, int kind, const std::string& name, std::int64_t count) {
-    static constexpr struct {
-        const char *name, *bundle, *picture;
-    } money[] = {{"Gold", "iconbundle", "Gold"},
-                 {"Diamond", "currencybundle", "Gem"},
-                 {"garnet", "itemitembundle", "garnet"},
-                 {mileage, "currencybundle", "Mileage1"}};
-    auto coin = std::find_if(std::begin(money), std::end(money), [&](auto& one) { return name == one.name; });
-    if (kind == ItemSlot::Accessory && coin != std::end(money))
-        slot.SetItemImage(Sprites::Find(coin->bundle, coin->picture));
-    else
-        slot.SetItemImage(kind, name, GameInformation::CharacterPlayer, 1);
-    bool isCounted = kind == ItemSlot::Consumable || kind == ItemSlot::Accessory || count > 1;
-    if (isCounted) slot.SetItemCount(count);
-    slot.SetActive(true);
-}
-
-void ShowWon(const List<Won>& all) {
-    Manager().Show("DynamicMultiImagePopupPanel");
-    auto popup = Manager().Open<DynamicMultiImagePopUpScreen>("DynamicMultiImagePopupPanel");
-    for (int i = 0; popup && i < std::min(all.Count(), popup->m_itemSlots.Count()); i++)
-        ShowIn(*popup->m_itemSlots[i], all[i].kind, all[i].name, all[i].count);
-}
-
-static List<Won> ReadWon(const JSONNode& list) {
-    List<Won> all;
+static List<Reward> ReadWon(const JSONNode& list) {
+    List<Reward> all;
     for (int i = 0; i < list.Count(); i++)
-        all.Add({list[i]["inventoryType"].AsInt(), list[i]["equipmentName"].AsText(), list[i]["itemCount"].AsLong()});
+        all.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), list[i]["equipmentName"].AsText(),
+                           list[i]["itemCount"].AsLong()));
     return all;
 }
 
@@ -89,14 +62,14 @@ constexpr Ticket tickets[] = {{873, "Weapon Summon_SkeletonData", "window_GachaS
                               {1055, "SkillBook Summon_SkeletonData", ""},
                               {1100, "Potion Summon_SkeletonData", "window_GachaSlideItemIcon4"}};
 
-static void Draw(const Ticket& ticket, const List<Won>& all, const JSONNode& data) {
+static void Draw(const Ticket& ticket, const List<Reward>& all, const JSONNode& data) {
     auto panel = Manager().Show("DynamicGetMultiItemViewPanel").As<DynamicGetMulitItemViewScreen>();
     if (!panel) return;
     panel->SetAnimation(ticket.figure, "animation");
     panel->SetSound("mysterious marbleSFX");
     if (int most = data["maxGauge"].AsInt()) panel->SetGauge(data["gauge"].AsInt(), most, ticket.gauge);
     CoroutineHandler::Instance()->RunCoroutine(panel->StartOpenItemCoroutine());
-    for (int i = 0; i < all.Count(); i++) panel->SetItemList(i, all[i].kind, all[i].name, int(all[i].count));
+    for (int i = 0; i < all.Count(); i++) panel->SetItemList(i, all[i]);
 }
 
 // --- Asking the server. The window may close meanwhile; what came out is shown all the same.
@@ -105,7 +78,7 @@ static void ReadBags(const JSONNode& data) { AnswerParts::Read(data["ItemData"])
 static void CloseWindow() { Manager().ForceHide("ItemDetailWindowPanel"); }
 
 static Task OpenFragments(int id) {
-    List<Won> all;
+    List<Reward> all;
     Answer answer = co_await Ask({.script = "Achievement/Version3/renew_Character_Claim_RandomFragReward",
                                   .root = "OpenRandomFragReward",
                                   .form = Numbers({{"matinventid", id}}),
@@ -114,9 +87,9 @@ static Task OpenFragments(int id) {
     if (!answer) co_return;
     for (const char* name : {"Frag", "Sun", "Moon"})
         if (std::int64_t count = answer.data[std::string(name) + "Count"].AsLong())
-            all.Add({ItemSlot::Material, answer.data[name].AsText(), count});
+            all.Add({.kind = ItemSlot::Material, .name = answer.data[name].AsText(), .count = count});
     SoundManager::PlaySFX("GoldPickup");
-    ShowWon(all);
+    ShowRewards(all);
 }
 
 static Task OpenItems(int id) {
@@ -146,10 +119,10 @@ static Task OpenRewards(int id, int count, const Ticket* ticket = nullptr, bool 
                                   }});
     CloseWindow();
     if (!answer) co_return;
-    List<Won> all = ReadWon(answer.data["list"]);
+    List<Reward> all = ReadWon(answer.data["list"]);
     if (isMileage)
-        for (auto& won : all) won.kind = ItemSlot::Accessory, won.name = mileage;
-    ticket ? Draw(*ticket, all, answer.data) : ShowWon(all);
+        for (auto& won : all) won.kind = Reward::Points;
+    ticket ? Draw(*ticket, all, answer.data) : void(ShowRewards(all));
 }
 
 static void Run(Task task) { CoroutineHandler::Instance()->RunCoroutine(std::move(task)); }

@@ -4,8 +4,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Numbers.h"
-#include "game/items/detail/Boxes.h"
-#include "game/items/slots/ItemSlot.h"
+#include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -49,5 +48,7 @@ Task RewardSelectScreen::Claim() {
     for (const char* panel : {"ItemDetailWindowPanel", "RewardSelectPanel"})
         UIScreenManager::Instance()->ForceHide(panel);
     SoundManager::PlaySFX("GoldPickup");
-    ShowWon({{ItemSlot::Material, answer.data["Frag"].AsText(), answer.data["FragCount"].AsLong()}});
+    ShowRewards({{.kind = ItemSlot::Material,
+                  .name = answer.data["Frag"].AsText(),
+                  .count = answer.data["FragCount"].AsLong()}});
 }

@@ -59,7 +59,7 @@ TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
 
 TEST_F(Window, WhatWasInABoxLiesInTheBags) {
     constexpr int fragments = 317, choice = 578, smiths = 765, ticket = 873, diamonds = 1044, chest = 1045, tank = 315;
-    constexpr const char* won = "DynamicMultiImagePopupPanel";
+    constexpr const char* won = "ObtainPanel";
     struct {
         int kind, opened;
         List<std::string> taps;

@@ -4,8 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
-#include "game/items/detail/Boxes.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemViewer.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -88,8 +88,10 @@ Task GemStoneRecycleScreen::Recycle() {
                                   .bags = 16});
     if (!answer) co_return;
     JSONNode list = answer.data["list"];
-    List<Won> all;
+    List<Reward> all;
     for (int i = 0; i < list.Count(); i++)
-        all.Add({ItemSlot::Material, list[i]["equipmentName"].AsText(), list[i]["targetCount"].AsInt()});
-    ShowWon(all);
+        all.Add({.kind = ItemSlot::Material,
+                 .name = list[i]["equipmentName"].AsText(),
+                 .count = list[i]["targetCount"].AsLong()});
+    ShowRewards(all);
 }

@@ -23,21 +23,10 @@ void DynamicGetMulitItemViewScreen::SetGauge(int curr, int max, std::string_view
     gaugeIcon->sprite = Sprites::Find("renewuiresource", iconName);
 }
 
-void DynamicGetMulitItemViewScreen::SetItemList(int index, int invenType, const std::string& iconName, int count) {
+void DynamicGetMulitItemViewScreen::SetItemList(int index, const Reward& reward) {
     if (slotObjArray[index]->ActiveSelf()) return;
-    constexpr int goods = ItemSlot::Accessory;  // here: money and the like
-    static const std::map<std::string, Sprite> money{{"Gold", Sprites::Find("iconbundle", "Gold")},
-                                                     {"Diamond", Sprites::Find("currencybundle", "Gem")},
-                                                     {"garnet", Sprites::Find("itemitembundle", "garnet")}};
-    auto coin = invenType == goods ? money.find(iconName) : money.end();
-    ItemSlot& slot = *itemSlotArray[index];
-    if (coin != money.end())
-        slot.SetItemImage(coin->second);
-    else
-        slot.SetItemImage(invenType, iconName, GameInformation::CharacterPlayer);
-    if (coin != money.end() || invenType == ItemSlot::Consumable || invenType == ItemSlot::Material)
-        slot.SetItemCount(count);
-    textArray[index]->text = Localization::Localize(iconName);
+    reward.Show(*itemSlotArray[index]);
+    textArray[index]->text = reward.Words();
     slotObjArray[index]->SetActive(true);
     slotObjArray[index]->SetLocalScale({});
 }

@@ -1,7 +1,6 @@
 // What came out of a box: an opening, the bonus gauge, then one item after the other.
 #pragma once
-#include "game/items/slots/ItemSlot.h"
-#include "game/ui/ActiveScreen.h"
+#include "game/items/rewards/Reward.h"
 
 class DynamicGetMulitItemViewScreen : public ActiveScreen {
 public:
@@ -16,7 +15,7 @@ public:
     void SetSound(const std::string& name) { setSound = name; }
     void SetAnimation(std::string_view dataAssetName, const std::string& animName);
     void SetGauge(int curr, int max, std::string_view iconName);
-    void SetItemList(int index, int invenType, const std::string& iconName, int count);  // once for each place
+    void SetItemList(int index, const Reward& reward);  // once for each place
     Ref<ItemSlot> GetSlot(int index) const { return itemSlotArray[index]; }
     Task StartOpenItemCoroutine();  // ends with the panel
     void OnBack() override;

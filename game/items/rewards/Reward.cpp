@@ -1,0 +1,167 @@
+#include "game/items/rewards/Reward.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ObtainScreen, ActiveScreen, window, place, list, messageLabel)
+CALLS(ObtainScreen, OnConfirmButtonClick)
+
+// --- Kinds
+
+// What lies in no bag. An empty picture is the reward's own name.
+static constexpr struct {
+    int kind;
+    const char *name, *bundle, *picture;
+} goods[] = {{Reward::Gold, "Gold", "iconbundle", "Gold"},
+             {Reward::Diamonds, "Diamond", "currencybundle", "Gem"},
+             {Reward::Stamina, "Key", "iconbundle", "StaminaIcon"},
+             {Reward::Experience, "EXP", "iconbundle", "EXP Icon"},
+             {Reward::Contribution, "Contribution", "renewuiresource", "icon_Guild_Contribution"},
+             {Reward::Points, "Mileage", "currencybundle", "Mileage1"},
+             {Reward::Scroll, "", "iconbundle", "open scroll icon"},
+             {Reward::FragmentBox, "Gold Fragment Box", "materialbundle", "Gold Fragment Box"},
+             {Reward::Picture, "", "renewuiresource", ""}};
+
+static auto GoodsOf(int kind) {
+    return std::ranges::find(goods, kind, [](auto& one) { return one.kind; });
+}
+
+static int MoneyNamed(std::string_view name) {
+    static constexpr std::pair<std::string_view, int> names[] = {
+        {"gold", Reward::Gold},        {"dia", Reward::Diamonds},      {"gem", Reward::Diamonds},
+        {"diamond", Reward::Diamonds}, {"diamonds", Reward::Diamonds}, {"key", Reward::Stamina},
+        {"stamina", Reward::Stamina},  {"exp", Reward::Experience},    {"mileage", Reward::Points}};
+    std::string small(name);
+    for (char& letter : small) letter = char(std::tolower(static_cast<unsigned char>(letter)));
+    for (auto& [known, kind] : names)
+        if (small == known) return kind;
+    return ItemSlot::Empty;
+}
+
+Reward Reward::Of(Code code, int number, std::string name, std::int64_t count, int stars, int level) {
+    using S = ItemSlot;
+    static constexpr int kinds[][16] = {
+        {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Accessory,
+         S::Consumable, Stamina, FragmentBox, S::Costume, Scroll, Scroll, Scroll},
+        {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, Experience, S::Material,
+         S::Material, Stamina, S::Material, Contribution, S::Empty, S::Empty, S::Empty},
+        {S::Material, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Material,
+         Experience, Stamina, FragmentBox, Scroll, S::Material, S::Material, S::Material}};
+    constexpr int interfacePicture = 20;
+
+    int kind = code == OfDays ? int(S::Material) : int(S::Empty);
+    if (code == OfBags)
+        kind = number == 0 ? int(Diamonds) : number;
+    else if (number >= 0 && number < int(std::size(kinds[code])))
+        kind = kinds[code][number];
+    else if (code == OfMail && number == interfacePicture)
+        kind = Picture;
+
+    bool byName = code == OfBags || (code == OfFeats && number == 0);
+    if (int money = byName ? MoneyNamed(name) : int(S::Empty); money != S::Empty)
+        kind = money;
+    else if (byName && code == OfFeats)
+        for (auto& info : GameDictionary::equipmentInfoList)
+            if (info.Equipment_Name == name) kind = info.Inventory_Type_ID;
+    return {.kind = kind, .name = std::move(name), .count = count, .stars = stars, .level = level};
+}
+
+// --- How it looks
+
+static Thing AsThing(const Reward& reward) {
+    auto fill = [&](auto piece) {
+        piece->itemName = reward.name, piece->itemGrade = ItemGrade(reward.stars);
+        piece->itemLevel = reward.level, piece->displayType = reward.display;
+        piece->requiredExp = 1;
+        return piece;
+    };
+    switch (reward.kind) {
+        case ItemSlot::Weapon:
+            return Thing::Of(fill(Shared<WeaponItem>::New()));
+        case ItemSlot::Costume:
+        case ItemSlot::Armor: {
+            auto piece = fill(Shared<ArmorItem>::New());
+            piece->isCostume = reward.kind == ItemSlot::Costume;
+            return Thing::Of(piece);
+        }
+        case ItemSlot::Companion: {
+            auto companion = Shared<PetItem>::New();
+            companion->petName = reward.name, companion->petGrade = PetItem::PetGrade(reward.stars);
+            return Thing::Of(companion);
+        }
+        case ItemSlot::Accessory: {
+            auto accessory = Shared<AccessoryItem>::New();
+            accessory->ItemName = reward.name;
+            accessory->SetGrade(AccessoryItem::AccessoryGrade(std::max(reward.stars, 1)));
+            return Thing::Of(accessory);
+        }
+        default:
+            return {};
+    }
+}
+
+void Reward::Show(ItemSlot& cell) const {
+    Thing thing = AsThing(*this);
+    cell.Show(thing);
+    if (auto own = GoodsOf(kind); own != std::end(goods))
+        cell.SetItemImage(Sprites::Find(own->bundle, *own->picture ? own->picture : name));
+    else if (!thing && kind != ItemSlot::Empty)
+        cell.SetItemImage(kind, name, 0, 1);
+    if (!thing || count > 1) cell.SetItemCount(count);
+}
+
+std::string Reward::Words() const {
+    auto own = GoodsOf(kind);
+    if (own != std::end(goods) && *own->name) return Localization::Localize(own->name);
+    bool isPiece = kind == ItemSlot::Weapon || kind == ItemSlot::Armor;
+    return isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
+}
+
+// --- The window
+
+static List<Reward> AddUp(const List<Reward>& rewards) {
+    List<Reward> all;
+    for (Reward reward : rewards) {
+        auto alike = std::ranges::find_if(all, [&](Reward one) { return one.count = reward.count, one == reward; });
+        alike == all.end() ? all.Add(reward) : void(alike->count += reward.count);
+    }
+    return all;
+}
+
+static Task Present(List<Reward> rewards, std::string panel, std::string words) {
+    static Ref<ObtainScreen> open;
+    co_await Until([] { return !open; });
+    open = UIScreenManager::Instance()->Show(panel).As<ObtainScreen>();
+    if (!open) co_return;
+    open->Fill(AddUp(rewards), words);
+    co_await Until([screen = open] { return !screen; });
+}
+
+TaskHandle ShowRewards(List<Reward> rewards, const char* panel, std::string words) {
+    return CoroutineHandler::Instance()->RunCoroutine(Present(std::move(rewards), panel, std::move(words)));
+}
+
+void ObtainScreen::Fill(const List<Reward>& rewards, const std::string& words) {
+    constexpr int inRow = 5;
+    constexpr float secondRow = 164;
+    messageLabel->text = words;
+    for (auto& reward : rewards) {
+        Ref<Node> one = place->Copy(list);
+        reward.Show(*one->GetInChildren<ItemSlot>(true));
+        one->Find("Name")->Get<Text>()->text = reward.Words();
+        one->SetActive(true);
+    }
+    Vec2 size = window->Size();
+    if (rewards.Count() > inRow) window->SetSize({size.x, size.y + secondRow});
+}
+
+void ObtainScreen::OnConfirmButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}
+void ObtainScreen::OnBack() { UIScreenManager::Instance()->ForceHide(ScreenName()); }
