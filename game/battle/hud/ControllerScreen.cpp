@@ -32,9 +32,7 @@ CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnS
       OnPotionSlot1Click, OnPotionSlot2Click, ShowHPPotion, ShowMPPotion, ResetHPPotion, ResetMPPotion)
 
 void ControllerScreen::OnFirstFrame() {
-    bool repeats = forestType == ForestType::NONE || forestType == ForestType::FOREST ||
-                   forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
-    if (m_pAutoRepeat) m_pAutoRepeat->SetActive(repeats);
+    if (m_pAutoRepeat) m_pAutoRepeat->SetActive(Mode::Now().repeats);
     if (autoRepeat && PlayerStamina < 2 * PlayerRequiredStamina) autoRepeat->interactable = false;
     if (forestType == ForestType::TEMPLE) prevCamera = {0, 4.2f, -10};
     if (auto canvas = node->Get<Canvas>()) canvas->order = !PartyID.empty() ? 6 : Mode::Now().twoAxes ? 3 : 1;

@@ -5,9 +5,9 @@
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
-#include "game/battle/player/Terrain.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/RaidTeam.h"
@@ -22,10 +22,6 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
 static bool AmongRivals() { return bossRaidPVPType != pvpType::Impossible; }
-static bool GoesForRivals() {
-    const Terrain& terrain = Terrain::Now();
-    return terrain.players && (terrain.type != ForestType::BOSSRAID || AmongRivals());
-}
 
 void PlayerController::AutoPlay() {
     if (totalJump == 1) isJump = true;
@@ -48,7 +44,7 @@ void PlayerController::AutoPlay() {
 // On an ordinary stage always the nearest. Where one walks up and down too, it stays with one until a blow is over, and
 // every tenth choice is half a second's rest.
 void PlayerController::LookForTarget() {
-    if (!Terrain::Now().twoAxes) return TakeNearest();
+    if (!Mode::Now().twoAxes) return TakeNearest();
     if (!closestEnemyToPlayer && randomAttackTimerAutoPlay <= 0) randomToAttackAgainAutoPlay = true;
     if (!std::exchange(randomToAttackAgainAutoPlay, false)) return;
     if (forestType == ForestType::BOSSRAID && AmongRivals()) {
@@ -64,7 +60,7 @@ void PlayerController::LookForTarget() {
 
 void PlayerController::TakeNearest() {
     bool had = bool(closestEnemyToPlayer);
-    closestEnemyToPlayer = AutoPlayClosestEnemy(GoesForRivals());
+    closestEnemyToPlayer = AutoPlayClosestEnemy(!rivals.empty());
     if (forestType == ForestType::BATTLETOWER && had && !closestEnemyToPlayer) Play(idle, true);
 }
 
@@ -74,12 +70,12 @@ void PlayerController::Fight() {
         Play(runs, true, PlayerMovementSpeedTimescale);
         return Walk(-1, 0);
     }
-    const Terrain& terrain = Terrain::Now();
+    const Mode& mode = Mode::Now();
     Vec3 at = parent->Position(), target = closestEnemyToPlayer->Position();
     bool large =
         closestEnemyToPlayer->name.find("Salvathor") != std::string::npos && !rivals.Contains(closestEnemyToPlayer);
-    float reach = large ? 6.3f : 3.3f, above = terrain.twoAxes ? at.y - target.y : 0;
-    int climb = above > terrain.band ? -1 : above < -terrain.band ? 1 : 0;
+    float reach = large ? 6.3f : 3.3f, above = mode.twoAxes ? at.y - target.y : 0;
+    int climb = above > mode.band ? -1 : above < -mode.band ? 1 : 0;
     if (std::abs(at.x - target.x) <= reach) {
         if (climb)
             Walk(0, climb);
@@ -88,7 +84,7 @@ void PlayerController::Fight() {
         return;
     }
     Walk(player->flipX ? 1 : -1, climb);
-    isReadyAttackAutoPlay |= terrain.readyOnTheWay;
+    isReadyAttackAutoPlay |= mode.readyOnTheWay;
 }
 
 bool PlayerController::IsAlive(Ref<Node> target) const {
@@ -162,7 +158,7 @@ void PlayerController::PlayerFaceToEnemy() {
 void PlayerController::DashToEnemy() {
     constexpr float step = .25f;
     if (!AmongRivals() || forestType != ForestType::BOSSRAID) closestEnemyToPlayer = FindClosestEnemy();
-    if (!closestEnemyToPlayer || Terrain::Now().twoAxes) return;
+    if (!closestEnemyToPlayer || Mode::Now().twoAxes) return;
     Vec3 at = parent->Position();
     float enemy = closestEnemyToPlayer->Position().x, apart = float(Random(3, 5));
     parent->SetPosition(MoveTowards(at, {enemy + (at.x > enemy ? apart : -apart), at.y, at.z}, step));

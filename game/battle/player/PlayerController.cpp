@@ -9,7 +9,6 @@
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
-#include "game/battle/player/Terrain.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
@@ -140,7 +139,7 @@ void PlayerController::OnFixed() {
     if (!OwnedHere() || !body || !stage || !controllerScreen) return;
     if (!PlayerAction::Any()) ComeToRest();
     if (body->isStun || IsHeld(*stage)) return;
-    bool floor = Terrain::Now().twoAxes;
+    bool floor = Mode::Now().twoAxes;
     if (body->isFreeze) return floor ? void() : CheckIfPlayerIsGrounded();
     EndAnimation();
     const ControllerScreen& buttons = *controllerScreen;
@@ -165,7 +164,7 @@ void PlayerController::ComeToRest() {
 
 void PlayerController::NoticeStanding() {
     Vec3 at = parent->LocalPosition();
-    bool climbs = Terrain::Now().twoAxes && std::abs(nowPosition.y - at.y) >= 1;
+    bool climbs = Mode::Now().twoAxes && std::abs(nowPosition.y - at.y) >= 1;
     if (std::abs(nowPosition.x - at.x) >= 1 || climbs)
         onStandingTimer = 0, isStanding = false, nowPosition = {at.x, at.y};
     else
@@ -201,7 +200,7 @@ void PlayerController::Act() {
     if (doing == Behaviour::Clear || (isAutoPlay() && !attacks))
         AutoPlay();
     else if (!attacks)
-        Terrain::Now().twoAxes ? WalkByStick() : ByHand();
+        Mode::Now().twoAxes ? WalkByStick() : ByHand();
 }
 
 void PlayerController::ByHand() {

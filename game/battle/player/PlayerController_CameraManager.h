@@ -1,4 +1,4 @@
-// The camera that follows the player; each way to fight has its own way of following.
+// The camera that follows the player; each way to fight names its own (`Mode::camera`).
 #pragma once
 #include <memory>
 
@@ -14,13 +14,33 @@ public:
     virtual void Reset(PlayerController& who) {}  // after a revival
     bool isClear = false;                         // a dungeon's last look
 
-    static std::unique_ptr<PlayerController_Camera> GetPosType();
+    template <class Camera, float... numbers>
+    static std::unique_ptr<PlayerController_Camera> New() {
+        return std::make_unique<Camera>(numbers...);
+    }
 
 protected:
+    static constexpr float ahead = 5;
+    static float Lead(const PlayerController& who);  // so far ahead, to the side it looks to
     void Take(Vec3 camera, float x);
     void Pull(float x, float y);  // some way there
     void Pull(float x) { Pull(x, holder->Position().y); }
     Ref<Node> holder;  // carries the camera
+};
+
+class StripCamera : public PlayerController_Camera {  // no further than the strip reaches
+public:
+    StripCamera(float left, float right) : left(left), right(right) {}
+    void Run(PlayerController& who) override;
+
+private:
+    float left, right;
+};
+
+class WideCamera : public PlayerController_Camera {  // up and down too, as in raid and tower
+public:
+    void Init(PlayerController& who) override;
+    void Run(PlayerController& who) override;
 };
 
 class PlayerController_CameraManager : public Component {

@@ -2,7 +2,6 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Mover.h"
 #include "game/battle/player/PlayerController.h"
-#include "game/battle/player/Terrain.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Mode.h"
 #include "game/core/state/Stats.h"
@@ -11,20 +10,9 @@ using namespace GameInformation;
 
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
-const Terrain& Terrain::Now() {
-    static constexpr Terrain floors[] = {{ForestType::TEMPLE, true, .2f, false, true},
-                                         {ForestType::BOSSRAID, true, .5f, true, false},
-                                         {ForestType::BATTLETOWER, true, .5f, true, false}};
-    static constexpr Terrain ground{ForestType::FOREST, false, 0, false, true};
-    if (Mode::Now().twoAxes)
-        for (auto& floor : floors)
-            if (floor.type == forestType) return floor;
-    return Mode::Now().twoAxes ? floors[0] : ground;
-}
-
 // One step to the right (1) or left (-1), up (1) or down (-1).
 void PlayerController::Walk(int x, int y) {
-    if (!Terrain::Now().twoAxes) return Press(float(x) * RunSpeed());
+    if (!Mode::Now().twoAxes) return Press(float(x) * RunSpeed());
     float stride = PlayerMovementSpeed * .1f;
     if (x) ChangeFlipX(x > 0);
     movement = {2 * stride * float(x), stride * float(y), stride * float(y)};

@@ -1,22 +1,33 @@
 #include "game/battle/rules/Mode.h"
 
+#include <deque>
+
 using GameInformation::ForestType;
 
-// By type. What nobody has added fights like an ordinary stage.
 static auto& All() {
-    static std::array<std::optional<Mode>, std::size_t(ForestType::END)> all;
+    static std::deque<Mode> all;
     return all;
 }
 
+static Mode* Find(std::string_view scene, ForestType type) {
+    for (auto& mode : All())
+        if (scene.empty() ? mode.type == type && !*mode.scene : mode.scene == scene) return &mode;
+    return nullptr;
+}
+
 bool Mode::Add(Mode mode) {
-    All().at(std::size_t(mode.type)) = mode;
+    if (Mode* before = Find(mode.scene, mode.type))
+        *before = mode;
+    else
+        All().push_back(mode);
     return true;
 }
 
 const Mode& Mode::Now() {
-    static const Mode plain;
-    for (ForestType wanted : {GameInformation::forestType, ForestType::FOREST})
-        if (std::size_t(wanted) < All().size())
-            if (auto& found = All()[std::size_t(wanted)]) return *found;
-    return plain;
+    const std::string& scene = GameInformation::SceneName;
+    if (!scene.empty())
+        if (const Mode* found = Find(scene, {})) return *found;
+    ForestType type = GameInformation::forestType;
+    if (const Mode* found = Find("", type == ForestType::NONE ? ForestType::FOREST : type)) return *found;
+    Fail("_strForestType is Error!");
 }

@@ -8,18 +8,31 @@
 
 class ForestGenerator;
 class ForestGenerator_Base;
+class PlayerController_Camera;
 
 struct Mode {
-    GameInformation::ForestType type = GameInformation::ForestType::FOREST;
+    GameInformation::ForestType type = GameInformation::ForestType::NONE;
+    const char* scene = "";  // of a mode without a `ForestType`
     std::unique_ptr<ForestGenerator_Base> (*core)(ForestGenerator& driver) = nullptr;
-    const char* spawner = "";                          // the class that `EnemySpawn` adds
-    bool twoAxes = false;                              // up and down too; depth follows height
+    const char* spawner = "";                                        // the class that `EnemySpawn` adds
+    const char *character = "Forest", *companion = "Forest";         // templates end so; character "": does not come
+    int players = 5;                                                 // that the room holds
+    int (*side)() = nullptr;                                         // the own character's; none: 0
+    Vec3 (*start)() = nullptr;                                       // where it comes in
+    std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<StripCamera, ...>
+    bool twoAxes = false;                                            // up and down too; depth follows height
+    float band = .2f;                                                // so far above or below a target one still strikes
+    bool readyOnTheWay = true;                         // auto play chooses the next blow before it is there
+    bool walks = true;                                 // else there is no stick: the fight must come to the character
     bool throws = true, sickens = true, flees = true;  // its monsters are thrown, fall ill, run off now and then
-    bool speedButtons = true, reusesMonsters = false;
-    float rangedDistance = 0;  // of shooting monsters; 0: by their reach
-    Vec2 walk{-1e9f, 1e9f};    // where the character may go on its tile
+    bool speedButtons = true;                          // else the speed chosen for stages does not count
+    bool potions = true, repeats = false;              // has their buttons
+    bool countsDown = false;                           // "StartAnimationPanel" first, then `EntranceComplete`
+    float rangedDistance = 0;                          // of shooting monsters; 0: by their reach
+    Vec2 walk{-1e9f, 1e9f};                            // where the character may go on its tile
+    void (*left)() = nullptr;                          // on every way out: tells who must know
 
-    static const Mode& Now();  // the ordinary stage if none is chosen: scenes are drawn alone, too
+    static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too
     static bool Add(Mode mode);
 
     template <class Core>

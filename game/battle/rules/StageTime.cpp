@@ -1,9 +1,12 @@
 #include "game/battle/rules/StageTime.h"
 
 #include "engine/core/Time.h"
+#include "game/battle/rules/Mode.h"
 #include "game/core/state/Speed.h"
 
 static std::array<float, StageTime::WhyCount> factors{1, 1, 1};
+
+float StageTime::Chosen() { return Mode::Now().speedButtons ? GameInformation::TimeScaleRate() : 1; }
 
 void StageTime::Slow(Why why, float factor) {
     factors.at(why) = factor;
@@ -11,7 +14,7 @@ void StageTime::Slow(Why why, float factor) {
 }
 
 void StageTime::Refresh() {
-    Time::scale = GameInformation::TimeScaleRate();
+    Time::scale = Chosen();
     for (float factor : factors) Time::scale *= factor;
 }
 

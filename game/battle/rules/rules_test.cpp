@@ -30,14 +30,16 @@ struct BattleRules : testing::Test {
 };
 
 TEST_F(BattleRules, AWayToFightIsChosenByTheStage) {
-    forestType = ForestType::DESPAIRTOWER;
-    EXPECT_FALSE(Mode::Now().twoAxes);  // like an ordinary stage, until it has a way of its own
-    Mode::Add({.type = ForestType::DESPAIRTOWER, .twoAxes = true});
+    EXPECT_EQ(Mode::Now().type, ForestType::FOREST) << "nothing is chosen: the ordinary stage";
+    forestType = ForestType::TEMPLE;
     EXPECT_TRUE(Mode::Now().twoAxes);
-    forestType = ForestType::NONE;
-    EXPECT_EQ(Mode::Now().type, ForestType::FOREST);
-    forestType = ForestType::DESPAIRTOWER;
-    Mode::Add({.type = ForestType::DESPAIRTOWER});
+    Mode::Add({.scene = "Orchard", .band = 3});
+    SceneName = "Orchard";
+    EXPECT_EQ(Mode::Now().band, 3) << "a scene with a way of its own comes first";
+    SceneName = "Forest";
+    forestType = ForestType::END;
+    EXPECT_THROW(Mode::Now(), std::exception) << "nobody has added it";
+    SceneName.clear();
 }
 
 TEST_F(BattleRules, WhatSlowsAStageMultipliesTheChosenSpeed) {

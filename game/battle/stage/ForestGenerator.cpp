@@ -35,7 +35,6 @@ FIELDS(ForestGenerator, GeneratorParent, objLoadingScreen, Controllerjoystick, b
 
 void ForestGenerator::OnCreated() {
     const Mode& mode = Mode::Now();
-    if (!mode.core) Fail("_strForestType is Error!");
     forestGenerator = this;
     m_pCore = mode.core(*this);
     auto& worn = EquipmentDataHandlerVer2::Instance();
@@ -112,7 +111,7 @@ void ForestGenerator_Dungeon::Run() {
 }
 
 // As slowly at each speed that was chosen.
-void ForestGenerator_Dungeon::SlowMotionWhenDying() { SlowLastKill(.13f / TimeScaleRate()); }
+void ForestGenerator_Dungeon::SlowMotionWhenDying() { SlowLastKill(.13f / StageTime::Chosen()); }
 
 void ForestGenerator_Dungeon::ShowResult(const char* panel) {
     auto screens = UIScreenManager::Instance();

@@ -80,4 +80,4 @@ private:
 static const bool here = Mode::Add({.type = ForestType::FOREST,
                                     .core = Mode::New<ForestGenerator_Forest>,
                                     .spawner = "EnemySpawn_Forest",
-                                    .reusesMonsters = true});
+                                    .repeats = true});

@@ -128,10 +128,6 @@ void SetForestSpeedMultiplier(SpeedType speed) {
 }
 
 float TimeScaleRate() {
-    const std::string& scene = engine::Scenes::Active();
-    if (scene == "BossRaid" || scene == "BattleTower" || scene == "CooperativeForest") return 1;
-    for (auto usual : {ForestType::CHAOSGATE, ForestType::EQUIPMENT, ForestType::DESPAIRTOWER, ForestType::OCCUPATION})
-        if (forestType == usual) return 1;  // whatever the player has chosen for stages
     if (PartyLink::partyState == PartyState::MEMBER) return PartyTimescale;
     SpeedType speed = ForestSpeedMultiplier();
     return speed == SpeedType::X3 ? 2.7f : speed == SpeedType::X2 ? 1.7f : 1;

@@ -20,7 +20,7 @@ bool Forest3xSpeedOn();
 bool Mine2xSpeedOn();
 SpeedType ForestSpeedMultiplier();
 void SetForestSpeedMultiplier(SpeedType speed);
-float TimeScaleRate();              // of the engine's clock while a stage runs
+float TimeScaleRate();              // that is chosen for stages
 void SetTimeScaleRate(float rate);  // as the leader tells it
 
 }  // namespace GameInformation

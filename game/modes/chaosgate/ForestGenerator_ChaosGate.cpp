@@ -1,4 +1,5 @@
 // The chaos gate: monsters come without an end, for points, until the player falls.
+#include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -73,4 +74,5 @@ private:
 static const bool here = Mode::Add({.type = ForestType::CHAOSGATE,
                                     .core = Mode::New<ForestGenerator_ChaosGate>,
                                     .spawner = "EnemySpawn_ChaosGate",
+                                    .camera = PlayerController_Camera::New<StripCamera, 4.95f, 86.2f>,
                                     .speedButtons = false});

@@ -1,5 +1,6 @@
 // The daily dungeon: the day's monsters once, then the server says what they were worth.
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemySpawn.h"
@@ -70,4 +71,5 @@ private:
 static const bool here = Mode::Add({.type = ForestType::DAILYDUNGEON,
                                     .core = Mode::New<DailyDungeonGenerator>,
                                     .spawner = "EnemySpawn_DailyDungeon",
+                                    .camera = PlayerController_Camera::New<StripCamera, 18.f, 26.4f>,
                                     .walk = {-25.73f, 20.60262f}});

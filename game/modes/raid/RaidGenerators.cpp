@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
@@ -131,10 +132,18 @@ public:
 static const bool here[] = {Mode::Add({.type = ForestType::BOSSRAID,
                                        .core = Mode::New<ForestGenerator_BossRaid>,
                                        .spawner = "EnemySpawn_BossRaid",
+                                       .camera = PlayerController_Camera::New<WideCamera>,
                                        .twoAxes = true,
-                                       .speedButtons = false}),
+                                       .band = .5f,
+                                       .readyOnTheWay = false,
+                                       .speedButtons = false,
+                                       .repeats = true}),
                             Mode::Add({.type = ForestType::BATTLETOWER,
                                        .core = Mode::New<ForestGenerator_BattleTower>,
                                        .spawner = "EnemySpawn_BossRaid",
+                                       .camera = PlayerController_Camera::New<WideCamera>,
                                        .twoAxes = true,
-                                       .speedButtons = false})};
+                                       .band = .5f,
+                                       .readyOnTheWay = false,
+                                       .speedButtons = false,
+                                       .repeats = true})};

@@ -1,9 +1,11 @@
 // The temple: a party against three areas of monsters and a clock. Who falls comes back after a while, on both sides.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemySpawn.h"
@@ -153,9 +155,28 @@ private:
     }
 };
 
+// Room by room.
+class TempleCamera : public PlayerController_Camera {
+public:
+    void Init(PlayerController& who) override { Reset(who); }
+    void Reset(PlayerController& who) override {
+        Take({0, 4.2f, -10}, who.parent->Position().x);
+        if (auto camera = Camera::Main()) camera->size = 10;
+    }
+    void Run(PlayerController& who) override {
+        constexpr std::pair<float, float> rooms[] = {{-84.5f, -62.5f}, {-25, -4.5f}, {33, 55}};
+        auto [left, right] = rooms[std::clamp(templeStageIndex, 0, 2)];
+        Vec3 at = who.parent->Position();
+        float y = std::clamp(at.y, -1.7f, -1.5f);
+        float x = at.x < left + ahead ? left : at.x > right - ahead ? right : y != at.y ? at.x : at.x + Lead(who);
+        Pull(x, y);
+    }
+};
+
 static const bool here = Mode::Add({.type = ForestType::TEMPLE,
                                     .core = Mode::New<ForestGenerator_Temple>,
                                     .spawner = "EnemySpawn_Temple",
+                                    .camera = PlayerController_Camera::New<TempleCamera>,
                                     .twoAxes = true,
                                     .throws = false,
                                     .sickens = false,

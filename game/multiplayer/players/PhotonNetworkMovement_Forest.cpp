@@ -11,6 +11,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/rules/StageTime.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -114,7 +115,7 @@ bool PhotonNetworkMovement_Forest::OfLeader() const {
 void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
     int id = UserIDRandNumber;
     double hp = CurHp;
-    float mp = CurMp, ping = float(RoomClient::Game().RoundTrip()), speed = TimeScaleRate();
+    float mp = CurMp, ping = float(RoomClient::Game().RoundTrip()), speed = StageTime::Chosen();
     bool repeats = isAutoRepeat;
     with(id), with(hp), with(mp), with(ping), with(speed), with(repeats);
     if (!with.Reads()) return;
