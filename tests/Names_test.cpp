@@ -8,6 +8,7 @@
 
 #include "engine/data/Files.h"
 #include "engine/template/Templates.h"
+#include "engine/world/Shape.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
 
@@ -45,6 +46,18 @@ TEST_F(Names, OfPanelsAndSoundsStandOnTheirLists) {
         for (auto& sound : Found(code, R"re(SoundManager::(?:Play|Stop)\w+\("([^"]+)")re"))
             EXPECT_TRUE(sounds.contains(sound)) << sound << " in " << path;
     }
+    Templates::Clear();
+}
+
+// A box that no object has never strikes, and what waits for it never happens.
+TEST_F(Names, OfStrikingBoxesStandOnObjects) {
+    GameStart::Prepare();
+    std::set<std::string> boxes, wanted;
+    for (auto& object : Templates::Names("object"))
+        for (auto& shape : Templates::Find(object)->GetAllInChildren<Shape>(true)) boxes.insert(shape->node->name);
+    for (auto& [path, code] : files) wanted.merge(Found(code, R"re((?:colName ==|lastBlow =) "([^"]+)")re"));
+    EXPECT_FALSE(wanted.empty());
+    for (auto& box : wanted) EXPECT_TRUE(boxes.contains(box)) << box;
     Templates::Clear();
 }
 

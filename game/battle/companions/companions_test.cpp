@@ -9,11 +9,13 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
 #include "game/Start.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Collection.h"
 #include "game/battle/companions/Pet_ControlEvent_AI.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -198,17 +200,21 @@ TEST_F(CompanionsTest, WhatTheyLendIsGivenBackToTheLastBit) {
 
 TEST_F(CompanionsTest, IceBitesUntilItFallsOnce) {
     auto& companion = Make(Item("Tanker", 2));
-    companion.PetTakeDamage({}, 50, "SnowLady", "Skill");
+    Ref<Node> root = Here::Make("SnowLady", {1, 1000., 50., 50., 10., 0, 0, .05f, .5f, .9f, 1, 0, 0}, true);
+    auto lady = root->Child(0)->Get<EnemyControlEvent>();
+    lady->OnFirstFrame();
+    root->SetActive(false);  // only her skill is there
+    Hits::MonsterOnCompanion({Blow::Snow, lady, "Skill"}, companion);
     EXPECT_EQ(companion.thisPetInfo->tempPetHp, 100);  // the ice itself costs nothing yet
-    EXPECT_EQ(companion.drainDamage, 50);
+    EXPECT_GT(lady->m_pEnemyInfo->DrainDamage, 20) << "she lives on it";
     Loop::Run(60 * 2 + 30);
     EXPECT_NEAR(companion.thisPetInfo->tempPetHp, 94, .01);
     companion.PetTakeDamage({}, 500);
     EXPECT_EQ(companion.petBehaviourEvent, Pet_ControlEvent::PetBehaviourEvent::Dying);
     double left = companion.thisPetInfo->tempPetHp;
     EXPECT_FALSE(companion.isFreeze);
-    Ref<Node> root = companion.node;
-    EXPECT_TRUE(Loop::RunUntil([&] { return !root->Active(); }, 5));
+    Ref<Node> fallen = companion.node;
+    EXPECT_TRUE(Loop::RunUntil([&] { return !fallen->Active(); }, 5));
     EXPECT_EQ(companion.thisPetInfo->tempPetHp, left);
 }
 
@@ -227,6 +233,9 @@ TEST_F(CompanionsTest, ASkillThatFallsOnOneHurtsAllAroundAndALastingOneGoesOn) {
             for (int j = 0; j < 2; j++) hits[j] += monsters[j]->tempEnemyHp < before[j];
         }
         for (int hit : hits) EXPECT_TRUE(hit >= least && hit <= most) << name << " hits " << hit << " times";
+        EXPECT_TRUE(Node::FindActive(name + std::string("HitEffect(Clone)")) ||
+                    Camera::Main()->node->Get<CameraShake>())
+            << name << " has a spark of its own";
         for (auto* monster : monsters) Here::Remove(monster->node->Parent());
         Here::Remove(companion.node);
         Loop::Step();

@@ -18,12 +18,11 @@ struct Numbers {  // all that formulas ask; `EnemyInfo`, `Pet_Info`... answer `A
 
 struct Strike {  // on a monster
     enum Kind { Sword = 1, Skill, Companion, CompanionSkill };
-    int kind = Sword;      // as on the wire
-    Ref<Node> from;        // the root of who strikes
-    std::string box;       // name of the shape: tells skill, last blow, companion
-    float at = 0;          // where it is
-    std::string skill;     // of the player
-    bool special = false;  // a companion's skill that has a spark of its own
+    int kind = Sword;   // as on the wire
+    Ref<Node> from;     // the root of who strikes
+    std::string box;    // name of the shape: tells skill, last blow, companion
+    float at = 0;       // where it is
+    std::string skill;  // of the player
 };
 
 struct Blow {  // of a monster

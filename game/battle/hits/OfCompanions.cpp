@@ -1,13 +1,12 @@
 // Companions and monsters: what they do to each other.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
-#include "game/battle/hits/Hits.h"
+#include "game/battle/hits/Manner.h"
 #include "game/battle/hits/Toughness.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
@@ -36,13 +35,11 @@ static void Dodged(EnemyControlEvent& monster) {
     Here::Tell(monster, "DodgeDamage", {monster.ViewId()});
 }
 
-// A skill whose own spark exists also shakes the camera.
-static bool ShowsOwnSpark(EnemyControlEvent& monster, const Strike& strike, const Pet_ControlEvent& companion) {
-    if (strike.kind != Strike::CompanionSkill || !Templates::Find(companion.OriginalName + "HitEffect")) return false;
+// A skill has a spark of its own, and shakes the camera.
+static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
     if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.12f, .2f);
     monster.InstantiatePetHitEffect(strike.box, strike.at);
     Here::Tell(monster, "InstantiatePetHitEffect", {strike.box, strike.at, monster.ViewId()});
-    return true;
 }
 
 // By a companion's skill, as long as that goes on. Agni's is not broken by others'.
@@ -99,7 +96,7 @@ void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
 
     Strike strike{how.skill ? Strike::CompanionSkill : Strike::Companion, companion->node, box.node->name,
                   box.node->Position().x};
-    strike.special = ShowsOwnSpark(monster, strike, *companion);
+    if (how.skill) ShowSkillSpark(monster, strike);
     if (tough.givesWay) monster.Struck(strike), monster.LeaveSpot();
     if (how.skill) ShowSpark(monster);
     Harm(monster, *companion, how, critical);
@@ -113,14 +110,15 @@ void Hits::MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
     Pet_Info& own = *companion.thisPetInfo;
     Numbers numbers = own.AsNumbers();
-    bool melee = blow.box == Blow::Melee, skills = blow.box != Blow::Staying && blow.box != Blow::Snow;
+    const Manner& manner = Manner::Of(blow.box);
+    bool melee = blow.box == Blow::Melee;
     std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
-    std::string name = melee ? monster.node->name : "", shown = melee ? motion : "";
+    std::string name = manner.tellsCompanions ? monster.node->name : "", shown = manner.tellsCompanions ? motion : "";
     if (monster.node->name.find("AntSummon") != std::string::npos)
         return companion.PetTakeDamage(blow.from, own.origPetHp * .01);
     if (numbers.dodge > Chance::Part(.01f)) return companion.InstantiateDamageText(0);
 
-    float ofHealth = skills ? info.curSkillDamagePerPlayerHp : 0;
+    float ofHealth = manner.skills ? info.curSkillDamagePerPlayerHp : 0;
     if (ofHealth != 0)
         companion.PetTakeDamage(blow.from, ofHealth * own.origPetHp - (melee ? 0 : numbers.defence), name, shown);
     else {
@@ -131,7 +129,7 @@ void Hits::MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion) {
         float reflects = numbers.reflects + companion.returnedShare;
         if (reflects > 0) info.ReturnDamage(std::max(Round((attack - numbers.defence) * reflects), 1.));
         companion.PetTakeDamage(blow.from, GameFormulas::TotalMonsterDamage(attack, numbers.defence), name, shown);
-        if (melee) info.DrainDamage += companion.drainDamage, companion.ResetDrainDamage();
+        if (manner.drains) info.DrainDamage += companion.drainDamage, companion.ResetDrainDamage();
     }
-    if (skills && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
+    if (manner.skills && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
 }

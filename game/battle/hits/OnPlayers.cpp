@@ -4,7 +4,7 @@
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hits/EnemyDamage.h"
-#include "game/battle/hits/Hits.h"
+#include "game/battle/hits/Manner.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -21,18 +21,6 @@ using namespace GameInformation;
 using EMonsterType = EnemyControlEvent::EMonsterType;
 
 namespace {
-
-struct Manner {   // of a striking box
-    bool mild;    // a high level costs at most 0.75 dodge; nobody dodges in the raid
-    bool skills;  // a skill's share of health, and its stun
-    bool drains;
-    bool tells;  // the monster's name and motion
-};
-constexpr Manner manners[] = {{true, true, true, true},      // melee
-                              {false, false, false, false},  // who stays inside
-                              {true, true, false, true},     // a figure's shot
-                              {false, true, false, false},   // a sheet's shot
-                              {false, false, true, true}};   // snow
 
 int ArmourLevel() {
     auto& worn = EquipmentDataHandlerVer2::Instance();
@@ -71,7 +59,7 @@ bool FromFront(EnemyControlEvent& monster, Node& struck) {
 void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    const Manner& manner = manners[blow.box];
+    const Manner& manner = Manner::Of(blow.box);
     if (!Here::Owns(player)) return;
     if (Dodges(info, manner)) {
         player.PlayerDodgeDamage();
@@ -106,8 +94,8 @@ void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
     if ((strikes && motion == monster.knocksDown) || (blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f))
         player.FallDownCount = true;
     bool raid = monster.m_eMonsterType == EMonsterType::BOSSRAID;
-    player.PlayerTakeDamage(damage, FromFront(monster, *player.node), manner.tells ? monster.node->name : "",
-                            manner.tells ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
+    player.PlayerTakeDamage(damage, FromFront(monster, *player.node), manner.tellsPlayers ? monster.node->name : "",
+                            manner.tellsPlayers ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
     if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
     if (manner.drains) info.DrainDamage += player.drainDamage, player.ResetDrainDamage();
 }

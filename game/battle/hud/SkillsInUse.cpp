@@ -218,7 +218,7 @@ static Ref<Node> ShowSkill(const std::string& name, Ref<SkeletonAnimation> body,
     Ref<Node> effect = Pool::Take(name);
     effect->FindDeep("Parts")->SetLocalScale({body->flipX ? 1.f : -1.f, 1, 1});
     for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true)) box->player = body->node;
-    effect->Get<HitBoxTrack>()->figure = body;
+    for (auto& track : effect->GetAllInChildren<HitBoxTrack>(true)) track->figure = body;
     effect->SetActive(true);
     effect->Get<HitEffectsTimer>()->HideIn(body->Duration(motion));
     return effect;

@@ -311,7 +311,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
 void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool left,
                                           const std::function<void(const std::string&, int)>& tell) {
     bool skill = strike.kind == Strike::CompanionSkill;
-    if (strike.special || !IsHeld()) Turn(left);
+    if (skill || !IsHeld()) Turn(left);
     if (!IsHeld()) {
         bool throws = !isCanBounce || CompanionRow(strike.box).by.empty() || CompanionRow(strike.box).low.state;
         ByCompanion(strike.box, low, left);
@@ -319,9 +319,8 @@ void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool l
     }
     if (!skill && Chance::Whole(0, 1)) return;
     constexpr std::string_view lighter[] = {"Mia", "Agni", "Lucy", "Hillary", "Ariella"};
-    bool light = !skill || (strike.special && std::any_of(std::begin(lighter), std::end(lighter), [&](auto name) {
-                                return strike.box.find(name) != strike.box.npos;
-                            }));
+    bool light = !skill || std::any_of(std::begin(lighter), std::end(lighter),
+                                       [&](auto name) { return strike.box.find(name) != strike.box.npos; });
     const char* tag = light ? "DamagePet" : "skill";
     int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
     auto player = PlayerControllerParent::GetController();
@@ -376,7 +375,7 @@ void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tag
         thrown = isCanBounce && (last || (playerComboAttack != "Tornado Slash" && playerComboAttack != "Blade Rain"));
     else if (boss || (name != "Pet" && tagOfObject != "sword"))
         return;
-    else if (name != "Pet" || colName == "Nerissa") {
+    else if (name != "Pet" || colName.starts_with("Nerissa")) {
         thrown = isCanBounce && (playerComboAttack == "FourthdAttack" || Aloft());
         if (thrown) isUpAlreadyByNormalAttack = false;
     }

@@ -1,14 +1,18 @@
 // Whatever interrupts the player's character in whatever it does, it can act again: a matrix of all that happens.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Input.h"
+#include "engine/world/ClipPlayer.h"
 #include "engine/world/Mover.h"
 #include "game/Start.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/hud/StageControls.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/SkillMoves.h"
@@ -188,6 +192,36 @@ struct Interruptions : testing::Test {
 };
 
 }  // namespace
+
+// Five skills of ten end with a blow that throws farther than those before.
+TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
+    for (auto [skill, end] : {std::pair("Sword Impact", "Sword Impact Last"),
+                              {"Blade Rain", "Energy Burst Last"},
+                              {"Tornado Slash", "Shockwave Last"},
+                              {"Unlimited Blades", "Unlimited Blades Last"},
+                              {"Madness", "Madness Last"}}) {
+        Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        Player().ChangeFlipX(true);
+        root->SetParent(Player().parent->Parent());
+        root->SetLocalPosition(Player().parent->LocalPosition() + Vec3{4, 0, 0});
+        auto monster = root->Child(0)->Get<EnemyControlEvent>();
+        Loop::Run(2);
+        monster->isStunFragment = true, monster->stunDuration = 1e6f;
+        Cast(skill);
+        std::set<std::string> thrown;
+        float farthest = 0;
+        for (int i = 0; i < 60 * 6; i++) {
+            Loop::Step();
+            for (std::string side : {" Air", " Left", " Air Left", ""})
+                if (monster->enemyBounceGround->IsPlaying(end + side)) thrown.insert(end + side);
+            farthest = std::max(farthest, std::abs(monster->node->Position().x - Player().parent->Position().x));
+        }
+        EXPECT_FALSE(thrown.empty()) << skill;
+        EXPECT_GT(farthest, 6) << skill;
+        Here::Remove(root);
+        Loop::Run(60);
+    }
+}
 
 TEST_F(Interruptions, NothingHoldsTheCharacterForEver) {
     for (auto& doing : doings)

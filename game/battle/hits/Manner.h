@@ -1,0 +1,19 @@
+// What a monster's striking boxes do beside hurting: a row each.
+#pragma once
+#include "game/battle/hits/Hits.h"
+
+struct Manner {
+    bool mild;    // a high level costs at most 0.75 dodge; nobody dodges in the raid
+    bool skills;  // a skill's share of health, and its stun
+    bool drains;
+    bool tellsPlayers, tellsCompanions;  // the monster's name and motion
+
+    static const Manner& Of(Blow::Box box) {
+        static constexpr Manner all[] = {{true, true, true, true, true},       // melee
+                                         {false, false, false, false, false},  // who stays inside
+                                         {true, true, false, true, false},     // a figure's shot
+                                         {false, true, false, false, false},   // a sheet's shot
+                                         {false, false, true, true, true}};    // snow
+        return all[box];
+    }
+};
