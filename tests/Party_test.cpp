@@ -283,12 +283,20 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     monsters()[0]->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(5, 2, 0);
     int left = monsterNeedTokill, count = monsters().Count();
     double before = health();
+    WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    auto at = [] { return PlayerController::playerController()->parent->Position().x; };
+    PlayerController::playerController()->parent->SetPosition(
+        {40, -2.7f, 0});  // the fight has gone on to the next tile
+    Loop::Run(10);
+    float stood = at();
     RoomClient::Game().Disconnect();
     WaitFor("the loss", [] { return PartyLink::notReachable; });
     WaitFor("the room again", [&] { return !Here::Waiting() && monsters().Count() == count; });
     EXPECT_EQ(health(), before);
     EXPECT_EQ(monsterNeedTokill, left);
-    EXPECT_TRUE(PlayerController::playerController());
+    WaitFor("the character", [] { return PlayerController::playerController() != nullptr; });
+    Loop::Run(5);
+    EXPECT_NEAR(at(), stood, 3);
 }
 
 TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {

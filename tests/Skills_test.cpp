@@ -87,6 +87,13 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
     EXPECT_EQ(skills.Find(16)->skillLevel, 0);
 }
 
+TEST_F(SkillPanels, TwoThatAreTappedQuicklyBothTellTheirNumbers) {
+    auto untouched = [&](int id) { return skills.Find(id)->isTouched = false, Cell(id); };
+    std::string one = untouched(1), other = untouched(2);
+    Tap(one), Tap(other);
+    WaitFor("both", [&] { return skills.Find(1)->isTouched && skills.Find(2)->isTouched; });
+}
+
 TEST_F(SkillPanels, SayWhichOtherSkillIsNeededByItsName) {
     for (auto [skill, needed] : {std::pair(6, 1),
                                  {7, 2},

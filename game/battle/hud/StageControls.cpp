@@ -47,6 +47,7 @@ void Forest_AutoPlay::Switch(bool on) {
     SetisAutoPlay(on);
     autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
+    if (!on) UGUIjoystick::Enable();  // it hid itself, too
     player->isReadyAttackAutoPlay = on;
     if (on) {
         player->randomToAttackAgainAutoPlay = stage->didUseAuto = true;

@@ -97,7 +97,10 @@ void PlayerController::MeetRivals() {
 void PlayerController::ComeBack() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || PartyLink::partyState == PartyState::NONE || !std::exchange(isForestDisconnect, false)) return;
-    if (SceneName != "CooperativeForest") parent->SetLocalPosition(stage->Dic_PlayerPosition);
+    if (SceneName != "CooperativeForest") {
+        parent->SetPosition(stage->Dic_PlayerPosition);
+        if (cameraParent) cameraParent->SetPosition(stage->Dic_PlayerPosition);
+    }
     PartyLink::notReachable = false;
 }
 
@@ -196,6 +199,9 @@ bool PlayerController::IsHeld(const ForestGenerator& stage) {
 void PlayerController::Act() {
     Behaviour& doing = PlayerControlEvent::playerBehaviourEvent;
     if (doing == Behaviour::Hit) return;
+    auto stick = UGUIjoystick::Get();
+    if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None)
+        controllerScreen->ActAgain(), doing = Behaviour::Idle;  // as a blow does
     bool attacks = doing == Behaviour::Attack && !isReadyAttackAutoPlay;
     if (doing == Behaviour::Clear || (isAutoPlay() && !attacks))
         AutoPlay();

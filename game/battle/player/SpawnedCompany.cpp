@@ -44,7 +44,8 @@ void PlayerSpawner_Photon::OnDisconnected() {
     auto player = PlayerController::playerController();
     if (Here::Alone() || !stage || !player) return;
     isForestDisconnect = true;
-    stage->Dic_PlayerPosition = player->parent->LocalPosition();
+    stage->Dic_PlayerPosition = player->parent->Position();  // its tile may go
+
     for (auto& root : stage->PartyMyPetList) {
         auto companion = root ? root->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
         if (!companion || !companion->thisPetInfo) continue;

@@ -35,7 +35,9 @@ void UGUIjoystick::Push(Vec2 knob) {
     Stick->SetAnchoredPosition(knob);
     InputVector = !isArena ? knob * (1 / radius) : length > 1e-5f ? knob * (1 / knob.Length()) : Vec2();
 }
-void UGUIjoystick::OnDrag(Pointer& pointer) { Push(ToLocal(pointer.screen)); }
+void UGUIjoystick::OnDrag(Pointer& pointer) {
+    if (joystick->ActiveSelf()) Push(ToLocal(pointer.screen));
+}
 
 UGUIjoystick::EDirection UGUIjoystick::eDirection() const {
     using enum EDirection;

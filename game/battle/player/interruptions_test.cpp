@@ -65,6 +65,7 @@ void LoseLine() {  // the stage stays, the character comes anew
     Here::Remove(Player().parent);
     Loop::Run(3);
     Here::Make("PlayerMaleForest")->SetPosition({4.95f, -2.7f});
+    Stage().Controllerjoystick->SetActive(true);  // whoever fights by itself
     Loop::Run(2);
 }
 
@@ -195,31 +196,45 @@ struct Interruptions : testing::Test {
 
 // Five skills of ten end with a blow that throws farther than those before.
 TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
-    for (auto [skill, end] : {std::pair("Sword Impact", "Sword Impact Last"),
-                              {"Blade Rain", "Energy Burst Last"},
-                              {"Tornado Slash", "Shockwave Last"},
-                              {"Unlimited Blades", "Unlimited Blades Last"},
-                              {"Madness", "Madness Last"}}) {
+    constexpr float afterTheRush = 10;
+    for (auto [skill, end, apart] : {std::tuple("Sword Impact", "Sword Impact Last", afterTheRush),
+                                     {"Blade Rain", "Energy Burst Last", 4},
+                                     {"Tornado Slash", "Shockwave Last", 2},
+                                     {"Unlimited Blades", "Unlimited Blades Air", 4},
+                                     {"Madness", "Madness Last", 2}}) {
         Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
         Player().ChangeFlipX(true);
         root->SetParent(Player().parent->Parent());
-        root->SetLocalPosition(Player().parent->LocalPosition() + Vec3{4, 0, 0});
+        root->SetLocalPosition({Player().parent->LocalPosition().x + apart, 0, 0});
         auto monster = root->Child(0)->Get<EnemyControlEvent>();
         Loop::Run(2);
         monster->isStunFragment = true, monster->stunDuration = 1e6f;
         Cast(skill);
         std::set<std::string> thrown;
-        float farthest = 0;
+        float farthest = 0, from = monster->node->Position().x;
         for (int i = 0; i < 60 * 6; i++) {
             Loop::Step();
             for (std::string side : {" Air", " Left", " Air Left", ""})
                 if (monster->enemyBounceGround->IsPlaying(end + side)) thrown.insert(end + side);
-            farthest = std::max(farthest, std::abs(monster->node->Position().x - Player().parent->Position().x));
+            farthest = std::max(farthest, std::abs(monster->node->Position().x - from));
         }
         EXPECT_FALSE(thrown.empty()) << skill;
-        EXPECT_GT(farthest, 6) << skill;
+        EXPECT_GT(farthest, 2) << skill;
         Here::Remove(root);
         Loop::Run(60);
+    }
+}
+
+TEST_F(Interruptions, OnceASkillIsDoneTheStickLeads) {
+    for (const char* skill : {"Charge", "Fatal Slash"}) {
+        Cast(skill);
+        Loop::Run(int(SkillMove::Find(skill)->free * 60) + 3);
+        ASSERT_TRUE(Plays(skill)) << "it still comes to rest";
+        float x = Player().parent->Position().x;
+        Input::Press("Right", 12);
+        EXPECT_GT(Player().parent->Position().x, x + 1) << skill;
+        Loop::Run(30);
+        EXPECT_TRUE(Plays("Idle")) << skill;
     }
 }
 

@@ -78,6 +78,13 @@ void SkillsScreen::Redraw() {
     InitializePlayerCurrencies();
 }
 
+// Stamina grows meanwhile.
+static const bool hears = (ServerFunction::onStamina.push_back([] {
+    auto screen = UIScreenManager::isInstance() ? Screens().Open<SkillsScreen>("SkillsPanel") : Ref<SkillsScreen>();
+    if (screen) screen->InitializePlayerCurrencies();
+}),
+                           true);
+
 void SkillsScreen::InitializePlayerCurrencies() {
     using namespace GameInformation;
     goldValueLabel->text = ToText(PlayerGold()), gemValueLabel->text = ToText(PlayerGem());
@@ -197,7 +204,7 @@ void SkillsScreen::OnSettingReset() {
 
 void SkillsScreen::OnPlusButtonClick(int shelf) {
     SoundManager::PlaySFX("ButtonTap");
-    if (!GameInformation::IsLobbyFirstTutorialDone) return;
+    if (!GameInformation::IsLobbyFirstTutorialDone || !DynamicErrorScreen::IsBuilt("ItemMallPanel")) return;
     LobbyHUDScreen::mallOrder = shelf;
     Screens().Show("ItemMallPanel");
 }

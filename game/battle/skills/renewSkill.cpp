@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "game/battle/skills/SkillNames.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
@@ -136,13 +137,14 @@ struct renewSkill : Skill_Instance {
     }
 
     Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) override {
-        co_await WWWUtility::Post(
-            "LoadPlayerData_SP/Player_Skills/renew_Skills_Stats",
+        co_await CoroutineHandler::Instance()->RunCoroutine(WWWUtility::Run(
+            WWWUtility::Url("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats"),
             {{"uuid", GameInformation::userUniqueID},
              {"id", ToText(skill_ID)},
              {"level", ToText(skill_Level)},
              {"type", ToText(skill_Type)}},
-            [=](const std::string& answer) { ReadLevel(skill_Type, skill_ID, skill_Level, answer); });
+            [=](const std::string& answer) { ReadLevel(skill_Type, skill_ID, skill_Level, answer); },
+            true));  // each skill's: two may be tapped while the line is slow
         UIScreenManager::Redraw();
     }
 
