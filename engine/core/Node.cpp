@@ -1,5 +1,6 @@
 #include "engine/core/Node.h"
 
+#include "engine/core/Paths.h"
 #include "engine/core/Updates.h"
 
 namespace engine {
@@ -282,27 +283,10 @@ Ref<Node> Node::Root() {
     return at;
 }
 
-static Ref<Node> FindNamed(Ref<Node> below, std::string_view name) {
-    if (!below || !below->Active()) return {};
-    if (below->name == name) return below;
-    for (Node* child : below->Children())
-        if (Ref<Node> found = FindNamed(child, name)) return found;
-    return {};
-}
-
 Ref<Node> Node::FindActive(std::string_view wanted) {
-    for (auto& root : Scenes::Roots()) {
-        if (!wanted.starts_with('/')) {
-            if (Ref<Node> found = FindNamed(root, wanted)) return found;
-            continue;
-        }
-        std::string_view path = wanted.substr(1);
-        if (!path.starts_with(root->name)) continue;
-        path.remove_prefix(root->name.size());
-        Ref<Node> found = path.empty() ? root : path[0] == '/' ? root->Find(path.substr(1)) : Ref<Node>();
-        if (found && found->active) return found;
-    }
-    return {};
+    Ref<Node> first;
+    EachActive(wanted, [&](Node& node) { return first = &node, true; });
+    return first;
 }
 
 void Node::KeepAcrossScenes() {

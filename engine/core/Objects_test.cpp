@@ -121,6 +121,11 @@ TEST_F(Objects, AreFoundByNamePathAndTag) {
     EXPECT_EQ(Node::FindActive("Boss Raid"), button);
     EXPECT_EQ(Node::FindActive("/UiRoot/Row (1)/Boss Raid"), button);
     EXPECT_EQ(Node::FindTagged("Enemy"), button);
+    Ref<Node> other = Node::Create("Row (1)", root), inside = Node::Create("Frame", other),
+              second = Node::Create("Accept", inside);
+    EXPECT_EQ(Node::FindActive("Row (1)/Accept"), second);
+    EXPECT_EQ(Node::FindActive("UiRoot/Row (1)/Accept"), second);
+    EXPECT_FALSE(Node::FindActive("Accept/Row (1)"));
     row->SetActive(false);
     EXPECT_FALSE(Node::FindActive("Boss Raid"));
     EXPECT_EQ(Node::FindAllTagged("Enemy").Count(), 0);

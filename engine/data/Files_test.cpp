@@ -6,6 +6,7 @@
 #include <random>
 
 #include "engine/core/Loop.h"
+#include "engine/data/Base64.h"
 #include "engine/data/Bundle.h"
 #include "engine/data/Digest.h"
 #include "engine/data/Settings.h"
@@ -21,6 +22,27 @@ struct Stored {
     int level = 0;
 };
 RECORD(Stored, name, level)
+
+TEST(Store, OfThePhoneIsTheOwnOneOrRefuses) {
+    std::string told;
+    auto hear = [&](StoreService& store) {
+        store.onFailed = [&](const StoreService::Purchase& purchase) { told += "no " + purchase.product + " "; };
+        store.onBought = [&](const StoreService::Purchase& purchase) { told += purchase.receipt; };
+    };
+    hear(PhoneService::Billing());
+    PhoneService::Billing().Buy("gems");
+    struct Store : StoreService {
+        bool Ready() const override { return true; }
+        void Buy(const std::string& product) override { onBought({product, "paid " + product}); }
+    } own;
+    PhoneService::Billing().onFailed = {};
+    StoreService::own = &own;
+    hear(own);
+    PhoneService::Billing().Buy("gems");
+    StoreService::own = nullptr;
+    EXPECT_EQ(told, "no gems paid gems");
+    EXPECT_FALSE(PhoneService::Billing().Ready());
+}
 
 struct FilesTest : testing::Test {
     std::string old = Files::DataFolder();
@@ -167,4 +189,8 @@ TEST(Xml, ReadsAndRefuses) {
     EXPECT_FALSE(top["cat"]["further"]);
     EXPECT_THROW(XmlNode::Parse("<list><pet></list>"), Failure);
     EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    for (std::string bytes : {"", "a", "ab", "abc", "ab\xFF\n", "\x7F"}) EXPECT_EQ(FromBase64(ToBase64(bytes)), bytes);
+    EXPECT_EQ(ToBase64("any carnal"), "YW55IGNhcm5hbA==");
+    for (const char* none : {"YW5", "YW=5", "YW55\n", "YW-5", " YW5", "Y===", "===="})
+        EXPECT_THROW(FromBase64(none), Failure) << none;
 }

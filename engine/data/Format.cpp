@@ -6,6 +6,7 @@
 #include <ctime>
 
 #include "engine/core/Math.h"
+#include "engine/text/Written.h"
 
 namespace engine {
 
@@ -135,7 +136,7 @@ static std::string Write(const FormatArgument& part, std::string_view pattern) {
         part.thing);
 }
 
-std::string FormatParts(std::string_view pattern, std::initializer_list<FormatArgument> parts) {
+static std::string Fill(std::string_view pattern, std::span<const FormatArgument> parts) {
     std::string text;
     for (std::size_t at = 0; at < pattern.size();) {
         char c = pattern[at];
@@ -149,7 +150,7 @@ std::string FormatParts(std::string_view pattern, std::initializer_list<FormatAr
             const char *end = pattern.data() + close, *next = std::from_chars(&pattern[at] + 1, end, index).ptr;
             if (*next == ',') next = std::from_chars(next + 1, end, width).ptr;
             if (index < parts.size() && (next == end || *next == ':')) {
-                std::string one = Write(parts.begin()[index], {next == end ? end : next + 1, end});
+                std::string one = Write(parts[index], {next == end ? end : next + 1, end});
                 auto missing = std::size_t(std::max(std::min(std::abs(width), 100) - int(one.size()), 0));
                 one.insert(width > 0 ? 0 : one.size(), missing, ' ');
                 text += one;
@@ -160,6 +161,13 @@ std::string FormatParts(std::string_view pattern, std::initializer_list<FormatAr
         text += c, at++;
     }
     return text;
+}
+
+std::string FormatParts(std::string_view pattern, std::initializer_list<FormatArgument> parts) {
+    return Fill(pattern, {parts.begin(), parts.size()});
+}
+std::string FormatList(std::string_view pattern, const List<std::string>& parts) {
+    return Fill(pattern, std::vector<FormatArgument>(parts.begin(), parts.end()));
 }
 
 // --- Texts to numbers

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/text/Written.h"
+
 using namespace engine;
 
 TEST(Format, WritesNumbersTheSameEverywhere) {
@@ -31,6 +33,26 @@ TEST(Format, WritesNumbersTheSameEverywhere) {
          "00:01:00 1 01:01:01:25"},
     };
     for (auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+}
+
+TEST(Format, MakesWhatOthersWriteOneReadableLine) {
+    struct {
+        const char *written, *line;
+    } cases[] = {
+        {"  Hello,\r\n\tworld ", "Hello, world"},
+        {"Mari\u200Bgold\u202E", "Marigold"},
+        {"\u3164\uFEFF \x01", ""},
+        {"\xFF"
+         "a\xC0\x80"
+         "b\xED\xA0\x80",
+         "ab"},
+        {"마리골드 มะลิ", "마리골드 มะลิ"},
+    };
+    for (auto& [written, line] : cases) EXPECT_EQ(OneLine(written), line);
+    EXPECT_EQ(OneLine("금잔화 꽃", 3), "금잔화");
+    EXPECT_EQ(OneLine("금잔화 꽃", 4), "금잔화");
+    EXPECT_EQ(OneLine("금잔화 꽃", 5), "금잔화 꽃");
+    EXPECT_EQ(FormatList("{1} of {0}, {2}", {"Rain", "<b>Song"}), "<b>Song of Rain, {2}");
 }
 
 TEST(Format, ReadsNumbersStrictlyOrLeniently) {

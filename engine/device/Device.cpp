@@ -41,6 +41,19 @@ std::string Device::Name() {
     return name;
 }
 
+static std::string FirstLine(const char* path, std::string_view start = {}) {
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with(start)) return line.substr(start.size());
+    return {};
+}
+std::string Device::Model() { return FirstLine("/sys/class/dmi/id/product_name"); }
+std::string Device::System() {
+    std::string system = FirstLine("/etc/os-release", "PRETTY_NAME=");
+    std::erase(system, '"');
+    return system.empty() ? "Linux" : system;
+}
+
 float Device::Dpi() {
     if (const char* set = std::getenv("GAME_DPI")) return float(std::atof(set));
     float dpi = 0;
@@ -101,7 +114,15 @@ PHONE_SERVICE(SocialSignIn, "social sign-in")
 PHONE_SERVICE(Push, "push messages")
 PHONE_SERVICE(Analytics, "analytics")
 PHONE_SERVICE(Attribution, "attribution")
-PHONE_SERVICE(Billing, "billing")
 PHONE_SERVICE(Community, "community panel")
+
+StoreService& PhoneService::Billing() {
+    static StoreService none;
+    return StoreService::own ? *StoreService::own : none;
+}
+void StoreService::Buy(const std::string& product) {
+    Call("buy", product);
+    if (onFailed) onFailed({product, ""});
+}
 
 }  // namespace engine

@@ -5,6 +5,8 @@
 #include <optional>
 #include <string>
 
+#include "engine/core/Base.h"
+
 namespace engine {
 
 class Device {
@@ -12,7 +14,9 @@ public:
     static std::string Id();        // made once at random, kept in a private file
     static std::string Language();  // "Korean", "English", "Thai", "Vietnamese", "ChineseSimplified"...
     static std::string Name();
-    static float Dpi();  // 0 if unknown
+    static std::string Model();   // as its maker calls it; empty if unknown
+    static std::string System();  // "Debian GNU/Linux 12 (bookworm)"
+    static float Dpi();           // 0 if unknown
     static int MemoryMegabytes();
     static int GraphicsMegabytes();  // 0 if unknown
     static bool Online();            // any network is up; the phone's own counts, local servers are reached by it
@@ -20,6 +24,8 @@ public:
     static void OpenUrl(const std::string& url);        // web pages and mails only
     static void NeverSleep(bool on);
 };
+
+class StoreService;
 
 // Services of a phone maker or of others that cannot be had here. Each says so, honestly, and leaves a line in the log.
 // A build for a phone puts its own in place.
@@ -38,10 +44,26 @@ public:
     using Message = std::map<std::string, std::string>;
     std::function<void(const Message& message)> onMessage;  // what the service has to say by itself
 
-    static PhoneService &Games(), &SocialSignIn(), &Push(), &Analytics(), &Attribution(), &Billing(), &Community();
+    static PhoneService &Games(), &SocialSignIn(), &Push(), &Analytics(), &Attribution(), &Community();
+    static StoreService& Billing();
 
 private:
     std::string name;
+};
+
+// The phone's store, where players pay with money. It takes the money; our own server gives what was bought.
+class StoreService : public PhoneService {
+public:
+    struct Purchase {
+        std::string product, receipt;
+    };
+    explicit StoreService(std::string name = "billing") : PhoneService(std::move(name)) {}
+    virtual void Offer(const List<std::string>& products) {}  // on entering play; then unfinished ones come again
+    virtual bool Ready() const { return false; }
+    virtual void Buy(const std::string& product);
+    virtual void Finish(const Purchase& purchase) {}  // once our server has credited it; until then it comes again
+    std::function<void(const Purchase&)> onBought, onFailed;
+    static inline StoreService* own = nullptr;  // that `Billing()` gives
 };
 
 }  // namespace engine

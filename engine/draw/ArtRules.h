@@ -27,6 +27,7 @@ public:
     // Of a thing as a figure wears it: "cloth", "second", "blade" or "feather".
     static inline Color (*worn)(std::string_view thing, const std::string& part) = nullptr;
     static std::unique_ptr<SpriteInfo> Draw(std::string_view bundle, std::string_view name);
+    static bool IsReal(std::string_view bundle, std::string_view name);  // a file has that sprite: nothing stands in
 };
 
 }  // namespace engine

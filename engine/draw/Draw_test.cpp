@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Time.h"
+#include "engine/draw/ArtRules.h"
 #include "engine/draw/Effects.h"
 #include "engine/draw/Screen.h"
 #include "engine/text/TextLayout.h"
+#include "engine/text/Written.h"
 
 using namespace engine;
 
@@ -83,6 +85,10 @@ TEST(Text, FitsAndMeasuresWithoutItsTags) {
     TextStyle style{.size = 20};
     EXPECT_EQ(TextLayout::Preferred("<color=RED>H</color>H", style).x, TextLayout::Preferred("HH", style).x);
     EXPECT_GT(TextLayout::Preferred("a < b > c", style).x, TextLayout::Preferred("a  c", style).x);
+    TextStyle asWritten = style;
+    asWritten.rich = false;
+    EXPECT_EQ(TextLayout::Preferred(Plain("<b>hi</b> <size=90>"), style).x,
+              TextLayout::Preferred("<b>hi</b> <size=90>", asWritten).x);
     EXPECT_FLOAT_EQ(TextLayout::Preferred("1ใบ", style).x,  // each letter from a font that has it
                     TextLayout::Preferred("1", style).x + TextLayout::Preferred("ใบ", style).x);
     style.bestFit = true, style.minSize = 8, style.maxSize = 60;
@@ -139,6 +145,16 @@ TEST(Sprites, ThatAreLayersOfAStageGoOnAtTheOtherSide) {
         EXPECT_LT(apart, 40) << name;
     }
     EXPECT_EQ(Sprites::Find("3_1st layer")->draw().At(100, 20), 0u);  // clear above the ground
+}
+
+TEST(Sprites, ThatAFileHasAreReal) {
+    Sprites::SetSource([](std::string_view bundle, std::string_view name) {
+        return bundle == "smiths" && name == "anvil" ? std::make_unique<SpriteInfo>() : nullptr;
+    });
+    EXPECT_TRUE(ArtRules::IsReal("smiths", "anvil"));
+    EXPECT_TRUE(Sprites::Find("smiths", "hammer"));
+    EXPECT_FALSE(ArtRules::IsReal("smiths", "hammer"));
+    Sprites::SetSource({});
 }
 
 TEST(Pages, OfOldScenesAreGivenBackAndDrawnAgain) {

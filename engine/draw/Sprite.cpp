@@ -60,6 +60,8 @@ Sprite Sprites::Find(std::string_view bundle, std::string_view name) {
     return S().found[key] = Keep(std::move(info));
 }
 
+bool ArtRules::IsReal(std::string_view bundle, std::string_view name) { return !name.empty() && Real(bundle, name); }
+
 List<Sprite> Sprites::Sheet(std::string_view bundle, std::string_view name) {
     List<Sprite> sheet;
     auto effect = Effect::Sheet(name);

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/core/Loop.h"
+#include "engine/core/Paths.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
@@ -257,20 +258,14 @@ void Input::Tap(Ref<Node> widget) {
     TapAt(SceneView::OnScreen(*widget));
 }
 
-static void FindAllNamed(Ref<Node> below, std::string_view name, List<Ref<Node>>& all) {
-    if (!below || !below->Active()) return;
-    if (below->name == name) all.Add(below);
-    for (Node* child : below->Children()) FindAllNamed(child, name, all);
-}
-
 // Several panels can have a widget of one name: the one that a finger reaches is meant.
 void Input::Tap(std::string_view name) {
     List<Ref<Node>> all;
-    if (name.starts_with('/'))
-        all.Add(Node::FindActive(name));
-    else
-        for (auto& root : Scenes::Roots()) FindAllNamed(root, name, all);
-    if (all.empty() || !all[0]) Fail("there is no " + std::string(name) + " to tap");
+    EachActive(name, [&](Node& node) {
+        if (!all.Contains(&node)) all.Add(&node);
+        return false;
+    });
+    if (all.empty()) Fail("there is no " + std::string(name) + " to tap");
     for (auto& widget : all)
         if (WhyNot(*widget).empty()) return Tap(widget);
     Tap(all[0]);

@@ -72,7 +72,7 @@ struct UiTest : testing::Test {
 
 TEST_F(UiTest, TapsReachWhatIsSeen) {
     EXPECT_EQ(Templates::Check().Count(), 0);
-    Input::Tap("Ware2");
+    Input::Tap("Wares/Ware2");
     Input::Tap("Sound");
     Input::Tap("Sound");
     Input::Tap("Grey");  // swallowed

@@ -1,0 +1,27 @@
+#include "engine/data/Base64.h"
+
+#include <openssl/evp.h>
+
+#include "engine/core/Base.h"
+
+namespace engine {
+
+std::string ToBase64(std::string_view bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, 0);  // a closing 0 is written, too
+    text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                                            reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()))));
+    return text;
+}
+std::string FromBase64(std::string_view text) {
+    std::string bytes(text.size() / 4 * 3, 0);
+    std::size_t end = text.find('=');  // at most two, at the end
+    bool sound = text.size() % 4 == 0 && (end == text.npos || (end + 2 >= text.size() && text.back() == '=')) &&
+                 text.find_first_of(" \t\r\n-") == text.npos;
+    if (!sound || EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                                  reinterpret_cast<const unsigned char*>(text.data()), int(text.size())) < 0)
+        Fail("this text is no Base64");
+    if (end != text.npos) bytes.resize(bytes.size() - (text.size() - end));
+    return bytes;
+}
+
+}  // namespace engine

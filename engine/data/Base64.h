@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+std::string ToBase64(std::string_view bytes);
+std::string FromBase64(std::string_view text);  // fails for what is none
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+#include "engine/text/Written.h"
+
+#include "engine/data/Format.h"
+
+namespace engine {
+
+// Takes room without being seen, or turns what follows round.
+static bool IsUnseen(char32_t c) {
+    static constexpr std::pair<char32_t, char32_t> ranges[] = {
+        {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},   {0x17B4, 0x17B5}, {0x180B, 0x180F},
+        {0x200B, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164},   {0xE000, 0xF8FF}, {0xFE00, 0xFE0F},
+        {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0x10FFFF}};
+    return std::any_of(std::begin(ranges), std::end(ranges),
+                       [c](auto& range) { return c >= range.first && c <= range.second; });
+}
+
+std::string OneLine(std::string_view words, int most) {
+    std::string line;
+    bool blank = false;
+    for (std::size_t at = 0; at < words.size() && most > 0;) {
+        std::size_t from = at;
+        char32_t c = NextLetter(words, at);
+        std::size_t bytes = c < 0x80 ? 1 : c < 0x800 ? 2 : c < 0x10000 ? 3 : 4;
+        if (at - from != bytes || (c >= 0xD800 && c < 0xE000)) continue;  // damaged
+        if (c <= ' ' || (c >= 0x7F && c <= 0xA0) || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
+            c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x2800 || c == 0x3000) {
+            blank = !line.empty();
+            continue;
+        }
+        if (IsUnseen(c)) continue;
+        if (blank && most == 1) break;  // no blank at the end
+        if (std::exchange(blank, false)) line += ' ', most--;
+        line += words.substr(from, bytes), most--;
+    }
+    return line;
+}
+
+std::string Plain(std::string_view words) {
+    std::string plain;
+    for (char c : words) {
+        plain += c;
+        if (c == '<') plain += "\u200D";  // unseen, and no tag begins so
+    }
+    return plain;
+}
+
+}  // namespace engine
