@@ -17,7 +17,7 @@ struct Monster {
     double level = 1;  // players see it without its fraction
     double size = 1;   // how many ordinary ones its life is worth
     bool isBoss = false;
-    double ease = 1;  // lets beginners in
+    double ease = 1;  // lets beginners in, and later meets what else makes strong
     int part = 0;     // of a clear's experience
 };
 
@@ -124,10 +124,10 @@ static std::string Boss(int number) { return Name("BossMonster", number); }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     Players::Of(call);
-    constexpr double bossSize = 11, easyStages = 60;
+    constexpr double bossSize = 11, atFirst = .5, stagesToFull = 120, most = 1.35;
     int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
     int map = stage / Progress::stagesOfAMap, place = stage % Progress::stagesOfAMap;
-    double level = Progress::MonsterLevel(stage), ease = std::min(1., .5 + stage / easyStages / 2);
+    double level = Progress::MonsterLevel(stage), ease = std::min(most, atFirst + stage / stagesToFull);
     Monsters monsters;
     for (double size : {1., 1., 1.5})
         monsters.push_back({Common(3 * map + int(monsters.size())), level, size, false, ease});
@@ -139,10 +139,10 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
     } else
         for (int from : {0, 8})
             if (place >= from) waves.push_back({1, 1, 1});
-    constexpr std::int64_t most = 1e9;  // the game adds it up in 32 bits
+    constexpr std::int64_t mostAtOnce = 1e9;  // the game adds it up in 32 bits
     int total = 0;
     for (auto& wave : waves) total = std::accumulate(wave.begin(), wave.end(), total);
-    for (auto& monster : monsters) monster.part = int(std::min(Progress::Won(stage), most) / total);
+    for (auto& monster : monsters) monster.part = int(std::min(Progress::Won(stage), mostAtOnce) / total);
     TellStage(call.answer, monsters, waves, false);
 }
 

@@ -13,7 +13,7 @@ struct ForMoney {
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
     static const ForMoney all[] = {{"festival.set", 12, false, true, {1101, 1102}},
-                                   {"angel.set", 14, false, false, {935, 1104}},
+                                   {"angel.set", 14, false, false, {932, 1104}},
                                    {"captain.set", 18, false, true, {1111, 1112, 1113, 1114}},
                                    {"swan.set", 15, true, false, {875, 876}},
                                    {"raven.set", 15, false, false, {933, 934}},

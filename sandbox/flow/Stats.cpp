@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Reinforcement.h"
 #include "sandbox/items/Curve.h"
 
@@ -13,6 +14,15 @@ void RefillStamina(Character& character) {
     character.staminaAt += points * staminaSeconds;
     if (character.stamina < maxStamina)
         character.stamina = int(std::min<std::int64_t>(maxStamina, character.stamina + points));
+}
+
+int Rise(Character& character, std::int64_t experience) {
+    int before = character.level;
+    character.experience += experience;
+    while (character.level < Progress::levels - 1 && character.experience >= Progress::Needed(character.level))
+        character.experience -= Progress::Needed(character.level++);
+    character.skillPoints += character.level - before;
+    return character.level - before;
 }
 
 Stats StatsOf(const Character& character) {

@@ -10,6 +10,8 @@ constexpr int maxStamina = 50, staminaSeconds = 300;  // one point comes back in
 
 void RefillStamina(Character& character);  // by the time that has passed
 
+int Rise(Character& character, std::int64_t experience);  // by as many levels; each brings a skill point
+
 struct Stats {
     int strength, intelligence, vitality, dexterity, agility;
     double attackMin, attackMax, armor, defense, hp, mp;

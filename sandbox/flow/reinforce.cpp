@@ -24,6 +24,11 @@ static int& LevelOf(Character& character, int grade, int id) {
     return character.reinforced[std::size_t((grade - 1) * stats + id - 1)];
 }
 
+static int HighestFor(const Character& character, int grade) {
+    constexpr int levelsForEach = 3;
+    return std::min(gradeInfos[grade - 1].highest, character.level / levelsForEach);
+}
+
 static double BonusAt(int grade, int id, int level) {
     const Grade& info = gradeInfos[grade - 1];
     return std::min(level, info.highest) * (Reinforced(id - 1) == Reinforced::Hp ? info.eachHp : info.each);
@@ -52,7 +57,7 @@ bool Reinforcement::CanRaise(Character character) {
             const Grade& info = gradeInfos[grade - 1];
             int level = LevelOf(character, grade, id);
             bool open = grade != secondGrade || character.secondReinforcement;
-            if (!open || info.material || level >= info.highest) continue;
+            if (!open || info.material || level >= HighestFor(character, grade)) continue;
             Price price = PriceOf(grade, level);
             if ((price.gold && character.gold >= price.gold) || character.gems >= price.diamonds) return true;
         }
@@ -86,7 +91,8 @@ static bool Succeeds() {
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade") {
-    constexpr int wrongRequest = -10, goldLack = -16, gemLack = -17, materialLack = -22, attemptFailed = -670;
+    constexpr int wrongRequest = -10, goldLack = -16, gemLack = -17, materialLack = -22, attemptFailed = -670,
+                  tooEarly = -671;
     enum { Material, Gold, Diamonds };
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
@@ -96,6 +102,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     int& level = LevelOf(character, grade, id);
     Price price = PriceOf(grade, level);
     if (level >= info.highest || (grade == secondGrade && !character.secondReinforcement)) call.Refuse(wrongRequest);
+    if (level >= HighestFor(character, grade)) call.Refuse(tooEarly);
     if ((currency == Material) != (info.material != 0)) call.Refuse(wrongRequest);
     if (currency == Gold && !price.gold) call.Refuse(wrongRequest);
 

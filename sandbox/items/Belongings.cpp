@@ -48,6 +48,9 @@ Belongings Belongings::Of(Store& store, const Character& character) {
         fill(all.pieces), fill(all.accessories), fill(all.companions);
         all.Save(store, character);
     }
+    constexpr int robe = 932, onceItsNumber = 935;  // the event coin's now
+    for (auto& costume : all.costumes)
+        if (costume.kind == onceItsNumber) costume.kind = robe;
     all.legends = Counters::Of(store, character)[LegendCounter()];
     return all;
 }

@@ -13,19 +13,19 @@ const std::vector<PieceSet>& Catalogue::Sets() {
                                               {"Iron", 3, 15, 65, 480, 950},
                                               {"Lantern", 3, 20, 100, 800, 1350},
                                               {"Moonlit", 4, 30, 210, 1700, 2000},
-                                              {"Thunder", 5, 45, 630, 5000, 3300},
-                                              {"Winter King", 6, 60, 1900, 14e3, 4800},
-                                              {"Dragon", 7, 80, 11e3, 90e3, 300e3},
-                                              {"Starfall", 7, 110, 62e3, 500e3, 60e6},
-                                              {"Ancient", 7, 115, 82e3, 670e3, 250e6},
-                                              {"Golem", 7, 120, 420e3, 1.6e6, 0},
-                                              {"Demon", 7, 125, 1.25e6, 5e6, 0},
+                                              {"Thunder", 5, 45, 630, 4000, 3300},
+                                              {"Winter King", 6, 60, 1900, 9000, 4800},
+                                              {"Dragon", 7, 80, 11e3, 25e3, 300e3},
+                                              {"Starfall", 7, 110, 62e3, 100e3, 60e6},
+                                              {"Ancient", 7, 115, 82e3, 120e3, 250e6},
+                                              {"Golem", 7, 120, 420e3, 600e3, 0},
+                                              {"Demon", 7, 125, 1.25e6, 1.8e6, 0},
                                               {"Orchard", 4, 35, 300, 2500, 2500},
-                                              {"Beacon", 5, 55, 1300, 10e3, 4200},
-                                              {"Highland", 6, 70, 4000, 26e3, 25e3},
-                                              {"Comet", 7, 75, 5700, 40e3, 150e3},
-                                              {"Aurora", 7, 90, 20e3, 160e3, 700e3},
-                                              {"Eclipse", 7, 100, 35e3, 280e3, 3.5e6}};
+                                              {"Beacon", 5, 55, 1300, 7000, 4200},
+                                              {"Highland", 6, 70, 4000, 15e3, 25e3},
+                                              {"Comet", 7, 75, 5700, 19e3, 150e3},
+                                              {"Aurora", 7, 90, 20e3, 40e3, 700e3},
+                                              {"Eclipse", 7, 100, 35e3, 65e3, 3.5e6}};
     return all;
 }
 
@@ -39,6 +39,7 @@ const std::vector<PieceKind>& Catalogue::Pieces() {
                 all.push_back(
                     {first + place + 1, place + 1, std::string(set.name) + " " + places[place], set.stars, set.level,
                      (place ? set.armor : set.sword) * (set.gold || !place ? shares[place] : raidShare), !set.gold});
+        all.push_back({196, 1, "Steel Sword", 1, 5, 16, false, false});  // only newcomers are given one
         return all;
     }();
     return pieces;
@@ -52,7 +53,8 @@ int PieceKind::Price() const {
 const PieceKind& Catalogue::PieceFor(int place, double level) {
     const PieceKind* best = &Pieces()[std::size_t(place - 1)];
     for (auto& kind : Pieces())
-        if (kind.place == place && !kind.raid && kind.level <= level && kind.level >= best->level) best = &kind;
+        if (kind.place == place && !kind.raid && kind.isFound && kind.level <= level && kind.level >= best->level)
+            best = &kind;
     return *best;
 }
 double Catalogue::StrengthAt(const PieceKind& kind, double level) {
@@ -221,6 +223,19 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
         {733, 16, "Armoury Key", "Turns once.", 100},
         {734, 16, "Tower Ticket", "Only goes up.", 100},
         {735, 16, "Legendary Ticket", "The ticket shop takes nothing else.", 1000},
+        {854, 16, "Draw Ticket", "Pays for one draw in place of diamonds.", 100},
+        {831, 16, "Garnet", "What raid bosses hoard, and their market takes.", 10},
+        {935, 27, "Event Coin", "For as long as the fair is in the village.", 0},
+        {701, 27, "Roulette Coin", "Turns the wheel once.", 0},
+        {855, 27, "Full Moon Stone", "Dina knows what it is for.", 0},
+        {856, 27, "Costume Point", "Twenty of them are a costume.", 0},
+        {857, 27, "Seashell", "One of seven things that a summer is made of.", 0},
+        {858, 27, "Starfish", "One of seven things that a summer is made of.", 0},
+        {859, 27, "Sunflower", "One of seven things that a summer is made of.", 0},
+        {860, 27, "Paper Boat", "One of seven things that a summer is made of.", 0},
+        {861, 27, "Glass Marble", "One of seven things that a summer is made of.", 0},
+        {862, 27, "Kite String", "One of seven things that a summer is made of.", 0},
+        {863, 27, "Firefly Jar", "One of seven things that a summer is made of.", 0},
         {741, 17, "Weapon Transcendental Stone", "What is left of many weapons.", 250},
         {742, 17, "Armor Transcendental Stone", "What is left of many suits.", 250},
         {743, 17, "Greater Weapon Transcendental Stone", "Three of them, and a long night.", 800},
@@ -304,7 +319,7 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
                                                  {876, "Swan Hat", "HEAD", 4, 3},
                                                  {933, "Raven Shirt", "SHIRT", 11, 4},
                                                  {934, "Raven Trousers", "PANTS", 3, 4},
-                                                 {935, "Angel Robe", "SHIRT", 4, 4},
+                                                 {932, "Angel Robe", "SHIRT", 4, 4},
                                                  {1137, "Dark angel feather", "BACK", 7, 1},
                                                  {1141, "Dark Swan Shirt", "SHIRT", 11, 15, 6},
                                                  {1142, "Dark Swan Hat", "HEAD", 5, 15, 6},
@@ -353,7 +368,8 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
         {437, "Warlock", "Mage", "Slow Candle", 5, 7, "Plus_PoisonDamage", .08},
         {438, "Tribal Warrior", "Mage", "Call of the Drum", 5, 7, "Summon", .5},
         {439, "Dina", "SupportBuff", "Moonlight", 5, 7, "Heal_HP", .15},
-        {440, "Dina of moon", "SupportBuff", "Moonlight", 6, 7, "Heal_HP", .2}};
+        {440, "Dina of moon", "SupportBuff", "Moonlight", 6, 7, "Heal_HP", .2},
+        {441, "Baby Troll", "Fighter", "Little Fists", 1, 2, "Plus_Dmg", .03}};
     return all;
 }
 
@@ -378,7 +394,7 @@ const std::vector<SkillKind>& Catalogue::Skills() {
 }
 
 const std::vector<CraftKind>& Catalogue::Crafts() {
-    static const std::vector<CraftKind> all = {{PotionRebate, "Regular Customer", 2},
+    static const std::vector<CraftKind> all = {{PotionRebate, "Regular Customer", 4},
                                                {Brewing, "Alchemy", 4},
                                                {Blessing, "Useful Potions", 1},
                                                {Saving, "Saving Spirit", 4},

@@ -16,7 +16,8 @@ struct PieceKind {  // weapons and armour
     int grade, level;
     double strength;
     bool raid;
-    int Price() const;  // for which it is sold: a quarter of what a clear gives at its level
+    bool isFound = true;  // in stages and draws, and as what smiths make of others
+    int Price() const;    // for which it is sold: a quarter of what a clear gives at its level
 };
 struct AccessoryKind {
     int id, type;  // 1 ring, 2 necklace, 3 companion's ring, 4 companion's amulet

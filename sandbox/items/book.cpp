@@ -20,6 +20,7 @@ ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
     std::map<int, std::map<int, Json>> groups;  // items by grade and set
     for (auto& kind : Catalogue::Pieces()) {
+        if (!kind.isFound) continue;
         Json item;
         item["collectionId"] = kind.id, item["equipmentId"] = kind.id, item["equipmentName"] = kind.name;
         item["upgradeLevel"] = 0, item["equipmentLevel"] = kind.level, item["gender"] = -1;

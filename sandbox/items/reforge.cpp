@@ -27,7 +27,7 @@ static void TellStrength(Json& answer, const OwnedPiece& piece, const char* defe
 static const PieceKind* Next(const PieceKind& kind) {
     const PieceKind* next = nullptr;
     for (auto& other : Catalogue::Pieces())
-        if (other.place == kind.place && !other.raid && other.level > kind.level &&
+        if (other.place == kind.place && !other.raid && other.isFound && other.level > kind.level &&
             (!next || other.level < next->level))
             next = &other;
     return kind.raid ? nullptr : next;

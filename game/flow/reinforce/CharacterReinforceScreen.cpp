@@ -29,7 +29,7 @@ FIELDS(CharacterReinforceScreen, ActiveScreen, unlockUpgradeButton, unlockInfoPa
 CALLS(CharacterReinforceScreen, OnSlotButtonClick, OnUnlockUpgradeSlotButtonClick, OnUnlockInfoPanel,
       OnCloseSuccessPanel, OnBackButtonClick, UpdateLimitedProductGauge)
 
-constexpr int secondGrade = 2, attemptFailed = -670;
+constexpr int secondGrade = 2, attemptFailed = -670, tooEarly = -671;
 constexpr const char *slotClip = "CharacterReinforce", *successClip = "ReinforceSuccess", *fullClip = "GaugeFull";
 
 static CharacterReinforceData* Find(int statId, int gradeType) {
@@ -174,6 +174,7 @@ Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen,
          .form = {{"grade", ToText(gradeType)}, {"id", ToText(statId)}, {"currencyType", ToText(int(currency))}},
          .bags = currency == Material ? renewInventory::Materials : 0,
          .quiet = true,
+         .words = {{tooEarly, "Every three levels of yours let each stat be strengthened once more."}},
          .failures = {attemptFailed},
          .take = [=](const JSONNode& data) { TakeAnswer(data, screen, statId, gradeType); }});
     if (answer || answer.code == attemptFailed || !screen) co_return;

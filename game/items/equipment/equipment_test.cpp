@@ -123,7 +123,7 @@ TEST_F(Dressing, WithoutItsGlovesTheSwordsLinesStay) {
 }
 
 TEST_F(Dressing, ARobeReachesTheFeetAlsoWhereCharactersAreChosen) {
-    constexpr int trousers = 934, robe = 935, wings = 1104;
+    constexpr int trousers = 934, robe = 932, wings = 1104;
     int id = 0;
     Own([&](auto&, sandbox::Belongings& own) {
         own.costumes.clear();

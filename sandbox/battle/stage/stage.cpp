@@ -124,15 +124,6 @@ static int RankGold(int stage, double seconds, double health) {
     return 0;
 }
 
-static int Rise(Character& character, std::int64_t experience) {
-    int before = character.level;
-    character.experience += experience;
-    while (character.level < Progress::levels - 1 && character.experience >= Progress::Needed(character.level))
-        character.experience -= Progress::Needed(character.level++);
-    character.skillPoints += character.level - before;
-    return character.level - before;
-}
-
 // Some companions bring luck: a share more of gold and experience.
 static double LuckOf(const Belongings& own) {
     constexpr std::pair<int, double> singers[] = {{439, .1}, {440, .5}};
@@ -172,8 +163,10 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
         percent += Buffs::Effect(partyOfTwo + 2 * (members - 2), buff) + Buffs::Effect(newcomer + newcomers - 1, buff);
         return 1 + percent / 100 + StatsOf(character).gains[std::size_t(gain)] + LuckOf(deal.own);
     };
-    character.gold += std::llround(Curve::Gold(Progress::MonsterLevel(stage)) +
-                                   RankGold(stage, call.Number("clearTime"), health) * with(goldUp, Gain::Gold));
+    constexpr double mostGold = 2;  // times
+    character.gold +=
+        std::llround((Curve::Gold(Progress::MonsterLevel(stage)) + RankGold(stage, call.Number("clearTime"), health)) *
+                     std::min(with(goldUp, Gain::Gold), mostGold));
     double lessons =
         with(experienceUp, Gain::Experience) + StatsOf(character).gains[std::size_t(Gain::StageExperience)];
     int levels = Rise(character, std::llround(double(Progress::Won(stage)) * lessons));
