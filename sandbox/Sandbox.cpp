@@ -1,5 +1,8 @@
 #include "sandbox/Sandbox.h"
 
+#include "sandbox/economy/Goods.h"
+#include "sandbox/flow/Villagers.h"
+
 namespace sandbox {
 
 Sandbox::Sandbox(const std::string& folder, int webPort, int roomPort)
@@ -7,6 +10,8 @@ Sandbox::Sandbox(const std::string& folder, int webPort, int roomPort)
     web.onRequest = [this](const WebRequest& request) {
         return request.path.starts_with("/Divevuv/") ? content.Answer(request) : game.Answer(request);
     };
+    store.Together([&] { Villagers::Settle(store); });
+    Goods::Check();
     web.onLink = [this](std::shared_ptr<WebLink> link) { events.Open(std::move(link)); };
 }
 

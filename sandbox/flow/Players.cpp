@@ -2,6 +2,7 @@
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Digest.h"
+#include "sandbox/flow/Villagers.h"
 
 namespace sandbox {
 
@@ -12,8 +13,8 @@ RECORD(Session, account)
 RECORD(NameOwner, character)
 RECORD(Worn, type, id, name, costume, strength)
 RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, gains, experience, location,
-       gold, staminaAt, gems, stamina, skillPoints, stage, days, lastDay, stars, reinforced, reinforceFailures,
-       secondReinforcement)
+       gold, staminaAt, gems, eventItems, stamina, skillPoints, stage, days, lastDay, stars, reinforced,
+       reinforceFailures, secondReinforcement)
 
 Account& Players::Of(ScriptCall& call) {
     static Account account;
@@ -38,14 +39,30 @@ Character Players::Playing(ScriptCall& call, const Account& account) {
     return *character;
 }
 
+std::optional<Character> Players::ByName(Store& store, std::string_view name) {
+    auto owner = store.Get<NameOwner>(name);
+    return owner ? store.Get<Character>(owner->character) : std::nullopt;
+}
+
+std::string Players::AccountOf(Store& store, const Character& character) {
+    auto owner = store.Get<NameOwner>(character.name);
+    std::string account = owner ? owner->character.substr(0, owner->character.find('/')) : "";
+    return store.Get<Account>(account) ? account : "";
+}
+
 Character Players::AskedFor(ScriptCall& call, std::string_view placeField) {
-    const Account& own = Of(call);
-    std::string key;
-    if (auto owner = call.store.Get<NameOwner>(call.Field("name"))) key = owner->character;
-    for (auto& account : key.empty() ? call.store.All<Account>() : std::vector<Account>{})
-        if (account.number == call.Number("idnum")) key = Key(account, call.Number(placeField));
-    if (key.empty()) key = Key(own, own.place);
-    auto character = call.store.Get<Character>(key);
+    std::string name = call.Field("name");
+    int number = call.Number("idnum");
+    std::optional<Character> character;
+    if (!name.empty())
+        character = ByName(call.store, name);
+    else if (Villagers::Is(number))
+        character = Villagers::Find(call.store, number);
+    else if (!number)
+        character = Find(call.store, Of(call), Of(call).place);
+    else
+        for (auto& account : call.store.All<Account>())
+            if (account.number == number) character = Find(call.store, account, call.Number(placeField));
     if (!character) call.Refuse(noCharacter);
     return *character;
 }

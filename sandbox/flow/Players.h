@@ -58,6 +58,7 @@ struct Character {
     std::vector<double> gains;
     std::int64_t experience = 0, gold = 0, staminaAt = 0;  // when its stamina was last counted
     int gems = 0, stamina = 0, skillPoints = 0, days = 0;
+    int eventItems = 0;                // of the great event
     int stage = 0;                     // the highest one that is open; they count from 0
     std::string lastDay;               // of attendance
     std::vector<int> stars;            // of the stages that were won
@@ -83,7 +84,10 @@ struct Players {
         return store.Get<Character>(Key(account, place));
     }
     static Character Playing(ScriptCall& call, const Account& account);  // refuses if there is none
-    // Of the request's "name", else of its account number and the place in `placeField`; refuses if there is none.
+    static std::optional<Character> ByName(Store& store, std::string_view name);
+    static std::string AccountOf(Store& store, const Character& character);  // its id; none: a villager
+    // Of the request's "name", else of its account number and the place in `placeField`, else the own one. Refuses whom
+    // it doesn't know.
     static Character AskedFor(ScriptCall& call, std::string_view placeField);
     static void Save(Store& store, const Account& account) { store.Put(account.id, account); }
     static void Save(Store& store, const Account& account, const Character& character) {

@@ -26,8 +26,17 @@ static void Rich(Store& store, Character& character) {  // has played for a year
 
 const std::vector<Resident>& Residents::All() {
     static const std::vector<Resident> all = {{"newcomer", "Fledgling", [](Store&, Character&) {}},
-                                              {"rich", "Goldfinch", Rich}};
+                                              {"rich", "Goldfinch", Rich},
+                                              {"second", "Nuthatch", Rich}};
     return all;
+}
+
+static auto& Furnishings() {
+    static std::vector<std::pair<std::string, void (*)(Store&, Character&)>> all;
+    return all;
+}
+bool Residents::AlsoFurnish(std::string_view resident, void (*furnish)(Store&, Character&)) {
+    return Furnishings().push_back({std::string(resident), furnish}), true;
 }
 
 std::string Residents::PhoneOf(std::string name) {
@@ -45,6 +54,9 @@ std::optional<Account> Residents::Arrive(Store& store, const std::string& phone)
         resident.furnish(store, character);
         store.Put(character.name, NameOwner{Players::Key(account, character.place)});
         Players::Save(store, account);
+        Players::Save(store, account, character);
+        for (auto& [name, furnish] : Furnishings())
+            if (name == resident.name || (name == "rich" && resident.furnish == Rich)) furnish(store, character);
         Players::Save(store, account, character);
         return account;
     }

@@ -13,7 +13,20 @@ struct Resident {
     void (*furnish)(Store& store, Character& character);
 };
 
+// What a room's tour needs, beside the room. The resident has a name and a number by then:
+//
+//   FURNISH(rich) { Mails::Send(store, character, {.title = "Hello"}); }
+//
+// `second` gets the same: trade needs two.
+#define FURNISH(resident) SANDBOX_FURNISH(resident, __COUNTER__)
+#define SANDBOX_FURNISH(resident, id) SANDBOX_FURNISH2(resident, id)
+#define SANDBOX_FURNISH2(resident, id)                                                           \
+    static void Furnish##id(::sandbox::Store& store, ::sandbox::Character& character);           \
+    static const bool furnishes##id = ::sandbox::Residents::AlsoFurnish(#resident, Furnish##id); \
+    static void Furnish##id([[maybe_unused]] ::sandbox::Store& store, [[maybe_unused]] ::sandbox::Character& character)
+
 struct Residents {
+    static bool AlsoFurnish(std::string_view resident, void (*furnish)(Store&, Character&));
     static const std::vector<Resident>& All();
     static std::string PhoneOf(std::string name);
     static std::optional<Account> Arrive(Store& store, const std::string& phone);  // none: a stranger

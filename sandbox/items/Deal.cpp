@@ -10,7 +10,7 @@ namespace sandbox {
 
 constexpr int wrongRequest = -10, goldLack = -16, diamondLack = -17, materialLack = -22;
 
-Deal::Deal(ScriptCall& call) : call(call), account(Players::Of(call)) {
+Deal::Deal(ScriptCall& call) : store(call.store), call(call), account(Players::Of(call)) {
     character = Players::Playing(call, account);
     own = Belongings::Of(call.store, character);
     counters = Counters::Of(call.store, character);
@@ -47,7 +47,10 @@ void Deal::Pay(std::int64_t gold, int diamonds) {
 
 int Deal::Give(int kind, int count) {
     auto add = [&]<class T>(std::vector<T>& bag) {
-        for (int i = 0; i < count; i++) bag.push_back(Belongings::New<T>(call.store, kind));
+        for (int i = 0; i < count; i++) {
+            bag.push_back(Belongings::New<T>(call.store, kind));
+            if constexpr (std::is_same_v<T, OwnedCompanion>) bag.back().level = character.level;
+        }
         return bag.empty() ? 0 : bag.back().id;
     };
     if (Catalogue::Find(Catalogue::Pieces(), kind)) return add(gifts.pieces);
@@ -81,7 +84,17 @@ bool Deal::Luck(double chance) {
 }
 int Deal::Pick(int count) { return fate ? 0 : std::uniform_int_distribution(0, count - 1)(Dice()); }
 
-void Deal::Tell(int bags) {
+void Deal::Open(const Parcel& parcel) {
+    if (int code = TryOpen(parcel); code != 1) call.Refuse(code);
+}
+int Deal::TryOpen(const Parcel& parcel) {
+    Settle();
+    int code = parcel.Open(store, character, own);
+    if (code == 1) changed |= parcel.Bags();
+    return code;
+}
+
+void Deal::Settle() {  // what comes and goes has done so
     auto settle = [&](auto& bag, auto& gift) {
         std::erase_if(bag, [&](auto& thing) { return std::find(gone.begin(), gone.end(), thing.id) != gone.end(); });
         bag.insert(bag.end(), gift.begin(), gift.end());
@@ -94,7 +107,11 @@ void Deal::Tell(int bags) {
         if (std::find(gone.begin(), gone.end(), accessory.holder) != gone.end()) accessory.holder = accessory.place = 0;
     std::erase_if(own.potions, [](auto& potion) { return !potion.count && !potion.place; });  // drunk up
     gifts = {}, gone.clear();
+}
 
+void Deal::Tell(int bags) {
+    Settle();
+    bags |= changed;
     own.Dress(character);
     own.Save(call.store, character);
     counters.Save(call.store, character);

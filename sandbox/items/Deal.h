@@ -14,7 +14,7 @@
 #include <algorithm>
 
 #include "sandbox/flow/Counters.h"
-#include "sandbox/items/Belongings.h"
+#include "sandbox/items/Parcel.h"
 
 namespace sandbox {
 
@@ -23,6 +23,7 @@ struct Deal {
     Character character;
     Belongings own;
     Counters counters;
+    Store& store;
 
     // By the id in that field of the form.
     OwnedPiece& Piece(const char* field) { return Find(own.pieces, Number(field)); }
@@ -54,13 +55,17 @@ struct Deal {
     int Give(int kind, int count = 1);
     OwnedPiece& GivePiece(int kind, double strength = 0);  // 0: as the catalogue has it
     void GiveCompanion(int kind, int level);
-    int Room(BagBit bag) const;  // free places
+    void Open(const Parcel& parcel);    // or the full bag's code. Open first: what was found before is gone
+    int TryOpen(const Parcel& parcel);  // the same, without refusing: 1, or that code
+    int Room(BagBit bag) const;         // free places
     bool Luck(double chance);
     int Pick(int count);         // 0 to count - 1
     static inline int fate = 0;  // for tests: 1, every try succeeds; -1, none does
 
-    void Tell(
-        int bags = 0);  // saves; answers with purse, stats, these bags, and the options of all pieces if one changed
+    // Saves; answers with purse, stats, these bags and those that `Open` has filled, and the options of all pieces if
+    // one changed. What only `Use` has changed must be named: some games take that off themselves.
+    void Tell(int bags = 0);
+    void Changed(int bags) { changed |= bags; }  // told, too
 
 private:
     int Number(const char* field) const { return call.Number(field); }
@@ -75,6 +80,8 @@ private:
     Account account;
     std::vector<int> kept, gone;
     Belongings gifts;
+    void Settle();
+    int changed = 0;
     bool paidDiamonds = false;
 };
 

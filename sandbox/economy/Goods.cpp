@@ -1,0 +1,108 @@
+#include "sandbox/economy/Goods.h"
+
+#include <cmath>
+#include <map>
+
+#include "engine/core/Base.h"
+#include "sandbox/flow/Stats.h"
+
+namespace sandbox {
+
+namespace {
+struct Rows {
+    std::vector<Good> (*read)();  // none: they stand here
+    std::vector<Good> goods;
+};
+}  // namespace
+static std::vector<Rows>& Added() {
+    static std::vector<Rows> all;
+    return all;
+}
+bool Goods::Add(std::vector<Good> goods) { return Added().push_back({nullptr, std::move(goods)}), true; }
+bool Goods::Add(std::vector<Good> (*rows)()) { return Added().push_back({rows, {}}), true; }
+
+static std::string Place(const Good& good) {
+    constexpr const char* shelves[] = {"mall", "draws", "merchant", "exchanges"};
+    return std::string(shelves[good.shelf]) + "/" + std::to_string(good.id);
+}
+
+using Shelves = std::map<Good::Shelf, std::vector<Good>>;
+static Shelves Read() {
+    Shelves all;
+    for (auto& rows : Added())
+        for (auto& good : rows.read ? rows.read() : rows.goods) {
+            auto& shelf = all[good.shelf];
+            if (std::ranges::find(shelf, good.id, &Good::id) != shelf.end())
+                engine::Fail("two goods are called " + Place(good));
+            for (auto* amounts : {&good.costs, &good.gives})
+                for (auto& amount : *amounts)
+                    if (amount.Name().empty() || amount.count < 1)
+                        engine::Fail(Place(good) + " names " + std::to_string(amount.count) + " of " +
+                                     std::to_string(amount.kind) + ", which the catalogue doesn't know");
+            shelf.push_back(good);
+        }
+    return all;
+}
+static const Shelves& All() {
+    static const Shelves all = Read();
+    return all;
+}
+void Goods::Check() { All(); }
+
+const std::vector<Good>& Goods::On(Good::Shelf shelf) {
+    static const std::vector<Good> none;
+    auto found = All().find(shelf);
+    return found == All().end() ? none : found->second;
+}
+const Good* Goods::Find(Good::Shelf shelf, int id) {
+    auto& goods = On(shelf);
+    auto good = std::ranges::find(goods, id, &Good::id);
+    return good == goods.end() ? nullptr : &*good;
+}
+
+static std::string Bought(const Good& good) { return "today/bought/" + Place(good); }
+int Goods::LeftToday(Deal& deal, const Good& good) { return std::max(0, good.aDay - deal.counters[Bought(good)]); }
+
+std::int64_t Goods::Price(const Amount& each, const Character& by, int count, double share) {
+    return std::llround(double(each.For(by).count) * count * share);
+}
+
+Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double share) {
+    constexpr int most = 999, staminaLack = -45, eventItemLack = -160;
+    const Good* good = Find(shelf, id);
+    if (!good || count < 1 || count > most) throw Refusal{wrongRequest};
+    if (good->aDay && LeftToday(deal, *good) < count) throw Refusal{soldOut};
+    Character& by = deal.character;
+    for (auto& cost : good->costs) {
+        std::int64_t price = Price(cost, by, count, share);
+        switch (cost.kind) {
+            case Gold:
+            case TenthClears:
+                deal.Pay(price);
+                break;
+            case Gems:
+                deal.Pay(0, int(price));
+                break;
+            case Stamina:
+                RefillStamina(by);
+                if (by.stamina < price) throw Refusal{staminaLack};
+                by.stamina -= int(price);
+                break;
+            case EventItems:
+                if (by.eventItems < price) throw Refusal{eventItemLack};
+                by.eventItems -= int(price);
+                break;
+            default:
+                deal.Use(cost.kind, int(price)), deal.Changed(cost.Bag());
+        }
+    }
+    if (good->aDay) deal.counters[Bought(*good)] += count;
+    Sale sale;
+    for (int i = 0; i < count; i++) sale.won += deal.Luck(good->chance);
+    for (auto amount : good->gives)
+        if (amount.count *= sale.won) sale.amounts.push_back(amount);
+    if (good->more) good->more(deal, sale);
+    return sale;
+}
+
+}  // namespace sandbox

@@ -1,0 +1,91 @@
+#include "sandbox/flow/Villagers.h"
+
+#include <cmath>
+
+#include "sandbox/flow/Progress.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
+#include "sandbox/social/Guilds.h"
+
+namespace sandbox {
+
+constexpr const char* names[Villagers::count] = {
+    "Thimble", "Oatcake", "Pipkin",  "Hedgerow", "Sorrel",  "Juniper", "Cobbler",  "Mugwort",  "Tansyle",  "Yarrow",
+    "Brindle", "Nettles", "Quincey", "Dormouse", "Gosling", "Kettles", "Peppin",   "Inkwell",  "Larkspur", "Hollis",
+    "Saffron", "Wickett", "Rowanne", "Tolliver", "Jessamy", "Mirabel", "Foxglove", "Lavender", "Osierly",  "Emberly"};
+constexpr const char* guilds[] = {"Night Owls", "Mill Wheel", "First Light"};
+
+static std::string Key(int number) { return "villager/" + std::to_string(number - Villagers::first); }
+
+std::optional<Character> Villagers::Find(Store& store, int number) { return store.Get<Character>(Key(number)); }
+std::vector<Character> Villagers::All(Store& store) {
+    std::vector<Character> all;
+    for (int i = 0; i < count; i++)
+        if (auto villager = Find(store, first + i)) all.push_back(std::move(*villager));
+    return all;
+}
+
+static int StageFor(int level) {  // the last one whose monsters are no stronger
+    int stage = 0;
+    while (stage + 1 < Progress::stages && Progress::MonsterLevel(stage + 1) <= level) stage++;
+    return stage;
+}
+
+// What is usual at their levels. Numbers of their own spare the world a thousand questions for the next one.
+static Belongings Usual(const Character& villager) {
+    constexpr int numbers = 1'500'000'000, each = 100, places = 5, strongest = 3;
+    int id = numbers + (villager.number - Villagers::first) * each;
+    auto make = [&]<class T>(std::vector<T>& bag, int kind, int place) -> T& {
+        T& thing = bag.emplace_back();
+        thing.id = id++, thing.kind = kind, thing.place = place;
+        Belongings::Fill(thing);
+        return thing;
+    };
+    Belongings own;
+    for (int place = 1; place <= places; place++) {
+        auto& kind = Catalogue::PieceFor(place, villager.level);
+        OwnedPiece& piece = make(own.pieces, kind.id, place);
+        piece.strength = Catalogue::StrengthAt(kind, villager.level);
+        int upgrades = std::min(int(Curve::Upgrades(villager.level)), Belongings::MostUpgrades(piece));
+        for (; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeGain(piece);
+    }
+    for (int place = 1; place <= std::min(strongest, 1 + villager.level / 10); place++) {
+        auto& companions = Catalogue::Companions();
+        std::size_t among = std::min(companions.size(), std::size_t(3 + villager.level / 4));
+        int kind = companions[std::size_t(villager.number + 7 * place) % among].id;
+        make(own.companions, kind, place).level = villager.level;
+    }
+    own.skills = {{1, 1, 1}, {2, 1, 2}};
+    return own;
+}
+
+void Villagers::Settle(Store& store) {
+    constexpr int highest = 110;
+    if (store.Get<Character>(Key(first))) return;
+    std::vector<Guild> founded;
+    for (int i = 0; i < count; i++) {
+        std::string name = names[i];
+        while (store.Get<NameOwner>(name)) name.back()++;  // somebody was here first
+        Character villager{.name = name,
+                           .number = first + i,
+                           .place = i % 2,
+                           .hair = i % 5,
+                           .face = i / 2 % 4,
+                           .level = 1 + int(std::lround(i * (highest - 1) / (count - 1.))),
+                           .made = true};
+        villager.stage = StageFor(villager.level);
+        villager.stars.assign(std::size_t(villager.stage), 3);
+        Belongings own = Usual(villager);
+        own.Dress(villager);
+        own.Save(store, villager);
+        store.Put(name, NameOwner{Key(villager.number)});
+        store.Put(Key(villager.number), villager);
+        if (i < int(std::size(guilds)))
+            founded.push_back(Guilds::Found(store, guilds[i], villager));
+        else
+            Guilds::Join(store, founded[std::size_t(i) % std::size(guilds)], villager);
+    }
+}
+
+}  // namespace sandbox

@@ -1,0 +1,201 @@
+#include "sandbox/items/Parcel.h"
+
+#include <cmath>
+
+#include "engine/core/ClassInfo.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
+
+namespace sandbox {
+
+RECORD(Amount, kind, count)
+RECORD(Parcel, amounts, things)
+
+constexpr BagBit allBags[] = {WeaponBag, ArmorBag, AccessoryBag, PotionBag, MaterialBag, CostumeBag, CompanionBag};
+
+Amount Clears(double clears) { return {TenthClears, std::llround(clears * 10)}; }
+
+Amount Amount::For(const Character& by) const {
+    if (kind != TenthClears) return *this;
+    constexpr double ofTheRank = 250;
+    return {Gold, std::llround(double(count) / 10 * (Curve::Gold(by.level) + ofTheRank))};
+}
+
+template <class Result, class Serve>
+static Result OfKind(int id, Serve serve) {
+    if (auto* kind = Catalogue::Find(Catalogue::Pieces(), id)) return serve(*kind);
+    if (auto* kind = Catalogue::Find(Catalogue::Accessories(), id)) return serve(*kind);
+    if (auto* kind = Catalogue::Find(Catalogue::Potions(), id)) return serve(*kind);
+    if (auto* kind = Catalogue::Find(Catalogue::Materials(), id)) return serve(*kind);
+    if (auto* kind = Catalogue::Find(Catalogue::Costumes(), id)) return serve(*kind);
+    if (auto* kind = Catalogue::Find(Catalogue::Companions(), id)) return serve(*kind);
+    return {};
+}
+
+std::string Amount::Name() const {
+    constexpr const char* money[] = {"", "Gold", "Diamond", "Key", "Exp", "Gold", "EventItem"};
+    if (kind < 0) return kind >= EventItems ? money[-kind] : "";
+    return OfKind<std::string>(kind, [](auto& kind) { return kind.name; });
+}
+
+int Amount::TellsAs() const {
+    constexpr int gold = 309, diamonds = 731, eventItems = 744;
+    return kind == Gold || kind == TenthClears ? gold
+           : kind == Gems                      ? diamonds
+           : kind == EventItems                ? eventItems
+                                               : kind;
+}
+
+static BagBit BagOf(const PieceKind& kind) { return kind.place == 1 ? WeaponBag : ArmorBag; }
+static BagBit BagOf(const AccessoryKind&) { return AccessoryBag; }
+static BagBit BagOf(const PotionKind&) { return PotionBag; }
+static BagBit BagOf(const MaterialKind&) { return MaterialBag; }
+static BagBit BagOf(const CostumeKind&) { return CostumeBag; }
+static BagBit BagOf(const CompanionKind&) { return CompanionBag; }
+BagBit Amount::Bag() const {
+    return OfKind<BagBit>(kind, [](auto& kind) { return BagOf(kind); });
+}
+
+int Parcel::FullCode(BagBit bag) {  // as the game knows them
+    constexpr int weapons = -38, armor = -39, companions = -40, potions = -41, materials = -42, accessories = -43,
+                  costumes = -44;
+    constexpr std::pair<BagBit, int> codes[] = {{WeaponBag, weapons},   {ArmorBag, armor},
+                                                {PotionBag, potions},   {MaterialBag, materials},
+                                                {CostumeBag, costumes}, {AccessoryBag, accessories}};
+    for (auto [one, code] : codes)
+        if (one == bag) return code;
+    return companions;
+}
+
+int Parcel::Bags() const {
+    int bags = 0;
+    for (auto& amount : amounts) bags |= amount.Bag();
+    for (BagBit bag : allBags) bags |= things.Filled(bag) ? bag : 0;
+    return bags;
+}
+
+// --- Out of a bag
+
+template <class T>
+static int Move(std::vector<T>& from, std::vector<T>& to, int id) {
+    constexpr int notThere = -10, worn = -194;
+    auto thing = std::ranges::find(from, id, &T::id);
+    if (thing == from.end()) return notThere;
+    if (thing->place) return worn;
+    to.push_back(std::move(*thing)), from.erase(thing);
+    return 1;
+}
+
+int Parcel::Take(Belongings& from, int bag, int id, int count) {
+    constexpr int wrong = -10, worn = -194, tooFew = -160;
+    if (count < 1) return wrong;
+    if (bag & PieceBags) return Move(from.pieces, things.pieces, id);
+    if (bag == AccessoryBag) return Move(from.accessories, things.accessories, id);
+    if (bag == CostumeBag) return Move(from.costumes, things.costumes, id);
+    if (bag == CompanionBag) {
+        for (auto& accessory : from.accessories)
+            if (accessory.holder == id) return worn;  // it would take it along
+        return Move(from.companions, things.companions, id);
+    }
+    if (bag != PotionBag && bag != MaterialBag) return wrong;
+    auto& stacks = bag == PotionBag ? from.potions : from.materials;
+    auto stack = std::ranges::find(stacks, id, bag == PotionBag ? &Owned::kind : &Owned::id);
+    if (stack == stacks.end()) return wrong;
+    if (stack->place) return worn;
+    int kind = stack->kind;
+    if (bag == PotionBag && !Belongings::Take(stacks, kind, count)) return tooFew;
+    if (bag == MaterialBag) {
+        if (stack->count < count) return tooFew;
+        if (!(stack->count -= count)) stacks.erase(stack);
+    }
+    (bag == PotionBag ? things.potions : things.materials).push_back({.kind = kind, .count = count});
+    return 1;
+}
+
+// --- Into the bags
+
+template <class T>
+static void Make(Store& store, std::vector<T>& bag, const Amount& amount, int level) {
+    for (std::int64_t i = 0; i < amount.count; i++) {
+        bag.push_back(Belongings::New<T>(store, amount.kind));
+        if constexpr (std::is_same_v<T, OwnedCompanion>) bag.back().level = level;
+    }
+}
+
+static void Give(Store& store, const Amount& amount, Character& by, Belongings& own) {
+    switch (amount.kind) {
+        case Gold:
+            by.gold += amount.count;
+            return;
+        case Gems:
+            by.gems += int(amount.count);
+            return;
+        case Stamina:
+            RefillStamina(by);
+            by.stamina += int(amount.count);
+            return;
+        case Experience:
+            Rise(by, amount.count);
+            return;
+        case EventItems:
+            by.eventItems += int(amount.count);
+            return;
+    }
+    switch (amount.Bag()) {
+        case WeaponBag:
+        case ArmorBag:
+            return Make(store, own.pieces, amount, by.level);
+        case AccessoryBag:
+            return Make(store, own.accessories, amount, by.level);
+        case CostumeBag:
+            return Make(store, own.costumes, amount, by.level);
+        case CompanionBag:
+            return Make(store, own.companions, amount, by.level);
+        case PotionBag:
+            return Belongings::Add(store, own.potions, amount.kind, int(amount.count));
+        case MaterialBag:
+            return Belongings::Add(store, own.materials, amount.kind, int(amount.count));
+        default:
+            engine::Fail("nothing in the catalogue has the number " + std::to_string(amount.kind));
+    }
+}
+
+int Parcel::Open(Store& store, Character& by, Belongings& own) const {
+    Character richer = by;
+    Belongings with = own;
+    auto add = [](auto& bag, auto& more) { bag.insert(bag.end(), more.begin(), more.end()); };
+    add(with.pieces, things.pieces), add(with.accessories, things.accessories);
+    add(with.costumes, things.costumes), add(with.companions, things.companions);
+    for (auto& stack : things.potions) Belongings::Add(store, with.potions, stack.kind, stack.count);
+    for (auto& stack : things.materials) Belongings::Add(store, with.materials, stack.kind, stack.count);
+    for (BagBit bag : allBags) {  // before hundreds of things are made for nothing
+        std::int64_t coming = 0;
+        for (auto& amount : amounts) coming += amount.Bag() == bag ? amount.count : 0;
+        if (bag != PotionBag && bag != MaterialBag && coming && with.Filled(bag) + coming > with.Places(bag))
+            return FullCode(bag);
+    }
+    for (auto& amount : amounts) Give(store, amount.For(by), richer, with);
+    for (BagBit bag : allBags)
+        if (with.Filled(bag) > std::max(with.Places(bag), own.Filled(bag))) return FullCode(bag);
+    by = std::move(richer), own = std::move(with);
+    return 1;
+}
+
+std::vector<Parcel> Parcel::Split(std::size_t most) const {
+    std::vector<Parcel> all;
+    std::size_t filled = most;
+    auto next = [&]() -> Parcel& {
+        if (filled++ == most) all.emplace_back(), filled = 1;
+        return all.back();
+    };
+    for (auto& amount : amounts) next().amounts.push_back(amount);
+    auto share = [&](auto Belongings::*bag) {
+        for (auto& thing : things.*bag) (next().things.*bag).push_back(thing);
+    };
+    share(&Belongings::pieces), share(&Belongings::accessories), share(&Belongings::costumes);
+    share(&Belongings::companions), share(&Belongings::potions), share(&Belongings::materials);
+    return all;
+}
+
+}  // namespace sandbox

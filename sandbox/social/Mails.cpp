@@ -1,0 +1,65 @@
+#include "sandbox/social/Mails.h"
+
+#include <ctime>
+
+#include "engine/core/ClassInfo.h"
+
+namespace sandbox {
+
+RECORD(Letter, title, text, parcel, days, ofAccount, id, sentAt)
+
+// Of one character, or of its account: none for villagers.
+static std::string Box(Store& store, const Character& of, bool ofAccount) {
+    std::string account = Players::AccountOf(store, of);
+    return account.empty() ? ""
+           : ofAccount     ? "account/" + account + "/"
+                           : "character/" + std::to_string(of.number) + "/";
+}
+static std::string Key(const std::string& box, int id) {
+    constexpr std::size_t digits = 9;  // ids are sorted as texts
+    std::string number = std::to_string(id);
+    return box + std::string(digits - std::min(digits, number.size()), '0') + number;
+}
+
+void Mails::Send(Store& store, const Character& to, Letter letter) {
+    std::string box = Box(store, to, letter.ofAccount);
+    if (box.empty()) return;
+    letter.sentAt = std::time(nullptr);
+    auto parts = letter.parcel.Split(mostRewards);
+    if (parts.empty()) parts.emplace_back();
+    for (auto& part : parts) {
+        letter.parcel = std::move(part), letter.id = int(store.NextNumber("letter"));
+        store.Put(Key(box, letter.id), letter);
+    }
+}
+
+void Mails::GiveOrSend(Deal& deal, Parcel parcel, std::string title) {
+    Letter letter{.title = std::move(title), .text = "Your bag had no room for this."};
+    for (auto& part : parcel.Split(1)) {
+        if (deal.TryOpen(part) == 1) continue;
+        auto add = [](auto& all, auto& more) { all.insert(all.end(), more.begin(), more.end()); };
+        Parcel& rest = letter.parcel;
+        add(rest.amounts, part.amounts), add(rest.things.pieces, part.things.pieces);
+        add(rest.things.accessories, part.things.accessories), add(rest.things.costumes, part.things.costumes);
+        add(rest.things.companions, part.things.companions), add(rest.things.potions, part.things.potions);
+        add(rest.things.materials, part.things.materials);
+    }
+    if (!letter.parcel.IsEmpty()) Send(deal.store, deal.character, std::move(letter));
+}
+
+std::vector<Letter> Mails::In(Store& store, const Character& of, bool ofAccount) {
+    constexpr std::int64_t secondsADay = 86400;
+    std::string box = Box(store, of, ofAccount);
+    if (box.empty()) return {};
+    auto all = store.All<Letter>(box);
+    std::int64_t now = std::time(nullptr);
+    std::erase_if(all, [&](const Letter& letter) { return letter.sentAt + letter.days * secondsADay <= now; });
+    std::reverse(all.begin(), all.end());
+    return all;
+}
+
+void Mails::Remove(Store& store, const Character& of, const Letter& letter) {
+    store.Remove<Letter>(Key(Box(store, of, letter.ofAccount), letter.id));
+}
+
+}  // namespace sandbox
