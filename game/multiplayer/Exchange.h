@@ -78,6 +78,7 @@ public:
     void Put(Node& node, Vec3 place);  // there at once
     Vec3 Next(Vec3 from) const;        // in `OnFixed`
     Vec3 Goal() const { return goal; }
+    bool IsKnown() const { return known; }
 
 private:
     Vec3 goal;

@@ -7,6 +7,7 @@ namespace engine {
 class Shape;
 }
 class EnemyControlEvent;
+class PhotonControl;
 class PlayerControlEvent;
 class Pet_ControlEvent;
 
@@ -41,7 +42,9 @@ void PlayerOnMonster(EnemyControlEvent& monster, Shape& box);     // tags "sword
 void CompanionOnMonster(EnemyControlEvent& monster, Shape& box);  // "DamagePet"
 void MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player);
 void MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion);
-void OnRival(PlayerControlEvent& rival, Shape& box);  // where players may fight each other
+void OnRival(PlayerControlEvent& rival, Shape& box);   // in the raid, where players may fight each other
+void OnFighter(PhotonControl& fighter, Shape& box);    // by whoever is on another side
+void Returned(PhotonControl& striker, double points);  // what the struck one gives back, as its owner's game told
 
 void ShowSpark(EnemyControlEvent& monster);            // on the side from which it was struck
 inline std::function<void(int kind)> guide;            // waits for the first blows and skills of a new player

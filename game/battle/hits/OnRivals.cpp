@@ -33,7 +33,7 @@ void Hits::OnRival(PlayerControlEvent& rival, Shape& box) {
     if (Here::Owns(rival) || !Here::Owns(*striker) || !rival.controller || rival.controller->playerHp < 1) return;
     auto* owner = rival.m_photonview ? RoomClient::Game().ByActor(rival.m_photonview->owner) : nullptr;
     if (!owner) return;
-    if (bossRaidPVPType == pvpType::ExcludeGuild && GuildID != 0 && Told<int>(*owner, "GuildID") == GuildID) return;
+    if (rival.controller->side == own->side) return;
 
     double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin);
     double plain = GameFormulas::PlayerTotalDamage(attack, Told<double>(*owner, "Def"), false), damage = plain;

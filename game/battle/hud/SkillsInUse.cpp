@@ -214,10 +214,13 @@ Task ControllerScreen::ReleaseMonsters(float after) {
 // --- What is seen, and strikes
 
 // Its pictures turn with who casts it, and his motion tells when it strikes.
-static Ref<Node> ShowSkill(const std::string& name, Ref<SkeletonAnimation> body, const std::string& motion) {
+static Ref<Node> ShowSkill(const std::string& name, const std::string& skill, Ref<SkeletonAnimation> body,
+                           const std::string& motion) {
+    auto known = SkillsDataHandler::Instance().Find(skill);
     Ref<Node> effect = Pool::Take(name);
     effect->FindDeep("Parts")->SetLocalScale({body->flipX ? 1.f : -1.f, 1, 1});
-    for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true)) box->player = body->node;
+    for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true))
+        box->player = body->node, box->skill = known ? known->skillID : 0;
     for (auto& track : effect->GetAllInChildren<HitBoxTrack>(true)) track->figure = body;
     effect->SetActive(true);
     effect->Get<HitEffectsTimer>()->HideIn(body->Duration(motion));
@@ -228,11 +231,11 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
     if (!SkillMove::Find(skillName)) return;
     auto body = player->Child(0)->Get<SkeletonAnimation>();
     std::string motion = "[Skill] " + skillName + (isgrounded ? "" : " Air");
-    Ref<Node> effect = ShowSkill(skillName + " Skill", body, motion), shot;
+    Ref<Node> effect = ShowSkill(skillName + " Skill", skillName, body, motion), shot;
     effect->SetParent(player, false);
     effect->SetLocalPosition({0, 0, -1});
     if (skillName == "Sword Cannon") {
-        shot = ShowSkill("SwordCannon", body, motion);  // flies on by itself
+        shot = ShowSkill("SwordCannon", skillName, body, motion);  // flies on by itself
         shot->SetPosition(player->Position());
     }
     auto own = PlayerController::playerController();

@@ -27,7 +27,7 @@ void PlayerController::AutoPlay() {
     if (totalJump == 1) isJump = true;
     if (!Grounded() || isPressJump) return;
     bool over = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
-    if (BattleField::Of(Stander::Monster).empty() && rivals.empty()) {
+    if (BattleField::Against(side).empty()) {
         if (over) ChangeFlipX(true);
         closestEnemyToPlayer = {};
         return Play(idle, true);
@@ -60,7 +60,7 @@ void PlayerController::LookForTarget() {
 
 void PlayerController::TakeNearest() {
     bool had = bool(closestEnemyToPlayer);
-    closestEnemyToPlayer = AutoPlayClosestEnemy(!rivals.empty());
+    closestEnemyToPlayer = AutoPlayClosestEnemy(true);
     if (forestType == ForestType::BATTLETOWER && had && !closestEnemyToPlayer) Play(idle, true);
 }
 
@@ -72,8 +72,7 @@ void PlayerController::Fight() {
     }
     const Mode& mode = Mode::Now();
     Vec3 at = parent->Position(), target = closestEnemyToPlayer->Position();
-    bool large =
-        closestEnemyToPlayer->name.find("Salvathor") != std::string::npos && !rivals.Contains(closestEnemyToPlayer);
+    bool large = closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
     float reach = large ? 6.3f : 3.3f, above = mode.twoAxes ? at.y - target.y : 0;
     int climb = above > mode.band ? -1 : above < -mode.band ? 1 : 0;
     if (std::abs(at.x - target.x) <= reach) {
@@ -88,9 +87,8 @@ void PlayerController::Fight() {
 }
 
 bool PlayerController::IsAlive(Ref<Node> target) const {
-    for (auto kind : {Stander::Monster, Stander::Character})
-        for (auto& stander : BattleField::Of(kind))
-            if (target && stander.root == target) return stander.hp >= 1;
+    for (auto& stander : BattleField::Against(side))
+        if (target && stander.root == target) return stander.hp >= 1;
     return false;
 }
 
@@ -134,10 +132,9 @@ static Ref<CooperativeDungeonSpawnPoint> Area() {
 
 Ref<Node> PlayerController::AutoPlayClosestEnemy(bool includePlayer) {
     Vec3 from = parent->Position();
-    if (includePlayer) {
-        auto rival = [this](auto& stander) { return rivals.Contains(stander.root) && !IsFriend(*stander.root); };
-        if (Ref<Node> found = Nearest(from, BattleField::Of(Stander::Character), rival)) return found;
-    }
+    auto rival = [](auto& stander) { return stander.kind != Stander::Monster; };
+    if (includePlayer)
+        if (Ref<Node> found = Nearest(from, BattleField::Against(side), rival)) return found;
     auto area = Area();
     return Nearest(from, BattleField::Of(Stander::Monster), [&](auto& monster) {
         return !area || std::any_of(area->monsters.begin(), area->monsters.end(),
@@ -162,23 +159,4 @@ void PlayerController::DashToEnemy() {
     Vec3 at = parent->Position();
     float enemy = closestEnemyToPlayer->Position().x, apart = float(Random(3, 5));
     parent->SetPosition(MoveTowards(at, {enemy + (at.x > enemy ? apart : -apart), at.y, at.z}, step));
-}
-
-// --- Other players, where they may be struck
-
-bool PlayerController::IsFriend(Node& character) {  // of the same guild, where guilds stand together
-    if (bossRaidPVPType != pvpType::ExcludeGuild || GuildID == 0) return false;
-    auto view = character.Get<NetworkView>();
-    auto* owner = view ? RoomClient::Game().ByActor(view->owner) : nullptr;
-    const Value* guild = owner ? FindProp(owner->props, "GuildID") : nullptr;
-    return guild && std::holds_alternative<int>(*guild) && std::get<int>(*guild) == GuildID;
-}
-
-void PlayerController::ActivePKTargetList(bool add) {
-    auto me = playerController();
-    if (!me || OwnedHere()) return;
-    if (!add)
-        me->rivals.Remove(parent);
-    else if (!me->rivals.Contains(parent) && !IsFriend(*parent))
-        me->rivals.Add(parent);
 }

@@ -5,6 +5,8 @@
 #include "game/core/Game.h"
 
 class ControllerScreen;
+struct ArenaPlayerData;
+struct Numbers;
 class EnemyControlEvent;
 namespace engine {
 class Mover;
@@ -38,6 +40,16 @@ public:
     Ref<Mover> controller;
     Ref<Node> chargeObject, cameraParent, playerIcon;
     double playerHp = 0;  // as this game knows it: others' copies have no other
+    int side = 0;         // see `Stander`
+    int skill = 0;        // the id of the last one; its boxes carry it
+
+    // --- Whoever moves it: stick, another game, or this one
+    virtual bool Stands() const;  // on the field: others may fight it
+    virtual double Hp() const { return playerHp; }
+    virtual Numbers AsNumbers() const;                                   // now, as striker and as struck
+    virtual const ArenaPlayerData& Data() const;                         // as the fight began
+    virtual void Suffer(double damage, bool isHitFront, bool isCrit) {}  // in its owner's game; 0: a miss
+    virtual void Absorb() {}                                             // tells that its shield has taken a hit
 
     float gravity = 10, totalJump = 0, delayJump = .05f;
     bool isPressJump = false, isJump = false;  // a first jump begins; a second one may follow
@@ -49,7 +61,6 @@ public:
     float groundAttactResetTimer = 0, origPosX = 0;
 
     Ref<Node> closestEnemyToPlayer;
-    List<Ref<Node>> rivals;                     // other players who may be struck
     List<Ref<EnemyControlEvent>> heldForSkill;  // stand still until the skill lets them go
     bool isReadyAttackAutoPlay = false, randomToAttackAgainAutoPlay = true, idleAutoPlay = false;
     float randomAttackTimerAutoPlay = 0;
@@ -68,11 +79,13 @@ public:
 
     void Lent(int kind, double sum);
 
+    void OnDestroyed() override;
+
 protected:
+    void Enlist();  // as one of all on the field; `OnDestroyed` ends that
     Loans<PhotonControl, int(PetBuff::Count)> lent;
 };
 
 struct PlayerControllerParent {
     static Ref<PhotonControl> GetController();  // the own character's; none where there is none
-    static inline std::function<Ref<PhotonControl>()> arena;
 };

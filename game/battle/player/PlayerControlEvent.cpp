@@ -36,10 +36,11 @@ void PlayerControlEvent::OnDestroyed() {
 
 void PlayerControlEvent::OnTriggerEnter(Shape& other) {
     using namespace GameInformation;
-    if (other.node->Tag() == "DamagePet") {
-        if (onCompanionArea) onCompanionArea(*this, other, true);
-    } else if (pkAreaList.Contains(Scenes::Active()) || bossRaidPVPType != pvpType::Impossible)
+    if (other.node->Tag() == "DamagePet" && onCompanionArea) onCompanionArea(*this, other, true);
+    if (bossRaidPVPType != pvpType::Impossible)
         Hits::OnRival(*this, other);
+    else if (controller)
+        Hits::OnFighter(*controller, other);
 }
 void PlayerControlEvent::OnTriggerExit(Shape& other) {
     if (other.node->Tag() == "DamagePet" && onCompanionArea) onCompanionArea(*this, other, false);

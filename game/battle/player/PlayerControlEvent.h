@@ -100,4 +100,5 @@ private:
 class MultiPlayerInfo : public Component {  // on each box that strikes for a player: whose it is
 public:
     Ref<Node> player;  // the figure's node
+    int skill = 0;     // its id, of a skill's box
 };

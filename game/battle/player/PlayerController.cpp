@@ -44,15 +44,7 @@ const List<PlayerController*>& PlayerController::All() { return Players(); }
 Ref<PlayerController> PlayerController::playerController() { return own; }
 
 // Nobody fights another player's character whose game is silent, or that is kept for the next who comes.
-static void Gather(std::vector<Stander>& all) {
-    for (auto* player : Players()) {
-        bool mine = player->OwnedHere();
-        if (!mine && (!player->node->Active() || player->node->Tag() != "Player")) continue;
-        all.push_back({Stander::Character, player->parent, player->node, player->parent->Position(),
-                       mine ? CurHp : player->playerHp});
-    }
-}
-static const bool gathers = (BattleField::gather[Stander::Character] = Gather, true);
+bool PlayerController::Stands() const { return OwnedHere() || (node->Active() && node->Tag() == "Player"); }
 
 bool PlayerController::OwnedHere() const { return !parentPhotonView || parentPhotonView->IsMine(); }
 bool PlayerController::Grounded() const { return Mode::Now().twoAxes || controller->grounded; }
@@ -61,6 +53,7 @@ bool PlayerController::Grounded() const { return Mode::Now().twoAxes || controll
 
 void PlayerController::OnCreated() {
     Players().Add(this);
+    Enlist();
     parent = node->Parent();
     parentPhotonView = parent->Get<NetworkView>();
     player = node->Get<SkeletonAnimation>();
@@ -72,7 +65,6 @@ void PlayerController::OnCreated() {
 
 void PlayerController::OnFirstFrame() {
     SkeletonChange(idle, true, 1);
-    MeetRivals();
     if (!OwnedHere()) return SetEnabled(false);
     playerHp = CurHp;
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)
@@ -85,12 +77,6 @@ void PlayerController::OnFirstFrame() {
     if (auto camera = Camera::Main(); camera && !cameraParent) cameraParent = camera->node->Parent();
     ComeBack();
     if (auto body = node->Get<PlayerControlEvent>(); body && controllerScreen) body->ComeAnew();
-}
-
-void PlayerController::MeetRivals() {
-    bool strikes = pkAreaList.Contains(Scenes::Active()) ||
-                   (Scenes::Active() == "BossRaid" && bossRaidPVPType != pvpType::Impossible);
-    if (strikes) ActivePKTargetList(true);
 }
 
 // After a lost connection it goes on where it stood.
@@ -107,6 +93,7 @@ void PlayerController::ComeBack() {
 void PlayerController::ChangeArmor(int) { Outfit::Own().Wear(player); }
 
 void PlayerController::OnDestroyed() {
+    PhotonControl::OnDestroyed();
     Players().Remove(this);
     if (own == this) own = {};
 }

@@ -45,10 +45,17 @@ public:
     Ref<Node> AutoPlayClosestEnemy(bool includePlayer);
     Ref<Node> FindClosestEnemy();
     void PlayerFaceToEnemy();
-    void ActivePKTargetList(bool add);
-    void MeetRivals();  // where players may strike each other
 
     void ChangeArmor(int character) override;
+
+    // --- As a fighter among players (Fighter.cpp)
+    bool Stands() const override;
+    double Hp() const override;
+    Numbers AsNumbers() const override;
+    const ArenaPlayerData& Data() const override;
+    void Suffer(double damage, bool isHitFront, bool isCrit) override;
+    void Absorb() override;
+    static ArenaPlayerData OwnData();  // from the character's state
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -87,7 +94,6 @@ private:
 
     void AutoPlay();
     bool IsAlive(Ref<Node> target) const;
-    static bool IsFriend(Node& character);
     void LookForTarget();
     void TakeNearest();
     void Fight();
@@ -95,6 +101,8 @@ private:
     void DashToEnemy();
 
     static inline Ref<PlayerController> own;
+    void TellText(const std::string& kind);
+    mutable std::shared_ptr<ArenaPlayerData> told;  // by its owner's game
     float onBattleTimer = 0, onStandingTimer = 0;
     Vec2 nowPosition;
 };

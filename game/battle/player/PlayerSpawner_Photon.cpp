@@ -1,9 +1,12 @@
 #include "game/battle/player/PlayerSpawner_Photon.h"
 
 #include "engine/ui/Camera.h"
+#include "game/battle/player/PhotonControl.h"
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -71,15 +74,9 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
 
 // --- In a fight
 
-static bool InFight() {
-    return SceneName == "Forest" || SceneName == "CooperativeForest" || Scenes::Active() == "BossRaid" ||
-           Scenes::Active() == "BattleTower";
-}
+static bool InFight() { return GeneratorParent::forestGenerator && *Mode::Now().character; }
 
 void PlayerSpawner_Photon::OnFirstFrame() {
-    constexpr float temple = -81.5f;
-    Vec3 at = node->Position();
-    if (forestType == ForestType::TEMPLE) node->SetPosition({temple, at.y, at.z});
     if (InFight()) StartTask(SpawnInStage());
 }
 
@@ -97,31 +94,24 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
     StartTask(SpawnInStage());
 }
 
-// On open ground: among rivals at one of its ends, else side by side.
-static Vec3 StartOnOpenGround() {
-    static constexpr Vec2 ends[] = {{-25, 0},     {0, 0},     {25, 0},  {-30, -11.5f},
-                                    {30, -11.5f}, {-25, -22}, {0, -22}, {25, -22}};
-    bool rivals = Scenes::Active() == "BossRaid" && bossRaidPVPType != pvpType::Impossible;
-    Vec2 at = rivals ? ends[Random(0, int(std::size(ends)) - 1)] : Vec2{-12, float(Random(-5, 4))};
-    return {at.x, at.y, at.y};  // who is lower stands before the others
-}
-
+// First the character, as the way to fight has it, then its companions.
 Task PlayerSpawner_Photon::SpawnInStage() {
     while (Here::Waiting()) co_await NextFrame();
-    bool open = Scenes::Active() == "BossRaid" || Scenes::Active() == "BattleTower";
-    std::string field = open ? Scenes::Active() : "Forest";
-    if (open) DressCharacter();
+    const Mode& mode = Mode::Now();
+    DressCharacter();  // it may have held something else where it was
     RoomClient& client = RoomClient::Game();
     auto pool = client.Pool();  // is for the others' characters
     client.SetPool({});
-    Ref<Node> character = Here::Make((CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + field);
+    Ref<Node> character =
+        Here::Make(std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character);
     client.SetPool(pool);
     if (!character) co_return LogError("The character could not be made.");
+    if (auto fighter = character->GetInChildren<PhotonControl>(true); fighter && mode.side) fighter->side = mode.side();
     FollowLayerManager::SetPlayerLayer(character, 0);
+    Ref<Node> tile = character->Parent();
     Vec3 at = character->Position();
-    character->SetPosition(
-        open ? StartOnOpenGround()
-             : Vec3{node->Position().x, character->Parent() ? character->Parent()->Position().y : at.y, at.z});
+    character->SetPosition(mode.start ? mode.start()
+                                      : Vec3{node->Position().x, tile ? tile->Position().y : at.y, at.z});
     templeSpawnPosition = character->Position();
     myPhotonView = character->Get<NetworkView>();
     stands = true;

@@ -200,7 +200,6 @@ void PlayerControlEvent::TurnToFall(bool isHitFront) {
 }
 
 void PlayerControlEvent::PlayerDyingAnimation(bool isGrounded) {
-    controller->ActivePKTargetList(false);
     auto clips = node->Get<ClipPlayer>();
     if (isGrounded && clips && !clips->IsPlaying("PlayerDyingGround")) clips->Play("PlayerDyingGround");
 }

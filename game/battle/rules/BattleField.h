@@ -17,7 +17,10 @@ class BattleField {
 public:
     // Gathered at the first question of each fixed step; not to be kept over a wait.
     static std::span<const Stander> Of(Stander::Kind kind);  // in order of creation; monsters as in `AllEnemyPool`
+    // All who may be struck from there, of every kind: whoever is on another side.
+    static std::span<const Stander> Against(int side);
     static bool SomePlayerAlive();
+    static bool Seen(float x);  // by the camera
 
     // Each room tells of its own kind, from a list that its class keeps; a mode with other sides brings its own.
     static inline void (*gather[Stander::KindCount])(std::vector<Stander>& all) = {};

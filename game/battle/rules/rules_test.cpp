@@ -84,11 +84,13 @@ TEST_F(BattleRules, TheFieldIsLookedOverOnceAStep) {
     hero = Node::Create("Hero");
     BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
         looks++;
-        all.push_back({.kind = Stander::Character, .root = hero, .hp = double(hp)});
+        all.push_back({.kind = Stander::Character, .root = hero, .hp = double(hp), .side = 2});
     };
     EXPECT_TRUE(BattleField::SomePlayerAlive());
     hp = 0;
     EXPECT_EQ(BattleField::Of(Stander::Character).size(), 1u);
+    EXPECT_EQ(BattleField::Against(1).size(), 1u);
+    EXPECT_EQ(BattleField::Against(2).size(), 0u) << "nobody strikes his own side";
     EXPECT_EQ(looks, 1);
     Loop::Step(.02);
     EXPECT_FALSE(BattleField::SomePlayerAlive());

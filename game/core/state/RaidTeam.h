@@ -23,11 +23,10 @@ inline bool isGetOut = false;           // the player chose to leave the raid ro
 inline bool FirstBossSocketOn = false;  // the raid loading step has registered its event-server handlers
 inline bool DyingInPvpArea = false;     // the player died while bossRaidPVPType was not Impossible
 inline double roomTotalDamage = 0;      // the total damage of all players in the room, from the ranking answer
-inline List<std::string> pkAreaList{"BattleTower"};  // names of the scenes in which players may attack each other
-inline int playerGarnet = 0;                         // the raid shop currency (garnets) of the character
-inline int BossGetGold = 0;          // the gold earned in the raid just ended, shown on the clear screen
-inline std::string BossMatchedCode;  // never assigned
-inline int nBossRaidCount = 0;       // set when a raid start is pressed
+inline int playerGarnet = 0;            // the raid shop currency (garnets) of the character
+inline int BossGetGold = 0;             // the gold earned in the raid just ended, shown on the clear screen
+inline std::string BossMatchedCode;     // never assigned
+inline int nBossRaidCount = 0;          // set when a raid start is pressed
 inline bool bIsBossRaidInfoRoom = false,
             bIsBossRaidInvited = false;  // cleared by the matching countdown and by declining an invitation
 

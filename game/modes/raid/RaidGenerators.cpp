@@ -1,6 +1,7 @@
 // Raid and battle tower: one great boss, many players, and a clock. The event server says how it ends.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/player/UGUIjoystick.h"
@@ -9,9 +10,11 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/modes/raid/RaidControls.h"
+#include "game/multiplayer/players/RaidPlayers.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -129,9 +132,23 @@ public:
     void Init() override { EndDate = bossRaidEndTime; }
 };
 
+static int OwnSide() { return SideAmongRivals(RoomClient::Game().Local().actor, GuildID); }
+
+// On open ground: among rivals at one of its ends, else side by side.
+static Vec3 Start() {
+    static constexpr Vec2 ends[] = {{-25, 0},     {0, 0},     {25, 0},  {-30, -11.5f},
+                                    {30, -11.5f}, {-25, -22}, {0, -22}, {25, -22}};
+    bool rivals = bossRaidPVPType != pvpType::Impossible;
+    Vec2 at = rivals ? ends[Random(0, int(std::size(ends)) - 1)] : Vec2{-12, float(Random(-5, 4))};
+    return {at.x, at.y, at.y};  // who is lower stands before the others
+}
+
 static const bool here[] = {Mode::Add({.type = ForestType::BOSSRAID,
                                        .core = Mode::New<ForestGenerator_BossRaid>,
                                        .spawner = "EnemySpawn_BossRaid",
+                                       .character = "BossRaid",
+                                       .side = OwnSide,
+                                       .start = Start,
                                        .camera = PlayerController_Camera::New<WideCamera>,
                                        .twoAxes = true,
                                        .band = .5f,
@@ -141,6 +158,9 @@ static const bool here[] = {Mode::Add({.type = ForestType::BOSSRAID,
                             Mode::Add({.type = ForestType::BATTLETOWER,
                                        .core = Mode::New<ForestGenerator_BattleTower>,
                                        .spawner = "EnemySpawn_BossRaid",
+                                       .character = "BattleTower",
+                                       .side = OwnSide,
+                                       .start = Start,
                                        .camera = PlayerController_Camera::New<WideCamera>,
                                        .twoAxes = true,
                                        .band = .5f,

@@ -173,9 +173,12 @@ public:
     }
 };
 
+static Vec3 Start() { return {-81.5f, 0, 0}; }
+
 static const bool here = Mode::Add({.type = ForestType::TEMPLE,
                                     .core = Mode::New<ForestGenerator_Temple>,
                                     .spawner = "EnemySpawn_Temple",
+                                    .start = Start,
                                     .camera = PlayerController_Camera::New<TempleCamera>,
                                     .twoAxes = true,
                                     .throws = false,

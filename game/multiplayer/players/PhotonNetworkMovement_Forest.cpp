@@ -60,9 +60,7 @@ void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also to a 
     character->node->SetTag("Player");
     way = {};
     knowsLife = false;
-    if (!std::exchange(begun, false)) return;
-    OnFirstFrame();
-    if (m_PlayerController) m_PlayerController->MeetRivals();
+    if (std::exchange(begun, false)) OnFirstFrame();
 }
 
 void PhotonNetworkMovement_Forest::OnFirstFrame() {
@@ -209,7 +207,7 @@ void PhotonNetworkMovement_Forest::CheckLife() {
     bool alive = std::exchange(tempConnectionCounter, connectionCounter) != connectionCounter;
     bool was = character->node->Tag() == "Player";
     character->node->SetTag(alive ? "Player" : "Untagged");  // monsters let go of who is away
-    if (alive && !was) way.Put(*node, way.Goal());
+    if (alive && !was && way.IsKnown()) way.Put(*node, way.Goal());
 }
 
 void PhotonNetworkMovement_Forest::OnFixed() {
@@ -248,9 +246,10 @@ void PhotonNetworkMovement_Forest::Announce(const std::string& text) {
 
 void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int gender, int) {
     auto names = Split(Params, ',');
-    if (names.Count() < int(std::size(dress))) return;
+    constexpr int fewest = 8;
+    if (names.Count() < fewest || names[hairAt].empty() || names[faceAt].empty()) return;
     Outfit outfit{.gender = gender ? 1 : 0, .hair = StyleOf(names[hairAt]), .face = StyleOf(names[faceAt])};
-    for (int i = 0; i < int(std::size(dress)); i++)
+    for (int i = 0; i < std::min(names.Count(), int(std::size(dress))); i++)
         if (dress[i]) outfit.*dress[i] = names[i];
     outfit.Wear(character);
 }

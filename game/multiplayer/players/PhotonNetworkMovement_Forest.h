@@ -23,7 +23,7 @@ public:
     void State(Exchange& with) override;
 
     // --- From its owner
-    void PlayerSetEquipment(std::string Params, int gender, int Id);
+    virtual void PlayerSetEquipment(std::string Params, int gender, int Id);
     void PlayerResetPosition(Vec3 position, int Id);
     void PlayerInstantiateFreeze(int Id);
     virtual void PlayerLocalScale(Vec3 localScale, int Id);

@@ -21,6 +21,11 @@ FIELDS(PhotonNetworkMovement_BossRaid, PhotonNetworkMovement_Forest, serverAndGu
 PEER_CALLS(PhotonNetworkMovement_BossRaid, PlayerTakeDamage)
 FIELDS(PhotonNetworkMovement_BattleTower, PhotonNetworkMovement_Forest)
 
+int SideAmongRivals(int player, int guild) {
+    if (bossRaidPVPType == pvpType::Impossible) return 0;
+    return bossRaidPVPType == pvpType::ExcludeGuild && guild != 0 ? guild + 1 : -player;
+}
+
 void RaidPlayer::State(Exchange& with) {
     with(node->LocalPosition(), [this](Vec3 at) {
         at.z = at.y;  // who is lower stands before the others
@@ -47,6 +52,8 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
     PhotonNetworkMovement_Forest::OnFirstFrame();
     if (serverAndGuildText) serverAndGuildText->node->Parent()->SetActive(!Mine());
     if (Mine()) return;
+    if (auto* owner = view->client->ByActor(view->owner); owner && m_PlayerController)
+        m_PlayerController->side = SideAmongRivals(owner->actor, PropAs<int>(owner->props, "GuildID"));
     SetStatus();
     for (auto& one : bossRaidOtherPlayerEquipmentData)
         if (one.viewID == view->id) return PlayerSetEquipment(one.equipmentStr, one.gender, one.viewID);

@@ -1,0 +1,84 @@
+// The player's character among players: what formulas ask of it, and what it suffers by others.
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/records/ArenaPlayerData.h"
+#include "game/core/state/Stats.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+
+using namespace GameInformation;
+
+double PlayerController::Hp() const { return OwnedHere() ? CurHp : playerHp; }
+
+Numbers PlayerController::AsNumbers() const {
+    Numbers now;
+    if (!OwnedHere()) {
+        const ArenaPlayerData& data = Data();
+        now.attackMin = data.AttackMin, now.attackMax = data.AttackMax, now.level = data.Level;
+        now.critical = data.CriticalRate, now.criticalDamage = data.CriticalDamage;
+        now.hit = data.HitRate, now.dodge = data.Dodge;
+        now.skillBonus = data.SkillDamageBonus + data.AddSkillBonusDMG;
+        return now;
+    }
+    double attack = 1 + PetAdditionalAttackDamageToPlayer;
+    now.attackMin = AttackMin * attack, now.attackMax = AttackMax * attack, now.level = PlayerLevel;
+    now.defence = Defense + Defense * PetAdditionalDefToPlayer;
+    now.critical = CriticalRate + PetAdditionalCritRateToPlayer;
+    now.criticalDamage = float(CriticalDamage) + PetAdditionalCritDamageToPlayer;
+    now.hit = hitRate + PetAdditionalHitRateToPlayer + EquipmentDataHandlerVer2::Instance().GetItemHitRate();
+    now.dodge = Dodge + PetAdditionalDodgeRateToPlayer;
+    now.skillBonus = skillDamageBonus + PetAdditionalSkillBonusDamageToPlayer;
+    now.reflects = returnDamage + PetAdditionalReturnDamageToPlayer;
+    return now;
+}
+
+const ArenaPlayerData& PlayerController::Data() const {
+    if (told) return *told;
+    if (OwnedHere()) return *(told = std::make_shared<ArenaPlayerData>(OwnData()));
+    auto* owner = parentPhotonView->client->ByActor(parentPhotonView->owner);
+    const Value* data = owner ? FindProp(owner->props, "ArenaData") : nullptr;
+    if (!data || !std::holds_alternative<std::string>(*data)) return PhotonControl::Data();
+    told = std::make_shared<ArenaPlayerData>();  // nonsense is told once
+    return *told = ArenaPlayerData::Converter(std::get<std::string>(*data));
+}
+
+ArenaPlayerData PlayerController::OwnData() {
+    ArenaPlayerData data;
+    data.Level = PlayerLevel, data.Def = ArmorPoints;
+    data.MaxHp = data.Hp = MaxHp, data.MaxMp = data.Mp = MaxMp;
+    data.AttackMin = AttackMin, data.AttackMax = AttackMax;
+    data.HitRate = hitRate + EquipmentDataHandlerVer2::Instance().GetItemHitRate(), data.Dodge = Dodge;
+    data.CriticalRate = CriticalRate, data.CriticalDamage = float(CriticalDamage);
+    data.StunRate = stunBonus + PetAdditionalStunToPlayer, data.FreezenRate = freezeBonus + PetAdditionalFreezeToPlayer;
+    data.PoisonRate = poisonBonus + PetAdditionalPoisonToPlayer, data.SkillDamageBonus = skillDamageBonus;
+    data.AddSkillBonusDMG = PetAdditionalSkillBonusDamageToPlayer, data.AddCritRate = PetAdditionalCritRateToPlayer;
+    for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList) {
+        auto& skill = *slot.skillItemData;
+        data.EquipSkills.Add(
+            {skill.skillID, skill.skillLevel, skill.currentSkillDamageMultiplier, skill.skillAttackMethod});
+    }
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
+        auto& pet = *slot.petItemData;
+        if (pet.itemID != 0) data.petItem.Add({pet.itemID, pet.equipmentId, pet.petLevel, pet.petName, pet.petType});
+    }
+    return data;
+}
+
+void PlayerController::Suffer(double damage, bool isHitFront, bool isCrit) {
+    auto body = node->Get<PlayerControlEvent>();
+    if (!body) return;
+    if (damage > 0) return body->PlayerTakeDamage(damage, isHitFront, "", "", {}, isCrit);
+    body->PlayerDodgeDamage();
+    TellText("DodgeDamage");
+}
+void PlayerController::Absorb() {
+    if (auto body = node->Get<PlayerControlEvent>()) body->PlayerAbsorbDamage();
+    TellText("AbsorbDamage");
+}
+void PlayerController::TellText(const std::string& kind) {
+    Here::Tell(*this, "PlayerInstantiateDamageText", {parentPhotonView ? parentPhotonView->id : 0, kind, 0.});
+}
