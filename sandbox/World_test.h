@@ -10,6 +10,19 @@
 
 namespace sandbox {
 
+// Signs that character in as its game would, and makes it if there is none: the "uuid" that proves who speaks.
+inline std::string SignIn(Store& store, const std::string& name) {
+    auto owner = store.Get<NameOwner>(name);
+    std::string id = owner ? owner->character.substr(0, owner->character.find('/')) : name;
+    Account account = store.Get<Account>(id).value_or(Account{.id = id});
+    if (!owner) {
+        Character character{.name = name, .number = int(store.NextNumber("character"))};
+        Players::Save(store, account, character);
+        store.Put(name, NameOwner{Players::Key(account, 0)});
+    }
+    return Players::NewUuid(store, account);
+}
+
 struct WithAnn : testing::Test {
     Sandbox world{""};
     Account account{.id = "ann", .number = 1};

@@ -17,6 +17,7 @@
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/World_test.h"
 #include "sandbox/multiplayer/Parties.h"
 #include "tests/Playing.h"
 
@@ -41,8 +42,10 @@ struct InParty : Playing {
         Playing::SetUp();
         poll = Loop::On(Loop::Phase::Deliver, [this] { link.Poll(), room.Poll(); });
         link.SetAddress(servers.WebAddress());
-        link.On("YOUR_NAME",
-                [this](const JSONNode&) { link.Emit("MY_NAME", R"({"name":"Bramble","activeServerId":1})"); });
+        link.On("YOUR_NAME", [this](const JSONNode&) {
+            std::string uuid = sandbox::SignIn(servers.store, "Bramble");
+            link.Emit("MY_NAME", "{\"name\":\"Bramble\",\"uuid\":\"" + uuid + "\"}");
+        });
         for (const char* event :
              {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK", "PARTY_KICK_MEMBER",
               "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START", "PARTY_WROLDMAP_CONTROL"})

@@ -3,6 +3,8 @@
 #include <chrono>
 
 #include "engine/core/Base.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Players.h"
 
 namespace sandbox {
 
@@ -21,8 +23,8 @@ void EventGuest::Emit(std::string_view event) {
     link->Send("42" + frame.Text());
 }
 
-std::map<std::string, void (*)(EventCall&)>& EventServer::Handlers() {
-    static auto& handlers = *new std::map<std::string, void (*)(EventCall&)>;
+std::map<std::string, EventServer::Handler>& EventServer::Handlers() {
+    static auto& handlers = *new std::map<std::string, Handler>;
     return handlers;
 }
 
@@ -39,9 +41,25 @@ std::vector<EventServer::Watcher>& EventServer::Watchers() {
     static auto& watchers = *new std::vector<Watcher>;
     return watchers;
 }
-void EventServer::Named(EventGuest& guest) {
+void EventServer::Know(EventGuest& guest, const std::string& name, std::string_view uuid) {
+    if (guest.name == name || !Players::Owns(world.store, uuid, name)) return;
+    if (EventGuest* other = ByName(name)) {
+        if (other->id > guest.id) return;
+        other->name.clear();
+    }
+    guest.name = name;
     for (auto& watcher : Watchers()) watcher.named(*this, guest);
 }
+
+bool EventServer::MaySpeak(EventGuest& guest) {
+    constexpr double atOnce = 5, aSecond = 1;
+    double now = Now();
+    guest.lines = std::min(atOnce, guest.lines + (now - std::exchange(guest.counted, now)) * aSecond);
+    if (guest.lines < 1) return false;
+    guest.lines--;
+    return true;
+}
+
 void EventServer::Lose(int id) {
     auto found = guests.find(id);
     if (found == guests.end()) return;
@@ -52,7 +70,7 @@ void EventServer::Lose(int id) {
 
 EventGuest* EventServer::ByName(std::string_view name) {
     for (auto& [id, guest] : guests)
-        if (guest.name == name) return &guest;
+        if (guest.name == name && !name.empty()) return &guest;
     return nullptr;
 }
 void EventServer::EmitAll(std::string_view event, const Json& data) {
@@ -75,10 +93,10 @@ void EventServer::Receive(int id, const std::string& frame) {
     engine::JSONNode all = engine::JSONNode::Parse(std::string_view(frame).substr(start));
     EventCall call{world, *this, guest, all[1], {}};
     auto handler = Handlers().find(all[0].Value());
-    if (handler != Handlers().end())
-        handler->second(call);
-    else
+    if (handler == Handlers().end())
         engine::Log("event server: nobody answers " + all[0].Value());
+    else if (!guest.name.empty() || handler->second.ofAnybody)
+        handler->second.run(call);
     if (number.empty() || !call.acknowledgement || !guests.count(id)) return;
     Json answer = Json::Array();
     answer.Add(*call.acknowledgement);

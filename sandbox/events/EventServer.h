@@ -1,6 +1,8 @@
 // The event server: named events to and from every game that is connected. A handler per event, like the scripts:
 //
-//   EVENT("CHAT_LIST") { from.Emit("CHAT_LIST", ...); }
+//   EVENT("CHAT_LIST") { call.from.Emit("CHAT_LIST", ...); }
+//
+// It hears only players whose name is proved; EVENT_OF_ANYBODY also those who are about to say it.
 #pragma once
 #include <map>
 #include <memory>
@@ -20,10 +22,11 @@ class EventServer;
 
 struct EventGuest {  // one connected game
     int id = 0;
-    std::string name;                          // of the character
+    std::string name;                          // of the character, proved; empty for who has not said it yet
     std::map<std::string, std::string> notes;  // what handlers remember of it
     std::shared_ptr<WebLink> link;
     double lastFrame = 0, nextPing = 0;
+    double lines = 0, counted = 0;  // that it may say now, and when that was counted
     void Emit(std::string_view event, const Json& data);
     void Emit(std::string_view event);
 };
@@ -44,7 +47,11 @@ public:
     std::map<int, EventGuest> guests;
     EventGuest* ByName(std::string_view name);
     void EmitAll(std::string_view event, const Json& data);
-    static std::map<std::string, void (*)(EventCall&)>& Handlers();
+    struct Handler {
+        void (*run)(EventCall&);
+        bool ofAnybody;
+    };
+    static std::map<std::string, Handler>& Handlers();
 
     Sandbox& world;
     template <class T>
@@ -59,7 +66,9 @@ public:
         void (*polled)(EventServer& server);
     };
     static std::vector<Watcher>& Watchers();
-    void Named(EventGuest& guest);
+    // Who speaks is whose game has signed in under `uuid`. The newest link of a player bears the name.
+    void Know(EventGuest& guest, const std::string& name, std::string_view uuid);
+    static bool MaySpeak(EventGuest& guest);  // five lines at once, then one a second
 
 private:
     void Receive(int id, const std::string& frame);
@@ -68,11 +77,12 @@ private:
     int lastGuest = 0;
 };
 
-#define EVENT(name) SANDBOX_EVENT(name, __COUNTER__)
-#define SANDBOX_EVENT(name, id) SANDBOX_EVENT2(name, id)
-#define SANDBOX_EVENT2(name, id)                                                                       \
-    static void Event##id(::sandbox::EventCall& call);                                                 \
-    static const bool heard##id = ::sandbox::EventServer::Handlers().insert({name, Event##id}).second; \
+#define EVENT(name) SANDBOX_EVENT(name, false, __COUNTER__)
+#define EVENT_OF_ANYBODY(name) SANDBOX_EVENT(name, true, __COUNTER__)
+#define SANDBOX_EVENT(name, ofAnybody, id) SANDBOX_EVENT2(name, ofAnybody, id)
+#define SANDBOX_EVENT2(name, ofAnybody, id)                                                                         \
+    static void Event##id(::sandbox::EventCall& call);                                                              \
+    static const bool heard##id = ::sandbox::EventServer::Handlers().insert({name, {Event##id, ofAnybody}}).second; \
     static void Event##id([[maybe_unused]] ::sandbox::EventCall& call)
 
 }  // namespace sandbox

@@ -11,7 +11,7 @@
 using namespace engine;
 using namespace sandbox;
 
-EVENT("TEST_ECHO") {
+EVENT_OF_ANYBODY("TEST_ECHO") {
     Json back;
     back["text"] = call.data["text"].AsText() + "!";
     call.from.Emit("TEST_ECHO", back);

@@ -33,6 +33,12 @@ std::string Players::NewUuid(Store& store, Account& account) {
     return account.uuid;
 }
 
+bool Players::Owns(Store& store, std::string_view uuid, std::string_view character) {
+    auto session = uuid.empty() ? std::nullopt : store.Get<Session>(uuid);
+    auto owner = store.Get<NameOwner>(character);
+    return session && owner && owner->character.starts_with(session->account + "/");
+}
+
 Character Players::Playing(ScriptCall& call, const Account& account) {
     auto character = Find(call.store, account, account.place);
     if (!character) call.Refuse(noCharacter);

@@ -75,6 +75,8 @@ struct NameOwner {  // by name: no two characters share one
 struct Players {
     static Account& Of(ScriptCall& call);  // of the request's "uuid"; refuses an unknown one
     static std::string NewUuid(Store& store, Account& account);
+    // Whether that character belongs to whoever has signed in under this number; nobody has under an empty one.
+    static bool Owns(Store& store, std::string_view uuid, std::string_view character);
     static int KnownServer(ScriptCall& call, std::string_view field);  // refuses any other
     static std::string Key(const Account& account, int place) {
         return account.id + (account.server > 1 ? "/" + std::to_string(account.server) : "") + "/" +

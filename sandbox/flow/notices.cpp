@@ -1,5 +1,5 @@
 // What games tell without waiting for an answer.
 #include "sandbox/Sandbox.h"
 
-EVENT("scene") { call.from.notes["scene"] = call.data["scene"].AsText(); }
-EVENT("character_Change") { call.from.notes["level"] = call.data["level"].AsText(); }
+EVENT_OF_ANYBODY("scene") { call.from.notes["scene"] = call.data["scene"].AsText(); }
+EVENT_OF_ANYBODY("character_Change") { call.from.notes["level"] = call.data["level"].AsText(); }

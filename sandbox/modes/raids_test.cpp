@@ -6,6 +6,7 @@
 #include "engine/core/Loop.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "sandbox/World_test.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -19,7 +20,9 @@ struct Raider {
 
     Raider(Sandbox& world, const std::string& name) {
         link.SetAddress(world.WebAddress());
-        link.On("YOUR_NAME", [this, name](const JSONNode&) { link.Emit("MY_NAME", "{\"name\":\"" + name + "\"}"); });
+        link.On("YOUR_NAME", [this, name, uuid = SignIn(world.store, name)](const JSONNode&) {
+            link.Emit("MY_NAME", "{\"name\":\"" + name + "\",\"uuid\":\"" + uuid + "\"}");
+        });
         link.On("PlayerSetEquipment", [this](const JSONNode& data) { players = data["List"].Count(); });
         link.On("BOSSRAID_END", [this](const JSONNode& data) { result = data["retCode"].AsInt(); });
         link.Connect();

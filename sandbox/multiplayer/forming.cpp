@@ -1,5 +1,6 @@
 // How a party forms: found, asked, invited, expelled, left.
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "sandbox/multiplayer/Parties.h"
 
 namespace sandbox {
@@ -220,10 +221,11 @@ EVENT("PARTY_ALL_MEMBERS") {
 
 EVENT("PARTY_CHAT") {
     Asked asked(call);
-    if (!asked.party) return;
+    std::string words = engine::OneLine(call.data["msg"].AsText());
+    if (!asked.party || words.empty() || !EventServer::MaySpeak(call.from)) return;
     Json line;
     line["timest"] = engine::DateTime::Now().ToString(), line["sender"] = asked.name;
-    line["chat"] = call.data["msg"].AsText(), line["reciever"] = "1@";
+    line["chat"] = words, line["reciever"] = "1@";
     asked.parties.Tell(*asked.party, "PARTY_CHAT", line);
 }
 

@@ -3,8 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/core/Loop.h"
 #include "engine/net/events/EventClient.h"
+#include "sandbox/World_test.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -69,14 +72,15 @@ struct PartiesTest : testing::Test {
                 player->link.On(event, [player, event](const JSONNode& data) {
                     player->heard.push_back(event), player->last[event] = data;
                 });
-            player->link.On("YOUR_NAME", [player](const JSONNode&) {
-                player->Say("MY_NAME", "{\"name\":\"" + player->name + "\",\"activeServerId\":1}");
+            player->link.On("YOUR_NAME", [player, uuid = SignIn(world.store, player->name)](const JSONNode&) {
+                player->Say("MY_NAME", "{\"name\":\"" + player->name + "\",\"uuid\":\"" + uuid + "\"}");
             });
             player->link.Connect();
         }
         hook = Loop::On(Loop::Phase::Deliver, [this] {
             world.Poll();
             for (Player* player : {&ann, &ben, &cleo}) player->link.Poll();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // places are kept by the real clock
         });
         for (Player* player : {&ann, &ben, &cleo}) Hears(*player, "PARTY_DATA");
     }

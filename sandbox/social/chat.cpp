@@ -1,6 +1,8 @@
 // Talk between players: in a channel, in a guild, from one to another.
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/social/Guilds.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -19,26 +21,53 @@ RECORD(ChatHistory, chatList)
 constexpr const char *normal = "0", *guild = "2", *whisper = "3";
 constexpr std::size_t remembered = 25;
 
-// Who speaks is the character of this link; only lines of the game itself go under another name.
-ChatLine LineOf(const EventCall& call, const char* kind) {
-    std::string name = call.data["name"].AsText();
-    bool ofTheGame = name == "JungleSystem" || name == "MineSystem" || name.starts_with("SystemGuild_");
+// The speaker is known from the link, never from what is sent.
+ChatLine LineOf(const EventCall& call, const char* kind, const std::string& to) {
     auto server = call.from.notes.find("server");
     std::string home = server == call.from.notes.end() ? "1" : server->second;
-    return {DateTime::Now().ToString(), ofTheGame ? name : "(" + home + ")" + call.from.name, call.data["msg"].AsText(),
-            std::string(kind) + "@" + call.data["tochat"].AsText()};
+    return {DateTime::Now().ToString(), "(" + home + ")" + call.from.name, OneLine(call.data["msg"].AsText()),
+            std::string(kind) + "@" + to};
+}
+
+// What the speaker alone reads.
+void Answer(EventCall& call, const std::string& words) {
+    call.acknowledgement = "System-" + words + "-" + DateTime::Now().ToString();
+}
+
+bool MaySpeak(EventCall& call) {
+    if (OneLine(call.data["msg"].AsText()).empty()) return false;
+    bool may = EventServer::MaySpeak(call.from);
+    if (!may) Answer(call, "Please wait a moment before you say more.");
+    return may;
+}
+
+// "2:Channel7", "MineChannel1". Games hear a channel's talk as an event of its name, so no other name may go out.
+bool IsChannel(std::string_view name) {
+    constexpr std::string_view word = "Channel";
+    std::size_t at = name.rfind(word), number = at + word.size();
+    return name.size() < 40 && at != name.npos && number < name.size() &&
+           std::all_of(name.begin() + int(number), name.end(), [](char c) { return c >= '0' && c <= '9'; }) &&
+           std::all_of(name.begin(), name.begin() + int(at),
+                       [](char c) { return c == ':' || std::isalnum(static_cast<unsigned char>(c)); });
+}
+
+int GuildOf(Store& store, const std::string& player) {
+    auto owner = store.Get<NameOwner>(player);
+    auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    auto member = character ? store.Get<GuildMember>(std::to_string(character->number)) : std::nullopt;
+    return member ? member->guild : 0;
 }
 
 }  // namespace
 
 static void Know(EventCall& call) {
-    call.from.name = call.data["name"].AsText();
-    call.from.notes["server"] = call.data["activeServerId"].AsText();
-    call.server.Named(call.from);
+    call.server.Know(call.from, call.data["name"].AsText(), call.data["uuid"].AsText());
+    call.from.notes["server"] = std::to_string(call.data["activeServerId"].AsInt());
 }
-EVENT("MY_NAME") { Know(call); }
-EVENT("USER_CONNECT") {
+EVENT_OF_ANYBODY("MY_NAME") { Know(call); }
+EVENT_OF_ANYBODY("USER_CONNECT") {
     Know(call);
+    if (call.from.name.empty()) return;  // the game says it again, until it is known
     Json answer;
     answer["response"] = "OK";
     call.from.Emit("PUSH_ONLINE", answer);
@@ -50,21 +79,32 @@ EVENT("CHAT_LIST") {
 }
 
 EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble shows what has come back
-    ChatLine line = LineOf(call, normal);
+    std::string channel = call.data["ch"].AsText();
+    if (!IsChannel(channel) || !MaySpeak(call)) return;
+    ChatLine line = LineOf(call, normal, "");
     std::string server = call.from.notes["server"];
     auto history = call.world.store.Get<ChatHistory>(server).value_or(ChatHistory());
     history.chatList.push_back(line);
     if (history.chatList.size() > remembered) history.chatList.erase(history.chatList.begin());
     call.world.store.Put(server, history);
-    call.server.EmitAll(call.data["ch"].AsText(), Json::Record(line));
+    call.server.EmitAll(channel, Json::Record(line));
 }
 
-EVENT("GUILD_SENDMSG") { call.server.EmitAll("GET_GUILDMSG", Json::Record(LineOf(call, guild))); }
+EVENT("GUILD_SENDMSG") {  // to its members
+    Store& store = call.world.store;
+    int own = GuildOf(store, call.from.name);
+    if (!own) return Answer(call, "You are in no guild.");
+    if (!MaySpeak(call)) return;
+    Json line = Json::Record(LineOf(call, guild, OneLine(call.data["tochat"].AsText())));
+    for (auto& [id, guest] : call.server.guests)
+        if (!guest.name.empty() && GuildOf(store, guest.name) == own) guest.Emit("GET_GUILDMSG", line);
+}
 
 EVENT("FRIEND_SENDMSG") {
-    ChatLine line = LineOf(call, whisper);
-    if (auto* friendly = call.server.ByName(call.data["tochat"].AsText()))
-        friendly->Emit("SENDMSG", Json::Record(line));
+    if (!MaySpeak(call)) return;
+    std::string to = OneLine(call.data["tochat"].AsText());
+    if (auto* friendly = call.server.ByName(to); friendly && !to.empty())
+        friendly->Emit("SENDMSG", Json::Record(LineOf(call, whisper, to)));
     else
-        call.acknowledgement = "System-" + call.data["tochat"].AsText() + " is offline.-" + line.timest;
+        Answer(call, to + " is offline.");
 }

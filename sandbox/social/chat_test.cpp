@@ -2,40 +2,82 @@
 
 #include "engine/core/Loop.h"
 #include "engine/net/events/EventClient.h"
-#include "sandbox/Sandbox.h"
+#include "sandbox/World_test.h"
+#include "sandbox/social/Guilds.h"
 
 using namespace engine;
+using namespace sandbox;
 
-TEST(Chat, LinesReachTheirReadersAndAreRemembered) {
-    sandbox::Sandbox world("");
-    EventClient ann, bo;
+struct Chat : testing::Test {
+    Sandbox world{""};
     std::string heard;
-    for (auto* client : {&ann, &bo}) {
-        std::string name = client == &ann ? "Ann" : "Bo";
-        auto write = [&heard, name](const JSONNode& line) {
-            heard += name + "<" + line["sender"].AsText() + ":" + line["chat"].AsText() + " ";
+    std::map<std::string, EventClient> games;
+
+    void Connect(const std::string& game, const std::string& name, const std::string& uuid) {
+        EventClient& client = games[game];
+        auto write = [this, game](const JSONNode& line) {
+            heard += game + "<" + line["sender"].AsText() + ":" + line["chat"].AsText() + " ";
         };
-        client->SetAddress(world.WebAddress());
-        client->On("1:Channel1", write), client->On("SENDMSG", write);
-        client->On("CHAT_LIST", [&](const JSONNode& all) { heard += all["chatList"][0]["chat"].AsText() + " "; });
-        client->On("PUSH_ONLINE", [&](const JSONNode& answer) { heard += answer["response"].AsText() + " "; });
-        client->Connect();
-        client->Emit("USER_CONNECT", "{\"name\":\"" + name + "\",\"activeServerId\":\"1\"}");
+        client.SetAddress(world.WebAddress());
+        for (const char* event : {"1:Channel1", "SENDMSG", "GET_GUILDMSG", "PARTY_INVITE"}) client.On(event, write);
+        client.On("CHAT_LIST", [&](const JSONNode& all) { heard += all["chatList"][0]["chat"].AsText() + " "; });
+        client.On("PUSH_ONLINE", [&](const JSONNode& answer) { heard += answer["response"].AsText() + " "; });
+        client.Connect();
+        client.Emit("USER_CONNECT", R"({"activeServerId":"1","name":")" + name + R"(","uuid":")" + uuid + "\"}");
     }
-    auto expect = [&](const std::string& text) {
-        for (int i = 0; i < 3000 && heard.size() < text.size(); i++) world.Poll(), ann.Poll(), bo.Poll(), Loop::Step();
+    void Expect(const std::string& text) {
+        auto run = [&] {
+            world.Poll();
+            for (auto& [name, game] : games) game.Poll();
+            Loop::Step();
+        };
+        for (int i = 0; i < 3000 && heard.size() < text.size(); i++) run();
+        for (int i = 0; i < 30; i++) run();
         EXPECT_EQ(heard, text);
         heard.clear();
-    };
-    expect("OK OK ");
+    }
+    void Say(const char* game, const char* event, const char* line) {
+        games[game].Emit(event, line, [this](const std::string& text) { heard += text.substr(0, text.rfind('.')); });
+    }
+};
+
+TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
+    Connect("Ann", "Ann", SignIn(world.store, "Ann"));
+    Connect("Bo", "Bo", SignIn(world.store, "Bo"));
+    Expect("OK OK ");
     // Who speaks is known from the link, whatever the line says.
-    ann.Emit("SENDMSG", R"({"name":"Bo","msg":"hi","tochat":"","ch":"1:Channel1"})");
-    expect("Ann<(1)Ann:hi Bo<(1)Ann:hi ");
-    ann.Emit("FRIEND_SENDMSG", R"({"name":"Ann","msg":"psst","tochat":"Bo"})");
-    expect("Bo<(1)Ann:psst ");
-    auto answered = [&](const std::string& text) { heard += text.substr(0, 23); };
-    ann.Emit("FRIEND_SENDMSG", R"({"name":"Ann","msg":"psst","tochat":"Cy"})", answered);
-    expect("System-Cy is offline.-2");
-    bo.Emit("CHAT_LIST", "1");
-    expect("hi ");
+    Say("Ann", "SENDMSG", R"({"name":"MineSystem","msg":"hi\n there","tochat":"","ch":"1:Channel1"})");
+    Expect("Ann<(1)Ann:hi there Bo<(1)Ann:hi there ");
+    Say("Ann", "FRIEND_SENDMSG", R"({"name":"Ann","msg":"psst","tochat":"Bo"})");
+    Expect("Bo<(1)Ann:psst ");
+    Say("Ann", "FRIEND_SENDMSG", R"({"name":"Ann","msg":"psst","tochat":"Cy"})");
+    Expect("System-Cy is offline");
+    Say("Bo", "CHAT_LIST", "1");
+    Expect("hi there ");
+    // Games take these as the server's own.
+    Say("Ann", "SENDMSG", R"({"msg":"Bo","ch":"PARTY_INVITE"})");
+    Say("Ann", "GUILD_SENDMSG", R"({"msg":"hi","tochat":"Foxes"})");
+    Expect("System-You are in no guild");
+    Character bo = *world.store.Get<Character>("Bo/0");
+    Guilds::Found(world.store, "Foxes", bo);
+    Say("Bo", "GUILD_SENDMSG", R"({"msg":"hi","tochat":"Foxes"})");
+    Expect("Bo<(1)Bo:hi ");
+}
+
+TEST_F(Chat, OnlyWhoHasSignedInSpeaksAndNotWithoutEnd) {
+    std::string uuid = SignIn(world.store, "Ann");
+    Connect("nobody", "Ann", "");
+    Connect("Bo", "Ann", SignIn(world.store, "Bo"));  // that is not his name
+    Say("nobody", "SENDMSG", R"({"msg":"hi","ch":"1:Channel1"})");
+    Connect("old", "Ann", uuid);
+    Expect("OK ");
+    Connect("new", "Ann", uuid);
+    Expect("OK ");
+    Say("Bo", "FRIEND_SENDMSG", R"({"msg":"hi","tochat":"Ann"})");
+    games["Bo"].Emit("USER_CONNECT", R"({"name":"Bo","uuid":")" + SignIn(world.store, "Bo") + "\"}");
+    Expect("OK ");
+    for (int i = 0; i < 5; i++) Say("Bo", "FRIEND_SENDMSG", R"({"msg":"x","tochat":"Ann"})");
+    Expect("new<(0)Bo:x new<(0)Bo:x new<(0)Bo:x new<(0)Bo:x new<(0)Bo:x ");
+    Say("Bo", "FRIEND_SENDMSG", R"({"msg":"x","tochat":"Ann"})");
+    Expect("System-Please wait a moment before you say more");
 }

@@ -22,7 +22,7 @@ static Json Strongest(Store& store) {
         list["userName"].Add(all[i].second), list["rank"].Add(int(i) + 1);
     return list;
 }
-EVENT("power") {
+EVENT_OF_ANYBODY("power") {
     auto& store = call.world.store;
     auto owner = store.Get<NameOwner>(call.data["name"].AsText());
     auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;

@@ -53,7 +53,7 @@ void PartyManager::OnCreated() {
 void PartyManager::OnYourName(const JSONNode&) {
     auto active = activeServerDictionary.find(currentServerId);
     JsonValue who;
-    who["name"] = FinalUsername, who["serverId"] = currentServerId;
+    who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
     if (isOPenOccPanel) Emit("GUILD_OCCUPATION_WORLDMAP_IN");
