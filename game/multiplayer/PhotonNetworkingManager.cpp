@@ -5,7 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/rules/Here.h"
-#include "game/core/records/ArenaStaticData.h"
+#include "game/modes/arena/ArenaHandler.h"
 #include "game/core/records/ChannelInfo.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/state/Account.h"

@@ -10,10 +10,18 @@ struct ArenaScoreInfo {  // a reward of the season
     bool isDone = false;
 };
 
+enum class eTeam { none, Red, Blue };
+enum class eMatchKind { none, is1vs1, is1vs1_Ai, is1vs1c, is1vs1c_Ai, is3vs3, is3vs3_Ai, is3vs3_Solo, is3vs3c };
+
 struct ArenaStaticData {
-    static constexpr const char *Arena_Clear_Screen = "ArenaClearScreen", *Arena_Field_Scense = "ArenaField";
+    static constexpr const char *Arena_Clear_Screen = "ArenaClearScreen", *Arena_Field_Scense = "ArenaField",
+                                *Arena_Lobby_Scense = "ArenaLobby", *Arena_Select_Screen = "ArenaSelectPanel",
+                                *Arena_Lobby_Screen = "ArenaLobbyPanel", *Arena_Matching_Screen = "MatchingPanel";
     static inline bool ToArenaLobby = false, ToArenaField = false;        // where the next loading scene leads
     static inline bool is1VS1 = false, is1cVS1c = false, is3VS3 = false;  // alone, by companions, three against three
+    static inline eMatchKind m_eMatchKind = eMatchKind::none;             // set with these; whose rating counts
+    static inline eTeam m_eTeam = eTeam::none;                            // the own side in this fight
+    static inline int posIndex = -1;                                      // and the place in it
 
     // --- The player's record, for each of the three
     static inline int ArenaMedal = 0, ArenaTicketCount = 0, ArenaFreeTicketCount = 0;
@@ -40,13 +48,4 @@ struct ArenaStaticData {
     static inline bool ArenaRankUpdate = false;  // it is new
 
     static inline int plusScore = 0;  // of the last fight
-};
-struct ArenaHandler {
-    static inline int isUser = 0;         // 1: the opponent is played by the game, from that player's data
-    static inline bool isMaster = false;  // this player's game makes the room
-    static int GetMaxPlayer() { return (ArenaStaticData::is3VS3 ? 6 : 2) / (isUser ? 2 : 1); }
-    static int GetArenaType() {
-        using Data = ArenaStaticData;
-        return Data::is1VS1 ? 0 : Data::is1cVS1c ? 1 : Data::is3VS3 ? 2 : -1;
-    }
 };

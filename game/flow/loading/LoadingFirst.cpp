@@ -21,6 +21,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/loading/timerLoadingScreen.h"
+#include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/raid/RaidControls.h"
 
 using namespace GameInformation;

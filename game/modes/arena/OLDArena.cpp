@@ -1,9 +1,9 @@
 #include "game/modes/arena/OLDArena.h"
 
 #include "engine/net/rooms/RoomClient.h"
-#include "game/core/records/ArenaStaticData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
+#include "game/modes/arena/ArenaHandler.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 

@@ -1,7 +1,7 @@
 // The arena on the server: the own record, opponents, results, ranks.
-#include "game/core/records/ArenaStaticData.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
+#include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/OLDArena.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"

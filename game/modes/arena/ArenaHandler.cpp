@@ -1,0 +1,134 @@
+#include "game/modes/arena/ArenaHandler.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/net/ServerFunction.h"
+
+using Data = ArenaStaticData;
+
+// --- The match
+
+int ArenaHandler::GetArenaType() { return Data::is1VS1 ? 0 : Data::is1cVS1c ? 1 : Data::is3VS3 ? 2 : -1; }
+int ArenaHandler::GetMaxPlayer() { return (Data::is3VS3 ? 6 : 2) / (isUser ? 2 : 1); }  // else only the own side comes
+std::string ArenaHandler::GetMatchString() {
+    return Localization::Localize(Data::is1cVS1c ? "1vs1 Team fight"
+                                  : Data::is1VS1 ? "1vs1 Single fight"
+                                                 : "3vs3 Team fight");
+}
+std::string ArenaHandler::GetRoomString() { return Data::is1cVS1c ? "1CVS1C" : Data::is1VS1 ? "1VS1" : "3VS3"; }
+
+int ArenaHandler::GetRating() {
+    switch (Data::m_eMatchKind) {
+        case eMatchKind::is1vs1:
+        case eMatchKind::is1vs1_Ai:
+            return Data::ArenaRating1;
+        case eMatchKind::is1vs1c:
+        case eMatchKind::is1vs1c_Ai:
+            return Data::ArenaRating1c;
+        case eMatchKind::is3vs3:
+        case eMatchKind::is3vs3_Ai:
+        case eMatchKind::is3vs3_Solo:
+            return Data::ArenaRating3;
+        default:
+            return 0;
+    }
+}
+int ArenaHandler::GetWin() {
+    return Data::is1cVS1c ? Data::Arena1cWin : Data::is1VS1 ? Data::Arena1Win : Data::Arena3Win;
+}
+int ArenaHandler::GetDefeate() {
+    return Data::is1cVS1c ? Data::Arena1cDefeate : Data::is1VS1 ? Data::Arena1Defeate : Data::Arena3Defeate;
+}
+
+struct Tier {
+    int below;  // ratings
+    const char *word, *icon;
+    int base, second, first;  // so far above the base its second and first step begin
+};
+static const Tier& TierOf(int rating) {
+    static constexpr Tier tiers[] = {{1500, "Bronze", "icon_tier_BRONZE", 1000, 200, 400},
+                                     {2000, "Silver", "icon_tier_SILVER", 1500, 200, 400},
+                                     {3000, "Gold", "icon_tier_GOLD", 2000, 400, 800},
+                                     {4500, "Platinum", "icon_tier_PLATINUM", 3000, 500, 1000},
+                                     {INT_MAX, "Diamond", "icon_tier_DIAMOND", 4500, 500, 1000}};
+    auto* tier = tiers;
+    while (rating >= tier->below && tier->below != INT_MAX) tier++;
+    return *tier;
+}
+std::string ArenaHandler::GetTierText(int rating, bool isForBundle) {
+    return isForBundle ? TierOf(rating).icon : Localization::Localize(TierOf(rating).word);
+}
+std::string ArenaHandler::GetTierNumber(int rating) {
+    const Tier& tier = TierOf(rating);
+    return rating < tier.base + tier.second ? "3" : rating < tier.base + tier.first ? "2" : "1";
+}
+
+// --- Who fights
+
+void ArenaHandler::SetPlayerCustomProperties() {  // they go out with the next room
+    using namespace GameInformation;
+    MergeProps(RoomClient::Game().Local().props,
+               {{"PlayerID", UserIDRandNumber}, {"PlayerLevel", PlayerLevel}, {"Gender", CharacterPlayer}});
+}
+
+void ArenaHandler::GetEnemyPlayer() {
+    bool isRed = Data::m_eTeam == eTeam::Red;
+    auto fill = [](const std::vector<PlayerId>& side, auto put) {
+        int place = 0;
+        for (PlayerId id : side)
+            if (const RoomPlayer* player = RoomClient::Game().ByActor(id.actor); player && place < 3)
+                put(place++, player->name, PropAs<int>(player->props, "PlayerID"),
+                    PropAs<int>(player->props, "PlayerLevel"), PropAs<int>(player->props, "Gender"));
+    };
+    const auto &foes = isRed ? roomBluePlayer : roomRedPlayer, &own = isRed ? roomRedPlayer : roomBluePlayer;
+    fill(foes, [](int place, const std::string& name, int id, int level, int gender) {
+        if (place == 0)
+            Data::arenaEnemyName = name, Data::arenaEnemyRandID = id, Data::arenaEnemyLevel = level,
+            Data::arenaEnemyChGen = gender;
+        Data::arenaEnemyTeamName[place] = name, Data::arenaEnemyTeamRandID[place] = id;
+        Data::arenaEnemyTeamLevel[place] = level, Data::arenaEnemyTeamChGen[place] = gender;
+    });
+    fill(own, [](int place, const std::string& name, int id, int level, int gender) {
+        Data::arenaAliasTeamName[place] = name, Data::arenaAliasTeamRandID[place] = id;
+        Data::arenaAliasTeamLevel[place] = level, Data::arenaAliasTeamChGen[place] = gender;
+    });
+}
+
+Task ArenaHandler::GetAiData() { co_await ServerFunction::Arena().ArenaRandomAI({}); }
+
+void ArenaHandler::TeamListReset() { roomBluePlayer.clear(), roomRedPlayer.clear(); }
+void ArenaHandler::ResetHandleData() {
+    PlayerCountForWait = isUser = 0, MatchingDone = false;
+    enemyAiData.clear(), aliasAiData.clear();
+    TeamListReset();
+}
+
+// --- Its end, and the ways between
+
+Task ArenaHandler::GetArenaInfo() { co_await ServerFunction::Arena().ArenaPlayerInfo(); }
+Task ArenaHandler::ArenaWinResult() { co_await ServerFunction::Arena().ArenaClear(judg); }
+
+void ArenaHandler::ToArena() {
+    CoroutineHandler::Instance()->RunCoroutine(GetArenaInfo());
+    GameInformation::ToLobby = false;
+    GameInformation::SceneName = Data::Arena_Lobby_Scense;
+    RoomClient::Game().Disconnect();
+    Scenes::Load(Data::Arena_Lobby_Scense);
+}
+void ArenaHandler::ToArenaMatch() {
+    isReMatch = true;
+    ToArena();
+}
+void ArenaHandler::ToLobby() {
+    if (ChatLink::ShowAgain) ChatLink::ShowAgain();
+    GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
+    Data::ToArenaField = Data::ToArenaLobby = false;
+    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    RoomClient::Game().Disconnect();
+    Scenes::Load("LoadingScreen");
+}
