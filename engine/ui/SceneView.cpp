@@ -66,10 +66,10 @@ public:
                 group = static_cast<CanvasGroup*>(component.get());
             else if (component->info == &classInfo<Camera>)
                 S().cameras.push_back(static_cast<Camera*>(component.get()));
-            else if (auto* renderer = dynamic_cast<Renderer*>(component.get())) {
-                if (count < 8) renderers[count++] = renderer;
-            } else if (!scroll)
-                scroll = dynamic_cast<ScrollView*>(component.get());
+            else if (component->info->Is(classInfo<Renderer>)) {
+                if (count < 8) renderers[count++] = static_cast<Renderer*>(component.get());
+            } else if (!scroll && component->info->Is(classInfo<ScrollView>))
+                scroll = static_cast<ScrollView*>(component.get());
         }
         auto& items = S().items;
         if (own && canvas != none) S().nested.push_back({own, own->overrideSorting});

@@ -15,10 +15,32 @@ namespace {
 struct Body {
     Shape* shape = nullptr;
     std::uint32_t life = 0;  // grows when the place is given to another, or to the same anew
+    int hears = 0;           // events that some component of its object listens to
+    std::size_t components = 0;
+    const ClassInfo* last = nullptr;
+
+    int Hears() {
+        auto& all = shape->node->Components();
+        const ClassInfo* newest = all.back()->info;
+        if (components != all.size() || last != newest) {
+            components = all.size(), last = newest, hears = 0;
+            for (auto& component : all) hears |= component->info->overrides;
+        }
+        return hears;
+    }
 };
-struct Edge {  // in the order along x
-    float left, right;
+struct Edge {  // the room a body takes, in the order along x
+    float left, right, bottom, top, near, far;
     int body;
+
+    Edge(const Shape::Placed& now, int body) : left(now.left), right(now.right), body(body) {
+        Vec3 reach = now.half + Vec3{now.round, now.round, now.round};
+        bottom = std::min(now.a.y, now.b.y) - reach.y, top = std::max(now.a.y, now.b.y) + reach.y;
+        near = std::min(now.a.z, now.b.z) - reach.z, far = std::max(now.a.z, now.b.z) + reach.z;
+    }
+    bool Near(const Edge& other) const {  // left and right are compared before
+        return bottom <= other.top && top >= other.bottom && near <= other.far && far >= other.near;
+    }
 };
 struct Contact {
     int a, b;
@@ -44,16 +66,32 @@ std::uint32_t& Touched(State& s, int a, int b) {
     return s.touched[std::size_t(std::min(a, b)) * s.room + std::size_t(std::max(a, b))];
 }
 
-// Distance between two axis-aligned or slanted lines; slanted ones are searched, as they are rare.
+float Along(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+
 float Distance2(Vec3 p, const Shape::Placed& line) {
     Vec3 way = line.b - line.a, to = p - line.a;
-    float length = way.x * way.x + way.y * way.y + way.z * way.z;
-    float f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y + to.z * way.z) / length) : 0;
-    Vec3 d = to - way * f;
-    return d.x * d.x + d.y * d.y + d.z * d.z;
+    float length = Along(way, way);
+    Vec3 d = to - way * (length > 0 ? Clamp01(Along(to, way) / length) : 0);
+    return Along(d, d);
 }
+
+// Of the nearest points of two lines.
+float Distance2(const Shape::Placed& one, const Shape::Placed& other) {
+    Vec3 p = one.b - one.a, q = other.b - other.a, between = one.a - other.a;
+    float pp = Along(p, p), qq = Along(q, q), pq = Along(p, q), atP = Along(p, between), atQ = Along(q, between);
+    if (pp <= 0) return Distance2(one.a, other);
+    if (qq <= 0) return Distance2(other.a, one);
+    float slant = pp * qq - pq * pq;  // 0 if they run side by side
+    float f = slant > 1e-6f * pp * qq ? Clamp01((pq * atQ - atP * qq) / slant) : 0;
+    float g = (pq * f + atQ) / qq;
+    if (g < 0 || g > 1) g = Clamp01(g), f = Clamp01((pq * g - atP) / pp);
+    Vec3 d = between + p * f - q * g;
+    return Along(d, d);
+}
+
 bool Upright(const Shape::Placed& p) { return std::fabs(p.a.x - p.b.x) < 1e-4f && std::fabs(p.a.z - p.b.z) < 1e-4f; }
 
+// For a box and a slanted line, which is rare.
 template <class Work>
 float Least(const Shape::Placed& line, Work&& distance) {  // the distance along a line has one lowest point
     float low = 0, high = 1;
@@ -94,7 +132,7 @@ bool Meet(const Shape::Placed& a, const Shape::Placed& b) {
               y = std::max({low - std::max(b.a.y, b.b.y), std::min(b.a.y, b.b.y) - high, 0.f});
         return x * x + y * y + z * z <= reach * reach;
     }
-    return Least(a, [&](Vec3 p) { return Distance2(p, b); }) <= reach * reach;
+    return Distance2(a, b) <= reach * reach;
 }
 
 // A handler may take anything away at once, its own object too.
@@ -112,12 +150,11 @@ void Tell(Ref<Shape> to, Ref<Shape> about, int kind, void (Component::*event)(Sh
 }
 
 void TellBoth(State& s, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
-    auto still = [&](int body, std::uint32_t life) {
-        return s.bodies[std::size_t(body)].life == life && s.bodies[std::size_t(body)].shape &&
-               s.bodies[std::size_t(body)].shape->Alive();
-    };
-    if (!still(contact.a, contact.lifeA) || !still(contact.b, contact.lifeB)) return;
-    Ref<Shape> a = s.bodies[std::size_t(contact.a)].shape, b = s.bodies[std::size_t(contact.b)].shape;
+    Body &first = s.bodies[std::size_t(contact.a)], &second = s.bodies[std::size_t(contact.b)];
+    auto still = [](Body& body, std::uint32_t life) { return body.life == life && body.shape && body.shape->Alive(); };
+    if (!still(first, contact.lifeA) || !still(second, contact.lifeB)) return;
+    if (!((first.Hears() | second.Hears()) & kind)) return;
+    Ref<Shape> a = first.shape, b = second.shape;
     Tell(a, b, kind, event);
     // The other side hears of it even if the first has put itself away: an arrow that hides has hit.
     if (a.Reachable() && b && b->node->Active()) Tell(b, a, kind, event);
@@ -215,7 +252,7 @@ void World::Add(Shape& shape) {
     shape.body = id;
     for (int other = 0; other < int(s.bodies.size()); other++)
         Touched(s, id, other) = 0;  // what touches now enters anew
-    s.order.push_back({shape.Now().left, shape.Now().right, id});
+    s.order.push_back({shape.Now(), id});
 }
 
 void World::Remove(Shape& shape) {
@@ -236,10 +273,9 @@ void World::Step() {
     for (auto& edge : s.order) {
         if (edge.body < 0) continue;
         Shape& shape = *s.bodies[std::size_t(edge.body)].shape;
-        const Shape::Placed& now = shape.Now();
-        s.order[kept++] = {now.left, now.right, edge.body};
+        s.order[kept++] = {shape.Now(), edge.body};
     }
-    s.order.resize(kept);
+    s.order.erase(s.order.begin() + std::ptrdiff_t(kept), s.order.end());
     for (std::size_t i = 1; i < kept; i++) {  // nearly sorted from the step before
         Edge edge = s.order[i];
         std::size_t j = i;
@@ -262,7 +298,7 @@ void World::Step() {
             if (!(shape.trigger || second.trigger) || shape.node == second.node ||
                 (ignored >> (second.node->layer & 31) & 1))
                 continue;
-            if (!Meet(shape.placed, second.placed)) continue;
+            if (!edge.Near(other) || !Meet(shape.placed, second.placed)) continue;
             s.contacts.push_back(
                 {edge.body, other.body, s.bodies[std::size_t(edge.body)].life, s.bodies[std::size_t(other.body)].life});
         }

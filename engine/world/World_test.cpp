@@ -59,6 +59,33 @@ TEST_F(WorldTest, ShapesTellBothSides) {
     EXPECT_EQ(other->log, "+A..-A");
 }
 
+TEST_F(WorldTest, SlantedBladesMeetWhereTheyCross) {
+    Ref<Node> a = Place("A", {}), b = Place("B", {});
+    auto one = a->Get<Shape>(), other = b->Get<Shape>();
+    one->radius = other->radius = .1f;
+    int met = 0;
+    for (int i = 0; i < 300; i++) {
+        for (auto& blade : {one, other}) {
+            blade->height = Random(.2f, 3.f);
+            blade->node->SetPosition({Random(-1.f, 1.f), Random(-1.f, 1.f), Random(-.2f, .2f)});
+            blade->node->SetLocalRotation(
+                {Random(0.f, 30.f), 0, i % 9 ? Random(0.f, 180.f) : 45});  // some side by side
+        }
+        auto p = one->Now(), q = other->Now();
+        float least = 1e9f;
+        constexpr int steps = 200;
+        for (int m = 0; m <= steps; m++)
+            for (int n = 0; n <= steps; n++) {
+                Vec3 d = p.a + (p.b - p.a) * (float(m) / steps) - q.a - (q.b - q.a) * (float(n) / steps);
+                least = std::min(least, d.Length());
+            }
+        met += least < .2f;
+        if (std::fabs(least - .2f) > .02f) EXPECT_EQ(one->Touches(*other.Get()), least < .2f) << i;
+    }
+    EXPECT_GT(met, 30);
+    EXPECT_LT(met, 270);
+}
+
 TEST_F(WorldTest, SwitchingOffIsSilentAndSwitchingOnEntersAnew) {
     Ref<Node> a = Place("A", {0, 0}), b = Place("B", {0, .2f});
     auto feeler = a->Add<Feeler>();

@@ -199,7 +199,7 @@ void EventClient::Poll() {
     }
     auto* polled = link.get();
     polled->io.poll();
-    if (!Time::IsReal())
+    if (!Time::IsReal() && (!open || !awaited.empty()))
         polled->io.run_one_for(std::chrono::milliseconds(1));  // the game's clock runs ahead of the network
     polled->io.restart();
     while (link && !link->state->incoming.empty()) {

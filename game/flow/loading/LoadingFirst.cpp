@@ -2,7 +2,9 @@
 
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/SceneView.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/ArenaStaticData.h"
@@ -32,6 +34,12 @@ static Task All(LoadingFirst::Loads loads) {
     for (auto& load : loads) co_await load();
 }
 
+// So that its first picture comes at once.
+static Task DrawVillage() {
+    for (const char* seen : {"Lobby", "LobbyHUDPanel"})
+        while (!SceneView::DrawAhead(*Templates::Find(seen))) co_await NextFrame();
+}
+
 static Task ToHub() {
     forestType = ForestType::NONE;
     PartyTimescale = 1;
@@ -40,6 +48,7 @@ static Task ToHub() {
         g_eAccountLoading = EBitAccountLoading::COMPLETE;
         co_await timerLoadingScreen::instance->AccountCharacterStatus();
     }
+    co_await DrawVillage();
     if (!TutorialDone()) co_return;
     co_await All(LoadingFirst::companions);
     co_await All(LoadingFirst::companionTeam);
