@@ -15,12 +15,18 @@ bool GameServer::Add(const std::string& path, Script script) {
     return true;
 }
 
+std::vector<std::string> GameServer::Paths() {
+    std::vector<std::string> paths;
+    for (auto& [path, script] : Scripts()) paths.push_back(path);
+    return paths;
+}
+
 WebAnswer GameServer::Answer(const WebRequest& request) {
     constexpr std::string_view folder = "/DatabasePhp_Divevuv/", ending = ".php";
     std::string path = request.path;
     if (path.starts_with(folder)) path.erase(0, folder.size());
     if (path.ends_with(ending)) path.erase(path.size() - ending.size());
-    asked[path]++;
+    if (Scripts().count(path)) asked[path]++;
     for (auto& trouble : troubles)
         if (trouble.times > 0 && path.find(trouble.path) != std::string::npos) {
             trouble.times--;

@@ -7,6 +7,7 @@
 // The answer is {"ServerList": {"retCode": 1, ...}}; call.Refuse(code) gives an error code instead, and then nothing
 // that the script has stored counts.
 #pragma once
+#include <algorithm>
 #include <map>
 #include <string>
 
@@ -30,7 +31,10 @@ struct ScriptCall {
     std::string plain;  // instead, for older scripts: text that is no JSON
 
     std::string Field(std::string_view name) const { return request.Field(name); }
-    int Number(std::string_view name) const { return std::atoi(Field(name).c_str()); }
+    int Number(std::string_view name) const {  // so far from the ends that one can count on with it
+        constexpr long most = 1000000000;
+        return int(std::clamp(std::strtol(Field(name).c_str(), nullptr, 10), -most, most));
+    }
     [[noreturn]] void Refuse(int code) { throw Refusal{code}; }
 };
 
@@ -44,6 +48,7 @@ public:
     explicit GameServer(Sandbox& world) : world(world) {}
     WebAnswer Answer(const WebRequest& request);
     static bool Add(const std::string& path, Script script);  // fails if another one answers there
+    static std::vector<std::string> Paths();                  // that are answered
 
     // For tests: what goes wrong the next time, by part of the path.
     struct Trouble {

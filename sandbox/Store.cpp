@@ -15,11 +15,30 @@ Store::Store(const std::string& path) : file(path) {
         std::error_code none;
         std::filesystem::create_directories(std::filesystem::path(file).parent_path(), none);
     }
-    if (sqlite3_open(file.c_str(), &database) != SQLITE_OK) FailHere();
-    sqlite3_busy_timeout(database, 2000);
+    Open();
+    if (!IsWhole()) {
+        sqlite3_close(database);
+        engine::LogError("The local world in " + file + " is damaged. A new one begins; the old one is kept as " +
+                         file + ".damaged");
+        for (const char* part : {"", "-wal", "-shm"}) {
+            std::error_code none;
+            std::filesystem::rename(file + part, file + ".damaged" + part, none);
+        }
+        Open();
+    }
     Run("PRAGMA journal_mode=WAL", {});
     Run("PRAGMA synchronous=NORMAL", {});
     Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
+}
+void Store::Open() {
+    if (sqlite3_open(file.c_str(), &database) != SQLITE_OK) FailHere();
+    sqlite3_busy_timeout(database, 2000);
+}
+bool Store::IsWhole() {
+    std::string verdict;
+    auto hear = [](void* to, int, char** values, char**) { return *static_cast<std::string*>(to) += values[0], 0; };
+    int result = sqlite3_exec(database, "PRAGMA quick_check(1)", hear, &verdict, nullptr);
+    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT ? false : result != SQLITE_OK || verdict == "ok";
 }
 void Store::FailHere() { Fail("the local world in " + file + ": " + sqlite3_errmsg(database)); }
 Store::~Store() { sqlite3_close(database); }

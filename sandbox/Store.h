@@ -1,4 +1,5 @@
-// What the local world remembers: records by kind and id in one file. What was answered is on disk.
+// What the local world remembers: records by kind and id in one file. What was answered outlives this
+// program, however it ends; a power cut may cost the last seconds.
 #pragma once
 #include <functional>
 #include <optional>
@@ -52,6 +53,8 @@ private:
     void Run(const char* sql, std::initializer_list<std::string_view> values,
              const std::function<void(const std::string&)>& row = {});
     [[noreturn]] void FailHere();
+    void Open();
+    bool IsWhole();
     std::string file;
     sqlite3* database = nullptr;
 };

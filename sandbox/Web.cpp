@@ -57,6 +57,7 @@ public:
     void Start(http::request<http::string_body> request, std::function<void(std::shared_ptr<WebLink>)> opened) {
         auto self = shared_from_this();
         kept = std::move(request);
+        stream.read_message_max(longestFrame);
         stream.async_accept(kept, [self, opened](beast::error_code error) {
             if (error) return;
             opened(self);
@@ -64,7 +65,9 @@ public:
         });
     }
     void Send(std::string text) override {
+        waiting += text.size();
         outgoing.push_back(std::move(text));
+        if (waiting > furthestBehind) return Close();  // nobody reads there
         Write();
     }
     void Close() override {
@@ -76,7 +79,8 @@ private:
     void Read() {
         auto self = shared_from_this();
         stream.async_read(buffer, [self](beast::error_code error, std::size_t) {
-            if (error) {
+            if (error || !self->stream.got_text()) {
+                self->Close();
                 if (self->onClosed) std::exchange(self->onClosed, nullptr)();
                 return;
             }
@@ -94,6 +98,7 @@ private:
         stream.async_write(asio::buffer(outgoing.front()), [self](beast::error_code error, std::size_t) {
             self->writing = false;
             if (error) return;
+            self->waiting -= self->outgoing.front().size();
             self->outgoing.pop_front();
             self->Write();
         });
@@ -102,7 +107,9 @@ private:
     http::request<http::string_body> kept;
     beast::flat_buffer buffer;
     std::deque<std::string> outgoing;
+    std::size_t waiting = 0;  // bytes of it
     bool writing = false;
+    static constexpr std::size_t longestFrame = 64 << 10, furthestBehind = 1 << 20;
 };
 
 class Session : public std::enable_shared_from_this<Session> {
@@ -112,6 +119,7 @@ public:
         auto self = shared_from_this();
         parser.emplace();
         parser->body_limit(8 << 20);
+        stream.expires_after(std::chrono::minutes(1));
         http::async_read(stream, buffer, *parser, [self](beast::error_code error, std::size_t) {
             if (!error) self->Answer();
         });
@@ -180,9 +188,16 @@ private:
 struct Web::Inside {
     asio::io_context io;
     Tcp::acceptor acceptor{io};
+    asio::steady_timer pause{io};
     void Accept(Web& web) {
         acceptor.async_accept([this, &web](beast::error_code error, Tcp::socket socket) {
-            if (error) return;
+            if (error == asio::error::operation_aborted) return;
+            if (error) {  // no descriptors are left, say; some will be free again
+                pause.expires_after(std::chrono::milliseconds(200));
+                return pause.async_wait([this, &web](beast::error_code ended) {
+                    if (!ended) Accept(web);
+                });
+            }
             std::make_shared<Session>(std::move(socket), web)->Read();
             Accept(web);
         });

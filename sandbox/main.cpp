@@ -13,6 +13,7 @@ int main(int count, char** words) {
     for (int i = 1; i + 1 < count; i += 2) (std::string(words[i]) == "--data" ? data : addresses) = words[i + 1];
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
+    std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a full disk, no end
     try {
         auto before = engine::Files::Read(addresses).value_or("");
         auto port = [&](const std::string& name) {

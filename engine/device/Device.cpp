@@ -15,8 +15,9 @@ namespace engine {
 std::string Device::Id() {
     std::string path = Files::InData("device.id");
     if (auto kept = Files::Read(path); kept && kept->size() == 32) return *kept;
-    std::string id = RandomHex(32);
-    Files::Write(path, id);
+    static std::string unsaved;  // on a full disk it stays the same until the game ends
+    std::string id = unsaved.empty() ? RandomHex(32) : unsaved;
+    unsaved = Guard("this phone's name", [&] { Files::Write(path, id); }) ? "" : id;
     return id;
 }
 

@@ -53,7 +53,7 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
     constexpr std::int64_t longest = 40;
     Character character = Players::Playing(call, Players::Of(call));
     Buffs buffs = Of(call.store, character);
-    std::int64_t now = std::time(nullptr), passed = std::min(now - buffs.countedAt, longest);
+    std::int64_t now = std::time(nullptr), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, longest);
     for (auto& buff : buffs.all) buff.seconds -= double(passed);
     std::erase_if(buffs.all, [](const TimedBuff& buff) { return buff.seconds <= 0; });
     buffs.countedAt = now;

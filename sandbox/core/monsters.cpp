@@ -171,7 +171,8 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperativeMissionSpawn") {
     Players::Of(call);
-    int dungeon = call.Number("idx"), kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
+    int dungeon = std::clamp(call.Number("idx"), 0, 99),
+        kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
     double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
     Monsters monsters;
     auto plain = [](int number) {  // the game takes "_" for the end of a name there

@@ -9,7 +9,9 @@
 namespace sandbox {
 
 void RefillStamina(Character& character) {
-    std::int64_t now = std::time(nullptr), points = (now - character.staminaAt) / staminaSeconds;
+    std::int64_t now = std::time(nullptr);
+    character.staminaAt = std::min(character.staminaAt, now);  // the clock was ahead once
+    std::int64_t points = (now - character.staminaAt) / staminaSeconds;
     if (points <= 0) return;
     character.staminaAt += points * staminaSeconds;
     if (character.stamina < maxStamina)

@@ -1,5 +1,6 @@
 // Making, choosing and deleting characters.
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "sandbox/flow/Stats.h"
 
 namespace sandbox {
@@ -17,7 +18,7 @@ SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     int place = PlaceOf(call, "chargen"), letters = 0;
     std::string name = call.Field("username");
     for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
-    bool plain = name.find_first_of(" \t\r\n<>&\"'\\/") == std::string::npos;
+    bool plain = name.find_first_of(" <>&\"'\\/") == std::string::npos && engine::OneLine(name) == name;
     if (letters < 4 || letters > 9 || !plain) call.Refuse(nameRefused);
     std::string key = Players::Key(account, place);
     auto owner = call.store.Get<NameOwner>(name);

@@ -8,6 +8,14 @@
 
 namespace sandbox {
 
+struct KeptParties {
+    std::vector<Party> all;
+};
+RECORD(Party::Card, kind, count, name, owner)
+RECORD(Party, number, type, dungeonType, size, name, password, server, members, asking, room, stage, day, mission,
+       maxStage, cards)
+RECORD(KeptParties, all)
+
 double Parties::Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
@@ -19,6 +27,20 @@ Parties::Parties(EventServer& server) : server(server) {
         bool onMap = party && room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number));
         return party && party->Leader() == player && (onMap || party->room == room);
     };
+    all = server.world.store.Get<KeptParties>("").value_or(KeptParties()).all;
+    for (auto& party : all) {
+        last = std::max(last, party.number);
+        if (!party.cards.empty()) party.cardsEnd = Now() + choiceLasts;
+        for (auto& member : party.members) lost[member] = Now();
+    }
+}
+Parties::~Parties() {  // servers that end as they should begin anew
+    engine::Guard("parties", [&] { server.world.store.Remove<KeptParties>(""); });
+}
+
+void Parties::Remember() {
+    std::string now = engine::ToJson(KeptParties{all});
+    if (std::exchange(remembered, now) != now) server.world.store.Put("", KeptParties{all});
 }
 
 // --- Who is in which
@@ -162,6 +184,7 @@ void Parties::Poll() {
     }
     for (auto& party : all)
         if (party.cardsEnd && party.cardsEnd < now) EndChoice(party);
+    Remember();
 }
 
 static const bool watches = [] {

@@ -1,4 +1,4 @@
-// Parties as the event server runs them: in memory, for as long as it runs. Who may do what goes by the link's name.
+// Parties as the event server runs them. Who may do what goes by the link's name.
 #pragma once
 #include <optional>
 
@@ -32,6 +32,7 @@ class Parties {
 public:
     static inline double keepsPlace = 30, choiceLasts = 12;  // seconds
     explicit Parties(EventServer& server);
+    ~Parties();
     static Parties& Of(EventServer& server) { return server.Memory<Parties>(); }
 
     Party* With(const std::string& player);
@@ -72,8 +73,10 @@ public:
     static double Now();
 
 private:
+    void Remember();  // for servers that fall: who comes back within `keepsPlace` finds the party as it was
     EventServer& server;
     int last = 0;
+    std::string remembered;
 };
 
 }  // namespace sandbox

@@ -164,6 +164,18 @@ TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
     Parties::keepsPlace = before;
 }
 
+TEST_F(PartiesTest, OutlastServersThatFall) {
+    Together();
+    ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
+    Hears(ben, "PARTY_STAGE_START");
+    Loop::Run(2);
+    Parties next(world.events);  // as new servers find them on the same data
+    ASSERT_TRUE(next.With("Ben"));
+    EXPECT_EQ(next.With("Ben")->Leader(), "Ann");
+    EXPECT_EQ(next.With("Ben")->room, "Foxes_stage_0");
+    EXPECT_TRUE(next.lost.contains("Ann"));
+}
+
 TEST_F(PartiesTest, OfAMissionEachTakesOneCard) {
     Together();
     ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // none was begun

@@ -12,6 +12,19 @@ using namespace engine;
 struct RoomServer::Host {
     ENetHost* enet = nullptr;
     std::map<int, ENetPeer*> peers;
+    std::map<ENetPeer*, enet_uint32> greeted;  // who has not answered the service's own greeting yet, and since when
+
+    // A greeting can be forged, an answer cannot: who has only greeted keeps his place for a moment.
+    void ForgetSilent() {
+        constexpr enet_uint32 longest = 1000;
+        for (std::size_t i = 0; i < enet->peerCount; i++) {
+            ENetPeer* peer = &enet->peers[i];
+            if (peer->state != ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
+                greeted.erase(peer);
+            else if (enet_time_get() - greeted.emplace(peer, enet_time_get()).first->second > longest)
+                enet_peer_reset(peer);
+        }
+    }
 };
 
 RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
@@ -19,7 +32,7 @@ RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
     ENetAddress address{};
     enet_address_set_host_ip(&address, "127.0.0.1");
     address.port = enet_uint16(port);
-    host->enet = ready ? enet_host_create(&address, 128, 2, 0, 0) : nullptr;
+    host->enet = ready ? enet_host_create(&address, 1024, 2, 0, 0) : nullptr;
     if (!host->enet) Fail("The room service found no free port on this machine.");
     host->enet->checksum = enet_crc32;
     host->enet->maximumPacketSize = roomwire::largestFrame + 1024;
@@ -36,6 +49,7 @@ std::string RoomServer::Address() const {
 }
 
 void RoomServer::Poll() {
+    host->ForgetSilent();
     for (ENetEvent event; enet_host_service(host->enet, &event, 0) > 0;) {
         auto id = reinterpret_cast<std::intptr_t>(event.peer->data);
         if (event.type == ENET_EVENT_TYPE_CONNECT) {

@@ -16,31 +16,37 @@ using namespace GameInformation;
 
 RECORD(CharInfo, intro, accept, CharGen, CurrentPlayTime, haveAccLogin)
 
+// Whoever plays on a full phone is asked again next time, but plays.
+template <class T>
+static void Keep(const char* file, const T& record) {
+    Guard("something could not be saved", [&] { SaveRecord(file, record); });
+}
+
 void Skip::SkipScene() {
     if (CharInfo info; LoadRecord("/GameCut.skip", info)) isFromGameSettings = info.intro;
 }
-void Skip::SaveScene() { SaveRecord("/GameCut.skip", CharInfo{.intro = isFromGameSettings}); }
+void Skip::SaveScene() { Keep("/GameCut.skip", CharInfo{.intro = isFromGameSettings}); }
 
 void Skip::SkipAgre() {
     if (CharInfo info; LoadRecord("/GameAgre.skip", info))
         IsAgreementDone = info.accept, CharacterPlayer = info.CharGen;
 }
-void Skip::SaveSkip() { SaveRecord("/GameAgre.skip", CharInfo{.accept = IsAgreementDone}); }
+void Skip::SaveSkip() { Keep("/GameAgre.skip", CharInfo{.accept = IsAgreementDone}); }
 void Skip::SaveLastCharGen() {
     if (CharacterPlayer > 1) CharacterPlayer = 0;
-    SaveRecord("/GameAgre.skip", CharInfo{.accept = IsAgreementDone, .CharGen = CharacterPlayer});
+    Keep("/GameAgre.skip", CharInfo{.accept = IsAgreementDone, .CharGen = CharacterPlayer});
 }
 
 void Skip::GetPlayTime() {
     if (CharInfo info; LoadRecord("/PlayTime.time", info)) Player_PlayTime = info.CurrentPlayTime;
 }
-void Skip::SavePlayTime() { SaveRecord("/PlayTime.time", CharInfo{.CurrentPlayTime = Player_PlayTime}); }
+void Skip::SavePlayTime() { Keep("/PlayTime.time", CharInfo{.CurrentPlayTime = Player_PlayTime}); }
 static const bool keepsPlayTime = (GameInformation::SavePlayTime = Skip::SavePlayTime, true);
 
 void Skip::LoadAccountStat() {
     if (CharInfo info; LoadRecord("/Acc.logs", info)) alreadyLogin = info.haveAccLogin;
 }
-void Skip::SaveAccountStat() { SaveRecord("/Acc.logs", CharInfo{.haveAccLogin = alreadyLogin}); }
+void Skip::SaveAccountStat() { Keep("/Acc.logs", CharInfo{.haveAccLogin = alreadyLogin}); }
 
 void Skip::SignOut() {
     isLogout = true, alreadyLogin = false;
@@ -61,7 +67,7 @@ void RandIdGenStat::UserID() {
     if (LoadRecord(file, user))
         UserIDRandNumber = user.UserRandId;
     else
-        SaveRecord(file, user = {Random(1, 9999998)});
+        Keep(file, user = {Random(1, 9999998)});
     StartTask(AccountLogin::Get()->CheckLogin(std::to_string(user.UserRandId), GameSettings::Get("test.accounttype"),
                                               Device::Name(), GameSettings::Get("test.address")));
 }

@@ -23,7 +23,8 @@ using namespace GameInformation;
 
 RECORD(ChannelInfo, ChannelName)
 void LeaveChannel(const std::string& next) {
-    if (ChannelInfo kept; LoadRecord("/Channel.sv", kept)) SaveRecord("/Channel.sv", ChannelInfo{next});
+    if (ChannelInfo kept; LoadRecord("/Channel.sv", kept))
+        Guard("the channel", [&] { SaveRecord("/Channel.sv", ChannelInfo{next}); });
     otherPlayerListing.clear(), otherPlayerListingName.clear();
     ChatLink::DisconnectFromChannel();  // needs the old channel's name
     hasConnectedToAChannel = false;

@@ -1,0 +1,155 @@
+// What happens to the local world when somebody sends anything at all, and when its program is killed at any moment.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <random>
+
+#include "engine/data/Files.h"
+#include "engine/net/Http.h"
+#include "sandbox/World_test.h"
+#include "sandbox/flow/Residents.h"
+
+using namespace engine;
+using namespace sandbox;
+namespace fs = std::filesystem;
+
+// Every text that stands first in a call somewhere in the scripts: the fields they read are among them.
+static std::vector<std::string> FieldNames() {
+    std::set<std::string> names;
+    for (auto& file : fs::recursive_directory_iterator(Files::ContentFolder() + "/../sandbox")) {
+        if (file.path().extension() != ".cpp") continue;
+        std::string text = Files::Read(file.path().string()).value_or("");
+        for (std::size_t at = 0; (at = text.find("(\"", at)) != text.npos;) {
+            std::size_t end = text.find('"', at += 2);
+            std::string name = text.substr(at, end - at);
+            if (!name.empty() && name.size() < 40 && name.find_first_of("/\\%.") == name.npos) names.insert(name);
+        }
+    }
+    return {names.begin(), names.end()};
+}
+
+TEST(Scripts, TakeWhateverIsSent) {
+    Sandbox world("");
+    auto watcher = SetLogWatcher([](bool, std::string_view) { return true; });
+    auto fields = FieldNames();
+    ASSERT_GT(fields.size(), 100u);
+    std::mt19937 random(5);
+    auto pick = [&](auto& from) { return from[random() % std::size(from)]; };
+    const char* odd[] = {"",      "0",        "-1", "2147483647", "-2147483648", "99999999999999999999",
+                         "nan",   "1e308",    "-5", "1,2",        "1:2",         "1@2,3@-4",
+                         "'; --", "\xff\xfe", "[]", "{\"a\":1}"};
+    auto purse = [&](const Account& account) {
+        auto character = *Players::Find(world.store, account, account.place);
+        return std::pair(character.gold, character.gems);
+    };
+    for (auto& path : GameServer::Paths())
+        for (int attempt = 0; attempt < 6; attempt++) {
+            Account account = Residents::Arrive(world.store, Residents::PhoneOf("rich")).value_or(Account());
+            if (account.id.empty()) account = *world.store.Get<Account>(Residents::PhoneOf("rich"));
+            WebRequest request{"POST", path, {{"uuid", Players::NewUuid(world.store, account)}}};
+            std::string sent;
+            for (auto& name : fields) {
+                if (name == "uuid") continue;
+                std::string value = random() % 3 ? std::to_string(random() % 900) : pick(odd);
+                request.fields.emplace_back(name, value);
+            }
+            SCOPED_TRACE(path);
+            try {
+                world.game.Answer(request);
+            } catch (const std::exception&) {  // undone as a whole, and told as a failure
+            }
+            if (!world.store.Get<Account>(account.id) || !Players::Find(world.store, account, account.place)) continue;
+            auto [gold, gems] = purse(*world.store.Get<Account>(account.id));
+            EXPECT_GE(gold, 0);
+            EXPECT_GE(gems, 0);
+        }
+    SetLogWatcher(watcher);
+}
+
+namespace {
+
+struct Fallible {  // servers as a program of their own, and a player who asks until he is answered
+    std::string folder, addresses, web;
+    pid_t program = 0;
+    std::mt19937 random{7};
+    int falls = 0, requests = 0;
+
+    void Begin() {
+        fs::remove(addresses);
+        pid_t parent = getpid();
+        program = fork();
+        if (program == 0) {
+            Sandbox own(folder);
+            Files::Write(addresses, own.WebAddress());
+            while (getppid() == parent) own.Poll(2);
+            _exit(0);
+        }
+        for (int i = 0; i < 6000 && !(fs::exists(addresses)); i++) usleep(5000);
+        web = Files::Read(addresses).value_or("");
+    }
+    void End() {
+        kill(program, SIGKILL);
+        waitpid(program, nullptr, 0);
+    }
+    JSONNode Ask(const std::string& script, const char* root, FormFields form) {
+        form.emplace_back("request", std::to_string(++requests));
+        while (true) {
+            auto request = Http::Post("http://" + web + "/DatabasePhp_Divevuv/" + script + ".php", form, {5});
+            bool falls = random() % 4 == 0;
+            for (auto wait = random() % 40; !request->Done(); wait--) {
+                if (falls && wait == 0) End(), this->falls++, Begin();
+                Http::Poll(0), usleep(50);
+            }
+            if (request->Answer().error.empty()) return JSONNode::Parse(request->Answer().body)[root];
+        }
+    }
+};
+
+}  // namespace
+
+TEST(Falls, LoseNothingThatWasAnsweredAndCountNothingTwice) {
+    char made[] = "/tmp/fallsXXXXXX";
+    std::string folder = mkdtemp(made);
+    constexpr int gems = 1000000, shield = 24, price = 100;
+    {
+        Store store(folder + "/world/world.db");
+        SignIn(store, "Ann");
+        Account account = *store.Get<Account>("Ann");
+        Character ann = *Players::Find(store, account, 0);
+        sandbox::Begin(store, ann);
+        ann.gems = gems;
+        Players::Save(store, account, ann);
+    }
+    Fallible servers{folder + "/world", folder + "/addresses"};
+    servers.Begin();
+    int bought = 0, fights = 0;
+    while (servers.falls < 12 && bought < 400) {
+        std::string uuid =
+            servers.Ask("Login/renew_PlayerLogin", "login", {{"emailid", "Ann"}, {"acctype", "Guest"}})["uuID"]
+                .AsText();
+        for (int i = 0; i < 3; i++) {
+            JSONNode answer = servers.Ask("ItemMall_SP/BuyItem/buyItem", "BuyNewItem",
+                                          {{"uuid", uuid}, {"prodId", std::to_string(shield)}, {"count", "1"}});
+            ASSERT_EQ(answer["retCode"].AsInt(), 1) << answer.ToString();
+            EXPECT_EQ(answer["diamond"].AsInt(), gems - ++bought * price);
+        }
+        JSONNode paid = servers.Ask("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
+                                    "CharacterUseStamina", {{"uuid", uuid}, {"stage", "0"}, {"use", "0"}});
+        if (paid["retCode"].AsInt() != 1) continue;  // no stamina is left
+        EXPECT_EQ(servers
+                      .Ask("Generate_Items/DropSystem/renew_DropZone", "DropZone",
+                           {{"uuid", uuid}, {"stage", "1"}})["retCode"]
+                      .AsInt(),
+                  1);
+        fights++;
+    }
+    servers.End();
+    EXPECT_GE(servers.falls, 12);
+    EXPECT_GT(fights, 0);
+    Store store(folder + "/world/world.db");
+    Account account = *store.Get<Account>("Ann");
+    EXPECT_EQ(Players::Find(store, account, 0)->gems, gems - bought * price);
+    fs::remove_all(folder);
+}
