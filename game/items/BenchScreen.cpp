@@ -53,7 +53,7 @@ int BenchScreen::OpenTabs() {
 
 void BenchScreen::OnBack() {
     if (busy) return;
-    UIScreenManager::Instance()->ForceHide(ScreenName());
+    ActiveScreen::OnBack();
     UIScreenManager::Redraw();
 }
 

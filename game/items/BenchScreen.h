@@ -29,7 +29,7 @@ public:
     static int OpenTabs();
 
     void OnBackButtonClick();  // not while busy; after the last one `CloseRun` of what lies below
-    void OnBack() override;    // closes this one; ActiveScreen's the newest
+    void OnBack() override;    // not while busy
     void OnFirstFrame() override;
 
 protected:

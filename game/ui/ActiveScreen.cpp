@@ -3,10 +3,9 @@
 #include "engine/world/ClipPlayer.h"
 #include "game/assets/MemoryManager.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/flow/hub/older/BackScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ActiveScreen, Component, backScreen, isModal, isRootScreen, isSiblingsInteractable, enterClip, exitClip)
+FIELDS(ActiveScreen, Component, isModal, isRootScreen, isSiblingsInteractable, enterClip, exitClip)
 CALLS(ActiveScreen, Show, Hide, OnBack, OnAllBack, OnBackAll, OnBackButtonRun, CloseRun, PlayButtonSFX)
 
 void ActiveScreen::Show() {
@@ -16,8 +15,8 @@ void ActiveScreen::Show() {
 void ActiveScreen::Hide() { UIScreenManager::Instance()->Hide(ScreenName()); }
 
 void ActiveScreen::OnBack() {
-    if (isExiting) return;
-    if (exitClip.empty()) return UIScreenManager::Instance()->BackHidden();
+    if (isExiting || !Ref(this)) return;  // closed before; another of its name may be open by now
+    if (exitClip.empty()) return UIScreenManager::Instance()->BackHidden(ScreenName());
     isExiting = true;
     StartTask(PlayExitAnim());
 }

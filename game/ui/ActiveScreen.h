@@ -4,11 +4,8 @@
 #include "engine/core/Node.h"
 #include "game/core/Game.h"
 
-class BackScreen;
-
 class ActiveScreen : public Component {
 public:
-    Ref<BackScreen> backScreen;
     bool isModal = false;                 // leaves open what is open
     bool isRootScreen = false;            // closes everything else for good; stays loaded when it is hidden
     bool isSiblingsInteractable = false;  // the screens below stay usable
@@ -21,8 +18,10 @@ public:
     virtual void OnShownAgain() {}  // was asked for while it was open
     // Draws all of the panel. Comes before what was just shown is seen, and whenever UIScreenManager::Redraw is called.
     virtual void Redraw() {}
+    // Before any of those to be drawn is: what others read while they draw is set here, such as the bag's page.
+    virtual void Settle() {}
     virtual void Hide();
-    virtual void OnBack();
+    virtual void OnBack();     // closes this one
     virtual void OnAllBack();  // back to the scene's first panel
     virtual void OnBackAll();  // the same, never animated
     virtual void OnBackButtonRun();

@@ -39,12 +39,12 @@ void CustomItemPopup::ShowItemSlot(int count) {
 
 void CustomItemPopup::Answer(std::function<void()>& action) {
     SoundManager::PlayButtonTapSFX();
-    if (auto run = std::exchange(action, {})) run();
+    auto run = std::exchange(action, {});
     OnBack();
+    if (run) run();
 }
 void CustomItemPopup::OnClickYes() { Answer(m_yesBtnAction); }
 void CustomItemPopup::OnClickClose() { Answer(m_cancelBtnAction); }
-void CustomItemPopup::OnBack() { UIScreenManager::Instance()->ForceHide("CustomItemPopupPanel"); }
 
 // --- Choices
 
@@ -67,11 +67,11 @@ void CustomPopupScreen::SetBtnAction(int index, std::function<void()> action) {
     SetOnly(m_buttonList[index], std::move(action));
 }
 void CustomPopupScreen::OnClickClose() {
-    if (auto run = std::exchange(m_cancelBtnAction, {})) run();
+    auto run = std::exchange(m_cancelBtnAction, {});
     SoundManager::PlayButtonTapSFX();
     OnBack();
+    if (run) run();
 }
-void CustomPopupScreen::OnBack() { UIScreenManager::Instance()->ForceHide("CustomPopupPanel"); }
 
 // --- One
 
@@ -92,7 +92,6 @@ Single& Single::SetCancelButtonText(const std::string& text) {
 }
 void Single::Answer(std::vector<std::function<void()>> actions) {
     PlayButtonSFX();
-    for (auto& action : actions) Guard("popup", action);
     OnBack();
+    for (auto& action : actions) Guard("popup", action);
 }
-void Single::OnBack() { UIScreenManager::Instance()->ForceHide(ScreenName()); }

@@ -26,7 +26,6 @@ public:
     void SetCancelBtnAction(std::function<void()> action) { m_cancelBtnAction = std::move(action); }
     void OnClickYes();
     void OnClickClose() override;
-    void OnBack() override;
 
 private:
     void Answer(std::function<void()>& action);
@@ -47,7 +46,6 @@ public:
     void SetBtnAction(int index, std::function<void()> action);
     void SetCancelBtnAction(std::function<void()> action) { m_cancelBtnAction = std::move(action); }
     void OnClickClose() override;
-    void OnBack() override;
 
 private:
     std::function<void()> m_cancelBtnAction;
@@ -74,7 +72,6 @@ public:
     Self& SetCancelButtonText(const std::string& text);
     void OnCliCkOkButton() { Answer(OnClickOkButtonAction); }
     void OnCliCkCancelButton() { Answer(OnClickCancelButtonAction); }
-    void OnBack() override;
 
 private:
     void Answer(std::vector<std::function<void()>> actions);

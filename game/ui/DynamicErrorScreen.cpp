@@ -51,10 +51,7 @@ void DynamicErrorScreen::Show() {
     if (InStage() && PartyLink::partyState == PartyState::MASTER && stranded) StartTask(ReturnToLobby());
 }
 
-void DynamicErrorScreen::OnShownAgain() {
-    Manager().Lift(*this, 10);
-    node->GetOrAdd<CanvasGroup>()->interactable = true;
-}
+void DynamicErrorScreen::OnShownAgain() { Manager().Lift(*this, 10); }
 
 Ref<DynamicErrorScreen> DynamicErrorScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
@@ -84,19 +81,15 @@ void DynamicErrorScreen::OnOkayButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     if (Game_Out) return MemoryManager::Out();
     if (isDuplicateAccount) return Loop::Quit();
-    if (!RepairPanelsBelow()) return OnBack();
+    auto actions = std::exchange(onOkayButtonClick, {});
+    OnBack();
+    if (!RepairPanelsBelow()) return;
     bool dressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
-    if (InStage() && !dressing) {
-        if (RoomClient::Game().IsConnected())
-            PartyGoToCheck();
-        else
-            ActiveScreen::OnBack();
-    }
+    if (InStage() && !dressing && RoomClient::Game().IsConnected()) PartyGoToCheck();
     if (IsTransferToAvailableChannel && SceneName == "Lobby")
         if (auto rooms = PhotonNetworkingManager::Instance()) rooms->CreateAvailableRoom();
     Guard("stone offer", [&] { OfferStone(); });
-    for (auto& action : std::vector(onOkayButtonClick)) Guard("message", action);
-    OnBack();
+    for (auto& action : actions) Guard("message", action);
 }
 
 // Panels that hid figures and effects before their message bring them back. False if nothing more is to follow.
@@ -155,5 +148,3 @@ void DynamicErrorScreen::PartyGoToCheck() {
     if (PartyLink::EmitPartyWroldMapControl) PartyLink::EmitPartyWroldMapControl(daily ? 10 : 9, 0);
     if (!daily) PartyLink::notReachableStageClear = false;
 }
-
-void DynamicErrorScreen::OnBack() { Manager().ForceHide(ScreenName()); }

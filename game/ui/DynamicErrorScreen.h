@@ -1,4 +1,4 @@
-// A message with one button. Open it, set the message, add what OK does.
+// A message with one button. Open it, set the message, add what OK does once it has closed.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -23,7 +23,6 @@ public:
     void OnOkayButtonClick();
     void Show() override;
     void OnShownAgain() override;
-    void OnBack() override;
     static void PartyGoToCheck();  // whether a party's stage is over for this player, and where to go then
 
 private:

@@ -27,36 +27,25 @@ CALLS(DynamicYesNoConfirmationScreen, OnYesButtonClick, OnNoButtonClick)
 struct Subject {
     Question::Flag flag;
     const char* name;
-    // The open panel that does it, and the operation it lists for that; none: an owner says what yes does.
-    const char *panel = nullptr, *operation = nullptr;
 };
-#define SUBJECT(flag) &Question::flag, #flag
-static constexpr Subject subjects[] = {
-    {SUBJECT(isGuildAllianceRelease)},
-    {SUBJECT(isPartyMine)},
-    {SUBJECT(IsPartyChannel)},
-    {SUBJECT(isBossLeave)},
-    {SUBJECT(isTutorial)},
-    {SUBJECT(isQuit)},
-    {SUBJECT(isForShieldEvolution)},
-    {SUBJECT(isForShieldAdvance)},
-    {SUBJECT(isDeleteMail)},
-    {SUBJECT(isPartyLeave)},
-    {SUBJECT(isBlockPlayer)},
-    {SUBJECT(isDeleteListing)},
-    {SUBJECT(isChannelChange)},
-    {SUBJECT(isDeleteFriened)},
-    {SUBJECT(isUnblockPlayer)},
-    {SUBJECT(isUseStardustWorldMapStart)},
-    {SUBJECT(isCrafting), "CraftingPanel", "Crafting"},
-    {SUBJECT(isUniqueMaterial)},
-    {SUBJECT(isMaterialProcessing)},
-    {SUBJECT(isEvolution), "BlacksmithAccessoryEvolution", "Evolut"},
-    {SUBJECT(isNoShieldUpgrade), "BlacksmithAccessoryUpgrade", "UltimateUpgradeAccessory"},
-    {SUBJECT(isUpgradeLevelIgnore), "BlacksmithAccessoryUpgrade", "UpgradeAccessory"},
-    {SUBJECT(isAccessoryProduction), "BlacksmithAccessoryFabricationPanel", "OnCreateButtonClick"},
-    {SUBJECT(isAutoAccessory_in_Unique)},
-    {SUBJECT(IsUseShieldToUpgradeAccessory), "BlacksmithAccessoryUpgrade", "SetShield"}};
+#define SUBJECT(flag) \
+    { &Question::flag, #flag }
+static constexpr Subject subjects[] = {SUBJECT(isGuildAllianceRelease),
+                                       SUBJECT(isPartyMine),
+                                       SUBJECT(IsPartyChannel),
+                                       SUBJECT(isBossLeave),
+                                       SUBJECT(isTutorial),
+                                       SUBJECT(isQuit),
+                                       SUBJECT(isForShieldEvolution),
+                                       SUBJECT(isForShieldAdvance),
+                                       SUBJECT(isDeleteMail),
+                                       SUBJECT(isPartyLeave),
+                                       SUBJECT(isBlockPlayer),
+                                       SUBJECT(isDeleteListing),
+                                       SUBJECT(isChannelChange),
+                                       SUBJECT(isDeleteFriened),
+                                       SUBJECT(isUnblockPlayer),
+                                       SUBJECT(isUseStardustWorldMapStart)};
 #undef SUBJECT
 
 static auto& Answers() {
@@ -73,36 +62,17 @@ bool Question::Yes(Flag flag, Answer answer) { return AnswersOf(flag).first = st
 bool Question::No(Flag flag, Answer answer) { return AnswersOf(flag).second = std::move(answer), true; }
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-static void JustClose(Question& question) { question.OnBack(); }
 
-// Material for the accessory upgrade: the panel takes a piece by its bag slot.
-static void AddMaterials(Question& question, const List<int>& slots) {
-    for (int slot : slots)
-        if (!Manager().Tell("BlacksmithAccessoryUpgrade", "AddMaterial", {slot})) return;
-    question.OnBack();
-}
-
-static const bool answered[] = {
-    Question::Yes(&Question::isQuit, [](Question&) { MemoryManager::Out(); }),
-    Question::Yes(&Question::isForShieldAdvance, JustClose),
-    Question::Yes(&Question::isUniqueMaterial, [](Question& question) { AddMaterials(question, {Question::m_slot}); }),
-    Question::Yes(&Question::isAutoAccessory_in_Unique,
-                  [](Question& question) {
-                      constexpr int places = 10;
-                      auto slots = question.uniqueAccessory;
-                      slots.resize(std::size_t(std::min(slots.Count(), places)));
-                      AddMaterials(question, slots);
-                  }),
-    Question::Yes(&Question::isMaterialProcessing, [](Question& question) {
-        if (auto window = Manager().GetActiveScreen("ItemDetailWindowPanel")) window->OnBack();
-        if (Manager().Tell("BlacksmithMateriaProcessing", "MakingMaterial")) question.OnBack();
-    })};
+static const bool answered[] = {Question::Yes(&Question::isQuit, [](Question&) { MemoryManager::Out(); }),
+                                Question::Yes(&Question::isForShieldAdvance, [](Question&) {})};
 
 // --- Asking
 
 Ref<Question> Question::Ask(std::string_view message, std::function<void()> yes) {
-    Manager().Show("DynamicYesNoConfirmationPanel");
-    auto popup = Manager().Open<Question>("DynamicYesNoConfirmationPanel");
+    constexpr const char* panel = "DynamicYesNoConfirmationPanel";
+    if (auto open = Manager().Open<Question>(panel)) open->OnMessageClosed();
+    Manager().Show(panel);
+    auto popup = Manager().Open<Question>(panel);
     if (!popup) return {};
     popup->InitializeMessage(message);
     if (yes) popup->OnClickYesButton.push_back(std::move(yes));
@@ -161,20 +131,19 @@ void Question::OnYesButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     if (bIsCustomYesButton) return;
     isYesClick = isAnswered = true;
+    auto actions = std::exchange(OnClickYesButton, {});
     for (auto& subject : subjects) {
         if (!(this->*subject.flag)) continue;
-        if (auto& yes = AnswersOf(subject.flag).first)
-            yes(*this);
-        else if (!subject.panel)
-            LogError(std::string("Nobody says what yes does about ") + subject.name);
-        else if (Manager().Tell(subject.panel, subject.operation))
-            OnBack();
+        auto& yes = AnswersOf(subject.flag).first;
+        if (!yes) LogError(std::string("Nobody says what yes does about ") + subject.name);
+        actions = {[this, yes] {
+            if (yes) yes(*this);
+        }};
         break;
     }
-    Manager().Tell("EquipmentPanel", "ShowPlayer");
-    auto actions = OnClickYesButton;  // none are left if the answer has closed the question
+    OnBack();
     for (auto& action : actions) Guard("yes", action);
-    if (!actions.empty()) OnBack();
+    Manager().Tell("EquipmentPanel", "ShowPlayer");
 }
 
 void Question::OnNoButtonClick() {
@@ -189,17 +158,17 @@ void Question::OnNoButtonClick() {
     if (bIsCustomYesButton) return;
     isYesClick = false, isAnswered = true;
     bool quit = isQuit, skip = isTutorial;
-    for (auto& subject : subjects) {
-        if (!(this->*subject.flag)) continue;
-        if (auto& no = AnswersOf(subject.flag).second) no(*this);
-        break;
-    }
     if (isFinishCompanionUpgrade && IsCompanionStrengthenTutorialDone) IsCompanionStrengthenDone = true;
     bool alone = Manager().BackStack().Count() < 3;  // the question among them
     if (skip)
         Manager().ForceHide(ScreenName());  // the guide goes on, with its panels
     else
         OnBack();
+    for (auto& subject : subjects) {
+        if (!(this->*subject.flag)) continue;
+        if (auto& no = AnswersOf(subject.flag).second) no(*this);
+        break;
+    }
     if (quit || skip) GoOn(alone && !skip);
     Manager().Tell("EquipmentPanel", "ShowPlayer");
     TellLostReward();
@@ -232,8 +201,10 @@ void Question::OnDestroyed() {
     ActiveScreen::OnDestroyed();
 }
 
-void Question::OnMessageClosed() { OnBack(); }
+// A fight may stand still for the answer.
+void Question::OnMessageClosed() { node->Active() ? OnNoButtonClick() : OnBack(); }
 void Question::OnBack() {
+    if (!Ref(this)) return;
     auto& manager = Manager();
     auto open = [&](const char* panel) { return manager.IsVisible(panel); };
     auto close = [&](std::initializer_list<const char*> panels) {

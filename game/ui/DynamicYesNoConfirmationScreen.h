@@ -1,4 +1,4 @@
-// A question with yes and no. Open it, set one flag or add an action, write the question:
+// A question with yes and no. It closes, then what was answered is done. Give it an action or set one flag:
 //
 //   DynamicYesNoConfirmationScreen::Ask("Are you sure to delete this mail?")->isDeleteMail = true;
 //   DynamicYesNoConfirmationScreen::Ask("Do you wish to continue?", [] { ... });
@@ -15,11 +15,7 @@ public:
     bool isTutorial = false, isQuit = false, isForShieldEvolution = false, isForShieldAdvance = false;
     bool isDeleteMail = false, isPartyLeave = false, isBlockPlayer = false, isDeleteListing = false,
          isChannelChange = false, isDeleteFriened = false;
-    bool isUnblockPlayer = false, isUseStardustWorldMapStart = false, isCrafting = false, isUniqueMaterial = false,
-         isMaterialProcessing = false;
-    bool isEvolution = false, isNoShieldUpgrade = false, isUpgradeLevelIgnore = false, isAccessoryProduction = false,
-         isAutoAccessory_in_Unique = false;
-    bool IsUseShieldToUpgradeAccessory = false;
+    bool isUnblockPlayer = false, isUseStardustWorldMapStart = false;
     bool isLeakStamina = false, isFromAddSelect = false, toCooperativeLobby = false,
          isFinishCompanionUpgrade = false;  // say more about the others
 
@@ -30,14 +26,12 @@ public:
 
     int mailID = 0, mailInnerIndex = 0, nPartymemberIndex = 0;
     std::string friendName, strPartyMemberName;
-    Ref<Node> friendSlot;          // the friend's line in the list
-    int friendID = 0;              // and number
-    List<int> uniqueAccessory;     // bag slots of the accessories that go in by themselves
-    static inline int m_slot = 0;  // of the unique one that is to be used up
+    Ref<Node> friendSlot;  // the friend's line in the list
+    int friendID = 0;      // and number
     static inline int ChannelNumber = 0;
 
-    // What yes and no do about a subject; its owner says so once. Yes closes the question itself, at once or when a
-    // server has answered. No only adds to closing it.
+    // What yes and no do about a subject; its owner says so once. They are handed the closed question, which is gone
+    // with the frame: what takes longer runs on `CoroutineHandler`, with copies.
     using Flag = bool DynamicYesNoConfirmationScreen::*;
     using Answer = std::function<void(DynamicYesNoConfirmationScreen&)>;
     static bool Yes(Flag flag, Answer answer);
@@ -53,7 +47,7 @@ public:
     // Questions of a party's leader about a member.
     void PartyMemberFire(int nIndex);
     void PartyMemberAssign(int nIndex);
-    static void ChangeChannel();  // to `ChannelNumber`; also without an open question
+    static void ChangeChannel(bool together = false);  // to `ChannelNumber`; together: for dungeons played so
     Ref<Button> YesButton() const { return Choice(0); }
     Ref<Button> NoButton() const { return Choice(1); }
 
@@ -63,7 +57,7 @@ public:
     void OnShownAgain() override;
     void OnBack() override;
     void OnDestroyed() override;
-    void OnMessageClosed() override;  // the question is over, too
+    void OnMessageClosed() override;  // the question is over, too: No
 
     static inline std::function<void()> goOn;           // a stage or fight that stood still for the question
     static inline std::function<void()> leaveStage;     // gives back what it has brought so far

@@ -27,7 +27,6 @@ void DynamicYesNoNoticeScreen::Setting(std::string_view headerText, std::string_
 
 void DynamicYesNoNoticeScreen::Answer(std::function<void()> action) {
     SoundManager::PlaySFX("ButtonTap");
-    if (action) Guard("notice", action);
     OnBack();
+    if (action) Guard("notice", action);
 }
-void DynamicYesNoNoticeScreen::OnBack() { UIScreenManager::Instance()->ForceHide("DynamicYesNoNoticePanel"); }

@@ -16,7 +16,6 @@ public:
     void SetNoButtonAction(std::function<void()> action) { noAction = std::move(action); }
     void OnYesButtonClick() { Answer(yesAction); }
     void OnNoButtonClick() { Answer(noAction); }
-    void OnBack() override;
 
 private:
     void Answer(std::function<void()> action);

@@ -27,7 +27,6 @@ void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::option
 
 void DynamicYesPopUpScreen::Show() {
     UIScreenManager::Instance()->Lift(*this, 20);
-    node->GetOrAdd<CanvasGroup>()->interactable = true;
     ActiveScreen::Show();
 }
 

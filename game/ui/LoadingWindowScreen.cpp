@@ -15,4 +15,3 @@ void LoadingWindowScreen::Show() {
     canvas->overrideSorting = true;
     canvas->order = std::exchange(GameInformation::CostumStoreLoading, false) ? 7 : 6;
 }
-void LoadingWindowScreen::OnBack() { UIScreenManager::Instance()->ForceHide(ScreenName()); }

@@ -5,6 +5,5 @@
 class LoadingWindowScreen : public ActiveScreen {
 public:
     void Show() override;
-    void OnBack() override;
     void OnFrame() override { node->SetLastSibling(); }
 };

@@ -7,7 +7,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
-#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/LoadingWindowScreen.h"
 
 FIELDS(UIScreenManager, Component, firstScreenName)
@@ -50,7 +49,7 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
         if (open->isRootScreen)
             open->node->SetFirstSibling();
         else
-            PlaceUnderLoadingWindow(*open);
+            BringForward(open);
         open->OnShownAgain();
         return {};
     }
@@ -82,7 +81,6 @@ Ref<ActiveScreen> UIScreenManager::Load(const std::string& pattern, const std::s
 
 Ref<ActiveScreen> UIScreenManager::Present(Ref<ActiveScreen> screen) {
     if (!screen) return {};
-    PlaceUnderLoadingWindow(*screen);
     Translate(*screen->node);
     screen->Show();
     screen->isOld = true;
@@ -109,14 +107,15 @@ void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
     if (scene == "Lobby" || stage || (!isNew && scene == "WorldMap"))
         panel.SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     if (z != 0) panel.SetLocalPosition({0, 0, z});
-    if (auto group = panel.Get<CanvasGroup>()) group->interactable = true;
 }
 
-void UIScreenManager::PlaceUnderLoadingWindow(ActiveScreen& screen) {
-    if (IsVisible("LoadingWindowPanel") && !IsLoadingWindow(screen.ScreenName()))
-        screen.node->SetSiblingIndex(1);
-    else
-        screen.node->SetLastSibling();
+// The newest of all, in both lists and before the eye.
+void UIScreenManager::BringForward(Ref<ActiveScreen> screen) {
+    activeScreens.Remove(screen);
+    activeScreens.insert(activeScreens.begin(), screen);
+    ScreenStacks.Remove(screen->ScreenName());
+    ScreenStacks.insert(ScreenStacks.begin(), screen->ScreenName());
+    screen->node->SetLastSibling();
 }
 
 void UIScreenManager::ShowHidden(const std::string& screenName) {
@@ -128,11 +127,7 @@ void UIScreenManager::ShowHidden(const std::string& screenName) {
         for (auto& name : List<std::string>(loadedScreenNames))
             if (name != screenName) Unload(GetLoadedScreens(name));
     }
-    ScreenStacks.Remove(screenName);
-    if (!screen->isSiblingsInteractable) DisableInteractable(*screen);
-    activeScreens.insert(activeScreens.begin(), screen);
-    ScreenStacks.insert(ScreenStacks.begin(), screenName);
-    PlaceUnderLoadingWindow(*screen);
+    BringForward(screen);
 }
 
 void UIScreenManager::ClearScreen() {
@@ -151,18 +146,17 @@ void UIScreenManager::Lift(ActiveScreen& popup, int order) {
     canvas->overrideSorting = true, canvas->order = order;
 }
 
-// Only what lies below the new one: a message over it could not be answered otherwise.
-void UIScreenManager::DisableInteractable(const ActiveScreen& below) {
-    for (auto& screen : activeScreens) {
-        auto question = screen.As<DynamicYesNoConfirmationScreen>();
-        if (question && question->isQuit) continue;  // whoever wants to leave can always answer
-        auto group = screen->node->Get<CanvasGroup>();
-        if (group && Layer(*screen) <= Layer(below)) group->interactable = false;
+// From above, by layer, then by age: all down to the first that keeps taps from those below.
+void UIScreenManager::ShareTaps() {
+    List<Ref<ActiveScreen>> fromAbove = activeScreens;
+    std::erase_if(fromAbove, [](auto& screen) { return !screen; });
+    std::stable_sort(fromAbove.begin(), fromAbove.end(),
+                     [](auto& one, auto& other) { return Layer(*one) > Layer(*other); });
+    bool takesTaps = true;
+    for (auto& screen : fromAbove) {
+        if (auto group = screen->node->Get<CanvasGroup>()) group->interactable = takesTaps;
+        takesTaps = takesTaps && screen->isSiblingsInteractable;
     }
-}
-void UIScreenManager::EnableInteractable() {
-    for (auto& screen : activeScreens)
-        if (auto group = screen->node->Get<CanvasGroup>()) group->interactable = true;
 }
 
 void UIScreenManager::Redraw() {
@@ -171,8 +165,15 @@ void UIScreenManager::Redraw() {
         if (screen) screen->isOld = true;
 }
 void UIScreenManager::OnLate() {
-    for (auto& screen : List<Ref<ActiveScreen>>(activeScreens))
-        if (screen && std::exchange(screen->isOld, false)) Guard(screen->ScreenName(), [&] { screen->Redraw(); });
+    ShareTaps();
+    List<Ref<ActiveScreen>> old = activeScreens;
+    std::erase_if(old, [](auto& screen) { return !screen || !screen->isOld; });
+    for (auto step : {&ActiveScreen::Settle, &ActiveScreen::Redraw})
+        for (auto& screen : old)
+            if (screen) {
+                screen->isOld = false;
+                Guard(screen->ScreenName(), [&] { ((*screen).*step)(); });
+            }
 }
 
 // --- Closing
@@ -190,7 +191,6 @@ void UIScreenManager::Hide(const std::string& screenName, const std::function<vo
     Ref<ActiveScreen> screen = GetLoadedScreens(screenName);
     if (!screen) return;
     activeScreens.Remove(screen);
-    EnableInteractable();
     if (hideCallback) hideCallback();
     if (!screen->isRootScreen) Unload(screen);
 }
@@ -199,7 +199,6 @@ void UIScreenManager::ForceHide(const std::string& screenName) {
     Ref<ActiveScreen> screen = GetLoadedScreens(screenName);
     if (!screen || screenName == firstScreenName || screenName == "DropSystemPanel" || isProtected(screenName)) return;
     activeScreens.Remove(screen);
-    EnableInteractable();
     ScreenStacks.Remove(screenName);
     if (!screen->isRootScreen) Unload(screen);
     if (screenName == "LoadingWindowPanel3" && onWaitingEnded) Guard("ForceHide Error", onWaitingEnded);
@@ -250,7 +249,12 @@ Ref<ActiveScreen> UIScreenManager::CreateGetActiveScreen(const std::string& scre
 // --- The way back
 
 void UIScreenManager::Back(int count) {
-    for (int i = std::max(count, 1); i > 0 && !activeScreens.empty(); i--) activeScreens[0]->OnBack();
+    for (int i = std::max(count, 1); i > 0; i--)
+        for (auto& screen : List<Ref<ActiveScreen>>(activeScreens))
+            if (screen && screen->ScreenName() != "PartyInvitePanel") {  // an invitation stays
+                screen->OnBack();
+                break;
+            }
 }
 
 void UIScreenManager::AllBack() {
@@ -262,12 +266,6 @@ void UIScreenManager::ExecuteHideCallback() {
     if (ScreenStacks.Count() < 2) return;
     ScreenStacks.RemoveAt(0);
     Show(std::string(ScreenStacks[0]));
-}
-
-void UIScreenManager::BackHidden() {
-    if (ScreenStacks.empty()) return;
-    int which = ScreenStacks[0] == "PartyInvitePanel" ? 1 : 0;  // an invitation stays on top
-    if (which < ScreenStacks.Count()) ForceHide(std::string(ScreenStacks[which]));
 }
 
 void UIScreenManager::AllBackHidden() {

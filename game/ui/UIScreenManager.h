@@ -9,7 +9,7 @@ public:
 
     std::string firstScreenName;  // the scene's first panel, such as the hub's
 
-    // The new panel's screen; none if it was open already (it comes to the front) or cannot be made.
+    // The new panel's screen; none if it was open already (it comes forward) or cannot be made.
     virtual Ref<ActiveScreen> Show(const std::string& screenName);
     void ShowHidden(const std::string& screenName);  // a loaded screen on top; its own Show calls this
     void Hide(const std::string& screenName, const std::function<void()>& hideCallback = {});
@@ -58,7 +58,7 @@ public:
     void Back(int count);
     virtual void AllBack();
     void ExecuteHideCallback();
-    virtual void BackHidden();
+    virtual void BackHidden(const std::string& screenName) { ForceHide(screenName); }  // a panel closes itself
     virtual void AllBackHidden();
     void OnBackButtonRun(int count);  // a press of the back bar over so many screens; 0: all
 
@@ -68,7 +68,6 @@ public:
 
     // For popups with a layer of their own: at least so high, and over every other that is open.
     void Lift(ActiveScreen& popup, int order);
-    void EnableInteractable();
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnLate() override;
@@ -85,8 +84,8 @@ protected:
     virtual void Translate(Node& panel);
     virtual void ClearScreen();  // before a panel that leaves nothing open
     void Place(ActiveScreen& screen, bool isNew);
-    void PlaceUnderLoadingWindow(ActiveScreen& screen);
-    void DisableInteractable(const ActiveScreen& below);
+    void BringForward(Ref<ActiveScreen> screen);
+    void ShareTaps();
     void Unload(Ref<ActiveScreen> screen);
     std::map<std::string, Ref<ActiveScreen>, std::less<>> loadedScreens;
     List<Ref<ActiveScreen>> activeScreens;  // newest first

@@ -32,12 +32,12 @@ namespace {
 struct PlainScreen : ActiveScreen {  // stands for any feature's panel
     static inline List<std::string> told;
     void OnMessageClosed() override { told.Add(node->name + ".OnMessageClosed"); }
-    void Crafting() { told.Add("Crafting"); }
+    void ShowPlayer() {}
     void init(std::string front, std::string, std::string) { told.Add(front); }
     void OnClickPickStoneOption(int kind) { told.Add("stone " + std::to_string(kind)); }
 };
 FIELDS(PlainScreen, ActiveScreen)
-CALLS(PlainScreen, Crafting, init, OnClickPickStoneOption)
+CALLS(PlainScreen, ShowPlayer, init, OnClickPickStoneOption)
 
 struct Screens : testing::Test {
     List<std::string> errors;
@@ -51,37 +51,25 @@ struct Screens : testing::Test {
         });
         GameStart::Prepare();
         Templates::Read(R"(
-def Plain()
-  opt backScreen
 panel Hub +PlainScreen +CanvasGroup
   .isSiblingsInteractable true
-  use Plain
 panel Menu +PlainScreen +CanvasGroup
-  use Plain
 panel Note +PlainScreen +CanvasGroup
   .isModal true
-  use Plain
 panel Whole +PlainScreen
   .isRootScreen true
-  use Plain
 panel DropSystemPanel +PlainScreen
   .isModal true
-  use Plain
   node Inner off
 panel EquipmentPanel +PlainScreen
   .isModal true
-  use Plain
 panel CraftingPanel +PlainScreen
   .isModal true
-  use Plain
 panel AdPopUpPanel +PlainScreen
   .isModal true
-  use Plain
 panel OptionStoneAdPopUpPanel +PlainScreen
   .isModal true
-  use Plain
 panel Labels +PlainScreen
-  use Plain
   text Label "Level:"
 )",
                         "test.ui");
@@ -109,6 +97,13 @@ panel Labels +PlainScreen
         for (auto& screen : manager->GetActiveScreenList()) names += (names.empty() ? "" : " ") + screen->ScreenName();
         return names;
     }
+    std::string TakesTaps() const {  // of those that can be locked
+        std::string names;
+        for (auto& screen : manager->GetActiveScreenList())
+            if (auto group = screen->node->Get<CanvasGroup>(); group && group->interactable)
+                names += (names.empty() ? "" : " ") + screen->ScreenName();
+        return names;
+    }
 };
 }  // namespace
 
@@ -119,19 +114,25 @@ TEST_F(Screens, FlagsDecideWhatStaysOpen) {
     manager->Show("Menu");  // closes what may be closed
     EXPECT_EQ(Open(), "Menu DropSystemPanel Hub");
     manager->Show("Note");
-    EXPECT_FALSE(manager->GetActiveScreen("Menu")->node->Get<CanvasGroup>()->interactable);
-    EXPECT_FALSE(manager->Show("Menu"));  // only comes to the front
-    EXPECT_EQ(Open(), "Note Menu DropSystemPanel Hub");
+    Loop::Run(1);
+    EXPECT_EQ(TakesTaps(), "Note");
+    EXPECT_FALSE(manager->Show("Menu"));  // only comes forward
+    Loop::Run(1);
+    EXPECT_EQ(Open(), "Menu Note DropSystemPanel Hub");
+    EXPECT_EQ(TakesTaps(), "Menu");
     EXPECT_EQ(manager->GetActiveScreen("Menu")->node->SiblingIndex(), 3);
 
     manager->ShowLoadingScreen(1);
     manager->Show("CraftingPanel");
-    EXPECT_EQ(manager->GetActiveScreen("CraftingPanel")->node->SiblingIndex(), 1);  // under the window
+    Loop::Run(1);
+    EXPECT_EQ(TakesTaps(), "LoadingWindowPanel");
     manager->BackLoadingScreen(1);
     manager->ForceHide("Hub");
-    manager->BackHidden();
-    EXPECT_EQ(Open(), "Note Menu DropSystemPanel Hub");
-    EXPECT_TRUE(manager->GetActiveScreen("Menu")->node->Get<CanvasGroup>()->interactable);
+    manager->GetActiveScreen("Note")->OnBack();  // itself, not the newest
+    manager->Back(1);
+    Loop::Run(1);
+    EXPECT_EQ(Open(), "Menu DropSystemPanel Hub");
+    EXPECT_EQ(TakesTaps(), "Menu");
     manager->AllBack();
     EXPECT_EQ(Open(), "DropSystemPanel Hub");
 
@@ -158,16 +159,16 @@ TEST_F(Screens, APlainManagerGoesBackToThePanelBefore) {
 }
 
 TEST_F(Screens, TheBackBarClosesAsManyAsItSays) {
-    Templates::Read("panel Bar +PlainScreen\n  .isModal true\n  use BackBar t=Bag count=2 @backScreen", "bar.ui");
+    Templates::Read("panel Bar +PlainScreen\n  .isModal true\n  use BackBar t=Bag count=2", "bar.ui");
     for (auto name : {"Hub", "Note", "CraftingPanel", "Bar"}) manager->Show(name);
     Loop::Run(2);
     Input::Tap("BackButton");
     EXPECT_EQ(Open(), "Note Hub");
     GameInformation::IsInventoryTutorialDone = false;
-    Templates::Read("panel TutorialPanel +PlainScreen\n  .isModal true\n  opt backScreen", "guide.ui");
+    Templates::Read("panel TutorialPanel +PlainScreen\n  .isModal true", "guide.ui");
     manager->Show("Bar");
     Loop::Run(2);
-    manager->GetActiveScreen("Bar")->backScreen->Count = 0;
+    manager->GetActiveScreen("Bar")->node->GetInChildren<BackScreen>()->Count = 0;
     Input::Tap("BackButton");
     EXPECT_EQ(Open(), "TutorialPanel Hub");  // the guide goes on
 }
@@ -179,23 +180,42 @@ using Question = DynamicYesNoConfirmationScreen;
 TEST_F(Screens, YesDoesWhatTheQuestionIsAbout) {
     manager->Show("CraftingPanel");
     int asked = 0;
+    Question::Yes(&Question::isGuildAllianceRelease, [&](Question&) { asked += 100; });
     auto question = Question::Ask("Make it?", [&] { asked++; });
-    question->isCrafting = question->isEvolution = true;
+    question->isGuildAllianceRelease = question->isQuit = true;
     Loop::Run(20);
     Input::Tap("YesButton");
-    EXPECT_EQ(PlainScreen::told, List<std::string>{"Crafting"});  // the first of the two, and not the asker's own
-    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(asked, 100);  // the first of the two, and not the asker's own
     EXPECT_EQ(Open(), "CraftingPanel");
+    Question::Yes(&Question::isGuildAllianceRelease, {});
 
     Question::Ask("Go on?", [&] { asked++; });
     Loop::Run(20);
     Input::Tap("NoButton");
-    EXPECT_EQ(asked, 0);
-    Question::Ask("Go on?", [&] { asked++; });
+    EXPECT_EQ(asked, 100);
+    Question::Ask("Go on?", [&] { Question::Ask("Really?", [&] { asked++; }); });
+    for (const char* open : {"DynamicYesNoConfirmationPanel CraftingPanel", "CraftingPanel"}) {
+        Loop::Run(20);
+        Input::Tap("YesButton");
+        EXPECT_EQ(Open(), open);  // what follows from yes is a question of its own
+    }
+    EXPECT_EQ(asked, 101);
+}
+
+TEST_F(Screens, AMessageOrANewQuestionAnswersNo) {
+    static int goneOn;
+    goneOn = 0;
+    auto before = std::exchange(Question::goOn, [] { goneOn++; });
+    Question::Ask("Do you wish to exit the game?")->isQuit = true;  // a fight stands still
+    DynamicErrorScreen::Say("You received an item.");
     Loop::Run(20);
-    Input::Tap("YesButton");
-    EXPECT_EQ(asked, 1);
-    EXPECT_EQ(Open(), "CraftingPanel");
+    Input::Tap("OkayButton");
+    EXPECT_EQ(goneOn, 1);
+    EXPECT_EQ(Open(), "");
+    Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    Question::Ask("Go on?");
+    EXPECT_EQ(goneOn, 2);
+    Question::goOn = before;
 }
 
 TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
@@ -211,7 +231,7 @@ TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
 
 TEST_F(Screens, WhoeverWaitsForAnAnswerGetsOne) {
     static int answer;
-    auto yes = [](Question& question) { answer = 1, question.OnBack(); };
+    auto yes = [](Question&) { answer = 1; };
     Question::Yes(&Question::isGuildAllianceRelease, yes);
     Question::No(&Question::isGuildAllianceRelease, [](Question&) { answer = 2; });
     struct {

@@ -9,13 +9,12 @@ using Question = DynamicYesNoConfirmationScreen;
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
-static void DeleteListing(Question& question) {
+static void DeleteListing(Question&) {
     constexpr int close = 0;
     using namespace GameInformation;
     RoomClient::Game().Call(myPhotonView, "OpenCloseListing", RoomTarget::AllBuffered, {close, playerViewID});
     if (LobbyGenerator::isInstance())
         for (auto& companion : LobbyGenerator::instance->petLobbyEquipped) companion->SetActive(true);
-    Manager().ForceHide(question.ScreenName());
     Manager().ForceHide("OtherPlayerTradeEditPanel");
     Manager().Show("OtherPlayerTradePanel");
 }

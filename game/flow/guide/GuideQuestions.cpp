@@ -9,7 +9,7 @@ using namespace GameInformation;
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
-static void SkipGuide(Question& question) {
+static void SkipGuide(Question&) {
     ChangeToScene(EToScene::LOBBY);
     for (bool* step :
          {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsForestTutorialRewardsDone, &IsLobbySecondTutorialDone,
@@ -20,7 +20,6 @@ static void SkipGuide(Question& question) {
     IsTutorialSkip++;
     Manager().BackLoadingScreen(2);
     bool hub = Manager().IsVisible("LobbyHUDPanel"), stage = Manager().IsVisible("ForestHUDPanel");
-    question.OnBack();
     if (!hub && stage && Question::leaveStage) Question::leaveStage();
     if (hub || stage) Scenes::Load("LoadingScreen");
 }

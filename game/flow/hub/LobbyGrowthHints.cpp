@@ -113,7 +113,7 @@ const Hint hints[] = {
                     piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel;
          });
      },
-     {"InventorySystemPanel", "BlacksmithAdvancePanel", "AllBackPanel"}},
+     {"InventorySystemPanel", "BlacksmithAdvancePanel"}},
     {[] { return AnyPiece([](const EquipmentItem& piece) { return piece.itemLevel < lastPlain; }); },
      {"BlacksmithFusionSystemPanel"},
      "BlacksmithFusionSystemPanel",
@@ -157,15 +157,15 @@ const Hint hints[] = {
      "ShowNomination",
      1},
     {CanMakeAccessory,
-     {"InventorySystemPanel", "BlacksmithAccessoryFabricationPanel", "AllBackPanel"},
+     {"InventorySystemPanel", "BlacksmithAccessoryFabricationPanel"},
      "InventorySystemPanel",
      "OnAccessoryTabButtonClick"},
     {[] { return AnyAccessory(false); },
-     {"InventorySystemPanel", "BlacksmithAccessoryUpgrade", "AllBackPanel"},
+     {"InventorySystemPanel", "BlacksmithAccessoryUpgrade"},
      "InventorySystemPanel",
      "OnAccessoryTabButtonClick"},
     {[] { return AnyAccessory(true); },
-     {"InventorySystemPanel", "BlacksmithAccessoryEvolution", "AllBackPanel"},
+     {"InventorySystemPanel", "BlacksmithAccessoryEvolution"},
      "InventorySystemPanel",
      "OnAccessoryTabButtonClick"}};
 }  // namespace

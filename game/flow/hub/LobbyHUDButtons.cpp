@@ -67,6 +67,7 @@ void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;
     if (PartyID.empty()) return void(Doors::Press("ChannelSelectPanel"));
     SoundManager::PlaySFX("ButtonTap");
+    if (!DynamicErrorScreen::IsBuilt("ChannelSelectPanel")) return;
     auto question = DynamicYesNoConfirmationScreen::Ask("");
     question->IsPartyChannel = true;
     question->InitializeMessage("If you leave the lobby, you will leave the party.", "Are you sure you want to move?");

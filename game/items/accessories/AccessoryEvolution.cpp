@@ -8,7 +8,6 @@
 #include "game/ui/ReadOnlyValue.h"
 
 FIELDS(AccessoryEvolution, GreatWork)
-CALLS(AccessoryEvolution, Evolut)
 
 std::string AccessoryEvolution::Unfit(const AccessoryItem& one) const {
     switch (one.Grade) {
@@ -43,7 +42,8 @@ GreatWork::Plan AccessoryEvolution::MakePlan(const Thing& main) const {
     Plan plan{.result = main.Copy(), .gold = ReadOnlyValue::AccessoryEvolvePrice[int(main.accessoryData->Grade) - 1]};
     plan.result.accessoryData->SetGrade(Grade(int(main.accessoryData->Grade) + 1));
     plan.result.accessoryData->ItemUpgradeLevel = 0;
-    if (!main.accessoryData->PossibleEvolution) plan.lacks = "You have already used all of the upgrades.";  // this month
+    if (!main.accessoryData->PossibleEvolution)
+        plan.lacks = "You have already used all of the upgrades.";  // this month
     return plan;
 }
 
@@ -51,10 +51,9 @@ void AccessoryEvolution::Begin() {
     std::string question = Localization::Localize("Do you want to evolve the 0 item?");
     if (auto place = question.find('0'); place != std::string::npos)
         question.replace(place, 1, Localization::Localize(Main().Name()));
-    if (auto popup = DynamicYesNoConfirmationScreen::Ask(question)) popup->isEvolution = true;
-}
-void AccessoryEvolution::Evolut() {
-    if (!busy && Main()) GreatWork::Begin();
+    DynamicYesNoConfirmationScreen::Ask(question, [bench = Ref(this)] {
+        if (bench && !bench->busy && bench->Main()) bench->GreatWork::Begin();
+    });
 }
 
 Task AccessoryEvolution::Carry(Thing main) {

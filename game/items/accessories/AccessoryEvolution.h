@@ -5,7 +5,6 @@
 
 class AccessoryEvolution : public AccessoryWork {
 public:
-    void Evolut();  // yes to the question
     void Redraw() override;
 
 protected:

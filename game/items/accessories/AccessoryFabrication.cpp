@@ -24,8 +24,8 @@
 FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText,
        CreateSuccessPopUp, MaterialDropGuideWindow, guideOpener, startButton, guideRecipes, guideMaterials,
        guideButtons, tutorialPanel)
-CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnCreateButtonClick,
-      OnClickShowCreateGuide, OnClickRequireMaterial, OnClickDifficulty, OnClickGotoSomewhere, OnSellClick)
+CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnClickShowCreateGuide,
+      OnClickRequireMaterial, OnClickDifficulty, OnClickGotoSomewhere, OnSellClick)
 
 constexpr int most = 10, materials = 4;
 constexpr std::int64_t prices[] = {9000, 75000, 240000};
@@ -103,12 +103,11 @@ void AccessoryFabrication::SoloMakingButtonClick() {
     SoundManager::PlayButtonTapSFX();
     std::string question = Localization::Localize("Do you want to create 0 times?");
     if (auto place = question.find('0'); place != std::string::npos) question.replace(place, 1, std::to_string(count));
-    if (auto popup = DynamicYesNoConfirmationScreen::Ask(question)) popup->isAccessoryProduction = true;
-}
-void AccessoryFabrication::OnCreateButtonClick() {
-    if (busy) return;
-    if (!HasAll()) return void(DynamicErrorScreen::Say("Insufficient material."));
-    StartTask(Work(Make()));
+    DynamicYesNoConfirmationScreen::Ask(question, [bench = Ref(this)] {
+        if (!bench || bench->busy) return;
+        if (!bench->HasAll()) return void(DynamicErrorScreen::Say("Insufficient material."));
+        bench->StartTask(bench->Work(bench->Make()));
+    });
 }
 
 Task AccessoryFabrication::Make() {

@@ -22,8 +22,7 @@ public:
     void OnProductiondifficulty(int recipe);
     void OnArrowButtonClick(bool up);
     void SoloMakingButtonClick();
-    void OnCreateButtonClick();  // yes to its question
-    void OnSellClick();          // to make room in the bag
+    void OnSellClick();  // to make room in the bag
     void OnFirstFrame() override;
     void Redraw() override;
     void OnBack() override;

@@ -16,8 +16,7 @@ using Question = DynamicYesNoConfirmationScreen;
 
 FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, shieldMark, EnrollmentButton, materialSlots, expBar,
        expText, charmSlots, charmMarks, shieldSlot)
-CALLS(AccessoryUpgrade, OnEnrollmentButtonClick, ChooseCharm, OnUpgradeShieldItemClick, AddMaterial, SetShield,
-      UpgradeAccessory, UltimateUpgradeAccessory)
+CALLS(AccessoryUpgrade, OnEnrollmentButtonClick, ChooseCharm, OnUpgradeShieldItemClick)
 
 struct Charm {
     int kind;
@@ -94,11 +93,12 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
     else if (IsEnough())
         DynamicErrorScreen::Say(highest);
     else if (other.Grade >= Grade::Unique || other.ItemUpgradeLevel) {
-        Question::m_slot = other.slotIndex;
-        auto question = Question::Ask(other.Grade >= Grade::Unique
-                                          ? "This item is above the Unique. Do you want to include in the material?"
-                                          : "Enhanced ornaments. Would you like to use it as a material?");
-        if (question) question->isUniqueMaterial = true;
+        Question::Ask(other.Grade >= Grade::Unique
+                          ? "This item is above the Unique. Do you want to include in the material?"
+                          : "Enhanced ornaments. Would you like to use it as a material?",
+                      [bench = Ref(this), thing] {
+                          if (bench) bench->Add(thing);
+                      });
     } else
         Add(thing);
     return true;
@@ -109,23 +109,19 @@ void AccessoryUpgrade::Add(const Thing& thing) {
         materials.Add(thing.Id());
     UIScreenManager::Redraw();
 }
-void AccessoryUpgrade::AddMaterial(int slot) {
-    for (auto& thing : All())
-        if (thing.accessoryData->slotIndex == slot) return Add(thing);
-}
 
 void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
     if (IsEnough()) return;
-    List<int> better;  // they go only after a question
+    List<Thing> better;  // they go only after a question
     bool any = false, unique = false;
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
         for (auto& thing : All()) {
             const AccessoryItem& one = *thing.accessoryData;
             if (one.Grade != grade || !CanUse(thing)) continue;
-            better.Add(one.slotIndex);
+            better.Add(thing);
             if (one.ItemUpgradeLevel) continue;
             if (grade == Grade::Unique)
                 unique = true;
@@ -134,10 +130,13 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
         }
     if (any) return;
     if (!unique) return void(DynamicErrorScreen::Say("There are no items available to register."));
-    auto question = Question::Ask("It is a high grade or enhanced ornament.");
-    if (!question) return;
-    question->InitializeMessage("It is a high grade or enhanced ornament.", "Would you like to use it as a material?");
-    question->isAutoAccessory_in_Unique = true, question->uniqueAccessory = better;
+    auto question = Question::Ask("It is a high grade or enhanced ornament.", [bench = Ref(this), better] {
+        for (auto& thing : better)
+            if (bench) bench->Add(thing);
+    });
+    if (question)
+        question->InitializeMessage("It is a high grade or enhanced ornament.",
+                                    "Would you like to use it as a material?");
 }
 
 void AccessoryUpgrade::OnMainClick() {
@@ -180,13 +179,18 @@ void AccessoryUpgrade::OnUpgradeShieldItemClick() {
         UIScreenManager::Redraw();
     } else if (main.accessoryData->ItemUpgradeLevel >= fragileFrom)
         SetShield();
-    else if (auto question = Question::Ask(
-                 "If the Upgrade value is less than +5, the shield has no effect. Do you want to use it?"))
-        question->IsUseShieldToUpgradeAccessory = true;
+    else
+        Question::Ask("If the Upgrade value is less than +5, the shield has no effect. Do you want to use it?",
+                      [bench = Ref(this)] {
+                          if (bench) bench->SetShield();
+                      });
 }
 void AccessoryUpgrade::SetShield() {
     hasShield = InventoryDataHandler::Instance().Held(shield) > 0;
-    if (!hasShield) OfferMissing({{shield, 1, shieldProduct, "Shield"}}, {});
+    if (!hasShield)
+        OfferMissing({{shield, 1, shieldProduct, "Shield"}}, [bench = Ref(this)] {
+            if (bench && bench->Main() && InventoryDataHandler::Instance().Held(shield)) bench->SetShield();
+        });
     UIScreenManager::Redraw();
 }
 
@@ -266,16 +270,16 @@ void AccessoryUpgrade::Begin() {
     bool enhanced = std::any_of(materials.begin(), materials.end(), [this](int other) {
         return Thing::Find(kind, other).accessoryData->ItemUpgradeLevel > 0;
     });
+    auto go = [bench = Ref(this)] {
+        if (bench) bench->Go();
+    };
     if (ultimate && !hasShield && Main().accessoryData->ItemUpgradeLevel >= fragileFrom) {
         const char* says = "In the current hardening phase, jewelry can be destroyed if shield is not used.";
-        auto question = Question::Ask(says);
-        if (!question) return;
-        question->InitializeMessage(says, "Do you want to proceed with ultimate reinforcement?");
-        question->isNoShieldUpgrade = true;
-    } else if (!ultimate && enhanced) {
-        auto question = Question::Ask("Enhanced accessory are used as materials. Do you want to continue?");
-        if (question) question->isUpgradeLevelIgnore = true;
-    } else
+        if (auto question = Question::Ask(says, go))
+            question->InitializeMessage(says, "Do you want to proceed with ultimate reinforcement?");
+    } else if (!ultimate && enhanced)
+        Question::Ask("Enhanced accessory are used as materials. Do you want to continue?", go);
+    else
         Go();
 }
 void AccessoryUpgrade::Go() {

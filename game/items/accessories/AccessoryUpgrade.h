@@ -22,12 +22,6 @@ public:
     void OnUpgradeShieldItemClick();
     void Redraw() override;
 
-    // Yes to a question
-    void AddMaterial(int slot);
-    void SetShield();
-    void UpgradeAccessory() { Go(); }
-    void UltimateUpgradeAccessory() { Go(); }
-
 protected:
     std::string Unfit(const AccessoryItem& one) const override;
     bool* Guide() const override;
@@ -46,6 +40,7 @@ private:
     bool IsEnough() const;                            // for the last level
     float Progress() const;                           // in the level that it will have
     void Add(const Thing& thing);
+    void SetShield();
     void Go();
     List<int> materials;
     int charm = 0;

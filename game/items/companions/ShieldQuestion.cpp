@@ -5,12 +5,11 @@
 
 using Question = DynamicYesNoConfirmationScreen;
 
-static void ShowShield(Question& question) {
+static void ShowShield(Question&) {
     int shields = 0;
     for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
         if (material->materialName == "Shield") shields += material->materialCount;
     UIScreenManager::Instance()->Tell("CompanionEvolvePanel", "ShowShieldRequirement", {shields});
-    question.OnBack();
 }
 
 static const bool answered = Question::Yes(&Question::isForShieldEvolution, ShowShield);

@@ -18,7 +18,7 @@ FIELDS(CraftingSlot, Component, slotIndex, stone, stoneNameText, materialCount, 
 CALLS(CraftingSlot, OnCraftButtonClick)
 FIELDS(CraftingScreen, BenchScreen, craftingSlots, fragmentCountInTitle, craftingLifeFragmentContent,
        fragmentImageInTitle, normalTab, uncommonTab)
-CALLS(CraftingScreen, OnStoneTypeSelect, Crafting, ShowFragmentSources)
+CALLS(CraftingScreen, OnStoneTypeSelect, ShowFragmentSources)
 
 constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Support", "Tank"};
 constexpr int anyClass = 6;
@@ -110,8 +110,10 @@ void CraftingScreen::Choose(int slot) {
     chosen = slot;
     std::string name = slot < anyClass ? stones[std::size_t(currentStoneType)][std::size_t(slot)].name : "Random stone";
     DynamicYesNoConfirmationScreen::Ask(
-        Format(Localization::Localize("Are you sure you want to create a {0}"), Localization::LocalizeItemName(name)))
-        ->isCrafting = true;
+        Format(Localization::Localize("Are you sure you want to create a {0}"), Localization::LocalizeItemName(name)),
+        [bench = Ref(this)] {
+            if (bench) bench->Crafting();
+        });
 }
 
 void CraftingScreen::Crafting() {

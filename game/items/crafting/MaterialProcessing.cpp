@@ -13,7 +13,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(MaterialProcessing, BenchScreen, ItemImage, NextItemImage, ProcessingText, ButtonImage)
-CALLS(MaterialProcessing, OnProductiondifficulty, OnMultyCountButtonClick, OnMakingButtonClick, MakingMaterial)
+CALLS(MaterialProcessing, OnProductiondifficulty, OnMultyCountButtonClick, OnMakingButtonClick)
 
 struct Ore {
     int id;
@@ -51,10 +51,12 @@ void MaterialProcessing::OnMakingButtonClick() {
     if (InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL)) return;
     auto text = [](const char* key) { return Localization::Localize(key); };
     DynamicYesNoConfirmationScreen::Ask("[" + Localization::LocalizeItemName(ores[iMaterialKinds - 1].unique) + "]\n" +
-                                        Format(text("Do you want to create {0} times?"), iCount))
-        ->isMaterialProcessing = true;
+                                            Format(text("Do you want to create {0} times?"), iCount),
+                                        [bench = Ref(this)] {
+                                            UIScreenManager::Instance()->ForceHide("ItemDetailWindowPanel");
+                                            if (bench) bench->StartTask(bench->Work(bench->Make()));
+                                        });
 }
-void MaterialProcessing::MakingMaterial() { StartTask(Work(Make())); }
 
 Task MaterialProcessing::Make() {
     Ore ore = ores[iMaterialKinds - 1];

@@ -15,7 +15,6 @@ public:
     void OnProductiondifficulty(int value);  // which ore: 1 to 3
     void OnMultyCountButtonClick(int by);
     void OnMakingButtonClick();
-    void MakingMaterial();  // once the player has agreed
     void Redraw() override;
     int Tabs() const override;
     void OnBack() override;

@@ -1,7 +1,6 @@
 #include "game/items/equipment/OtherPlayerDetailsScreen.h"
 
 #include "engine/data/Format.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
@@ -10,7 +9,6 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/CustomColor.h"
-#include "game/ui/UIScreenManager.h"
 
 FIELDS(OtherPlayerDetailsScreen, ActiveScreen, hpValue, hpRegenValue, bonusGoldDropValue, mpValue, mpRegenValue,
        bonusExpValue, atkValue, inValue, CritDmgValue, skillBonusDmgValue, strValue, critRateValue, hitRateValue,
@@ -20,14 +18,9 @@ CALLS(OtherPlayerDetailsScreen, OnCloseButtonClick, InitializeValues)
 
 using Stats = OtherPlayerGameStatsInfo;
 
-static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-
 void OtherPlayerDetailsScreen::Show() {
     ActiveScreen::Show();
     InitializeValues();
-    auto equipment = Manager().GetActiveScreen("EquipmentPanel");
-    if (auto group = equipment ? equipment->node->Get<CanvasGroup>() : Ref<CanvasGroup>())
-        group->interactable = true;  // its button closes this again
 }
 
 void OtherPlayerDetailsScreen::OnCloseButtonClick() {

@@ -134,19 +134,22 @@ static bool IsBesideOthers() {
            std::any_of(std::begin(others), std::end(others), [](auto panel) { return Manager().IsVisible(panel); });
 }
 
-void InventorySystemScreen::Redraw() {
-    bool leadsBack = !IsBesideOthers();
-    backButton->SetActive(leadsBack), mainTitle->SetActive(leadsBack);
+// What the panels beside it read: the page, and what was tapped last.
+void InventorySystemScreen::Settle() {
     if (!(OpenTabs() & Bags().BagOf(tab).bit))  // a panel that works on other things has opened
         for (int i = 0; i < 6; i++)
             if (int kind = TabAt(i / 3, i % 3).kind; !(OpenTabs() & Bags().BagOf(tab).bit) && IsAllowed(kind))
                 tab = kind, pageCounter = 1;
+    if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
+}
+
+void InventorySystemScreen::Redraw() {
+    bool leadsBack = !IsBesideOthers();
+    backButton->SetActive(leadsBack), mainTitle->SetActive(leadsBack);
     if (Bags().BagOf(tab).isFresh())
         hasAsked = false;
     else if (!std::exchange(hasAsked, true))
         CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // which draws all anew
-    if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
-
     List<Thing> things = Bags().Things(tab);
     if (DressesCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
     int pages = Pages();

@@ -42,6 +42,7 @@ public:
 
     void OnCreated() override;
     void Show() override;
+    void Settle() override;
     void Redraw() override;
     void OnBack() override;
     bool Stays() const override { return true; }

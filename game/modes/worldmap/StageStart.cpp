@@ -58,8 +58,7 @@ void WorldMapStartScreen::StayHere() {
 
 static const bool answered[] = {
     Question::Yes(&Question::isUseStardustWorldMapStart,
-                  [](Question& question) {
-                      question.OnBack();
+                  [](Question&) {
                       WorldMapStartScreen::stamina = 1;
                       WorldMapStartScreen::StartChecking();
                   }),

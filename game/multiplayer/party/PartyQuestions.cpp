@@ -33,35 +33,28 @@ void LeaveChannel(const std::string& next) {
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static const bool answered = [] {
-    Question::Yes(&Question::isChannelChange, [](Question&) { Question::ChangeChannel(); });
-    Question::Yes(&Question::isPartyLeave, [](Question& question) {
-        PartyManager::Instance().EmitLeaveParty();
-        question.OnBack();
-    });
-    Question::Yes(&Question::isBossLeave, [](Question& question) {
-        Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
-        question.OnBack();
-    });
-    Question::Yes(&Question::isPartyMine, [](Question& question) {
+    Question::Yes(&Question::isChannelChange,
+                  [](Question& question) { Question::ChangeChannel(question.toCooperativeLobby); });
+    Question::Yes(&Question::isPartyLeave, [](Question&) { PartyManager::Instance().EmitLeaveParty(); });
+    Question::Yes(&Question::isBossLeave, [](Question&) { Manager().Tell("BossRaidMatchingPanel", "OnBackEvent"); });
+    Question::Yes(&Question::isPartyMine, [](Question&) {
         Manager().Show("PortalPanel");
         ChatLink::hideChatUI(true);
-        question.OnBack();
     });
     Question::No(&Question::isPartyMine, [](Question&) {
         if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
     });
-    return Question::Yes(&Question::IsPartyChannel, [](Question& question) {
+    return Question::Yes(&Question::IsPartyChannel, [](Question&) {
         if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->hudContainer->SetActive(false);
         Manager().Show("ChannelSelectPanel");
-        question.OnBack();
     });
 }();
 
 // --- Another channel
 
 // The hub has a channel of its own for the dungeon that is played together; each has its own talk.
-static const char* ChannelKind() {
+static const char* ChannelKind(bool together) {
     if (SceneName == "Mine") {
         isMining = false, ToProduction = true;
         return Character_Location == "Jungle" ? "JungleChannel" : "MineChannel";
@@ -70,8 +63,6 @@ static const char* ChannelKind() {
         SceneName = "Lobby", ToLobby = true;
         return "Channel";
     }
-    auto question = Manager().Open<Question>("DynamicYesNoConfirmationPanel");
-    bool together = question && question->toCooperativeLobby;
     if (together) {
         EventClient::Game().Emit("COOPERATIVEMISSION_CHAT_JOIN");
         ChatLink::ReloadChatContent(5);
@@ -84,10 +75,10 @@ static const char* ChannelKind() {
     return together ? "CooperationChannel" : "Channel";
 }
 
-void Question::ChangeChannel() {
+void Question::ChangeChannel(bool together) {
     SoundManager::PlaySFXDontDestroy("ButtonTap");
     ChannelNumber = std::max(1, ChannelNumber);  // the first, where none was chosen
-    std::string channel = ChannelKind() + std::to_string(ChannelNumber);
+    std::string channel = ChannelKind(together) + std::to_string(ChannelNumber);
     LeaveChannel(channel);
     std::string server = GameInformation::toCooperativeLobby ? "All" : Split(FirstChannel(), ':')[0];
     channelToConnect = currentChannel = server + ":" + channel;

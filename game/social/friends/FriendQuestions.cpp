@@ -14,40 +14,35 @@ using Question = DynamicYesNoConfirmationScreen;
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static TaskHandle Run(Task task) { return CoroutineHandler::Instance()->RunCoroutine(std::move(task)); }
 
-// Once the server has agreed: the friend's line goes, and the question with it.
-static void Finish(Ref<Question> question, const std::function<void()>& change = {}) {
-    if (!question) return;
-    question->StopAllTasks();
+// Once the server has agreed: the friend's line goes.
+static void Finish(Ref<Node> line) {
     Manager().BackLoadingScreen(2);
-    if (question->friendSlot) question->friendSlot->SetActive(false);
-    if (change) change();
-    question->OnBack();
+    if (line) line->SetActive(false);
 }
 
 static void RemoveFriend(Question& question) {
-    Ref<Question> asked = &question;
-    Run(ServerFunction::Friend().RemoveFriend(question.friendName, [asked, name = question.friendName] {
-        JsonValue pair;
-        pair["name"] = GameInformation::FinalUsername, pair["friend"] = name;
-        EventClient::Game().Emit("DEL_FRIEND", pair.Text());
-        Finish(asked);
-    }));
+    Run(ServerFunction::Friend().RemoveFriend(question.friendName,
+                                              [line = question.friendSlot, name = question.friendName] {
+                                                  JsonValue pair;
+                                                  pair["name"] = GameInformation::FinalUsername, pair["friend"] = name;
+                                                  EventClient::Game().Emit("DEL_FRIEND", pair.Text());
+                                                  Finish(line);
+                                              }));
 }
 
 static void UnblockPlayer(Question& question) {
     Manager().ShowLoadingScreen(2);
-    Ref<Question> asked = &question;
-    question.StartTask(ServerFunction::Friend().UnBlock(question.friendName, [asked] {
-        Finish(asked, [&] {
-            GameInformation::blockedPlayersList.Remove(std::to_string(asked->friendID));
-            std::erase_if(ChatBlockList, [&](const BlockedPlayer& player) { return player.name == asked->friendName; });
-        });
-    }));
+    Run(ServerFunction::Friend().UnBlock(
+        question.friendName, [line = question.friendSlot, name = question.friendName, id = question.friendID] {
+            Finish(line);
+            GameInformation::blockedPlayersList.Remove(std::to_string(id));
+            std::erase_if(ChatBlockList, [&](const BlockedPlayer& player) { return player.name == name; });
+        }));
 }
 
-static const bool answered[] = {
-    Question::Yes(&Question::isDeleteFriened, RemoveFriend), Question::Yes(&Question::isUnblockPlayer, UnblockPlayer),
-    Question::Yes(&Question::isBlockPlayer,
-                  [](Question& question) {  // the one on show; the friends' area closes the question
-                      question.StartTask(ServerFunction::Friend().FriendBlockPlayer(question.friendName));
-                  })};
+static const bool answered[] = {Question::Yes(&Question::isDeleteFriened, RemoveFriend),
+                                Question::Yes(&Question::isUnblockPlayer, UnblockPlayer),
+                                Question::Yes(&Question::isBlockPlayer,
+                                              [](Question& question) {  // the one on show
+                                                  Run(ServerFunction::Friend().FriendBlockPlayer(question.friendName));
+                                              })};

@@ -5,10 +5,6 @@
 
 using Question = DynamicYesNoConfirmationScreen;
 
-static Task DeleteMail(Ref<Question> question) {
-    co_await CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Mail().DeleteMail(question->mailID));
-    question->OnBack();
-}
-
-static const bool answered =
-    Question::Yes(&Question::isDeleteMail, [](Question& question) { question.StartTask(DeleteMail(&question)); });
+static const bool answered = Question::Yes(&Question::isDeleteMail, [](Question& question) {
+    CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Mail().DeleteMail(question.mailID));
+});

@@ -36,8 +36,8 @@ void UIScreenManager_StartScreen::AllBack() {
     if (!activeScreens.empty()) activeScreens[0]->OnBackAll();
 }
 
-void UIScreenManager_StartScreen::BackHidden() {
-    if (ScreenStacks.Count() > 1) Hide(std::string(ScreenStacks[0]), [this] { ExecuteHideCallback(); });
+void UIScreenManager_StartScreen::BackHidden(const std::string& screenName) {
+    if (ScreenStacks.Count() > 1 && ScreenStacks[0] == screenName) Hide(screenName, [this] { ExecuteHideCallback(); });
 }
 
 void UIScreenManager_StartScreen::AllBackHidden() {

@@ -7,7 +7,7 @@ public:
     Ref<ActiveScreen> Show(const std::string& screenName) override;
     void ForceHide(const std::string& screenName) override;  // no panel refuses
     void AllBack() override;
-    void BackHidden() override;
+    void BackHidden(const std::string& screenName) override;
     void AllBackHidden() override;
 
     template <class T>
