@@ -23,18 +23,34 @@ static auto& Readers() {
 }
 bool AnswerParts::Add(const char* name, Reader reader) { return Readers().emplace(name, reader), true; }
 
+// Scripts call the purse by many names; only one whole number is a balance.
+static void ReadBalance(std::string name, const JSONNode& value) {
+    std::transform(name.begin(), name.end(), name.begin(),
+                   [](unsigned char letter) { return char(std::tolower(letter)); });
+    if (name.starts_with("player")) name.erase(0, name.find_first_not_of('_', 6));
+    auto is = [&](std::initializer_list<const char*> names) {
+        return std::find(names.begin(), names.end(), name) != names.end();
+    };
+    bool gold = name == "gold", gems = is({"dia", "gem", "gems", "diamond", "diamonds"}),
+         stamina = is({"stamina", "sta"});
+    if (!gold && !gems && !stamina) return;
+    std::string number = value.AsText();
+    if (number.empty() || number.find_first_not_of("0123456789") != number.npos) return;
+    if (gold) GameInformation::SetPlayerGold(value.AsLong());
+    if (gems) GameInformation::SetPlayerGem(value.AsInt());
+    if (stamina) GameInformation::PlayerStamina = value.AsInt();
+}
+
 void AnswerParts::Read(const JSONNode& answer) {
     if (answer.kind() != JSONNode::Kind::Object) return;
     for (int i = 0; i < answer.Count(); i++) {
+        ReadBalance(std::string(answer.Key(i)), answer[i]);
         auto [first, last] = Readers().equal_range(answer.Key(i));
         for (auto reader = first; reader != last; ++reader)
             Guard(reader->first, [&] { reader->second(answer[i], answer); });
     }
 }
 
-ANSWER_PART(Gold) { GameInformation::SetPlayerGold(part.AsLong()); }
-ANSWER_PART(PlayerGold) { GameInformation::SetPlayerGold(part.AsLong()); }
-ANSWER_PART(Dia) { GameInformation::SetPlayerGem(part.AsInt()); }
 ANSWER_PART(CharacterStat) { GameStatsInfo::UpdateStatsInfo(part); }
 ANSWER_PART(dailyCheck) {
     GameInformation::ExistCompletedQuest = part.AsInt() == 1;
@@ -75,7 +91,9 @@ static void Take(Asked& asked, const std::string& text) {
     int code = 0;
     bool readable = false;
     Guard(request.script, [&] {
-        code = JSON::Parse(text, request.root, data);
+        data = JSONNode::Parse(text);
+        data = request.root ? data[request.root] : data[0];
+        code = data["retCode"].AsInt();
         readable = data.HasKey("retCode");
         if (!readable && request.codeless && !data.IsMissing()) readable = true, code = 1;
     });

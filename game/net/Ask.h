@@ -4,7 +4,8 @@
 //   Answer answer = co_await Ask({"Blacksmith/Fuse", "fusion", {{"itemID", id}}, .bags = renewInventory::Weapons});
 //   if (!answer) co_return;  // the player knows why
 //
-// What many answers carry (stats, purse, bags, option lines) is read by its owner, wherever it comes:
+// Balances are read by any of their names (gold, dia, gem, diamond, stamina...): who tells a gain notes the balance
+// first. What else many answers carry (stats, bags, option lines) is read by its owner, wherever it comes:
 //
 //   ANSWER_PART(WeaponInventory) { renewInventory::WeaponSetting(all, true); }  // `part`: that alone
 #pragma once
@@ -18,7 +19,7 @@
 struct Request {
     static constexpr int anyOther = INT_MIN;  // code, in `words`
 
-    const char *script, *root;
+    const char *script, *root;                         // literals; no root: the answer's first member
     FormFields form;                                   // after "uuid"
     int bags = 0;                                      // bits of those it changes (64: companions): fresh afterwards
     bool quiet = false;                                // without the loading window

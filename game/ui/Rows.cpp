@@ -1,0 +1,190 @@
+#include "game/ui/Rows.h"
+
+#include "engine/core/Time.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/ScrollView.h"
+#include "game/core/sound/SoundManager.h"
+
+namespace {
+// Beside a row's button: by the time the finger is lifted another record may stand there.
+struct RowTap : Control {
+    std::function<void()> action, pressed;
+    int Handles() const override { return Down; }
+    void OnDown(Pointer&) override { pressed = action; }
+    void Run() {
+        auto run = pressed ? std::exchange(pressed, {}) : action;
+        if (!run) return;
+        SoundManager::PlayButtonTapSFX();
+        run();
+    }
+};
+FIELDS(RowTap, Control)
+}  // namespace
+FIELDS(ListRow, Component)
+FIELDS(Rows, Component, pattern, emptyText)
+
+constexpr float gap = 8;
+
+// --- A row
+
+Ref<Node> ListRow::Widget(std::string_view name) const { return name.empty() ? node : node->FindDeep(name); }
+
+Node& ListRow::Touch(std::string_view name, Said what) {
+    auto found = parts.find(name);
+    if (found == parts.end()) {
+        Ref<Node> widget = Widget(name);
+        if (!widget) Fail("a row of " + pattern->name + " has no " + std::string(name));
+        found = parts.emplace(name, Part{widget, name.empty() ? pattern : pattern->FindDeep(name)}).first;
+    }
+    found->second.said |= what;
+    return *found->second.widget;
+}
+
+void ListRow::Say(std::string_view text, std::string_view words) {
+    auto shown = Touch(text, Words).Get<Text>();
+    shown->rich = false, shown->text = words;
+}
+void ListRow::Picture(std::string_view image, Sprite sprite) {
+    Touch(image, Face).Get<Image>()->sprite = std::move(sprite);
+}
+void ListRow::Show(std::string_view widget, bool on) { Touch(widget, Sight).SetActive(on); }
+
+void ListRow::Fill(std::string_view slider, int now, int most) {
+    Node& widget = Touch(slider, Bar);
+    auto bar = widget.Get<Slider>();
+    bar->min = 0, bar->max = float(std::max(most, 1)), bar->value = float(std::clamp(now, 0, std::max(most, 1)));
+    if (auto text = widget.GetInChildren<Text>(true)) text->text = std::to_string(now) + " / " + std::to_string(most);
+}
+
+void ListRow::OnTap(std::string_view button, std::function<void()> action) {
+    Node& widget = Touch(button, Tap);
+    auto control = widget.Get<Button>();
+    control->interactable = bool(action);
+    auto tap = widget.Get<RowTap>();
+    if (!tap) {
+        tap = widget.Add<RowTap>();
+        control->onClick.Clear();
+        control->onClick.Add([tap] { tap->Run(); });
+    }
+    tap->action = std::move(action);
+}
+
+void ListRow::Forget(Part& part, int what) {
+    Node &widget = *part.widget, &original = *part.original;
+    if (what & Words) {
+        auto text = widget.Get<Text>(), as = original.Get<Text>();
+        text->text = as->text, text->rich = as->rich;
+    }
+    if (what & Face) widget.Get<Image>()->sprite = original.Get<Image>()->sprite;
+    if (what & Sight) widget.SetActive(part.original == pattern || original.ActiveSelf());
+    if (what & Bar) {
+        auto bar = widget.Get<Slider>(), as = original.Get<Slider>();
+        bar->min = as->min, bar->max = as->max, bar->value = as->value;
+        auto text = widget.GetInChildren<Text>(true), words = original.GetInChildren<Text>(true);
+        if (text) text->text = words->text;
+    }
+    if (what & Tap) {
+        widget.Get<Button>()->interactable = original.Get<Button>()->interactable;
+        widget.Get<RowTap>()->action = {};
+    }
+}
+
+void ListRow::Draw(int record, const std::function<void(ListRow&, int)>& draw) {
+    index = record;
+    node->name = "Row" + std::to_string(record);
+    for (auto& [name, part] : parts) part.before = std::exchange(part.said, 0);
+    Guard(node->name, [&] { draw(*this, record); });
+    for (auto& [name, part] : parts)
+        if (int unsaid = part.before & ~part.said) Forget(part, unsaid);
+}
+
+// --- All of them
+
+void Rows::OnCreated() {
+    if (pattern) pattern->SetActive(false);
+    if (emptyText) emptyText->SetActive(false);
+    node->Get<ScrollView>()->onDragEnd.Add([this] {
+        constexpr float pulled = 40;
+        if (onEnd && node->Get<ScrollView>()->Past().y > pulled) onEnd();
+    });
+}
+Ref<Node> Rows::Content() const { return node->Get<ScrollView>()->content; }
+
+void Rows::Set(int records, std::function<void(ListRow&, int)> drawOne) {
+    if (!pattern) {  // what stands below `use RecordList`
+        Ref<Node> holder = node->Find("Pattern");
+        if (!holder || !holder->ChildCount()) Fail(node->name + " has no pattern for its rows");
+        pattern = holder->Child(0);
+    }
+    count = records, draw = std::move(drawOne);
+    Vec2 size = pattern->Size();
+    columns = std::max(1, int((node->Size().x + gap) / (size.x + gap)));
+    Content()->SetSize({Content()->Size().x, float((count + columns - 1) / columns) * (size.y + gap)});
+    if (emptyText) emptyText->SetActive(!count && !waits);
+    ScrollTo(Content()->AnchoredPosition().y);
+    Draw(true);
+}
+
+int Rows::FirstLine() const { return std::max(0, int(Content()->AnchoredPosition().y / (pattern->Size().y + gap))); }
+
+void Rows::OnLate() {
+    if (!draw) return;
+    age += Time::unscaledDelta;
+    if (age >= 1)
+        Draw(true);
+    else if (FirstLine() != first)
+        Draw(false);
+}
+
+void Rows::Draw(bool all) {
+    if (all) age = 0;
+    first = FirstLine();
+    Vec2 size = pattern->Size();
+    int lines = int(node->Size().y / (size.y + gap)) + 2;
+    int from = first * columns, to = std::min(count, (first + lines) * columns);
+    List<Ref<ListRow>> free;
+    for (auto& row : rows)
+        if (row->index < from || row->index >= to) row->index = -1, free.Add(row);
+    for (int i = from; i < to; i++) {
+        auto found = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return row->index == i; });
+        bool stays = found != rows.end();
+        Ref<ListRow> row;
+        if (stays)
+            row = *found;
+        else if (!free.empty())
+            row = free.back(), free.pop_back();
+        else {
+            row = pattern->Copy(Content())->Add<ListRow>();
+            row->pattern = pattern;
+            rows.Add(row);
+        }
+        if (stays && !all) continue;
+        row->node->SetActive(true);
+        row->node->SetRect(
+            {.anchorMin = {0, 1},
+             .anchorMax = {0, 1},
+             .pivot = {0, 1},
+             .anchoredPosition = {float(i % columns) * (size.x + gap), -float(i / columns) * (size.y + gap)},
+             .sizeDelta = size});
+        row->Draw(i, draw);
+    }
+    for (auto& row : free) row->node->SetActive(false);
+}
+
+void Rows::ScrollTo(float top) {
+    float room = std::max(0.f, Content()->Size().y - node->Size().y);
+    Content()->SetAnchoredPosition({Content()->AnchoredPosition().x, std::clamp(top, 0.f, room)});
+}
+void Rows::ToTop() { ScrollTo(0); }
+void Rows::Reveal(int index) {
+    if (!pattern) return;
+    float step = pattern->Size().y + gap, top = float(index / columns) * step, at = Content()->AnchoredPosition().y;
+    if (top < at || top + step > at + node->Size().y) ScrollTo(top);
+    Draw(false);
+}
+
+void MarkChosen(const List<Ref<Button>>& buttons, int chosen) {
+    for (int i = 0; i < buttons.Count(); i++)
+        buttons[i]->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "window_Background4");
+}
