@@ -47,9 +47,27 @@ TEST_F(BattleButtons, TheLastPotionMakesRoomForTheSortThatTheSettingsName) {
     Tap("Potion1");
     EXPECT_GT(CurHp, 1);
     WaitFor("the next sort", [&] { return slot.itemData->itemID == next && Potion(next).place == 1; });
-    EXPECT_GT(slot.itemData->itemCooldown, 0) << "it goes on cooling down";
+    EXPECT_GT(slot.pause, 0) << "it goes on cooling down";
     EXPECT_EQ(Potion(last).count, 0);
     EquipPotHp = 0;
+}
+
+TEST_F(BattleButtons, AnotherSortHealsNobodyAndEndsNoPause) {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    int first = worn.potionSlotOne.itemData->itemID;
+    CurMp = 1;
+    Tap("Potion2");
+    CurHp = std::floor(MaxHp / 3);
+    worn.potionSlotOne.pause = 200;
+    float mana = worn.potionSlotTwo.pause;
+    EXPECT_GT(mana, 0);
+    Tap("HPpotionBtn");
+    Tap("PotionPreviewSlot/Choose");
+    WaitFor("the other sort", [&] { return worn.potionSlotOne.itemData->itemID != first; });
+    Loop::Run(30);
+    EXPECT_LT(CurHp, MaxHp / 2);
+    EXPECT_GT(worn.potionSlotOne.pause, 150);
+    EXPECT_GT(worn.potionSlotTwo.pause, 0);
 }
 
 TEST_F(BattleButtons, ASkillCostsManaAndWaits) {

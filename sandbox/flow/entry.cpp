@@ -6,6 +6,7 @@
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
+#include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
@@ -97,6 +98,7 @@ static Json BasicStat(const Character& character, const Belongings& own) {
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
+    FinishClear(call);
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
     RefillStamina(character);

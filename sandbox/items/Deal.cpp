@@ -105,18 +105,21 @@ void Deal::Settle() {  // what comes and goes has done so
     for (auto& stack : gifts.materials) Belongings::Add(call.store, own.materials, stack.kind, stack.count);
     for (auto& accessory : own.accessories)  // who held it has gone
         if (std::find(gone.begin(), gone.end(), accessory.holder) != gone.end()) accessory.holder = accessory.place = 0;
-    std::erase_if(own.potions, [](auto& potion) { return !potion.count && !potion.place; });  // drunk up
+    std::erase_if(own.potions, [](auto& potion) { return !potion.count; });  // drunk up
     gifts = {}, gone.clear();
 }
 
-void Deal::Tell(int bags) {
+void Deal::Save() {
     Settle();
-    bags |= changed;
     own.Dress(character);
     own.Save(call.store, character);
     counters.Save(call.store, character);
     Players::Save(call.store, account, character);
+}
 
+void Deal::Tell(int bags) {
+    Save();
+    bags |= changed;
     Json& answer = call.answer;
     answer["Gold"] = character.gold, answer["Dia"] = character.gems;
     answer["CharacterStat"] = StatObject(StatsOf(character)), answer["Movement_Speed"] = own.RunSpeed();

@@ -62,6 +62,7 @@ struct Deal {
     int Pick(int count);         // 0 to count - 1
     static inline int fate = 0;  // for tests: 1, every try succeeds; -1, none does
 
+    void Save();  // without a word
     // Saves; answers with purse, stats, these bags and those that `Open` has filled, and the options of all pieces if
     // one changed. What only `Use` has changed must be named: some games take that off themselves.
     void Tell(int bags = 0);

@@ -10,6 +10,7 @@ SCRIPT("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion", "GetUsePotion") {
         for (Owned& potion : things.potions)
             if (potion.place && potion.kind == call.Number(std::string(slot) + "ID"))
                 potion.count = std::clamp(call.Number(std::string(slot) + "count"), 0, potion.count);
+    std::erase_if(things.potions, [](auto& potion) { return !potion.count; });  // drunk up
     things.Save(call.store, character);
 }
 

@@ -94,7 +94,7 @@ private:
     void ShowPause(int button);
     Task Flash(Ref<Node> light);
     void Drink(int kind);
-    void Refill(int kind, bool cooling);
+    void Refill(int kind);
 
     std::array<std::string, 4> names;
     std::array<int, 4> shownSeconds{};

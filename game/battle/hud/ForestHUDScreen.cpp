@@ -4,6 +4,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
@@ -39,11 +40,9 @@ void ForestHUDScreen::Show() {
 }
 
 void ForestHUDScreen::InitializePlayerData() {
-    CurHp = MaxHp;
+    CurHp = MaxHp, CurMp = MaxMp;
     playerName->text = FinalUsername;
     playerLevel->text = std::to_string(PlayerLevel);
-    hpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxHp);
-    mpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxMp);
     if (staminaValue) staminaValue->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
     ShowHp(), ShowMp(), ShowMoney();
     InitializeEXPSlider();
@@ -55,12 +54,19 @@ static std::string Points(double now, double most) {
 }
 void ForestHUDScreen::ShowHp() {
     hpNumerator->text = Points(CurHp, MaxHp);
+    hpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxHp);
     hpSlider->SetFillAmount(float(CurHp / MaxHp));
 }
 void ForestHUDScreen::ShowMp() {
     mpNumerator->text = Points(CurMp, MaxMp);
+    mpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxMp);
     mpSlider->SetFillAmount(CurMp / MaxMp);
 }
+static const bool follows = (GameStatsInfo::onChanged.push_back([] {
+    if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) hud->ShowHp(), hud->ShowMp();
+}),
+                             true);
+
 void ForestHUDScreen::ShowMoney() {
     goldValue->text = GameFormulas::DamageViewType(double(playerGold));
     gemValue->text = ToText(playerGem, "n0");

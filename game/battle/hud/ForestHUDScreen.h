@@ -10,7 +10,7 @@ public:
     Ref<Node> movementHUDToggle, movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp;
 
     void Show() override;
-    void InitializePlayerData();  // health is full again
+    void InitializePlayerData();  // health and mana are full again
     void ShowHp();
     void ShowMp();
     void ShowMoney();

@@ -1,16 +1,20 @@
-// Drinking potions; an empty slot takes the next stack of its kind from the bag.
+// Drinking potions, and how long that takes; an empty slot takes the next stack of its kind from the bag.
+#include "engine/core/Time.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/hud/PotionPreviewSlot.h"
+#include "game/battle/player/PlayerController.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/items/areas/Inventory.h"
 #include "game/items/areas/Save.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -56,21 +60,76 @@ List<Shared<Item>> InBag(int kind) {  // the first stack of each sort
     return found;
 }
 
-// Into the slot, and the server knows. It goes on cooling down after one of its kind has just been drunk.
-Task Take(int kind, Shared<Item> potion, float cooldown) {
+// Into the slot, and the server knows.
+TaskHandle taking[2];
+Task TakeNow(int kind, Shared<Item> potion) {
     co_await ServerFunction::Save().SavePotion();  // what was drunk of the last one
     MemoryPool_Sound::Instance()->NewItem("SkillEquip");
     potion->itemStatus = Item::ItemStatus::EQUIPPED;
-    Held(kind) = {PotionSlotData::SlotStatus::EQUIPPED, potion, potion->slotIndex};
-    Held(kind).itemData->itemCooldown = cooldown;
-    InventoryDataHandler::Instance().firstLoadItem = false;
+    Held(kind).Put(potion);
     std::optional<int> id = potion->itemID, other;
     co_await ServerFunction::Inventory().UpdatePotionStatus(kind == 0 ? id : other, kind == 0 ? other : id);
-    Held(kind).itemData->itemCooldown = cooldown;  // the bag has come anew
     ControllerScreen::ShowPotions();
-    co_await ServerFunction::Save().SavePotion();
+}
+void Take(int kind, Shared<Item> potion) {
+    if (!taking[kind].Running()) taking[kind] = CoroutineHandler::Instance()->RunCoroutine(TakeNow(kind, potion));
 }
 }  // namespace
+
+// --- Drinking
+
+void ForestGenerator::UpdatePotionSlot() {
+    constexpr float haste = 3;  // they cool down three times as fast as the stage runs
+    auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
+    if (!buttons) return;
+    for (int kind = 0; kind < 2; kind++) {
+        PotionSlotData& slot = Held(kind);
+        if (slot.pause <= 0) continue;
+        slot.pause = std::max(slot.pause - haste * Time::delta, 0.f);
+        auto& cover = kind == 0 ? buttons->potionCooldown1 : buttons->potionCooldown2;
+        cover->node->SetActive(slot.pause > 0);
+        cover->SetFillAmount(slot.pause / std::max(slot.itemData->itemMaxCooldown, slot.pause));
+    }
+}
+
+void ForestGenerator::UpdateAutoPotion() {
+    constexpr float sooner = .9f;
+    auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
+    if (!buttons) return;
+    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner) buttons->OnPotionSlot1Click();
+    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner) buttons->OnPotionSlot2Click();
+}
+
+// Whether it can be drunk now; then it is one less, here and in the bag, and the server knows. The last one leaves its
+// record in the slot: what is told and what follows are found by it.
+static bool Drink(PotionSlotData& slot) {
+    bool amongPlayers = SceneName == "BossRaid" && bossRaidPVPType != pvpType::Impossible;
+    Item& potion = *slot.itemData;
+    if (CurHp < 1 || !slot.Taken() || slot.pause > 0) return false;
+    if (!amongPlayers && monsterNeedTokill < 1) return false;
+    MemoryPool_Sound::Instance()->NewItem("UsePotion");
+    slot.pause = potion.itemMaxCooldown;
+    potion.itemCount--;
+    for (auto& held : InventoryDataHandler::Instance().itemInventorySlot)
+        if (held && held->itemID == potion.itemID) held->itemCount = potion.itemCount;
+    if (TutorialDone() && ServerFunction::Has<Save_Instance>())
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
+    return true;
+}
+
+void ForestGenerator::HpPotionChecker(int PotEquipSlot, PotionSlotData& slot, double hp) {
+    if (CurHp == MaxHp || !Drink(slot)) return;
+    CurHp = std::min(CurHp + hp, MaxHp);
+    if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
+    Hp_UsedCount++;
+    HpSliderChange();
+}
+void ForestGenerator::MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp) {
+    if (CurMp == MaxMp || !Drink(slot)) return;
+    CurMp = std::min(CurMp + mp, MaxMp);
+    Mp_UsedCount++;
+    MpSliderChange();
+}
 
 void ControllerScreen::ShowPotions() {
     auto stage = GeneratorParent::forestGenerator;
@@ -83,13 +142,13 @@ void ControllerScreen::ShowPotions() {
     for (int kind = 0; kind < 2; kind++) {
         auto& [picture, count] = shown[kind];
         const Item& potion = *Held(kind).itemData;
-        bool some = potion.itemCount > 0 && !potion.itemName.empty();
+        bool some = Held(kind).Taken();
         if (!picture || !count) continue;
         picture->node->SetActive(some);
         count->text = some ? std::to_string(potion.itemCount) : "";
         if (some) picture->sprite = Sprites::Find("itemitembundle", potion.itemName);
         auto& [arrow, list] = choices[kind];
-        if (arrow && list) arrow->SetActive(!list->ActiveSelf() && InBag(kind).Count() > 1);
+        if (arrow && list) arrow->SetActive(!list->ActiveSelf() && InBag(kind).Count() > int(some));
     }
 }
 
@@ -101,31 +160,24 @@ static Ref<ForestGenerator> Free() {  // to drink now
 
 void ControllerScreen::Drink(int kind) {
     auto stage = Free();
-    if (!stage) return;
+    if (!stage || taking[kind].Running()) return;
     PotionSlotData& slot = Held(kind);
     double points =
         kind == 0 ? Gives(forHealth, slot.itemData->itemName, MaxHp) : Gives(forMana, slot.itemData->itemName, MaxMp);
-    bool wasEmpty = slot.itemData->itemCount < 1;
-    if (!wasEmpty && points > 0)
+    if (slot.Taken() && points > 0)
         kind == 0 ? stage->HpPotionChecker(1, slot, points) : stage->MpPotionChecker(2, slot, float(points));
-    if (slot.itemData->itemCount < 1) Refill(kind, !wasEmpty);
+    if (!slot.Taken()) Refill(kind);
     ShowPotions();
 }
 void ControllerScreen::OnPotionSlot1Click() { Drink(0); }
 void ControllerScreen::OnPotionSlot2Click() { Drink(1); }
 
 // The sort that the settings name, else the one that was there.
-void ControllerScreen::Refill(int kind, bool cooling) {
-    static TaskHandle taking;
+void ControllerScreen::Refill(int kind) {
     int chosen = kind == 0 ? EquipPotHp : EquipPotMp;
     std::string last = Held(kind).itemData->itemName;
-    for (auto& potion : InBag(kind)) {
-        if (chosen ? potion->equipmentId != chosen : potion->itemName != last) continue;
-        if (!taking.Running())
-            taking =
-                CoroutineHandler::Instance()->RunCoroutine(Take(kind, potion, cooling ? potion->itemMaxCooldown : 0));
-        return;
-    }
+    for (auto& potion : InBag(kind))
+        if (chosen ? potion->equipmentId == chosen : potion->itemName == last) return Take(kind, potion);
 }
 
 // --- Choosing another sort
@@ -158,6 +210,6 @@ void PotionPreviewSlot::Offer(int slot, Shared<Item> offered) {
     count->text = std::to_string(potion->itemCount);
 }
 void PotionPreviewSlot::OnChoose() {
-    CoroutineHandler::Instance()->RunCoroutine(Take(kind, potion, potion->itemMaxCooldown));
+    Take(kind, potion);
     if (auto buttons = node->GetInParents<ControllerScreen>()) CloseChoice(*buttons, kind);
 }

@@ -1,4 +1,4 @@
-// The player's bars, potions and skills during a stage, and the back key.
+// The player's bars and skills during a stage, and the back key.
 #include "engine/core/Time.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
@@ -21,10 +21,6 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
-#include "game/items/areas/Save.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
-#include "game/items/inventory/InventoryDataHandler.h"
-#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -69,61 +65,6 @@ void ForestGenerator::UpdateHPMP() {
         CurMp = std::min(CurMp, MaxMp);
         if (CurMp != before) MpSliderChange();
     }
-}
-
-// --- Potions
-
-void ForestGenerator::UpdatePotionSlot() {
-    constexpr float haste = 3;  // they cool down three times as fast as the stage runs
-    auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
-    if (!buttons) return;
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    for (auto& [slot, cover] :
-         {std::pair(&worn.potionSlotOne, buttons->potionCooldown1), {&worn.potionSlotTwo, buttons->potionCooldown2}}) {
-        Item& potion = *slot->itemData;
-        if (potion.itemCooldown <= 0) continue;
-        potion.itemCooldown = std::max(potion.itemCooldown - haste * Time::delta, 0.f);
-        cover->node->SetActive(potion.itemCooldown > 0);
-        cover->SetFillAmount(potion.itemCooldown / potion.itemMaxCooldown);
-    }
-}
-
-void ForestGenerator::UpdateAutoPotion() {
-    constexpr float sooner = .9f;
-    auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
-    if (!buttons) return;
-    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner) buttons->OnPotionSlot1Click();
-    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner) buttons->OnPotionSlot2Click();
-}
-
-// Whether it can be drunk now; then it is one less, here and in the bag, and the server knows.
-bool ForestGenerator::Drink(PotionSlotData& slot) {
-    bool amongPlayers = SceneName == "BossRaid" && bossRaidPVPType != pvpType::Impossible;
-    Item& potion = *slot.itemData;
-    if (CurHp < 1 || potion.itemCount < 1 || potion.itemCooldown > 0) return false;
-    if (!amongPlayers && monsterNeedTokill < 1) return false;
-    MemoryPool_Sound::Instance()->NewItem("UsePotion");
-    potion.itemCooldown = potion.itemMaxCooldown;
-    potion.itemCount--;
-    for (auto& held : InventoryDataHandler::Instance().itemInventorySlot)
-        if (held && held->itemID == potion.itemID) held->itemCount = potion.itemCount;
-    if (TutorialDone() && ServerFunction::Has<Save_Instance>())
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
-    return true;
-}
-
-void ForestGenerator::HpPotionChecker(int PotEquipSlot, PotionSlotData& slot, double hp) {
-    if (CurHp == MaxHp || !Drink(slot)) return;
-    CurHp = std::min(CurHp + hp, MaxHp);
-    if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
-    Hp_UsedCount++;
-    HpSliderChange();
-}
-void ForestGenerator::MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp) {
-    if (CurMp == MaxMp || !Drink(slot)) return;
-    CurMp = std::min(CurMp + mp, MaxMp);
-    Mp_UsedCount++;
-    MpSliderChange();
 }
 
 // --- Skills

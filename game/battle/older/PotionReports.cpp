@@ -12,7 +12,7 @@ void PotionReports::UpdatePotionEquippedCount() {
         if (slot->potionSlotStatus != PotionSlotData::SlotStatus::EQUIPPED) continue;
         for (auto& held : InventoryDataHandler::Instance().itemInventorySlot)
             if (held && held->itemID == slot->itemData->itemID) slot->itemData->itemCount = held->itemCount;
-        slot->itemData->itemCooldown = 0;
+        slot->pause = 0;
     }
 }
 

@@ -244,11 +244,7 @@ bool DropSystemScreen::MayLeave() {
     return false;
 }
 
-void DropSystemScreen::AdvanceStage() {
-    StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1);
-    if (MaxStageAvailable() < StageAvailable) SetMaxStageAvailable(StageAvailable);
-    TempStageNumber = std::max(TempStageNumber, StageAvailable);
-}
+void DropSystemScreen::AdvanceStage() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
 
 bool DropSystemScreen::MayGoToMap() {
     if (!IsForestTutorialDones || !MayLeave()) return false;

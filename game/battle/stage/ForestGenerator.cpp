@@ -39,6 +39,7 @@ void ForestGenerator::OnCreated() {
     m_pCore = mode.core(*this);
     auto& worn = EquipmentDataHandlerVer2::Instance();
     Pot1_ID = worn.potionSlotOne.itemData->itemID, Pot2_ID = worn.potionSlotTwo.itemData->itemID;
+    worn.potionSlotOne.pause = worn.potionSlotTwo.pause = 0;
     stageName = mapName + " - " + std::to_string(StageAvailable % 15 + 1);
     IsEndTime = false, InBattleArea = true;
     Layout = 3;
@@ -69,7 +70,7 @@ void ForestGenerator::OnFrame() {
 
 void ForestGenerator::OnDestroyed() {
     StageTime::Leave();
-    isStartLoading = false;
+    isStartLoading = InBattleArea = false;
     for (auto* all : {&Summon, &AllEnemyPool})
         for (auto& one : *all)
             if (one) one->Destroy();

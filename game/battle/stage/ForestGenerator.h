@@ -88,6 +88,8 @@ public:
     // --- The end (StageEnd.cpp)
     void Clear();
     void ClearGame();  // without the last monsters' deaths
+    void Reward();     // what was won is kept and asked for, once, before anything shows it
+    void ShowResult();
     void GameOver();
     static void HidePhotonViewObj();  // whoever has fought: only the results are to be seen
     void Revive();                    // the player, full of life, where it fell; in the temple where it came in
@@ -97,19 +99,21 @@ public:
     void OnClickReturnWorldMapAction();
     void OnClickNextStageAction();
 
-    // --- The player's bars, potions and skills (hud/StageBars.cpp)
+    // --- The player's bars and skills (hud/StageBars.cpp)
     void HpSliderChange() override;
     void MpSliderChange() override;
     void UpdateHPMP();
-    void UpdatePotionSlot();
-    void UpdateAutoPotion();
-    void HpPotionChecker(int PotEquipSlot, PotionSlotData& slot, double hp);
-    void MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp);
     void InitSkillSlot();
     void UpdatePetUseSkill();
     void InputExitForest();       // the back key
     void ShowBattleHud(bool on);  // buttons and stick
     void Hold(bool on);           // pauses; in a party the others play on
+
+    // --- Potions (hud/Potions.cpp)
+    void UpdatePotionSlot();
+    void UpdateAutoPotion();
+    void HpPotionChecker(int PotEquipSlot, PotionSlotData& slot, double hp);
+    void MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp);
 
     // --- Combo and critical hits (hud/Combo.cpp)
     void CountHit();  // one more: keeps the combo going and shows it
@@ -136,6 +140,6 @@ public:
 
 private:
     Task FinishRevival();
-    bool Drink(PotionSlotData& slot);
     bool isDoCoroutine = false;  // the next wave is on its way
+    bool isRewarded = false;
 };

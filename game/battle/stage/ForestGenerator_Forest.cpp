@@ -8,8 +8,6 @@
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/core/state/Stats.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -28,10 +26,11 @@ public:
         if (!std::exchange(IsEndTime, false)) return;
         ClearTime[StageAvailable] = ToInt(driver.clearTime);
         bool alone = PartyLink::partyState == PartyState::NONE;
-        if (alone && driver.storyFollows && driver.storyFollows())
+        if (alone && driver.storyFollows && driver.storyFollows()) {
+            driver.Reward();
             CoroutineHandler::Instance()->RunCoroutine(Story());
-        else
-            ShowResult(alone);
+        } else
+            driver.ShowResult();
         driver.EndTasks();
         TellParty();
     }
@@ -53,18 +52,6 @@ private:
     static Task Story() {
         co_await Seconds(1.5);
         Scenes::Add("Story");
-    }
-
-    void ShowResult(bool alone) {
-        if (!alone && CurHp < 1) {
-            DynamicErrorScreen::Say("You can't get compensation because you're dead.");
-            PartyLink::isDiePartyMember = true;
-        } else if (!alone && PartyLink::notReachable) {
-            DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
-            PartyLink::notReachableStageClear = true;
-        } else
-            return void(UIScreenManager::Instance()->Show("StageClearPanel"));
-        if (PartyLink::DestroyParty) PartyLink::DestroyParty();
     }
 
     void TellParty() {

@@ -39,7 +39,6 @@ void ForestStageClear::OnClickReturnWorldMapAction() {
     if (IsLeaving()) return;
     BeforePlayedWorldMapNumber = 0;
     Advance();
-    if (MaxStageAvailable() < StageAvailable) SetMaxStageAvailable(StageAvailable);
     StartTask(LoadingScreenDelay());
 }
 

@@ -8,13 +8,14 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/battle/stage/StageClearScreen.h"
+#include "game/battle/stage/StageResult.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/reports/OutsideServices.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
@@ -132,7 +133,10 @@ List<DropItem> ReadDrops(const JSONNode& data) {
     return drops;
 }
 
-void ShowDrops(const JSONNode& data) {
+}  // namespace
+
+void renewForest::ShowDrops(const JSONNode& data) {
+    if (!OnAStage()) return;
     auto manager = UIScreenManager::Instance();
     manager->Show("DropSystemPanel");
     auto screen = manager->Open<DropSystemScreen>("DropSystemPanel");
@@ -145,27 +149,21 @@ void ShowDrops(const JSONNode& data) {
     screen->itemInventorySlotLeft = data["ItemOpenSlot"].AsInt();
     screen->InitializeDrop();
 }
-}  // namespace
 
 // A full bag keeps the rest: the stage is cleared all the same.
-Task renewForest::DropZone(ClearedStage cleared) {
+Task renewForest::DropZone() {
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
     const List<int> fullBags{-42, -41, -40, -39, -38, -21};
-    FormFields form{{"stage", std::to_string(cleared.stage + 1)}};
+    FormFields form{{"stage", std::to_string(StageResult::Now().stage + 1)}};
     AddParty(form);
-    Answer drops = co_await Ask({.script = script, .root = "DropZone", .form = std::move(form), .failures = fullBags});
+    Answer drops = co_await Ask(
+        {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failures = fullBags});
     if (IsGarbled(script, drops))
         DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", BackToLobby);
     if (!drops && !fullBags.Contains(drops.code)) co_return;
-    InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything | InventoryDataHandler::companions);
-    co_await StageClear(cleared);
-    // In the next fight companions are as strong as they are now, and the slots hold what was found.
-    PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
-    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Consumables, false);
+    StageResult::Now().drops = drops.data;
+    co_await StageClear();
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
-    if (auto results = UIScreenManager::Instance()->Open<StageClearScreen>("StageClearPanel"))
-        co_await Until([results] { return !results || results->isRead; });
-    if (OnAStage()) ShowDrops(drops.data);
 }
 
 static void TakeLevel(const JSONNode& data) {
@@ -178,7 +176,14 @@ static void TakeLevel(const JSONNode& data) {
     if (driver && data["LevelUp_SKILLPOINTS"].AsInt() == opensOne) driver->isNewSkill = true;
 }
 
+void renewForest::OpenNext(int clearedStage) {
+    int next = std::min(clearedStage + 1, GameManager::MAX_STAGENUM - 1);
+    ChangeStageAvail = std::max(ChangeStageAvail, next);
+    if (MaxStageAvailableMyValue() < next) SetMaxStageAvailable(next);
+}
+
 static void TakeClear(const JSONNode& data, int stage) {
+    renewForest::OpenNext(stage);
     PlayerLevel = data["Player_Level"].AsInt();
     Expirience = data["Player_Exp"].AsLong();
     SetPlayerGold(data["Result_Gold"].AsLong());
@@ -194,30 +199,30 @@ static void TakeClear(const JSONNode& data, int stage) {
     EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
 }
 
-Task renewForest::StageClear(ClearedStage cleared) {
+Task renewForest::StageClear() {
     constexpr const char* script = "Achievement/Part2/renew_StageClear_Achievements";
-    int pastLevel = PlayerLevel;
+    const StageResult& result = StageResult::Now();
     auto driver = GeneratorParent::forestGenerator;
-    FormFields form;
-    if (OnAStage()) {
-        form = {{"stagenum", std::to_string(cleared.stage + 1)},
-                {"stageStar", StageStarCtr[cleared.stage]},
-                {"stageAvail", std::to_string(ChangeStageAvail)},
-                {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)}};
-        PartyTotalPlayerAfterFinishStage++;
-        AddParty(form);
-        form.push_back({"clearTime", std::to_string(cleared.seconds)});
-        form.push_back({"CurrentHP", ToText(std::floor(CurHp))});
-        form.push_back({"maxHP", ToText(std::floor(MaxHp))});
-    }
+    FormFields form{
+        {"stagenum", std::to_string(result.stage + 1)},
+        {"stageStar", result.stars > 1 ? Format("{0}stars", result.stars) : Format("{0}star", result.stars)},
+        {"stageAvail", std::to_string(std::max(ChangeStageAvail, result.stage + 1))},
+        {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)}};
+    PartyTotalPlayerAfterFinishStage++;
+    AddParty(form);
+    form.push_back({"clearTime", std::to_string(result.seconds)});
+    form.push_back({"CurrentHP", ToText(std::floor(result.health))});
+    form.push_back({"maxHP", ToText(std::floor(result.mostHealth))});
+    // In the next fight companions are as strong as they are now, and the slots hold what was found.
+    PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
     Answer clear = co_await Ask({.script = script,
                                  .root = "StageClear",
                                  .form = std::move(form),
-                                 .take = [stage = cleared.stage](const JSONNode& data) { TakeClear(data, stage); }});
+                                 .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
+                                 .quiet = true,
+                                 .take = [stage = result.stage](const JSONNode& data) { TakeClear(data, stage); }});
     if (IsGarbled(script, clear)) ResetAchievementValue();
-    if (!clear) co_return LogError("the clear of a stage was refused");
-    if (auto screen = UIScreenManager::Instance()->Open<StageClearScreen>("StageClearPanel"); screen && OnAStage())
-        co_await CoroutineHandler::Instance()->RunCoroutine(screen->CheckLeveUP(pastLevel));
+    if (!clear) LogError("the clear of a stage was refused");
 }
 
 Task renewForest::PlayerLevelUP(int charLevelholder) {

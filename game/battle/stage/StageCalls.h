@@ -3,11 +3,6 @@
 #include "game/battle/stage/DropItem.h"
 #include "game/net/Ask.h"
 
-struct ClearedStage {
-    int stage = 0;
-    int seconds = 0;
-};
-
 struct renewForest {
     // --- Before it
     using StaminaOfParty =
@@ -17,9 +12,11 @@ struct renewForest {
     static Task DropPreview(int stage);
     static Task SetRequiredStamina();  // of the chosen stage
 
-    // --- After it. What was paid for is given once, however often it is asked for.
-    static Task DropZone(ClearedStage cleared);  // drops, then the clear, then the panel that shows them
-    static Task StageClear(ClearedStage cleared);
+    // --- After it, as `StageResult` has it. What was paid for is given once, however often it is asked for.
+    static Task DropZone();  // drops, then the clear
+    static Task StageClear();
+    static void ShowDrops(const JSONNode& data);
+    static void OpenNext(int clearedStage);  // alone says how far the character has come; the party hears of it
     static Task PlayerLevelUP(int charLevelholder);
     static TaskOf<Answer> Revive();
 

@@ -14,6 +14,7 @@
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/battle/stage/StageCalls.h"
+#include "game/battle/stage/StageResult.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
@@ -58,10 +59,9 @@ static void Show(const Ref<Text>& value, std::string text) {
 }
 
 // How much of the level is done.
-static float LevelPart() {
-    int level = GameManager::GetPlayerLevel();
+static float LevelPart(int level, std::int64_t experience) {
     double needed = level < RequiredExp.Count() ? RequiredExp[level] : 0;
-    return needed > 0 ? float(std::min(double(Expirience) / needed, 1.)) : 0;
+    return needed > 0 ? float(std::min(double(experience) / needed, 1.)) : 0;
 }
 
 void StageClearScreen::Show() {
@@ -70,17 +70,20 @@ void StageClearScreen::Show() {
             if (auto shape = area->node->Get<Shape>()) shape->SetEnabled(false);
     ComboScreen::isOn = false;
     ActiveScreen::Show();
+    if (SceneName == singleBoss) StageResult::Keep();  // that raid has rewards of its own
+    const StageResult& result = StageResult::Now();
     stageClearButtonContainer->SetActive(false);
     UIScreenManager::Instance()->ForceHide("GameOverPanel");  // the last monster may die of poison after the player
     ForestGenerator::HidePhotonViewObj();
     playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
     playerName->text = FinalUsername;
-    playerLevel->text = "LV. " + std::to_string(PlayerLevel);
-    playerSlider->SetValue(LevelPart());
+    playerLevel->text = "LV. " + std::to_string(result.level);
+    playerSlider->SetValue(LevelPart(std::min(result.level, GameManager::MAX_LEVEL - 1), result.experience));
     SoundManager::StopBGM();
     Sound("StageCleared");
     StartTask(Cheer());
-    CheckExp();
+    stageCount = result.stage;
+    Settings::SetInt("currentStage", stageCount);
     StartTask(Reveal());
 }
 
@@ -89,25 +92,12 @@ Task StageClearScreen::Cheer() {
     MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", true, true);
 }
 
-// The next stage opens.
-void StageClearScreen::CheckExp() {
-    constexpr int last = MAX_STAGENUM - 1;
-    if (StageAvailable == ChangeStageAvail)
-        ChangeStageAvail++, TempStageNumber++;
-    else if (StageAvailable == TempStageNumber)
-        TempStageNumber++;
-    TempStageNumber = std::min(TempStageNumber, last), ChangeStageAvail = std::min(ChangeStageAvail, last);
-    if (MaxStageAvailable() < ChangeStageAvail) SetMaxStageAvailable(ChangeStageAvail);
-    stageCount = StageAvailable;
-    Settings::SetInt("currentStage", stageCount);
-}
-
 // --- One after another. What cannot be shown keeps nothing else back.
 
 Task StageClearScreen::Reveal() {
     co_await Seconds(1.55);
     Guard("the clear's time", [this] {
-        int seconds = ClearTime[stageCount];
+        int seconds = StageResult::Now().seconds;
         countSpeed = seconds < 30 ? 24 : RoundToInt(seconds / 30 * 24.5);
         StageName->text = SceneName == singleBoss ? map : GeneratorParent::forestGenerator->stageName;
         StageName->node->SetActive(true);
@@ -118,13 +108,13 @@ Task StageClearScreen::Reveal() {
     Guard("the clear's monsters", [this] { SceneName == singleBoss ? ShowShares() : ShowMonsters(); });
     Guard("the clear's numbers", [this] { ShowNumbers(); });
     Guard("the clear's stars", [this] {
-        int won = Star();
+        int won = StageResult::Now().stars;
         for (int i = 0; i < stars.Count(); i++) stars[i]->SetActive(i < won);
     });
     co_await Seconds(.2);
     Guard("the clear's rank", [this] { Rank(); });
     co_await Seconds(.1);
-    Guard("the clear's gold", [this] { GoldGain(); });
+    Guard("the clear's gold", [this] { ::Show(goldLootValue, std::to_string(StageResult::Now().gold)); });
     co_await Seconds(.5);
     playerSlider->node->SetActive(true);
     co_await Seconds(.31);
@@ -142,7 +132,7 @@ Task StageClearScreen::LetRead() {
 
 void StageClearScreen::OnFrame() {
     if (!isClearTime) return;
-    float whole = float(ClearTime[stageCount]);
+    float whole = float(StageResult::Now().seconds);
     time = std::min(time + Time::delta * float(countSpeed), whole);
     isClearTime = time < whole;
     clearTimeValue->text = TimeSpan::FromSeconds(std::ceil(time)).ToString("hh\\:mm\\:ss");
@@ -219,72 +209,17 @@ void StageClearScreen::ShowNumbers() {
     ::Show(TotalExpValue, GameFormulas::DetailWindowDamageViewType(won * (1 + bonus)));
 }
 
-// --- Stars, rank and gold: by time and by health
-
-static bool InTime(int stage) { return stage >= targetTime.Count() || ClearTime[stage] <= targetTime[stage]; }
-
-int StageClearScreen::Star() {
-    constexpr struct {
-        double health;
-        int inTime, late;
-    } table[] = {{.94, 3, 2}, {.84, 2, 2}, {.69, 2, 1}, {.54, 1, 0}};
-    constexpr const char* names[] = {"0star", "1star", "2stars", "3stars"};
-    int won = 0;
-    for (auto& [health, inTime, late] : table)
-        if (CurHp > MaxHp * health) {
-            won = InTime(stageCount) ? inTime : late;
-            break;
-        }
-    while (StageStarCtr.Count() <= stageCount) StageStarCtr.Add("");
-    std::string& record = StageStarCtr[stageCount];
-    int before = record.empty() ? 0 : record[0] - '0';
-    if (record.empty() || won > before) record = names[won];
-    StageStarAcount += std::max(won - before, 0);
-    return won;
-}
-
-namespace {
-struct RankRow {
-    const char* name;
-    double health;
-    int gold;
-};
-}  // namespace
-static constexpr RankRow ranks[] = {{"SS", 1, 250}, {"S", .94, 100}, {"A", .84, 85},
-                                    {"B", .69, 70}, {"C", .54, 55},  {"D", -1, 0}};
-
-static const RankRow& RankNow(int stage) {
-    bool full = std::floor(CurHp) == std::floor(MaxHp), inTime = InTime(stage);
-    if (inTime && full) return ranks[0];
-    constexpr std::size_t last = std::size(ranks) - 1;
-    for (std::size_t i = 1; i < last; i++)
-        if (CurHp > MaxHp * ranks[i].health) return ranks[inTime ? i : std::min(i + 1, last)];
-    return ranks[last];
-}
-
 void StageClearScreen::Rank() {
-    StageRank = RankNow(stageCount).name;
+    StageRank = StageResult::Now().rank;
     const std::pair<const char*, Ref<Node>> letters[] = {{"SS", rankSS}, {"S", rankS}, {"A", rankA},
                                                          {"B", rankB},   {"C", rankC}, {"D", rankD}};
     for (auto& [name, letter] : letters) letter->SetActive(StageRank == name);
 }
 
-void StageClearScreen::GoldGain() {
-    constexpr int firstPartyBuff = 497;
-    int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
-    float more = 0;
-    if (members > 1)
-        for (auto& effect : BuffManager::Instance().GetBuff(firstPartyBuff + 2 * members).effects)
-            if (effect.type == BuffType::GOLDUP) more = effect.value / 100;
-    auto stage = GeneratorParent::forestGenerator;
-    int gold = RoundToInt(float(RankNow(stageCount).gold) * (1 + more)) + (stage ? stage->tempGold : 0);
-    ::Show(goldLootValue, std::to_string(gold));
-}
-
 // --- The reward
 
 Task StageClearScreen::MissionBackground() {
-    if (SceneName == singleBoss) {  // that raid has rewards of its own
+    if (SceneName == singleBoss) {
         co_await Seconds(5);
         co_return LeaveStage::Now();
     }
@@ -292,12 +227,17 @@ Task StageClearScreen::MissionBackground() {
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);
     if (!TutorialDone()) co_return co_await TutorialDropItem();
-    co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone({stageCount, ClearTime[stageCount]}));
+    co_await Until([] { return !StageResult::Now().asking.Running(); });
+    if (StageResult::Now().drops.IsMissing()) co_return;  // the player knows why
+    co_await CheckLeveUP(StageResult::Now().level);
+    co_await Until([this] { return isRead; });
+    renewForest::ShowDrops(StageResult::Now().drops);
 }
 
 Task StageClearScreen::CheckLeveUP(int pastLevel) {
     constexpr float aFrame = .015f;
     Ref<StageClearScreen> self = this;
+    float reached = LevelPart(GameManager::GetPlayerLevel(), Expirience);
     for (int levels = PlayerLevel - pastLevel; levels > 0; co_await NextFrame()) {
         if (!self) co_return;
         playerSlider->SetValue(playerSlider->value + aFrame);
@@ -308,8 +248,8 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
         Sound("LevelUp");
         StartTask(LevelUpAnimation());
     }
-    for (; self && playerSlider->value < LevelPart(); co_await NextFrame())
-        playerSlider->SetValue(std::min(playerSlider->value + aFrame, LevelPart()));
+    for (; self && playerSlider->value < reached; co_await NextFrame())
+        playerSlider->SetValue(std::min(playerSlider->value + aFrame, reached));
     if (PlayerLevel > pastLevel) co_await Seconds(1);  // to be glad
 }
 

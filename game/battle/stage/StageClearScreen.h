@@ -1,4 +1,4 @@
-// What a won stage was worth: one thing after another appears, then the drops are asked for.
+// What a won stage was worth: one thing after another appears, then what it has left.
 #pragma once
 #include <array>
 
@@ -34,15 +34,12 @@ public:
 
 private:
     Task Cheer();
-    void CheckExp();
     Task Reveal();
     void ShowMonsters();
     double ShowRow(int row, int kind);  // what these monsters bring of experience
     void ShowShares();
     void ShowNumbers();
-    int Star();
     void Rank();
-    void GoldGain();
     Task LetRead();
     Task MissionBackground();
     Task TutorialDropItem();

@@ -14,6 +14,8 @@
 #include "game/battle/stage/ForestStageClear.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
+#include "game/battle/stage/StageResult.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
@@ -21,7 +23,9 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -41,6 +45,28 @@ void ForestGenerator::Clear() {
 void ForestGenerator::ClearGame() {
     monsterNeedTokill = 0;
     IsClearForest();
+}
+
+void ForestGenerator::Reward() {
+    if (std::exchange(isRewarded, true)) return;
+    StageResult::Keep();
+    if (TutorialDone()) StageResult::Now().asking = CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone());
+}
+
+// In a party nothing is won by who lies on the ground, or has lost the others.
+void ForestGenerator::ShowResult() {
+    bool alone = PartyLink::partyState == PartyState::NONE;
+    if (!alone && CurHp < 1) {
+        DynamicErrorScreen::Say("You can't get compensation because you're dead.");
+        PartyLink::isDiePartyMember = true;
+    } else if (!alone && PartyLink::notReachable) {
+        DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
+        PartyLink::notReachableStageClear = true;
+    } else {
+        Reward();
+        return void(UIScreenManager::Instance()->Show("StageClearPanel"));
+    }
+    if (PartyLink::DestroyParty) PartyLink::DestroyParty();
 }
 
 void ForestGenerator::HidePhotonViewObj() {

@@ -57,6 +57,7 @@ Task StageClearScreen::TutorialDropItem() {
     BaseStrength = 5, BaseIntelligence = 1, BaseVitality = 30, BaseDexterity = 3;
     BaseAgility = 2, BaseCriticalDamage = 1.25f;
     SkillsDataHandler::Instance().playerAvailableSP = 1;
+    renewForest::OpenNext(stageCount);
     renewForest::ResetAchievementValue();
     co_await CoroutineHandler::Instance()->RunCoroutine(CheckLeveUP(past));
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;

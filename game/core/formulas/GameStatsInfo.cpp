@@ -4,6 +4,7 @@
 
 #include "engine/data/Format.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/net/WWWUtility.h"
 
@@ -66,12 +67,12 @@ static void Store(Target target, const JSONNode& value, Read read) {
     std::visit(store, target);
 }
 
-void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData, bool isLevelUp) {
+void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData) {
     Guard("the character's stats", [&] {
         for (auto& stat : stats) Store(stat.own, jsonData[stat.key], stat.read);
     });
-    if (!isLevelUp) CurHp = MaxHp;
-    if (Scenes::Active() != "Mine") CurMp = MaxMp;
+    CurHp = InBattleArea ? std::min(CurHp, MaxHp) : MaxHp;
+    if (Scenes::Active() != "Mine") CurMp = InBattleArea ? std::min(CurMp, MaxMp) : MaxMp;
     for (auto& changed : onChanged) changed();
 }
 

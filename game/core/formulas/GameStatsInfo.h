@@ -6,9 +6,9 @@
 #include "game/core/Game.h"
 
 struct GameStatsInfo {
-    // Answers carry a stat object whenever an operation has changed the stats. Health and mana are full again, but
-    // health not by a new level.
-    static void UpdateStatsInfo(const JSONNode& jsonData, bool isLevelUp = false);
+    // Answers carry a stat object whenever an operation has changed the stats. Health and mana are full again, but in a
+    // fight they are only capped.
+    static void UpdateStatsInfo(const JSONNode& jsonData);
     static Task UpdateStatsInfoToPHP();  // asks for them
 
     static inline std::vector<std::function<void()>> onChanged;  // screens that show them, the ranking

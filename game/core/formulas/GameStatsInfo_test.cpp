@@ -3,13 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 
 using namespace GameInformation;
 
-static void Apply(const char* json, bool isLevelUp = false) {
-    GameStatsInfo::UpdateStatsInfo(JSONNode::Parse(json), isLevelUp);
-}
+static void Apply(const char* json) { GameStatsInfo::UpdateStatsInfo(JSONNode::Parse(json)); }
 
 TEST(GameStatsInfo, AStatObjectRenewsTheCharacter) {
     CurHp = 3, CurMp = 1;
@@ -30,15 +29,34 @@ TEST(GameStatsInfo, WhatComesBeforeADamagedValueCounts) {
     auto before = SetLogWatcher([](bool, std::string_view) { return false; });
     Scenes::Load("Mine");
     Loop::Run(1);
-    Apply(R"({"AGI": 2, "ATK": 60, "HP": 200, "HIT_RATE": 0.9})", true);
+    Apply(R"({"AGI": 2, "ATK": 60, "HP": 200, "HIT_RATE": 0.9})");
     SetLogWatcher(before);
     EXPECT_EQ(Agility, 2);
     EXPECT_EQ(AttackMin, 5);
     EXPECT_EQ(AttackMax, 6);
     EXPECT_EQ(hitRate, .5f);
-    EXPECT_EQ(CurHp, 50) << "a new level does not heal";
     EXPECT_EQ(CurMp, 5) << "the mine's work has used it up";
     Loop::Reset();
+}
+
+TEST(GameStatsInfo, NewStatsHealNobodyInAFight) {
+    auto stats = [](int hp, int mp) {
+        Apply((R"({"ATKmin": 5, "ATK": 6, "DEF": 7, "DEF2": 8, "HP": )" + std::to_string(hp) + R"(, "MP": )" +
+               std::to_string(mp) + "}")
+                  .c_str());
+    };
+    stats(100, 10);
+    InBattleArea = true;
+    CurHp = 50, CurMp = 5;
+    stats(200, 20);
+    EXPECT_EQ(CurHp, 50);
+    EXPECT_EQ(CurMp, 5);
+    stats(40, 4);
+    EXPECT_EQ(CurHp, 40);
+    EXPECT_EQ(CurMp, 4);
+    InBattleArea = false;
+    stats(200, 20);
+    EXPECT_EQ(CurHp, 200);
 }
 
 TEST(GameStatsInfo, GemstonesOfAnotherPlayerAddUp) {

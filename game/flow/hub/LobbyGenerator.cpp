@@ -44,7 +44,6 @@ void LobbyGenerator::OnCreated() {
         UpdateCharacter_Playtime(true);
     if (SceneName == "Lobby") Character_Location = "Lobby";
     Device::NeverSleep(true);
-    InBattleArea = false;
     SoundManager::PlayBGM("BGM2Lobby");
 }
 void LobbyGenerator::OnDestroyed() {

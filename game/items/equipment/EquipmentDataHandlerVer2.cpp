@@ -124,7 +124,13 @@ void EquipmentDataHandlerVer2::ResetOtherPlayerEquipmentHandlers() {
     for (auto& row : others) ::Empty(*this, row);
 }
 
-void EquipmentDataHandlerVer2::Empty(PotionSlotData& slot) { slot = {.itemData = Shared<Item>::New()}; }
+void PotionSlotData::Put(Shared<Item> potion) {
+    potionSlotStatus = potion ? SlotStatus::EQUIPPED : SlotStatus::EMPTY;
+    SlotIndex = potion ? potion->slotIndex : 0;
+    itemData = potion ? potion : Shared<Item>::New();
+}
+bool PotionSlotData::Taken() const { return potionSlotStatus == SlotStatus::EQUIPPED && itemData->itemCount > 0; }
+void EquipmentDataHandlerVer2::Empty(PotionSlotData& slot) { slot.Put({}); }
 
 float EquipmentDataHandlerVer2::GetItemHitRate() const {
     float sum = weaponSlot.weaponItemData->hitRate;

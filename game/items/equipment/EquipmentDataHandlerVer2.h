@@ -48,6 +48,10 @@ struct PotionSlotData {
     SlotStatus potionSlotStatus = SlotStatus::EMPTY;
     Shared<Item> itemData;
     int SlotIndex = 0;  // in the bag of consumables
+    float pause = 0;    // seconds until one can be drunk in this fight, whatever lies here by then
+
+    void Put(Shared<Item> potion);  // the very record, as the bag holds it; none empties the slot
+    bool Taken() const;             // some are left
 };
 
 class EquipmentDataHandlerVer2 {

@@ -94,7 +94,7 @@ static TaskOf<bool> TakePotion(const Item& potion, bool along) {
     if (potion.effectType != Effect::HPREGEN && potion.effectType != Effect::MPREGEN) co_return false;
     bool isHealth = potion.effectType == Effect::HPREGEN;
     const PotionSlotData& slot = isHealth ? Store().potionSlotOne : Store().potionSlotTwo;
-    if (along && slot.potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED) {
+    if (along && slot.Taken()) {
         SoundManager::PlaySFX("Restrict");
         DynamicErrorScreen::Say(isHealth ? "Potion slots are full." : "There is already MP Potion equipped");
         co_return false;
@@ -149,11 +149,10 @@ TaskOf<bool> TakeOff(Thing thing) {
 // --- What the bags say
 
 static void RenewPotions() {
-    for (auto* slot : {&Store().potionSlotOne, &Store().potionSlotTwo}) *slot = {.itemData = Shared<Item>::New()};
+    for (auto* slot : {&Store().potionSlotOne, &Store().potionSlotTwo}) slot->Put({});
     for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot) {
-        if (potion->itemStatus != Item::ItemStatus::EQUIPPED) continue;
-        (potion->effectType == Item::EffectType::HPREGEN ? Store().potionSlotOne : Store().potionSlotTwo) = {
-            PotionSlotData::SlotStatus::EQUIPPED, potion, potion->slotIndex};
+        if (potion->itemStatus != Item::ItemStatus::EQUIPPED || potion->itemCount < 1) continue;
+        (potion->effectType == Item::EffectType::HPREGEN ? Store().potionSlotOne : Store().potionSlotTwo).Put(potion);
     }
 }
 

@@ -62,10 +62,9 @@ void WorldMapInventoryScreen::TapCompanion(const Thing& thing) {
 
 static const char* WhyNot(const Item& potion) {
     using Effect = Item::EffectType;
-    using Status = PotionSlotData::SlotStatus;
     auto& worn = EquipmentDataHandlerVer2::Instance();
-    bool health = worn.potionSlotOne.potionSlotStatus == Status::EQUIPPED;
-    bool mana = worn.potionSlotTwo.potionSlotStatus == Status::EQUIPPED;
+    bool health = worn.potionSlotOne.Taken();
+    bool mana = worn.potionSlotTwo.Taken();
     if (potion.effectType != Effect::HPREGEN && potion.effectType != Effect::MPREGEN)
         return "cant_equippable_on_slot_text";
     if (health && mana) return "Potion slots are full.";

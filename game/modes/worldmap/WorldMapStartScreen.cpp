@@ -84,10 +84,8 @@ void WorldMapStartScreen::Redraw() {
 // The guide lets the player put it in.
 void WorldMapStartScreen::TakeOutSecondPotion() {
     auto& bag = InventoryDataHandler::Instance().itemInventorySlot;
-    auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotTwo;
     if (bag.Count() > 1) bag[1]->itemStatus = Item::ItemStatus::UNEQUIPPED;
-    slot.potionSlotStatus = PotionSlotData::SlotStatus::EMPTY;
-    slot.itemData = Shared<Item>::New();
+    EquipmentDataHandlerVer2::Instance().potionSlotTwo.Put({});
 }
 
 void WorldMapStartScreen::CountDownText(int nCount) {
@@ -182,8 +180,8 @@ void WorldMapStartScreen::CheckForPotionSlot() {
     auto& worn = EquipmentDataHandlerVer2::Instance();
     const PotionSlotData* slots[] = {&worn.potionSlotOne, &worn.potionSlotTwo};
     for (int i = 0; i < 2; i++) {
-        bool taken = slots[i]->potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED;
-        potionContainer->Child(i)->GetInChildren<ItemSlot>()->Show(taken ? Thing::Of(slots[i]->itemData) : Thing());
+        potionContainer->Child(i)->GetInChildren<ItemSlot>()->Show(slots[i]->Taken() ? Thing::Of(slots[i]->itemData)
+                                                                                     : Thing());
     }
 }
 

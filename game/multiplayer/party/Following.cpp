@@ -61,8 +61,6 @@ void PartyManager::OnGoWorldMap(const JSONNode& data) {
     if (stage >= 0) {
         ChatLink::OpenChatBox(false);
         BeforePlayedWorldMapNumber = 0;
-        if (MaxStageAvailable() < stage) SetMaxStageAvailable(stage);
-        TempStageNumber = std::max(TempStageNumber, stage);
         StageAvailable = stage;
     }
     follow.Stop();

@@ -5,6 +5,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/modes/worldmap/WorldMapStage.h"
 #include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyListScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
@@ -237,7 +238,9 @@ void PartyManager::OnPartyData(const JSONNode& data) {
 }
 
 void PartyManager::OnChangeMaxStage(const JSONNode& data) {
-    if (myParty) myParty->maxStage = data["maxStage"].AsInt();
+    if (!myParty) return;
+    myParty->maxStage = data["maxStage"].AsInt();
+    if (auto map = WorldMapStage::Instance()) map->ShowMap(map->mapNumber);
 }
 void PartyManager::OnCallChangeMaxStage(const JSONNode&) { EmitChangeMaxStage(maxStageAvailable); }
 

@@ -335,15 +335,7 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     if (UIScreenManager::Instance()->IsVisible("StageClearPanel")) return;
     PartyLoading = true, monsterNeedTokill = 0;
     node->SetActive(false);
-    if (CurHp < 1) {
-        DynamicErrorScreen::Say("You can't get compensation because you're dead.");
-        PartyLink::isDiePartyMember = true;
-    } else if (PartyLink::partyState == PartyState::NONE || !PartyLink::notReachable)
-        UIScreenManager::Instance()->Show("StageClearPanel");
-    else {
-        DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
-        PartyLink::notReachableStageClear = true;
-    }
+    if (auto stage = Stage()) stage->ShowResult();
 }
 
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {

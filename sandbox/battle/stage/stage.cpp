@@ -134,44 +134,69 @@ static double LuckOf(const Belongings& own) {
     return luck;
 }
 
-SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
-    constexpr int goldUp = 301, experienceUp = 501, partyOfTwo = 501, newcomer = 600;
-    Deal deal(call);
-    Character& character = deal.character;
-    std::string key = std::to_string(character.number);
-    PaidStage paid = call.store.Get<PaidStage>(key).value_or(PaidStage());
-    int stage = call.Number("stagenum") - 1;
-    if (stage < 0 || stage != paid.stage || !paid.looted) call.Refuse(badRequest);
-    call.store.Remove<PaidStage>(key);
+struct Cleared {
+    int stage, stars = 0, seconds = 0;
+    double health = 0;  // share that was left
+    int members = 1, newcomers = 0;
+};
 
-    bool first = stage >= int(character.stars.size());
-    if (first) character.stars.resize(std::size_t(stage) + 1);
-    int& stars = character.stars[std::size_t(stage)];
-    stars = std::max(stars, std::clamp(call.Number("stageStar"), 0, 3));  // "3stars"
-    character.stage = std::clamp(stage + 1, character.stage, Progress::stages - 1);
+// Returns the levels that it brings.
+static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
+    constexpr int goldUp = 301, experienceUp = 501, partyOfTwo = 501, newcomer = 600;
+    Character& character = deal.character;
+    call.store.Remove<PaidStage>(std::to_string(character.number));
+    if (clear.stage >= int(character.stars.size())) character.stars.resize(std::size_t(clear.stage) + 1);
+    int& stars = character.stars[std::size_t(clear.stage)];
+    stars = std::max(stars, clear.stars);
+    character.stage = std::clamp(clear.stage + 1, character.stage, Progress::stages - 1);
     auto count = [&](const char* what, bool happened) {
         if (happened) deal.counters[what]++, deal.counters[std::string("today/") + what]++;
     };
-    count("clears", true), count("perfect", call.Number("stageStar") == 3);
-    count("maps", stage % Progress::stagesOfAMap == Progress::stagesOfAMap - 1);
+    count("clears", true), count("perfect", clear.stars == 3);
+    count("maps", clear.stage % Progress::stagesOfAMap == Progress::stagesOfAMap - 1);
 
-    double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
-    double health = std::atof(call.Field("CurrentHP").c_str()) / most;
-    int members = std::clamp(call.Number("partyCount"), 1, 5), newcomers = std::clamp(call.Number("newBieCount"), 0, 5);
     auto with = [&](int buff, Gain gain) {
         double percent = Buffs::Value(call.store, character, buff);
-        percent += Buffs::Effect(partyOfTwo + 2 * (members - 2), buff) + Buffs::Effect(newcomer + newcomers - 1, buff);
+        percent += Buffs::Effect(partyOfTwo + 2 * (clear.members - 2), buff) +
+                   Buffs::Effect(newcomer + clear.newcomers - 1, buff);
         return 1 + percent / 100 + StatsOf(character).gains[std::size_t(gain)] + LuckOf(deal.own);
     };
     constexpr double mostGold = 2;  // times
-    character.gold +=
-        std::llround((Curve::Gold(Progress::MonsterLevel(stage)) + RankGold(stage, call.Number("clearTime"), health)) *
-                     std::min(with(goldUp, Gain::Gold), mostGold));
+    character.gold += std::llround((Curve::Gold(Progress::MonsterLevel(clear.stage)) +
+                                    RankGold(clear.stage, clear.seconds, clear.health)) *
+                                   std::min(with(goldUp, Gain::Gold), mostGold));
     double lessons =
         with(experienceUp, Gain::Experience) + StatsOf(character).gains[std::size_t(Gain::StageExperience)];
-    int levels = Rise(character, std::llround(double(Progress::Won(stage)) * lessons));
+    int levels = Rise(character, std::llround(double(Progress::Won(clear.stage)) * lessons));
     for (auto& companion : deal.own.companions)
         if (companion.place) companion.level = std::clamp(companion.level + 1, 1, character.level);
+    return levels;
+}
+
+void FinishClear(ScriptCall& call) {
+    std::string key = std::to_string(Players::Playing(call, Players::Of(call)).number);
+    auto paid = call.store.Get<PaidStage>(key);
+    if (!paid || !paid->looted) return;
+    Deal deal(call);
+    Clear(call, deal, {paid->stage});
+    deal.Save();
+}
+
+SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
+    Deal deal(call);
+    Character& character = deal.character;
+    PaidStage paid = call.store.Get<PaidStage>(std::to_string(character.number)).value_or(PaidStage());
+    int stage = call.Number("stagenum") - 1;
+    if (stage < 0 || stage != paid.stage || !paid.looted) call.Refuse(badRequest);
+    bool first = stage >= int(character.stars.size());
+    double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
+    int levels = Clear(call, deal,
+                       {.stage = stage,
+                        .stars = std::clamp(call.Number("stageStar"), 0, 3),  // "3stars"
+                        .seconds = call.Number("clearTime"),
+                        .health = std::atof(call.Field("CurrentHP").c_str()) / most,
+                        .members = std::clamp(call.Number("partyCount"), 1, 5),
+                        .newcomers = std::clamp(call.Number("newBieCount"), 0, 5)});
     deal.Tell();
 
     Json& answer = call.answer;

@@ -62,6 +62,18 @@ TEST_F(Stage, WhatWasPaidForIsWonOnce) {
     EXPECT_EQ(Ann().experience, 12);
 }
 
+TEST_F(Stage, AGameThatEndedBetweenDropsAndClearHasWonAllTheSame) {
+    Deal::fate = -1;
+    Start(0), Loot(0);
+    for (int time = 0; time < 2; time++) {
+        Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info", {});
+        EXPECT_EQ(Ann().stage, 1);
+        EXPECT_EQ(Ann().stars, std::vector{0});
+        EXPECT_EQ(Ann().gold, 1000 + 60) << "once, and nothing for the rank";
+    }
+    EXPECT_EQ(Clear(0)["retCode"].AsInt(), -10);
+}
+
 TEST_F(Stage, StardustMakesUpForStamina) {
     constexpr int stardust = 610, thirdMap = 30;
     With([](Character& ann, Belongings& own) { ann.stage = thirdMap, ann.stamina = 1, own.materials.clear(); });

@@ -1,0 +1,76 @@
+#include "game/battle/stage/StageResult.h"
+
+#include <cmath>
+
+#include "game/battle/buffs/BuffManager.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+
+using namespace GameInformation;
+
+StageResult& StageResult::Now() {
+    static auto& result = *new StageResult;
+    return result;
+}
+
+static int StarsOf(const StageResult& result, bool inTime) {
+    constexpr struct {
+        double health;
+        int inTime, late;
+    } table[] = {{.94, 3, 2}, {.84, 2, 2}, {.69, 2, 1}, {.54, 1, 0}};
+    for (auto& row : table)
+        if (result.health > result.mostHealth * row.health) return inTime ? row.inTime : row.late;
+    return 0;
+}
+
+// The best that was reached there stays.
+static void KeepStars(int stage, int won) {
+    constexpr const char* names[] = {"0star", "1star", "2stars", "3stars"};
+    while (StageStarCtr.Count() <= stage) StageStarCtr.Add("");
+    std::string& record = StageStarCtr[stage];
+    int before = record.empty() ? 0 : record[0] - '0';
+    if (record.empty() || won > before) record = names[won];
+    StageStarAcount += std::max(won - before, 0);
+}
+
+struct RankRow {
+    const char* name;
+    double health;
+    int gold;
+};
+static const RankRow& RankOf(const StageResult& result, bool inTime) {
+    static constexpr RankRow ranks[] = {{"SS", 1, 250}, {"S", .94, 100}, {"A", .84, 85},
+                                        {"B", .69, 70}, {"C", .54, 55},  {"D", -1, 0}};
+    if (inTime && std::floor(result.health) == std::floor(result.mostHealth)) return ranks[0];
+    constexpr std::size_t last = std::size(ranks) - 1;
+    for (std::size_t i = 1; i < last; i++)
+        if (result.health > result.mostHealth * ranks[i].health) return ranks[inTime ? i : std::min(i + 1, last)];
+    return ranks[last];
+}
+
+static float PartysShare() {
+    constexpr int firstPartyBuff = 497;
+    int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
+    float more = 0;
+    if (members > 1)
+        for (auto& effect : BuffManager::Instance().GetBuff(firstPartyBuff + 2 * members).effects)
+            if (effect.type == BuffType::GOLDUP) more = effect.value / 100;
+    return more;
+}
+
+void StageResult::Keep() {
+    StageResult& now = Now() = {};
+    now.stage = StageAvailable;
+    now.health = CurHp, now.mostHealth = MaxHp;
+    now.seconds = now.stage < ClearTime.Count() ? ClearTime[now.stage] : 0;
+    now.level = PlayerLevel, now.experience = Expirience;
+    bool inTime = now.stage >= targetTime.Count() || now.seconds <= targetTime[now.stage];
+    now.stars = StarsOf(now, inTime);
+    KeepStars(now.stage, now.stars);
+    const RankRow& rank = RankOf(now, inTime);
+    auto stage = GeneratorParent::forestGenerator;
+    now.rank = rank.name;
+    now.gold = RoundToInt(float(rank.gold) * (1 + PartysShare())) + (stage ? stage->tempGold : 0);
+}
