@@ -42,8 +42,9 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
 // Who never got the answer to something that costs asks again under the same number, and hears the same.
 struct LastAnswer {  // by account and script: each player asks one for one thing at a time
     std::string number, text;
+    bool isPlain = false;
 };
-RECORD(LastAnswer, number, text)
+RECORD(LastAnswer, number, text, isPlain)
 
 WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     auto script = Scripts().find(path);
@@ -61,14 +62,14 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     auto session = number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
     std::string asked = session ? session->account + " " + path : "";
     if (auto last = session ? world.store.Get<LastAnswer>(asked) : std::nullopt)
-        if (last->number == number) return {200, "application/json", last->text};
+        if (last->number == number) return {200, last->isPlain ? "text/plain" : "application/json", last->text};
     try {
         world.store.Together([&] {
             ScriptCall call{world, world.store, request};
             script->second.run(call);
             if (*script->second.root && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
             text = whole(std::move(call.answer)), plain = std::move(call.plain);
-            if (session) world.store.Put(asked, LastAnswer{number, text});
+            if (session) world.store.Put(asked, LastAnswer{number, plain.empty() ? text : plain, !plain.empty()});
         });
     } catch (const Refusal& refusal) {
         Json answer = Json::Object();

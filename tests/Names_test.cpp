@@ -66,7 +66,7 @@ TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
         {"the guide", {"onTutorial", "guideForbids", "meetsSample"}},
         {"stories", {"beforePlay", "tellStory", "storyFollows", "onChosen"}},
         {"chat and channels", {"ChatInputCheck", "onWaitingEnded", "onServerChosen"}},
-        {"dungeons", {"GetDailyDungeonPlayerData", "ofDay", "heldByWall"}},
+        {"dungeons", {"heldByWall"}},
         {"raids and arenas", {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets"}},
         {"the mine", {"inJungle", "onMined"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},

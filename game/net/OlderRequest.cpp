@@ -1,5 +1,6 @@
 #include "game/net/OlderRequest.h"
 
+#include "engine/data/Digest.h"
 #include "game/core/Settings.h"
 #include "game/core/state/Account.h"
 
@@ -12,4 +13,11 @@ FormFields OlderRequest::Sign(FormFields more) {
                     {"codec", Md5Sum(account + place + GameSettings::Get("request.passcode"))}};
     form.insert(form.end(), more.begin(), more.end());
     return form;
+}
+
+Task OlderRequest::Post(std::string script, FormFields more, EchoFunction echo) {
+    FormFields form = Sign(std::move(more));
+    form.push_back({"uuid", userUniqueID});
+    form.push_back({"request", RandomHex(16)});
+    return WWWUtility::Run(WWWUtility::Url(script), std::move(form), std::move(echo));
 }

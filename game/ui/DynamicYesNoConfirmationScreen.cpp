@@ -79,6 +79,13 @@ Ref<Question> Question::Ask(std::string_view message, std::function<void()> yes)
     return popup;
 }
 
+TaskOf<bool> Question::Agrees(std::string message) {
+    auto yes = std::make_shared<bool>(false);
+    Ask(message, [yes] { *yes = true; });
+    co_await Until([&] { return *yes || yes.use_count() == 1; });  // the question has let go of it
+    co_return *yes;
+}
+
 bool Question::Decline() {
     auto open = Manager().Open<Question>("DynamicYesNoConfirmationPanel");
     if (!open) return false;

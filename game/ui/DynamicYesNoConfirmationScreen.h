@@ -38,7 +38,8 @@ public:
     static bool No(Flag flag, Answer answer);
 
     static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> yes = {});
-    static bool Decline();  // what is asked now, for the back key; false: nothing is
+    static TaskOf<bool> Agrees(std::string message);  // true by "yes" alone, however else the question ends
+    static bool Decline();                            // what is asked now, for the back key; false: nothing is
     void InitializeMessage(std::string_view message1, std::string_view message2 = {});
     void InitializeTitle(std::string_view title);
     void InitializeMailID(int id, int innerIndex) { mailID = id, mailInnerIndex = innerIndex; }

@@ -249,6 +249,24 @@ TEST_F(Screens, WhoeverWaitsForAnAnswerGetsOne) {
     Question::Yes(&Question::isGuildAllianceRelease, {}), Question::No(&Question::isGuildAllianceRelease, {});
 }
 
+TEST_F(Screens, OnlyYesIsAgreement) {
+    auto ask = [](std::optional<bool>& agreed) -> Task { agreed = co_await Question::Agrees("Use a ticket?"); };
+    for (auto how : {&Question::OnYesButtonClick, &Question::OnNoButtonClick, &Question::OnBack}) {
+        std::optional<bool> agreed;
+        CoroutineHandler::Instance()->RunCoroutine(ask(agreed));
+        Loop::Run(2);
+        EXPECT_FALSE(agreed.has_value());
+        ((*manager->Open<Question>("DynamicYesNoConfirmationPanel")).*how)();
+        Loop::Run(3);
+        EXPECT_EQ(agreed, how == &Question::OnYesButtonClick);
+    }
+    std::optional<bool> first;
+    CoroutineHandler::Instance()->RunCoroutine(ask(first));
+    Question::Ask("Something else?");
+    Loop::Run(3);
+    EXPECT_EQ(first, false) << "another question takes its place";
+}
+
 TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
     using namespace GameInformation;
     char folder[] = "/tmp/screensXXXXXX";

@@ -1,4 +1,6 @@
 // Who waits in the stages and dungeons, as strong as players are who get that far.
+#include "sandbox/core/Monsters.h"
+
 #include <numeric>
 
 #include "engine/core/Math.h"
@@ -11,15 +13,6 @@
 namespace sandbox {
 
 using engine::JSONNode;
-
-struct Monster {
-    std::string name;
-    double level = 1;  // players see it without its fraction
-    double size = 1;   // how many ordinary ones its life is worth
-    bool isBoss = false;
-    double ease = 1;  // lets beginners in, and later meets what else makes strong
-    int part = 0;     // of a clear's experience
-};
 
 // What it can do is measured by one blow and the health of a player who is usual at its level.
 static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
@@ -60,9 +53,7 @@ static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
     {"Attack_Frequency4", 0},
     {"Skill_Frequency", 0}};
 
-using Monsters = std::vector<Monster>;
-using Waves = std::vector<std::vector<int>>;  // how many of each kind
-constexpr std::size_t waveCount = 6;          // the game reads so many, empty ones too
+constexpr std::size_t waveCount = 6;  // the game reads so many, empty ones too
 
 static std::string Join(const std::vector<std::string>& texts, char between) {
     std::string all;
@@ -80,7 +71,7 @@ static std::string Places(const std::vector<int>& wave, std::size_t kind, bool o
     return places.empty() ? "0" : Join(places, ',');
 }
 
-static void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool oneEach) {
+void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool oneEach) {
     waves.resize(waveCount, std::vector<int>(monsters.size()));
     answer["Gold"] = 0, answer["Dia"] = 0, answer["Etc"] = "2,4,6";
     for (std::size_t kind = 0; kind < monsters.size(); kind++) {
@@ -103,7 +94,7 @@ static void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool 
     answer["Wave_Info"] = Join(rows, '+'), answer["ToTal_Monster"] = total;
 }
 
-static Json Alone(const Monster& monster) {
+Json Alone(const Monster& monster) {
     Json told;
     told["Monster_Name"] = monster.name, told["wave_info"] = "1+0+0+0+0+0";
     for (auto& column : columns) told[column.alone] = column.value(monster);
@@ -119,8 +110,8 @@ static std::string Name(const char* table, int number) {  // goes round; the fir
     JSONNode rows = places[table];
     return rows[1 + number % (rows.Count() - 1)][0].AsText();
 }
-static std::string Common(int number) { return Name("MonsterName", number); }
-static std::string Boss(int number) { return Name("BossMonster", number); }
+std::string CommonMonster(int number) { return Name("MonsterName", number); }
+std::string BossMonster(int number) { return Name("BossMonster", number); }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     Players::Of(call);
@@ -130,10 +121,10 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
     double level = Progress::MonsterLevel(stage), ease = std::min(most, atFirst + stage / stagesToFull);
     Monsters monsters;
     for (double size : {1., 1., 1.5})
-        monsters.push_back({Common(3 * map + int(monsters.size())), level, size, false, ease});
+        monsters.push_back({CommonMonster(3 * map + int(monsters.size())), level, size, false, ease});
     Waves waves = {{2, 1, 0}, {1, 1, 1}};
     if (place == Progress::stagesOfAMap - 1) {
-        monsters.push_back({Boss(map), level, bossSize, true, ease});
+        monsters.push_back({BossMonster(map), level, bossSize, true, ease});
         for (auto& wave : waves) wave.push_back(0);
         waves.push_back({1, 0, 0, 1});
     } else
@@ -151,7 +142,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "ch
     // All these must fall to win, so nobody does; but of a wave only the first five come.
     constexpr int never = 99999;
     Monsters monsters;
-    for (int i = 0; i < 5; i++) monsters.push_back({Common(7 * i), 10. + 5 * i, 1 + .2 * i});
+    for (int i = 0; i < 5; i++) monsters.push_back({CommonMonster(7 * i), 10. + 5 * i, 1 + .2 * i});
     TellStage(call.answer, monsters, {{2, 2, 1, 0, never}, {1, 2, 2, 0, 0}, {1, 0, 2, 2, 0}, {1, 0, 0, 2, 2}}, true);
 }
 
@@ -176,11 +167,11 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
     double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
     Monsters monsters;
     auto plain = [](int number) {  // the game takes "_" for the end of a name there
-        while (Common(number).find('_') != std::string::npos) number++;
-        return Common(number);
+        while (CommonMonster(number).find('_') != std::string::npos) number++;
+        return CommonMonster(number);
     };
-    for (int i = 0; i + 1 < kinds; i++) monsters.push_back({plain(5 * i + dungeon), 20. + 10 * dungeon, strength});
-    monsters.push_back({Boss(dungeon), 20. + 10 * dungeon, 6 * strength, true});
+    for (int i = 0; i + 1 < kinds; i++) monsters.push_back({plain(5 * i + dungeon), 20. + 8 * dungeon, strength});
+    monsters.push_back({BossMonster(dungeon), 20. + 8 * dungeon, 6 * strength, true});
     TellStage(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
     for (auto [type, value] : {std::pair(1, 30), {3, 2}, {4, 0}}) {
         Json skill;
@@ -191,26 +182,23 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentDungeonMonsters") {
     Players::Of(call);
+    constexpr double levels[] = {45, 60, 80, 110}, size = 12;
     static const JSONNode dungeons = ReadTopic("dungeons")["equipmentDungeonList"];
     for (int i = 1; i < dungeons.Count(); i++) {
         Json dungeon;
         dungeon["idx"] = dungeons[i][0].AsInt();
-        dungeon["monsterList"].Add(Alone({Boss(i), 10. + 10 * i, 10}));
+        dungeon["monsterList"].Add(Alone({BossMonster(i), levels[std::min(i, 4) - 1], size}));
         call.answer["list"].Add(std::move(dungeon));
     }
 }
 
-SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
-    Players::Of(call);
-    int stage = std::max(1, call.Number("stage"));
-    call.answer["monsterList"].Add(Alone({Boss(stage), 20 + 1.5 * stage, 8}));
-}
+Monster TowerMonster(int floor) { return {BossMonster(floor), 20 + 1.5 * floor, 9}; }
 
 SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo") {
     Account& account = Players::Of(call);
-    int monster = std::max(0, call.Number("monsterId"));
+    int stage = std::max(1, call.Number("monsterId"));
     call.answer["dia"] = Players::Playing(call, account).gems;
-    call.answer["monsterList"].Add(Alone({Boss(monster), 50, 12}));
+    call.answer["monsterList"].Add(Alone({BossMonster(stage), 11. * stage, 10}));
 }
 
 }  // namespace sandbox

@@ -4,9 +4,12 @@
 #include "engine/device/Device.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
+#include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestStageClear.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/ChatLink.h"
@@ -41,7 +44,7 @@ void ForestGenerator::OnCreated() {
     Pot1_ID = worn.potionSlotOne.itemData->itemID, Pot2_ID = worn.potionSlotTwo.itemData->itemID;
     worn.potionSlotOne.pause = worn.potionSlotTwo.pause = 0;
     stageName = mapName + " - " + std::to_string(StageAvailable % 15 + 1);
-    IsEndTime = false, InBattleArea = true;
+    InBattleArea = true;
     Layout = 3;
     Device::NeverSleep(true);
     UpdateCharacter_Playtime(false);
@@ -114,11 +117,47 @@ void ForestGenerator_Dungeon::Run() {
 // As slowly at each speed that was chosen.
 void ForestGenerator_Dungeon::SlowMotionWhenDying() { SlowLastKill(.13f / StageTime::Chosen()); }
 
-void ForestGenerator_Dungeon::ShowResult(const char* panel) {
+Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {
     auto screens = UIScreenManager::Instance();
-    if (!Templates::Find(panel)) return LeaveStage::ToVillage();
+    if (!Templates::Find(panel)) return LeaveStage::ToVillage(), nullptr;
     screens->Show(panel);
     if (auto hud = screens->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
+    return screens->GetActiveScreen(panel);
+}
+
+// --- Between two walls
+
+Mode ForestGenerator_Strip::Like(ForestType type) {
+    return {.type = type,
+            .spawner = "EnemySpawn_DailyDungeon",
+            .camera = PlayerController_Camera::New<StripCamera, 18.f, 26.4f>,
+            .speedButtons = false,
+            .walk = {-25.73f, 20.60262f}};
+}
+
+// The player begins at the near end of its tile.
+void ForestGenerator_Strip::Run() {
+    constexpr float start = -20;
+    ForestGenerator_Dungeon::Run();
+    auto own = PlayerController::playerController();
+    if (!driver.entranceComplete || !own || std::exchange(isPlayerCharacterSetting, true)) return;
+    FollowLayerManager::SetPlayerLayer(own->parent, 1);
+    Vec3 at = own->parent->LocalPosition();
+    own->parent->SetLocalPosition({start, at.y, at.z});
+}
+
+void ForestGenerator_Strip::GameOver() {
+    if (driver.isIncreaseExp) return;  // won meanwhile
+    UIScreenManager::Instance()->Show("GameOverPanel");
+    ForestGenerator_Base::GameOver();
+}
+
+void ForestGenerator_Strip::Ended(bool won) {
+    if (won) driver.StartTask(Report());
+}
+
+int ForestGenerator_Base::Companions() const {
+    return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray.Count();
 }
 
 void ForestGenerator_Base::GameOver() {

@@ -4,12 +4,15 @@
 
 #include "game/battle/spawn/EnemyStoreData.h"
 #include "game/battle/stage/GeneratorParent.h"
+#include "game/core/state/Scenes.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 
+class ActiveScreen;
 class CooperativeDungeonSpawnPoint;
 class ForestGenerator;
 class ForestStageClear;
 class Pet_ControlEvent;
+struct Mode;
 struct PotionSlotData;
 
 class ForestGenerator_Base {  // a core: the ordinary steps, which ways to fight change
@@ -18,9 +21,12 @@ public:
     virtual ~ForestGenerator_Base() = default;
 
     virtual void Init() {}                 // once, in the first frame
+    virtual Task Begin() { return {}; }    // all is ready: waits for others, counts down
+    virtual int Companions() const;        // so many come, with the own character
     virtual void Run();                    // every frame
-    virtual void UpdateEndTime();          // the clock; after the clear: what follows
-    virtual void GameOver();               // the player has fallen for good
+    virtual void UpdateEndTime();          // the clock
+    virtual void GameOver();               // the own character has fallen
+    virtual void Ended(bool won) {}        // reports, shows the result; its tasks run on the driver
     virtual void SlowMotionWhenDying() {}  // the last monster falls
     virtual void AddEventPoint(int nPoint) {}
     virtual void SpawnWave();
@@ -40,7 +46,23 @@ public:
     Task MonsterDying(float timeAnim, Ref<Node> monster) override;
 
 protected:
-    static void ShowResult(const char* panel);  // in place of the bars; without one it goes to the village
+    static Ref<ActiveScreen> ShowResult(const char* panel);  // in place of the bars; without one it goes to the village
+};
+
+// Between two walls, and the same monsters again and again: daily dungeon, armoury, tower, territory.
+class ForestGenerator_Strip : public ForestGenerator_Dungeon {
+public:
+    using ForestGenerator_Dungeon::ForestGenerator_Dungeon;
+    void Run() override;
+    void GameOver() override;
+    void Ended(bool won) override;
+    static Mode Like(GameInformation::ForestType type);  // what they have in common
+
+protected:
+    virtual Task Report() = 0;  // it is won: asks what that was worth, then shows it
+
+private:
+    bool isPlayerCharacterSetting = false;
 };
 
 class ForestGenerator : public GeneratorParent {
@@ -84,11 +106,11 @@ public:
     void EndLastKill();
     void EndTasks();  // of the fight: it is won
     void IsClearForest();
+    void Quieten();  // whoever is left stands still
 
     // --- The end (StageEnd.cpp)
-    void Clear();
-    void ClearGame();  // without the last monsters' deaths
-    void Reward();     // what was won is kept and asked for, once, before anything shows it
+    void End(bool won);  // once, whoever notices: the last monster, the clock, a castle. No wave follows
+    void Reward();       // what was won is kept and asked for, once, before anything shows it
     void ShowResult();
     void GameOver();
     static void HidePhotonViewObj();  // whoever has fought: only the results are to be seen

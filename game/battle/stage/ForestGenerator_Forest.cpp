@@ -21,9 +21,7 @@ public:
         if (driver.entranceComplete) UpdateEndTime();  // targets are measured on a clock that runs twice as fast
     }
 
-    void UpdateEndTime() override {
-        ForestGenerator_Base::UpdateEndTime();
-        if (!std::exchange(IsEndTime, false)) return;
+    void Ended(bool) override {
         ClearTime[StageAvailable] = ToInt(driver.clearTime);
         bool alone = PartyLink::partyState == PartyState::NONE;
         if (alone && driver.storyFollows && driver.storyFollows()) {
@@ -31,7 +29,6 @@ public:
             CoroutineHandler::Instance()->RunCoroutine(Story());
         } else
             driver.ShowResult();
-        driver.EndTasks();
         TellParty();
     }
 

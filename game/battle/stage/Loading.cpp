@@ -63,6 +63,7 @@ Task ForestGenerator::LoadingScreen() {
     UGUIjoystick::Enable();
     enableEscape = true;
     isStartLoading = false;
+    co_await m_pCore->Begin();
     EntranceComplete();
     if (StageNameLabel && Scenes::Active() != "CooperativeForest")
         CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel));

@@ -56,3 +56,9 @@ void ScrollingScript::Roll(bool toTheRight) {
         }
     }
 }
+
+void ScrollingScript::FeelNothing() {
+    if (!instance) return;
+    for (auto& area : instance->layer.DetectLayerNumber)
+        if (auto shape = area->node->Get<Shape>()) shape->SetEnabled(false);
+}

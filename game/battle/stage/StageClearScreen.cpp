@@ -65,9 +65,7 @@ static float LevelPart(int level, std::int64_t experience) {
 }
 
 void StageClearScreen::Show() {
-    if (auto ground = ScrollingScript::Instance())
-        for (auto& area : ground->layer.DetectLayerNumber)
-            if (auto shape = area->node->Get<Shape>()) shape->SetEnabled(false);
+    ScrollingScript::FeelNothing();
     ComboScreen::isOn = false;
     ActiveScreen::Show();
     if (SceneName == singleBoss) StageResult::Keep();  // that raid has rewards of its own

@@ -31,20 +31,16 @@
 using namespace GameInformation;
 using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
-void ForestGenerator::Clear() {
-    if (std::exchange(isIncreaseExp, true)) return;  // a story says it once more
+void ForestGenerator::End(bool won) {
+    if (std::exchange(isIncreaseExp, true)) return;
     ShowBattleHud(false);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(false);
     if (miniMap) miniMap->SetActive(false);
     if (petCutSceneCanvas)  // a companion's scene has nobody left to end it
         for (Node* scene : petCutSceneCanvas->Children()) scene->SetActive(false);
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Clear;
-    IsEndTime = true;
-}
-
-void ForestGenerator::ClearGame() {
-    monsterNeedTokill = 0;
-    IsClearForest();
+    EndTasks();
+    m_pCore->Ended(won);
 }
 
 void ForestGenerator::Reward() {

@@ -107,6 +107,11 @@ void ForestGenerator::EndTasks() {
 
 void ForestGenerator::IsClearForest() {
     if (isIncreaseExp || monsterNeedTokill > 0) return;
+    Quieten();
+    End(true);
+}
+
+void ForestGenerator::Quieten() {
     for (auto& root : AllEnemyPool) {  // whoever did not count
         auto monster = root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>();
         if (!monster) continue;
@@ -115,5 +120,4 @@ void ForestGenerator::IsClearForest() {
         monster->EnemyAnim(true, "Idle", 1);
     }
     Summon.clear();
-    Clear();
 }

@@ -27,6 +27,9 @@ struct PartyLink {
     // All have paid: the others follow into this room, and this game enters the stage.
     static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)>
         EmitStartStage;
+    using Entries = std::map<std::string, int>;  // by member
+    static inline std::function<void(const std::string& room, const Entries& tickets, const Entries& free, bool again)>
+        EmitStartDailyDungeon;
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
     static inline std::function<bool()> DestroyParty;  // leaves one that has used up its tries; whether it did

@@ -42,8 +42,7 @@ void DungeonSelectScreen::OnClickDungeonButton(int type) {
         case ADVENTURE:
             return LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnWorldMapButtonClick);
         case DAILYDUNGEON:
-            return GetDailyDungeonPlayerData ? GetDailyDungeonPlayerData()
-                                             : void(Doors::Press("DailyDungeonStartPanel"));
+            return void(Doors::Press("DailyDungeonStartPanel"));
         case EQUIPMENT:
             if (GameInformation::TutorialDone()) Doors::Press("EquipmentDungeonStartPanel");
             return;

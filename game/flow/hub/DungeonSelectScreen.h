@@ -11,5 +11,4 @@ public:
     void SetButtonIndex(const std::vector<int>& indexes);  // those to show
     void OnClickDungeonButton(int type);
     void OnCloseClick();
-    static inline std::function<void()> GetDailyDungeonPlayerData;  // loads and opens the daily dungeon
 };

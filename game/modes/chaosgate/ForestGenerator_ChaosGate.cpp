@@ -25,18 +25,15 @@ public:
 
     void SpawnWave() override {}  // they come by the clock
 
-    void UpdateEndTime() override {
-        ForestGenerator_Base::UpdateEndTime();
-        if (!std::exchange(IsEndTime, false)) return;
+    void Ended(bool) override {
+        run.m_eGateState = ChaosGateData::GAMEOVER;
+        driver.Quieten();
         ShowResult("ChaosGateClearPanel");
-        driver.EndTasks();
     }
 
     void GameOver() override {
-        ShowResult("ChaosGateClearPanel");
-        driver.ShowBattleHud(false);
-        run.m_eGateState = ChaosGateData::GAMEOVER;
         ForestGenerator_Base::GameOver();
+        driver.End(false);
     }
 
     void AddEventPoint(int nPoint) override { run.m_nChaosGatePoint += nPoint, run.m_nCurChaosKill++; }

@@ -4,25 +4,20 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemySpawn.h"
-#include "game/battle/spawn/FollowLayer.h"
-#include "game/battle/stage/DungeonRewards.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
-#include "game/core/state/Stage.h"
-#include "game/ui/UIScreenManager.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/modes/daily/DailyDungeon.h"
+#include "game/net/Ask.h"
 
 using namespace GameInformation;
 
-class DailyDungeonGenerator : public ForestGenerator_Dungeon {
+class DailyDungeonGenerator : public ForestGenerator_Strip {
 public:
-    using ForestGenerator_Dungeon::ForestGenerator_Dungeon;
-
-    void Run() override {
-        ForestGenerator_Dungeon::Run();
-        if (driver.entranceComplete && !std::exchange(isPlayerCharacterSetting, true)) SetPlayer();
-    }
+    using ForestGenerator_Strip::ForestGenerator_Strip;
 
     // Who leads makes the monsters. Every player of a party has companions to bring.
     void SpawnWave() override {
@@ -31,45 +26,43 @@ public:
             driver.StartTask(spawn->CheckMaxSpawnCount(driver.m_wavePositionCount));
     }
 
-    void UpdateEndTime() override {
-        ForestGenerator_Base::UpdateEndTime();
-        if (!std::exchange(IsEndTime, false)) return;
-        CoroutineHandler::Instance()->RunCoroutine(DailyDungeonClear(driver.clearTime));
+    void Ended(bool won) override {
         auto own = PlayerController::playerController();
         if (own && PartyLink::partyState != PartyState::NONE)
             Here::Tell(*own, "PartyStageClearCheck", {monsterNeedTokill});
+        ForestGenerator_Strip::Ended(won);
     }
 
-    void GameOver() override {
-        auto screens = UIScreenManager::Instance();
-        if (!screens->IsVisible("DailyDungeonClearPanel")) screens->Show("GameOverPanel");
-        ForestGenerator_Base::GameOver();
-    }
-
-private:
-    static Task DailyDungeonClear(float clearTime) {
-        auto rewards = std::make_shared<List<DungeonReward>>();
-        if (DungeonRewards::ofDay) co_await DungeonRewards::ofDay([=](DungeonReward reward) { rewards->Add(reward); });
+protected:
+    Task Report() override {
+        constexpr int materialsFull = -42;
+        auto& chosen = DailyDungeonData::Instance();
+        int newcomers = PartyLink::partyState != PartyState::NONE ? PartyLink::newcomerCount() : int(AmINewbie);
+        Answer won = co_await Ask({.script = "DayDungen/renew_DayDungenClear",
+                                   .root = "DayDungen_Clear",
+                                   .form = {{"dayID", std::to_string(chosen.selectDay)},
+                                            {"grade", std::to_string(chosen.grade)},
+                                            {"battle_Type", std::to_string(chosen.difficulty)},
+                                            {"newBieCount", std::to_string(newcomers)}},
+                                   .bags = renewInventory::Materials,
+                                   .failures = {materialsFull}});
         if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
-        ShowResult("DailyDungeonClearPanel");
-        if (DungeonRewards::show) DungeonRewards::show(clearTime, *rewards);
+        FightResult::isBagFull = won.code == materialsFull;
+        auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
+        if (!panel) co_return;
+        List<Reward> rewards;
+        const JSONNode items = won.data["Reward_Items"];
+        for (int i = 0; won && i < items.Count(); i++)
+            rewards.Add({.kind = ItemSlot::Material,
+                         .name = items[i]["Equipment_Name"].AsText(),
+                         .count = items[i]["Quantity"].AsLong()});
+        panel->SetClearTime(driver.clearTime);
+        panel->SetRewards(rewards);
     }
-
-    // At the near end of its tile.
-    void SetPlayer() {
-        constexpr float start = -20;
-        auto own = PlayerController::playerController();
-        if (!own) return;
-        FollowLayerManager::SetPlayerLayer(own->parent, 1);
-        Vec3 at = own->parent->LocalPosition();
-        own->parent->SetLocalPosition({start, at.y, at.z});
-    }
-
-    bool isPlayerCharacterSetting = false;
 };
 
-static const bool here = Mode::Add({.type = ForestType::DAILYDUNGEON,
-                                    .core = Mode::New<DailyDungeonGenerator>,
-                                    .spawner = "EnemySpawn_DailyDungeon",
-                                    .camera = PlayerController_Camera::New<StripCamera, 18.f, 26.4f>,
-                                    .walk = {-25.73f, 20.60262f}});
+static const bool here = [] {
+    Mode mode = ForestGenerator_Strip::Like(ForestType::DAILYDUNGEON);
+    mode.core = Mode::New<DailyDungeonGenerator>, mode.speedButtons = true;
+    return Mode::Add(mode);
+}();

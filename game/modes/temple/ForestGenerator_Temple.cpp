@@ -56,9 +56,9 @@ public:
         if (root) root->SetActive(false);  // it may come back
     }
 
-    void UpdateEndTime() override {
-        ForestGenerator_Base::UpdateEndTime();
-        if (!std::exchange(IsEndTime, false)) return;
+    int Companions() const override { return curCooperativeDungeonData.limitCompanionCount; }
+
+    void Ended(bool) override {
         bool inParty = PartyLink::partyState != PartyState::NONE;
         if (inParty && PartyLink::notReachable) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
@@ -67,7 +67,6 @@ public:
             PartyLink::EmitCooperativeMissionComplate();
         if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
             PartyLink::DestroyParty();
-        driver.EndTasks();
     }
 
     void GameOver() override {

@@ -1,7 +1,6 @@
 #include "game/modes/worldmap/PartyStart.h"
 
 #include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/records/PartyState.h"
@@ -11,6 +10,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/modes/Ways.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/ErrorCodes.h"
@@ -72,33 +72,6 @@ Task PartyStart::SayWhoLacks() {
     });
 }
 
-// --- A room of their own: "Foxes_stage_0", or the first number that is free
-
-static bool IsTaken(const std::string& name) {
-    auto* rooms = RoomClient::Game().RoomList();
-    return rooms && std::any_of(rooms->begin(), rooms->end(), [&](const RoomEntry& room) { return room.name == name; });
-}
-
-static Task Reach(RoomClient::State state) {
-    constexpr float patience = 5;
-    for (float waited = 0; RoomClient::Game().GetState() != state && waited < patience; waited += .1f)
-        co_await RealSeconds(.1f);
-}
-
-static Task MakeRoom() {
-    using State = RoomClient::State;
-    constexpr int tries = 20, most = 5;
-    RoomClient& client = RoomClient::Game();
-    if (client.GetRoom()) co_return;  // after a stage together they are in one
-    if (!client.IsConnected()) client.Connect("0.1");
-    co_await Reach(State::Lobby);
-    for (int number = 0; number < tries && !client.GetRoom(); number++) {
-        std::string name = PartyLink::partyName + "_stage_" + std::to_string(number);
-        if (IsTaken(name) || !client.Create(name, {.limit = most})) continue;
-        while (client.GetState() == State::Joining) co_await NextFrame();
-    }
-}
-
 // --- All pay, or nobody does
 
 static void GiveUp(const std::string& why) {
@@ -128,11 +101,8 @@ Task PartyStart::PayAndEnter() {
         stamina[paid.data["name"][i].AsText()] = paid.data["stamina"][i].AsInt();
     if (stamina.contains(FinalUsername)) PlayerStamina = stamina[FinalUsername];
 
-    co_await MakeRoom();
-    auto* room = RoomClient::Game().GetRoom();
-    if (!room) co_return GiveUp(unstable);
-    Here::room = room->name;
+    if (!co_await Ways::MakeRoom("stage")) co_return GiveUp(unstable);
     OnReplayButtonClick = false;
-    ChangeToScene(EToScene::FOREST);
     if (PartyLink::EmitStartStage) PartyLink::EmitStartStage(Here::room, stamina);
+    Ways::Into([] { ChangeToScene(EToScene::FOREST); });
 }

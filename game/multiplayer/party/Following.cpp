@@ -22,6 +22,8 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/modes/Ways.h"
+#include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -90,12 +92,12 @@ void PartyManager::EmitStartStage(const std::string& room, const std::map<std::s
     for (auto& [name, left] : stamina)
         if (name != FinalUsername) data["memberStamina"][name] = left;
     Emit("PARTY_STAGE_START", data);
-    Scenes::Load("LoadingScreen");
 }
 
 void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
                                          const std::map<std::string, int>& free, bool isRestart) {
     if (room.find("DailyDungeon") == room.npos) return;
+    LeadRoom();
     auto& chosen = DailyDungeonData::Instance();
     JsonValue data;
     data["stage"] = chosen.selectDay, data["difficulty"] = chosen.difficulty, data["roomName"] = partyRoomName = room;
@@ -106,7 +108,6 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
     }
     data["restart"] = isRestart;
     Emit("PARTY_DAYDUNGEON_START", data);
-    Scenes::Load("LoadingScreen");
 }
 
 // One at a time, the newest; it ends with the party. The stage's own scene joins the room.
@@ -137,9 +138,7 @@ Task PartyManager::Follow(std::string room, bool fromMap, std::function<void()> 
 
 static void ToDailyDungeon(int day) {
     DailyDungeonData::Instance().selectDay = day;
-    ChangeToScene(EToScene::FOREST);
-    forestType = ForestType::DAILYDUNGEON, SceneName = "Forest", englishMapName = "Daily Dungeon : ";
-    Scenes::Load("LoadingScreen");
+    Ways::Into(DailyDungeon::Choose);
 }
 
 void PartyManager::OnPartyStageStart(const JSONNode& data) {

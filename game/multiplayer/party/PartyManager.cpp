@@ -188,6 +188,9 @@ static const bool linked = [] {
     PartyLink::EmitChangeMaxStage = [&](int stage) { party().EmitChangeMaxStage(stage); };
     PartyLink::EmitCooperativeSelect = [&](int action, int value) { party().EmitCooperativeSelect(action, value); };
     PartyLink::EmitStartStage = [&](auto& room, auto& stamina) { party().EmitStartStage(room, stamina); };
+    PartyLink::EmitStartDailyDungeon = [&](auto& room, auto& tickets, auto& free, bool again) {
+        party().EmitStartDailyDungeon(room, tickets, free, again);
+    };
     PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitNamed("PARTY_STAGE_START_FAIL", "msg", why); };
     PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty(); };
     PartyLink::DestroyParty = [&] { return party().DestroyParty(); };

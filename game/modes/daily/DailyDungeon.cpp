@@ -1,0 +1,106 @@
+#include "game/modes/daily/DailyDungeon.h"
+
+#include "game/battle/rules/Here.h"
+#include "game/core/records/DailyDungeonData.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/flow/hub/Doors.h"
+#include "game/items/buying/Need.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/modes/Ways.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+
+using namespace GameInformation;
+
+static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
+
+// --- What is open
+
+Task DailyDungeon::Load() {
+    Answer today = co_await Ask(
+        {.script = "DayDungen/renew_DayDungen_Data", .root = "DayDungen_Data", .take = [](const JSONNode& data) {
+             Chosen().day = data["Today"].AsInt();
+             Chosen().selectDay = std::max(Chosen().day, 1);
+             for (std::size_t i = 0; i < Chosen().requiredKeyNum.size(); i++)
+                 Chosen().requiredKeyNum[i] = data["key"][int(i)].AsInt();
+         }});
+    if (!today) Fail("the daily dungeon stays closed");
+}
+static const bool opens = Doors::Add({.panels = {"DailyDungeonStartPanel"}, .load = DailyDungeon::Load});
+
+static void TakeEntries(const JSONNode& data) {
+    DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
+}
+Task DailyDungeon::LoadEntries() {
+    co_await Ask(
+        {.script = "DayDungen/DayDungen_Ticket", .root = "DayDungen_Ticket", .quiet = true, .take = TakeEntries});
+}
+
+// --- The way in
+
+void DailyDungeon::Choose() {
+    ChangeToScene(EToScene::FOREST);
+    forestType = ForestType::DAILYDUNGEON;
+    auto* dungeon = GameDictionary::GetDailyDungeonInfo(Chosen().selectDay, Chosen().grade, Chosen().difficulty);
+    englishMapName = "Daily Dungeon : " + (dungeon ? dungeon->dungeonName : "");
+}
+
+static std::string Members() {
+    std::string names;
+    if (PartyLink::members)
+        for (auto& member : PartyLink::members()) names += (names.empty() ? "" : ",") + member.name;
+    return names;
+}
+
+// Everybody's entries come in lists, beside their names.
+static std::map<std::string, int> Column(const JSONNode& paid, const char* name) {
+    std::map<std::string, int> column;
+    for (int i = 0; i < paid["party"].Count(); i++) column[paid["party"][i].AsText()] = paid[name][i].AsInt();
+    return column;
+}
+
+Task DailyDungeon::Enter() {
+    using Question = DynamicYesNoConfirmationScreen;
+    constexpr int ticket = 731, somebodyCannot = -203;
+    if (DailyFreeCount < 1 && DailyTicketCount < 1) {
+        if (co_await Question::Agrees("Not enough tickets. Would you like to purchase it?"))
+            OfferMissing({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntries()); });
+        co_return;
+    }
+    if (DailyFreeCount < 1 &&
+        !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
+        co_return;
+    bool party = PartyLink::partyState != PartyState::NONE, again = IsStage(Scenes::Active());
+    Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
+                                .root = "DayDungen_UseTicket",
+                                .form = party ? FormFields{{"party", Members()}} : FormFields(),
+                                .bags = renewInventory::Materials,
+                                .words = {{somebodyCannot, "There's a party member who can't."}}});
+    if (!paid) co_return;
+    if (party) {
+        auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
+        DailyTicketCount = tickets[FinalUsername], DailyFreeCount = free[FinalUsername];
+        FirebaseAnalyticsManager::SelectContent(2);
+        if (!co_await Ways::MakeRoom("DailyDungeon")) co_return;
+        if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(Here::room, tickets, free, again);
+    } else
+        TakeEntries(paid.data);
+    Ways::Into(Choose);
+}
+
+Task DailyDungeon::EnterForStamina() {
+    Answer paid = co_await Ask({.script = "DayDungen/dayDungeon_StaminaSet",
+                                .root = nullptr,
+                                .form = {{"difficulty", std::to_string(Chosen().difficulty)}}});
+    if (!paid) co_return;
+    PlayerStamina = paid.data["stamina"].AsInt();
+    Ways::Into(Choose);
+}

@@ -1,0 +1,41 @@
+// The daily dungeon: what is open today, the way in, alone or as a party, and the panels before and after it.
+#pragma once
+#include "game/items/slots/ItemSlot.h"
+#include "game/modes/results/FightResult.h"
+
+struct DailyDungeon {
+    static Task Load();             // what day it is
+    static Task LoadEntries();      // free ones and tickets that are left
+    static Task Enter();            // asks, pays, goes in; also once more
+    static void Choose();           // for the loading scene: `DailyDungeonData` says which
+    static Task EnterForStamina();  // as it was paid before there were tickets
+};
+
+class DailyDungeonScreen : public BenchScreen {
+public:
+    List<Ref<Image>> dayButtonImages, difficultyButtons;  // from the first day, and the easiest one, on
+    List<Ref<ItemSlot>> rewards;
+    List<Ref<Text>> rewardCountTexts;
+    Ref<Text> dungeonNameText, startButtonText, leftFreeStartCountText, ticketCountText;
+    Ref<Image> dungeonMainMosterImage, innerBackgroundImage;
+
+    void OnClickDayButton(int day);
+    void OnClickDifficultyButton(int difficulty);
+    void OnClickGradeButton(int grade);
+    void OnClickStartButton();
+    void OnClickTicketBuyButton();
+    void OnClickMaterialProcessing();
+    void SetLeftStartText();
+
+    void Show() override;
+    void Redraw() override;
+    void OnBack() override;
+};
+
+class DailyDungeonClearScreen : public FightResult {
+public:
+    void PartyReplay();
+
+protected:
+    Task Again() override { return DailyDungeon::Enter(); }
+};

@@ -1,0 +1,113 @@
+// The panels before and after the daily dungeon.
+#include "engine/ui/Graphics.h"
+#include "game/core/records/DailyDungeonData.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Records.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/items/buying/Need.h"
+#include "game/modes/daily/DailyDungeon.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(DailyDungeonScreen, BenchScreen, dayButtonImages, difficultyButtons, rewards, rewardCountTexts, dungeonNameText,
+       startButtonText, leftFreeStartCountText, ticketCountText, dungeonMainMosterImage, innerBackgroundImage)
+CALLS(DailyDungeonScreen, OnClickDayButton, OnClickDifficultyButton, OnClickGradeButton, OnClickStartButton,
+      OnClickTicketBuyButton, OnClickMaterialProcessing, SetLeftStartText)
+FIELDS(DailyDungeonClearScreen, FightResult)
+CALLS(DailyDungeonClearScreen, PartyReplay)
+
+static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
+
+void DailyDungeonScreen::Show() {
+    BenchScreen::Show();
+    UIScreenManager::Instance()->ForceHide("DungeonSelectPanel");
+    SoundManager::PlayBGM("BGM1DailyDungeonLobby");
+    StartTask(Work(DailyDungeon::LoadEntries()));
+}
+
+void DailyDungeonScreen::OnBack() {
+    if (busy) return;
+    SoundManager::PlayBGM("BGM2Lobby");
+    BenchScreen::OnBack();
+}
+
+// --- What it shows
+
+void DailyDungeonScreen::Redraw() {
+    auto mark = [](Ref<Image>& button, bool chosen, bool open) {
+        button->sprite = Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_SkyBlueEdge");
+        button->color = open ? White : Color{.5f, .5f, .5f, 1};
+    };
+    for (int i = 0; i < dayButtonImages.Count(); i++)
+        mark(dayButtonImages[i], i + 1 == Chosen().selectDay, !Chosen().day || i + 1 == Chosen().day);
+    for (int i = 0; i < difficultyButtons.Count(); i++) mark(difficultyButtons[i], i == Chosen().difficulty, true);
+    SetLeftStartText();
+    auto* dungeon = GameDictionary::GetDailyDungeonInfo(Chosen().selectDay, Chosen().grade, Chosen().difficulty);
+    if (!dungeon) return;
+    constexpr int hard = 2;
+    std::string ground = "Daily " + std::to_string(Chosen().selectDay) + (Chosen().difficulty == hard ? "-2" : "");
+    dungeonNameText->text = Localization::Localize(dungeon->dungeonName);
+    dungeonMainMosterImage->sprite = Sprites::Find("dailydungeonbundle", dungeon->monsterName);
+    innerBackgroundImage->sprite = Sprites::Find("dailydungeonbundle", ground);
+    for (int i = 0; i < rewards.Count(); i++) {
+        bool some = i < dungeon->rewards.Count();
+        rewards[i]->node->Parent()->SetActive(some);
+        if (!some) continue;
+        auto& reward = dungeon->rewards[i];
+        Reward{.kind = ItemSlot::Material, .name = reward.equipmentName}.Show(*rewards[i]);
+        rewardCountTexts[i]->text = std::to_string(reward.minQuantity) + " ~ " + std::to_string(reward.maxQuantity);
+    }
+}
+
+void DailyDungeonScreen::SetLeftStartText() {
+    bool free = DailyFreeCount > 0;
+    startButtonText->text = Localization::Localize(free ? "Free admission" : "Admission");
+    leftFreeStartCountText->text = free ? std::to_string(DailyFreeCount) : "";
+    ticketCountText->text = std::to_string(DailyTicketCount);
+}
+
+// --- What is chosen
+
+void DailyDungeonScreen::OnClickDayButton(int day) {
+    if (busy || Chosen().day || day == Chosen().selectDay) return;
+    SoundManager::PlayButtonTapSFX();
+    Chosen().selectDay = day;
+    Redraw();
+}
+void DailyDungeonScreen::OnClickDifficultyButton(int difficulty) {
+    if (busy || difficulty == Chosen().difficulty) return;
+    SoundManager::PlayButtonTapSFX();
+    Chosen().difficulty = difficulty;
+    Redraw();
+}
+void DailyDungeonScreen::OnClickGradeButton(int grade) {
+    SoundManager::PlayButtonTapSFX();
+    Chosen().grade = grade;
+    Redraw();
+}
+
+void DailyDungeonScreen::OnClickStartButton() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(DailyDungeon::Enter()));
+}
+void DailyDungeonScreen::OnClickTicketBuyButton() {
+    constexpr int ticket = 731;
+    if (!busy)
+        OfferMissing({{ticket, 1}}, [self = Ref(this)] {
+            if (self) self->StartTask(self->Work(DailyDungeon::LoadEntries()));
+        });
+}
+void DailyDungeonScreen::OnClickMaterialProcessing() {
+    SoundManager::PlayButtonTapSFX();
+    Doors::Press("MaterialProcessingPanel");
+}
+
+// --- Afterwards
+
+void DailyDungeonClearScreen::PartyReplay() { StartTask(Work(DailyDungeon::EnterForStamina())); }

@@ -1,0 +1,101 @@
+#include "game/modes/results/FightResult.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/hud/ComboScreen.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/player/PlayerController_CameraManager.h"
+#include "game/battle/stage/LeaveStage.h"
+#include "game/battle/stage/ScrollingScript.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
+
+FIELDS(FightResult, BenchScreen, clearTimeText, tiles, tile)
+CALLS(FightResult, OnClickLobbyButton, OnClickReplayButton, PartyReturnLobby)
+
+void FightResult::Show() {
+    ActiveScreen::Show();
+    ComboScreen::isOn = false;
+    ScrollingScript::FeelNothing();
+    SoundManager::StopBGM();
+    SoundManager::PlayBGM("DailyDungeonClear");
+    auto player = PlayerController::playerController();
+    if (player && player->m_pCameraManager && player->m_pCameraManager->m_pCamera)
+        player->m_pCameraManager->m_pCamera->isClear = true;
+}
+
+// --- How long it took: the figures roll, and come to rest from the left to the right
+
+void FightResult::SetClearTime(float seconds) { StartTask(RollTime(int(seconds))); }
+
+void FightResult::ShowTime(int hours, int minutes, int seconds) {
+    auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+    clearTimeText->text = (hours > 0 ? std::to_string(hours) + " : " : "") + two(minutes) + " : " + two(seconds);
+}
+
+Task FightResult::RollTime(int seconds) {
+    constexpr int anHour = 3600, aMinute = 60;
+    int parts[] = {seconds / anHour, seconds % anHour / aMinute, seconds % aMinute};
+    int first = parts[0] ? 0 : parts[1] ? 1 : 2;
+    ShowTime(parts[0], 0, 0);
+    co_await Seconds(1);
+    float lasts = 1.2f;
+    for (int part = first; part < 3; part++, lasts = .2f)
+        for (float gone = 0; gone <= lasts; gone += Time::delta) {
+            auto shown = [&](int i, int least, int most) { return i < part ? parts[i] : Random(least, most); };
+            int hours = parts[0] >= 10 ? shown(0, 10, 99) : parts[0] ? shown(0, 1, 9) : 0;
+            ShowTime(hours, shown(1, 0, 99), shown(2, 0, 99));
+            co_await NextFrame();
+        }
+    ShowTime(parts[0], parts[1], parts[2]);
+}
+
+// --- What it has brought
+
+void FightResult::SetRewards(const List<Reward>& rewards) {
+    for (int i = tiles->ChildCount() - 1; i >= 0; i--)
+        if (tiles->Child(i) != tile) tiles->Child(i)->Destroy();
+    for (auto& reward : rewards) {
+        Ref<Node> place = tile->Copy(tiles);
+        place->SetActive(true);
+        reward.Show(*place->GetInChildren<ItemSlot>());
+        place->Find("Name")->Get<Text>()->text = reward.Words();
+    }
+    if (std::exchange(isBagFull, false)) {
+        constexpr int other = 3, above = 6;
+        DynamicYesPopUpScreen::Open(other, "NO_SPACE_MARTERIAL_INVENTORY", above);
+    }
+}
+
+// --- Where next
+
+void FightResult::OnClickLobbyButton() {
+    constexpr int leaderGoes = 10;
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    soon.Stop();
+    if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
+    if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
+        return PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);  // this game hears it, too
+    PartyReturnLobby();
+}
+void FightResult::PartyReturnLobby() { LeaveStage::Now(); }
+
+void FightResult::OnClickReplayButton() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (PartyLink::partyState == PartyState::MEMBER)
+        return void(DynamicErrorScreen::Say("Only party leaders can be selected."));
+    soon.Stop();
+    StartTask(Work(Again()));
+}
+
+static Task Press(FightResult& panel, float seconds, void (FightResult::*press)()) {
+    co_await RealSeconds(seconds);
+    (panel.*press)();
+}
+void FightResult::Soon(float seconds, void (FightResult::*press)()) { soon = StartTask(Press(*this, seconds, press)); }

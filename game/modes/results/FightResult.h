@@ -1,0 +1,31 @@
+// What a fight has come to: the time it took, what it has brought, the two ways on. A new panel is made of the pieces
+// in results.ui, and a class below this one says what "Again" is.
+#pragma once
+#include "game/items/BenchScreen.h"
+#include "game/items/rewards/Reward.h"
+
+class FightResult : public BenchScreen {
+public:
+    Ref<Text> clearTimeText;
+    Ref<Node> tiles, tile;  // `tile` is copied for each reward
+
+    void SetClearTime(float seconds);
+    void SetRewards(const List<Reward>& rewards);
+    void OnClickLobbyButton();  // a party's leader takes all along
+    void OnClickReplayButton();
+    void PartyReturnLobby();  // its leader goes
+
+    void Show() override;
+    void OnBack() override {}  // only forwards
+
+    static inline bool isBagFull = false;  // something had no place; the next result says so, once
+
+protected:
+    virtual Task Again() { return {}; }                      // the mode's way in
+    void Soon(float seconds, void (FightResult::*press)());  // one of the buttons, by itself
+    TaskHandle soon;                                         // `Stop` it, and the player chooses
+
+private:
+    Task RollTime(int seconds);
+    void ShowTime(int hours, int minutes, int seconds);
+};

@@ -1,0 +1,22 @@
+// A fight that was paid for, or begun, brings one result. Everybody has one at a time: who begins another has given up
+// the one before. A refusal undoes `End`, as it does everything else.
+#pragma once
+#include <string>
+
+#include "sandbox/GameServer.h"
+#include "sandbox/flow/Players.h"
+
+namespace sandbox::Entry {
+
+// Where the price is taken; without one, where the opponents are told. `what`: its day, floor, number...
+void Begin(Store& store, const Character& who, const std::string& mode, int what = 0);
+double End(Store& store, const Character& who, const std::string& mode, int what = 0);  // seconds; 0: no such start
+
+inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int what = 0) {
+    Begin(call.store, who, mode, what);
+}
+inline double End(ScriptCall& call, const Character& who, const std::string& mode, int what = 0) {
+    return End(call.store, who, mode, what);
+}
+
+}  // namespace sandbox::Entry

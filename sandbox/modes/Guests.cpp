@@ -1,0 +1,32 @@
+#include "sandbox/modes/Guests.h"
+
+#include "sandbox/battle/stage/PartyStart.h"
+
+namespace sandbox {
+
+void Guest::Save(Store& store) const {
+    store.Put(key, character);
+    own.Save(store, character);
+    counters.Save(store, character);
+}
+
+std::vector<Guest> Guest::Of(ScriptCall& call, bool party) {
+    constexpr int badRequest = -10;
+    Account& account = Players::Of(call);
+    Character asks = Players::Playing(call, account);
+    std::vector<std::string> names;
+    if (party && PartyStart::members) names = PartyStart::members(call, asks);
+    if (party && (names.empty() || names.front() != asks.name)) call.Refuse(badRequest);
+    if (names.empty()) names = {asks.name};
+    std::vector<Guest> all;
+    for (auto& name : names) {
+        auto owner = call.store.Get<NameOwner>(name);
+        auto character = owner ? call.store.Get<Character>(owner->character) : std::nullopt;
+        if (!character) call.Refuse(badRequest);
+        all.push_back({owner->character, *character, Belongings::Of(call.store, *character),
+                       Counters::Of(call.store, *character)});
+    }
+    return all;
+}
+
+}  // namespace sandbox

@@ -1,0 +1,82 @@
+// The daily dungeon: once a day free, then for tickets.
+#include "engine/core/Math.h"
+#include "engine/data/Format.h"
+#include "sandbox/core/Tables.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/modes/Entry.h"
+#include "sandbox/modes/Guests.h"
+
+namespace sandbox {
+
+constexpr int ticket = 731, freeEntries = 1, badRequest = -10;
+enum Paid { Free, WithTicket };
+
+static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }
+
+SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
+    Players::Of(call);
+    call.answer["Today"] = engine::DateTime::Now().DayOfWeek();  // on Sundays any can be chosen
+    for (int i = 0; i < 3; i++) call.answer["key"].Add(1);
+}
+
+SCRIPT("DayDungen/DayDungen_Ticket", "DayDungen_Ticket") {
+    Guest guest = Guest::Of(call, false).front();
+    call.answer["ticket"] = guest.Held(ticket), call.answer["free"] = FreeLeft(guest.counters);
+}
+
+SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
+    constexpr int somebodyCannot = -203;
+    bool party = !call.Field("party").empty();
+    for (auto& guest : Guest::Of(call, party)) {
+        Paid paid = FreeLeft(guest.counters) ? Free : WithTicket;
+        if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(somebodyCannot);
+        guest.counters["today/daily"]++;
+        guest.Save(call.store);
+        Entry::Begin(call, guest.character, "daily", paid);
+        int tickets = guest.Held(ticket), left = FreeLeft(guest.counters);
+        if (party)
+            call.answer["party"].Add(guest.character.name), call.answer["ticket"].Add(tickets),
+                call.answer["free"].Add(left);
+        else
+            call.answer["ticket"] = tickets, call.answer["free"] = left;
+    }
+}
+
+// Everything that the table names, as far as it finds room. Where nothing does, the entry is given back.
+SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
+    static const engine::JSONNode rewards = ReadTopic("dungeons")["DayDungen"]["DayDungen_Reward"];
+    constexpr int materialsFull = -42;
+    constexpr double soonest = 3;  // seconds, for who is far too strong for it
+    Deal deal(call);
+    Paid paid = Free;
+    double lasted = Entry::End(call, deal.character, "daily", paid);
+    if (!lasted) lasted = Entry::End(call, deal.character, "daily", paid = WithTicket);
+    int today = engine::DateTime::Now().DayOfWeek(), day = call.Number("dayID");
+    if (lasted < soonest || (today && day != today)) call.Refuse(badRequest);
+
+    call.answer["Reward_Items"] = Json::Array();
+    bool full = false, some = false;
+    for (int i = 1; i < rewards.Count(); i++) {
+        const engine::JSONNode row = rewards[i];
+        if (row[0].AsInt() != day || row[1].AsInt() != call.Number("grade") ||
+            row[2].AsInt() != call.Number("battle_Type"))
+            continue;
+        int kind = row[3].AsInt(), count = engine::Random(row[5].AsInt(), row[6].AsInt());
+        if (deal.Room(MaterialBag) < 1 && !deal.Held(kind)) {
+            full = true;
+            continue;
+        }
+        deal.Give(kind, count), some = true;
+        Json item;
+        item["Equipment_ID"] = kind, item["Equipment_Name"] = row[4].AsText(), item["Quantity"] = count;
+        call.answer["Reward_Items"].Add(std::move(item));
+    }
+    if (full && !some) {
+        deal.counters["today/daily"]--;
+        if (paid == WithTicket) deal.Give(ticket);
+    }
+    deal.Tell(MaterialBag);
+    if (full && !some) call.answer["retCode"] = materialsFull;
+}
+
+}  // namespace sandbox

@@ -1,0 +1,63 @@
+// The tower of despair: floor by floor, once a day free, then for tickets.
+#include "engine/core/ClassInfo.h"
+#include "sandbox/core/Monsters.h"
+#include "sandbox/core/Tables.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/modes/Entry.h"
+
+namespace sandbox {
+
+constexpr int badRequest = -10, ticket = 734, freeEntries = 1;
+
+struct TowerRecord {  // by the character's number
+    std::string name;
+    int floor = 0;  // the highest that was won
+};
+RECORD(TowerRecord, name, floor)
+
+SCRIPT("DespairTower/ranking", "despairTowerRanking") {
+    Players::Of(call);
+    constexpr std::size_t shown = 3;
+    auto ranked = call.store.All<TowerRecord>();
+    std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.floor > b.floor; });
+    call.answer["list"] = Json::Array();
+    for (std::size_t i = 0; i < shown; i++) {
+        TowerRecord one = i < ranked.size() ? ranked[i] : TowerRecord();
+        Json row;
+        row["PlayerCharacterName"] = one.name, row["stage"] = one.floor;
+        call.answer["list"].Add(std::move(row));
+    }
+}
+
+SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
+    constexpr int tooFewTickets = -74;
+    Deal deal(call);
+    int floor = call.Number("stage");
+    if (floor != deal.counters["tower"] + 1) call.Refuse(badRequest);
+    if (deal.counters["today/tower"]++ >= freeEntries) {
+        if (!deal.Held(ticket)) call.Refuse(tooFewTickets);
+        deal.Use(ticket, 1);
+    }
+    Entry::Begin(call, deal.character, "despair", floor);
+    deal.Tell(MaterialBag);
+    call.answer["monsterList"].Add(Alone(TowerMonster(floor)));
+}
+
+SCRIPT("DespairTower/rewardProcess", "rewardProcess") {
+    static const engine::JSONNode floors = ReadTopic("dungeons")["DespairTowerRewardList"];
+    constexpr double soonest = 1;
+    Deal deal(call);
+    int floor = call.Number("stage");
+    if (floor < 1 || floor >= floors.Count() || Entry::End(call, deal.character, "despair", floor) < soonest)
+        call.Refuse(badRequest);
+    const engine::JSONNode rewards = floors[floor][1];
+    for (int i = 0; i < rewards.Count(); i++)
+        deal.Give(rewards[i][0].AsInt(), std::atoi(rewards[i][2].AsText().c_str()));
+    deal.counters["tower"] = floor;
+    call.store.Put(std::to_string(deal.character.number), TowerRecord{deal.character.name, floor});
+    deal.Tell(MaterialBag);
+    call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
+}
+
+}  // namespace sandbox

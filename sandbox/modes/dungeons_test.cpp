@@ -1,0 +1,97 @@
+// Ways into the dungeons and what they bring, as the local server sees it.
+#include "engine/data/Format.h"
+#include "sandbox/World_test.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/modes/Entry.h"
+
+using namespace sandbox;
+
+struct Dungeons : WithAnn {
+    engine::DateTime now = engine::DateTime::Of(2026, 1, 12, 12);  // a Monday
+    Dungeons() {
+        engine::DateTime::SetClock([this] { return now; });
+    }
+    ~Dungeons() override { engine::DateTime::SetClock({}); }
+    void Own(int kind, int count) {
+        With([&](Character&, Belongings& own) { Belongings::Add(world.store, own.materials, kind, count); });
+    }
+    int Held(int kind) { return WithAnn::Own().Held(kind); }
+    int Code(const char* script, const char* root, Form form) { return Ask(script, root, form)["retCode"].AsInt(); }
+};
+
+TEST_F(Dungeons, AResultCountsOnceForEachStart) {
+    Character ann = Ann();
+    Entry::Begin(world.store, ann, "daily", 3);
+    EXPECT_EQ(Entry::End(world.store, ann, "despair", 3), 0);
+    EXPECT_EQ(Entry::End(world.store, ann, "daily", 4), 0);
+    now = now.AddSeconds(2.5);
+    EXPECT_EQ(Entry::End(world.store, ann, "daily", 3), 2.5);
+    EXPECT_EQ(Entry::End(world.store, ann, "daily", 3), 0);
+    Entry::Begin(world.store, ann, "daily");
+    Entry::Begin(world.store, ann, "arena");
+    EXPECT_EQ(Entry::End(world.store, ann, "daily"), 0) << "given up";
+}
+
+TEST_F(Dungeons, TheDaysOneIsFreeOnceThenTakesTicketsAndGivesAnEntryBackForAFullBag) {
+    constexpr int ticket = 731, moonDew = 771;
+    auto enter = [&] { return Code("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket", {}); };
+    auto win = [&](const char* day = "1") {
+        now = now.AddSeconds(20);
+        return Ask("DayDungen/renew_DayDungenClear", "DayDungen_Clear",
+                   {{"dayID", day}, {"grade", "1"}, {"battle_Type", "0"}, {"newBieCount", "0"}});
+    };
+    EXPECT_EQ(win()["retCode"].AsInt(), -10) << "nobody was in there";
+    EXPECT_EQ(enter(), 1);
+    EXPECT_EQ(win("2")["retCode"].AsInt(), -10) << "another day's";
+    auto won = win();
+    EXPECT_EQ(won["Reward_Items"].Count(), 2);
+    EXPECT_EQ(Held(moonDew), won["Reward_Items"][0]["Quantity"].AsInt());
+    EXPECT_EQ(enter(), -203);
+    Own(ticket, 1);
+    EXPECT_EQ(enter(), 1);
+    EXPECT_EQ(Held(ticket), 0);
+    With([&](Character&, Belongings& own) { own.materials.clear(), own.Places(MaterialBag) = 0; });
+    EXPECT_EQ(win()["retCode"].AsInt(), -42);
+    EXPECT_EQ(Held(ticket), 1);
+}
+
+TEST_F(Dungeons, TheArmouryGivesAPieceForEachKey) {
+    constexpr int key = 733;
+    auto enter = [&] {
+        return Code("EquipmentDungeon/equipmentDungeonUseItem", "equipmentDungeonUseItem", {{"idx", "1"}});
+    };
+    EXPECT_EQ(enter(), -74);
+    Own(key, 1);
+    EXPECT_EQ(enter(), 1);
+    now = now.AddSeconds(30);
+    Deal::fate = 1;
+    auto card = Ask("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward", {{"idx", "1"}})["list"][0];
+    EXPECT_EQ(card["gradeLv"].AsInt(), 2);
+    OwnedPiece piece = WithAnn::Own().pieces.back();
+    EXPECT_EQ(piece.kind, card["equipmentId"].AsInt());
+    EXPECT_EQ(piece.upgrade, 3);
+    EXPECT_EQ(Code("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward", {{"idx", "1"}}), -10) << "once";
+}
+
+TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
+    constexpr int moonStone = 601;
+    auto enter = [&](const char* floor) {
+        return Code("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo", {{"stage", floor}});
+    };
+    auto win = [&](const char* floor) {
+        now = now.AddSeconds(25);
+        return Code("DespairTower/rewardProcess", "rewardProcess", {{"stage", floor}});
+    };
+    int had = Held(moonStone);
+    EXPECT_EQ(enter("2"), -10);
+    EXPECT_EQ(enter("1"), 1);
+    EXPECT_EQ(win("2"), -10);
+    EXPECT_EQ(win("1"), 1);
+    EXPECT_EQ(win("1"), -10);
+    EXPECT_EQ(Held(moonStone), had + 3);
+    EXPECT_EQ(enter("2"), -74) << "once a day free";
+    auto best = Ask("DespairTower/ranking", "despairTowerRanking", {})["list"];
+    EXPECT_EQ(best[0]["PlayerCharacterName"].AsText(), "Ann");
+    EXPECT_EQ(best[0]["stage"].AsInt(), 1);
+    EXPECT_EQ(best[1]["stage"].AsInt(), 0);
+}
