@@ -52,7 +52,7 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
          40},
         {"Mine", TutorialDone, [] { return channelToConnect.empty() ? "MineChannel1" : channelToConnect; }, 100},
         {"WorldMap", [] { return !PartyID.empty(); },
-         [] { return currentRoom = "PartyRoom:" + currentChannel + PartyID; }, partySize},
+         [] { return currentRoom = "PartyRoom:" + PartyID; }, partySize},
         {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},
         {"BossRaid", Always, [] { return currentBossRoom; }, partySize, JoinRaid},
         {"Varov Avaz2", Always, [] { return channelToConnect.empty() ? "aChannel1" : channelToConnect; }, 100},

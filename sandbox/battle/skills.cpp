@@ -1,6 +1,7 @@
 // Learning skills, and which of them are at hand in a fight.
 #include <algorithm>
 
+#include "sandbox/battle/Skills.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 
@@ -61,6 +62,11 @@ static int MostOf(int skill) {
 static bool CanLearn(Deal& deal, const Lesson& lesson) {
     int reached = lesson.neededSkill ? LevelOf(deal, lesson.neededSkill) : deal.character.level;
     return reached >= lesson.neededLevel;
+}
+bool OpensSkill(int levelBefore, int level) {
+    return std::ranges::any_of(lessons, [&](auto& lesson) {
+        return !lesson.neededSkill && lesson.neededLevel > levelBefore && lesson.neededLevel <= level;
+    });
 }
 static int PointsFor(int level) { return level <= 10 ? 1 : 2; }
 

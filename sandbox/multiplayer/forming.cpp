@@ -161,7 +161,9 @@ EVENT("PARTY_JOIN_OK") {
     std::string joins = call.data["userName"].AsText();
     if (asked.party->members.Contains(joins)) return;  // tapped twice
     auto& asking = asked.party->asking;
-    bool waits = asking.Contains(joins) && !asked.parties.With(joins) && call.server.ByName(joins);
+    auto who = asked.parties.Who(joins);
+    bool inVillage = who && (who->character.location.empty() || who->character.location.starts_with("Lobby"));
+    bool waits = asking.Contains(joins) && !asked.parties.With(joins) && call.server.ByName(joins) && inVillage;
     if (!waits || asked.party->IsFull()) {
         if (!waits) std::erase(asking, joins);
         Json lists = Json::Object();

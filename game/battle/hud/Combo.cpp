@@ -47,11 +47,11 @@ void ForestGenerator::CriticalAnimation() {
     if (!criticalHitCanvas || !criticalHit) return;
     auto& banners = criticalHitCanvas->Children();
     Ref<Node> banner = !banners.empty() && !banners[0]->Active() ? Ref<Node>(banners[0]) : Ref<Node>();
+    Ref<Node> last = banners.empty() ? Ref<Node>() : Ref<Node>(banners.back());
     if (!banner) banner = criticalHit->Copy(criticalHitCanvas);
-    Ref<Node> last = criticalHitCanvas->Child(criticalHitCanvas->ChildCount() - 1);
     banner->SetActive(true);
     banner->Get<CriticalHit>()->CallingCritSlideRight();
-    if (last != banner && last->Active()) last->Get<CriticalHit>()->CallingCritSlideUp();
+    if (last && last != banner && last->Active()) last->Get<CriticalHit>()->CallingCritSlideUp();
     banner->SetLastSibling();
 }
 

@@ -72,6 +72,7 @@ public:
     static void ShowFrost(Node& who);
     void instantiateHitEffect(const std::string& skillName);
     void ComeAnew();
+    void Fall(bool isHitFront, bool isGrounded);
     void PlayerDyingAnimation(bool isGrounded);
     void RespawnCooldownText(const std::string& text);
     void RespawnCooldownActive(bool on);
@@ -88,7 +89,6 @@ public:
 private:
     void Flinch(bool isHitFront, bool isGrounded);
     void Stagger(const char* motion);
-    void Fall(bool isHitFront, bool isGrounded);
     void TellKiller(const std::string& enemy);
     void LookAtWhoFalls(GeneratorParent& stage);
     void TurnToFall(bool isHitFront);

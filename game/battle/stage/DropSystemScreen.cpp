@@ -8,6 +8,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ForestStageClear.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/records/ChatLink.h"
@@ -298,7 +299,7 @@ void DropSystemScreen::ReturnToLobby() {
     if (std::exchange(leaving, true)) return;
     partyTransData = true;
     ReturnToLobbyHandler::Run();
-    IsCharging = false;
+    LeaveStage::EndRun();
     BeforePlayedWorldMapNumber = 0;
     ForestGenerator::ResetObject();
     if (auto stage = GeneratorParent::forestGenerator)

@@ -22,6 +22,10 @@ static void GiveBack() {
 }
 static const bool gives = (DynamicYesNoConfirmationScreen::leaveStage = GiveBack, true);
 
+void LeaveStage::EndRun() {
+    if (std::exchange(IsCharging, false) || PartyLink::partyState == PartyState::MEMBER) isAutoRepeat = false;
+}
+
 void LeaveStage::Now() {
     if (forestType == ForestType::OCCUPATION)
         EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT",
@@ -29,7 +33,8 @@ void LeaveStage::Now() {
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     ChatLink::OpenChatBox(false);
-    ComboScreen::isOn = IsCharging = false;
+    ComboScreen::isOn = false;
+    EndRun();
     BeforePlayedWorldMapNumber = 0;
     ForestGenerator::ResetObject();
     ChangeToScene(EToScene::LOBBY);

@@ -4,4 +4,5 @@
 namespace LeaveStage {
 void ToVillage();  // in a party: asks first, and leaves it
 void Now();        // without a question, with what was picked up
+void EndRun();     // what repeated itself, or followed a leader's wish, does so no more
 }  // namespace LeaveStage

@@ -17,6 +17,7 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/timerLoadingScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -77,6 +78,7 @@ void ForestGenerator::EntranceComplete() {
     if (autoPlayButtonOn) autoPlayButtonOn->SetActive(!byItself);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(byItself);
     didUseAuto |= byItself;
+    UIScreenManager::Instance()->Show("ForestStartPanel");
     MonsterSpawnWave();
 }
 

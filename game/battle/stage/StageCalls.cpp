@@ -48,7 +48,7 @@ Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfP
     co_await Ask({.script = "Party/partyStaminaCheck",
                   .root = "partyStaminaCheck",
                   .form = {{"party", std::move(PartyName)},
-                           {"stage", std::to_string(stage + 1)},
+                           {"stage", std::to_string(stage < 0 ? stage : stage + 1)},
                            {"difficulty", std::to_string(difficulty)}},
                   .quiet = true,
                   .take = [action](const JSONNode& data) {

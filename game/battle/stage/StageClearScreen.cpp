@@ -157,7 +157,7 @@ double StageClearScreen::ShowRow(int row, int kind) {
     auto text = [&](int child, std::string words) { line->Child(child)->Get<Text>()->text = std::move(words); };
     line->Child(0)->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
     text(1, std::to_string(count));
-    text(2, shortNames ? Localization::Localize(name) : name);
+    text(2, Localization::Localize(name));
     text(3, "+" + std::to_string(count * MonsterEventPoints[kind]) + " Pts");
     double experience = double(count) * MonsterExperienceBonus[kind];
     text(4, GameFormulas::DetailWindowDamageViewType(experience) + " EXP");

@@ -12,11 +12,12 @@ struct PartyLink {
     static inline PartyState partyState = PartyState::NONE;
     static inline std::function<int()> maxStage;  // of the party there is; none without a party
     static inline int partyDungeonType = 0;       // 2: a party for cooperative dungeons
-    static inline std::function<void(int action, int value)> EmitCooperativeSelect;  // its leader's choice
-    static inline int partyMaxMemberCount = 4;                                       // as many as it takes
-    static inline std::function<int()> memberCount;                                  // none without a party
-    static inline std::function<int()> newcomerCount;                                // among them
-    static inline std::function<bool()> someoneFell;                                 // in this stage
+    static inline std::function<void(int action, int value)> EmitCooperativeSelect;    // its leader's choice
+    static inline std::function<void(const std::string& place)> EmitCooperativeStart;  // "Foxes_Temple_0/3": all follow
+    static inline int partyMaxMemberCount = 4;                                         // as many as it takes
+    static inline std::function<int()> memberCount;                                    // none without a party
+    static inline std::function<int()> newcomerCount;                                  // among them
+    static inline std::function<bool()> someoneFell;                                   // in this stage
     static inline std::string partyName;
     struct Member {
         std::string name;

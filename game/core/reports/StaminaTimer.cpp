@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Records.h"
 #include "game/net/ServerFunction.h"
@@ -12,10 +13,14 @@ using namespace GameInformation;
 FIELDS(StaminaTimer, Component)
 FIELDS(StaminaTimerDisplay, Component, displayTimer)
 
-void StaminaTimer::Renew() {
+static void End() {
     for (auto& old : Node::FindAllTagged("StaminaTimer")) old->DestroyNow();
+}
+void StaminaTimer::Renew() {
+    End();
     Node::Create("StaminaTimer")->Add<StaminaTimer>();
 }
+static const bool ends = EndsWithCharacter(End);  // the next one has its own
 
 void StaminaTimer::OnCreated() {
     node->SetTag("StaminaTimer");

@@ -2,6 +2,7 @@
 
 #include <regex>
 
+#include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Account.h"
@@ -10,6 +11,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Towers.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/net/Ask.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
 
@@ -172,12 +175,16 @@ Task EquipmentDungeonMonster(Action action) {
 }
 
 Task DespairTowerMonster(Action action) {
-    return Request("DespairTower/useItemAndMonsterInfo", {{"stage", std::to_string(DespairTowerCurStage)}},
-                   [action](const std::string& text) {
-                       JSONNode answer;
-                       JSON::Parse(text, "useItemAndMonsterInfo", answer);
-                       action(ReadLone(answer["monsterList"][0]));
-                   });
+    constexpr int tooFewTickets = -74;  // it takes the entry, too
+    Answer floor =
+        co_await Ask({.script = "DespairTower/useItemAndMonsterInfo",
+                      .root = "useItemAndMonsterInfo",
+                      .form = {{"stage", std::to_string(DespairTowerCurStage)}},
+                      .words = {{tooFewTickets, Format(Localization::Localize("{0} doesn't have enough tickets."), 1)}},
+                      .codeless = true});
+    if (!floor) Fail("the tower stays closed");
+    DespairTowerFreeCount = 0;
+    action(ReadLone(floor.data["monsterList"][0]));
 }
 
 // The player who holds the stage, as a monster.

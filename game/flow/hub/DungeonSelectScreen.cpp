@@ -16,7 +16,7 @@ CALLS(DungeonSelectScreen, OnClickDungeonButton, OnCloseClick)
 static const bool here =
     Doors::Add({.panels = {"DungeonSelectPanel"}, .told = [] {
                     if (auto screen = UIScreenManager::Instance()->Open<DungeonSelectScreen>("DungeonSelectPanel"))
-                        screen->SetButtonIndex({0, 1});
+                        screen->SetButtonIndex({0, 1, 3, 4});
                 }});
 
 void DungeonSelectScreen::SetButtonIndex(const std::vector<int>& indexes) {

@@ -13,7 +13,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 
-FIELDS(FightResult, BenchScreen, clearTimeText, tiles, tile)
+FIELDS(FightResult, BenchScreen, clearTimeText, tiles)
 CALLS(FightResult, OnClickLobbyButton, OnClickReplayButton, PartyReturnLobby)
 
 void FightResult::Show() {
@@ -55,15 +55,19 @@ Task FightResult::RollTime(int seconds) {
 
 // --- What it has brought
 
-void FightResult::SetRewards(const List<Reward>& rewards) {
-    for (int i = tiles->ChildCount() - 1; i >= 0; i--)
-        if (tiles->Child(i) != tile) tiles->Child(i)->Destroy();
-    for (auto& reward : rewards) {
-        Ref<Node> place = tile->Copy(tiles);
-        place->SetActive(true);
-        reward.Show(*place->GetInChildren<ItemSlot>());
-        place->Find("Name")->Get<Text>()->text = reward.Words();
+void ShowTiles(Ref<Node> row, const List<Reward>& rewards) {
+    while (row->ChildCount() <= rewards.Count()) row->Child(0)->Copy(row);
+    for (int i = 1; i < row->ChildCount(); i++) {
+        Ref<Node> tile = row->Child(i);
+        tile->SetActive(i <= rewards.Count());
+        if (i > rewards.Count()) continue;
+        rewards[i - 1].Show(*tile->GetInChildren<ItemSlot>(true));
+        tile->Find("Name")->Get<Text>()->text = rewards[i - 1].Words();
     }
+}
+
+void FightResult::SetRewards(const List<Reward>& rewards) {
+    if (tiles) ShowTiles(tiles, rewards);
     if (std::exchange(isBagFull, false)) {
         constexpr int other = 3, above = 6;
         DynamicYesPopUpScreen::Open(other, "NO_SPACE_MARTERIAL_INVENTORY", above);

@@ -4,10 +4,12 @@
 #include "game/items/BenchScreen.h"
 #include "game/items/rewards/Reward.h"
 
+void ShowTiles(Ref<Node> row, const List<Reward>& rewards);  // its first child is the pattern
+
 class FightResult : public BenchScreen {
 public:
     Ref<Text> clearTimeText;
-    Ref<Node> tiles, tile;  // `tile` is copied for each reward
+    Ref<Node> tiles;
 
     void SetClearTime(float seconds);
     void SetRewards(const List<Reward>& rewards);

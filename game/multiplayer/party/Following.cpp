@@ -6,6 +6,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -71,7 +72,8 @@ void PartyManager::OnGoWorldMap(const JSONNode& data) {
 
 void PartyManager::PartyGoToLobby() {
     follow.Stop();
-    ComboScreen::isOn = IsCharging = false;
+    ComboScreen::isOn = false;
+    LeaveStage::EndRun();
     ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     ChatLink::OpenChatBox(false);
     partyTransData = true;
@@ -194,8 +196,8 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
     auto map = WorldMapStage::Instance();
     auto start = screens->Open<WorldMapStartScreen>("WorldMapStartPanel");
     switch (action) {
-        case PartyOrders::OpenStage:
-            if (map) map->StartTask(map->LoadPossibleLootData(value));
+        case PartyOrders::OpenStage:  // comes again with each who arrives
+            if (map && !(start && StageAvailable == value)) map->StartTask(map->LoadPossibleLootData(value));
             return;
         case PartyOrders::CloseStage:
             if (map) map->isStageClickCheck = false;  // one that is about to open, too

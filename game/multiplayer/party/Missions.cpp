@@ -16,6 +16,8 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/modes/Ways.h"
+#include "game/modes/temple/CooperativeDungeon.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -29,9 +31,10 @@ constexpr const char* startPanel = "CooperativeDungeonStartPanel";
 void PartyManager::EmitCooperativeSelect(int action, int value, const std::string& place) {
     JsonValue data;
     data["action"] = action;
-    if (action == 1)
+    if (action == 1) {
+        LeadRoom();
         data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1)), data["value"] = place;
-    else
+    } else
         data["value"] = value;
     Emit("PARTY_COOPERATIVEMISSION", data);
 }
@@ -67,19 +70,12 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     }
     if (action != 1) return;
     std::string place = data["value"].AsText(), room = place.substr(0, place.rfind('/'));
-    int mission = ToIntOr0(place.substr(place.rfind('/') + 1));
-    auto& all = GameDictionary::cooperativeDungeonDatas;
-    auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id == mission; });
+    auto* mission = CooperativeDungeon::Numbered(ToIntOr0(place.substr(place.rfind('/') + 1)));
     UIScreenManager::Instance()->AllBack();
-    if (room.find("Temple") == room.npos || found == all.end()) return;
-    FollowInto(room, false, [chosen = *found] {
-        InventoryDataHandler::Instance().firstLoadMaterial = false;
-        ChangeToScene(EToScene::COOPERATIVEFOREST);
-        forestType = ForestType::TEMPLE, SceneName = "CooperativeForest", englishMapName = "Temple";
-        curCooperativeDungeonData = chosen;
-        cooperativeDungeonlimitTime = chosen.limitedTime.TotalSeconds(), cooperativeDungeonCountTime = 10;
-        Scenes::Load("LoadingScreen");
-    });
+    if (room.find("Temple") == room.npos || !mission) return;
+    InventoryDataHandler::Instance().firstLoadMaterial = false;  // its leader has paid for all
+    curCooperativeDungeonData = *mission;
+    FollowInto(room, false, [] { Ways::Into(CooperativeDungeon::Choose); });
 }
 
 // --- The cards: who picks one first gets it. They lie face down until all have chosen.

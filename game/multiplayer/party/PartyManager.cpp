@@ -187,6 +187,7 @@ static const bool linked = [] {
     };
     PartyLink::EmitChangeMaxStage = [&](int stage) { party().EmitChangeMaxStage(stage); };
     PartyLink::EmitCooperativeSelect = [&](int action, int value) { party().EmitCooperativeSelect(action, value); };
+    PartyLink::EmitCooperativeStart = [&](auto& place) { party().EmitCooperativeSelect(1, 0, place); };
     PartyLink::EmitStartStage = [&](auto& room, auto& stamina) { party().EmitStartStage(room, stamina); };
     PartyLink::EmitStartDailyDungeon = [&](auto& room, auto& tickets, auto& free, bool again) {
         party().EmitStartDailyDungeon(room, tickets, free, again);

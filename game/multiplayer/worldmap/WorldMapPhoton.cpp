@@ -27,6 +27,7 @@ void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants
                                                    std::string face) {
     look = {.gender = gender ? 1 : 0, .hair = Last(hair), .face = Last(face)};
     look.shorts = pants, look.shirt = shirt, look.gloves = gloves, look.boots = shoes, look.weapon = sword;
+    look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";  // not told
     told = true;
     Show();
 }

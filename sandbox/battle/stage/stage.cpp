@@ -3,6 +3,7 @@
 
 #include "engine/core/ClassInfo.h"
 #include "sandbox/battle/Buffs.h"
+#include "sandbox/battle/Skills.h"
 #include "sandbox/battle/stage/Loot.h"
 #include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/core/Tables.h"
@@ -207,7 +208,8 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     answer["LevelUp_STR"] = stats.strength, answer["LevelUp_INT"] = stats.intelligence;
     answer["LevelUp_VIT"] = stats.vitality, answer["LevelUp_DEX"] = stats.dexterity;
     answer["LevelUp_AGI"] = stats.agility, answer["LevelUp_CRITDMG"] = stats.criticalDamage;
-    answer["LevelUp_SKILLPOINTS"] = character.skillPoints;
+    constexpr int opensOne = 5;  // as games know it
+    answer["LevelUp_SKILLPOINTS"] = OpensSkill(character.level - levels, character.level) ? opensOne : 0;
 }
 
 SCRIPT("Revive/renew_Revive", "Revive") {

@@ -1,0 +1,72 @@
+// The tower's panels: where one stands and what waits there, and what a floor has brought.
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Towers.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/modes/despair/DespairTower.h"
+#include "game/net/Ask.h"
+
+using namespace GameInformation;
+
+FIELDS(DespairTowerLobbyScreen, BenchScreen, towerName, tickCount, startButtonText, rankingName, towerFloorName,
+       towerStartButton, rewardItems, rewardSoldout)
+CALLS(DespairTowerLobbyScreen, OnClickRewardChange, OnStartButtonClick)
+FIELDS(DespairClearScreen, FightResult)
+
+static const bool opens =
+    Doors::Add({.panels = {"DespairTowerPanel"},
+                .load = [] { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }});
+
+void DespairTowerLobbyScreen::Show() {
+    BenchScreen::Show();
+    StartTask(RankingCheck());
+}
+
+Task DespairTowerLobbyScreen::RankingCheck() {
+    Answer best = co_await Ask({.script = "DespairTower/ranking", .root = "despairTowerRanking", .quiet = true});
+    const JSONNode list = best.data["list"];
+    for (int i = 0; best && i < rankingName.Count(); i++)
+        rankingName[i]->text = list[i]["stage"].AsInt() ? Format("{0}({1})", list[i]["PlayerCharacterName"].AsText(),
+                                                                 list[i]["stage"].AsInt())
+                                                        : "";
+}
+
+void DespairTowerLobbyScreen::Redraw() {
+    constexpr int own = 3;
+    int floor = DespairTowerCurStage + own - shown;
+    for (int i = 0; i < towerFloorName.Count(); i++) {
+        int number = DespairTowerCurStage + 2 - i;
+        towerFloorName[i]->text = number >= 1 ? std::to_string(number) : " ";
+    }
+    bool done = floor < DespairTowerCurStage || DespairTowerMaxStage;
+    List<Reward> rewards = DespairTower::RewardsOf(floor);
+    ShowTiles(rewardItems, rewards);
+    rewardSoldout->SetActive(done && !rewards.empty());
+    if (floor >= 1)
+        towerName->text =
+            Format("{0} {1}{2}", Localization::Localize("Despair Top"), floor, Localization::Localize("Layer"));
+    towerStartButton->SetActive(shown == own && !DespairTowerMaxStage);
+    startButtonText->text = Localization::Localize(DespairTowerFreeCount > 0 ? "Free admission" : "Admission");
+    tickCount->text = std::to_string(InventoryDataHandler::Instance().Held(DespairTower::ticket));
+}
+
+void DespairTowerLobbyScreen::OnClickRewardChange(int button) {
+    SoundManager::PlayButtonTapSFX();
+    shown = std::clamp(button, 1, 5);
+    Redraw();
+}
+
+void DespairTowerLobbyScreen::OnStartButtonClick() {
+    if (busy) return;
+    PlayButtonSFX();
+    StartTask(Work(DespairTower::Enter()));
+}
+
+void DespairClearScreen::SetOccReward() {
+    ShowTiles(tiles, {{.kind = Reward::Picture, .name = "StageOccupy", .count = CurrentOccStagePoint}});
+    tiles->Child(1)->Find("Name")->Get<Text>()->text = Localization::Localize("Stage Point");
+}

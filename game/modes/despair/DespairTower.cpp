@@ -1,0 +1,125 @@
+#include "game/modes/despair/DespairTower.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/items/buying/Need.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/modes/Ways.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+// --- The way in
+
+List<Reward> DespairTower::RewardsOf(int floor) {
+    List<Reward> rewards;
+    for (auto& one : GameDictionary::despairTowerDatas)
+        if (one.stage == floor)
+            for (auto& reward : one.despairTowerRewadDatas)
+                if (auto* thing = GameDictionary::FindEquipment(reward.equipmentid))
+                    rewards.Add(Reward::Of(Reward::OfBags, thing->Inventory_Type_ID, thing->Equipment_Name,
+                                           ToIntOr0(reward.itemCount), 0, thing->Required_Level));
+    return rewards;
+}
+
+void DespairTower::Choose() {
+    ChangeToScene(EToScene::FOREST);
+    forestType = ForestType::DESPAIRTOWER, englishMapName = "Despair Top";
+}
+
+Task DespairTower::Enter() {
+    if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().Held(ticket) > 0) {
+        Ways::Into(Choose);
+        co_return;
+    }
+    DynamicErrorScreen::Say(Format(Localization::Localize("{0} doesn't have enough tickets."), 1),
+                            [] { OfferProduct("DespairTowerPopUp", DespairTowerPopUpName); });
+}
+
+// --- The fight
+
+class DespairTowerGenerator : public ForestGenerator_Strip {
+public:
+    using ForestGenerator_Strip::ForestGenerator_Strip;
+
+    void Run() override {
+        constexpr float burnsFrom = 30;  // on a clock that runs twice as fast
+        ForestGenerator_Strip::Run();
+        if (driver.clearTime < burnsFrom || driver.isIncreaseExp || std::exchange(burns, true)) return;
+        if (driver.DespairTowerFire) driver.DespairTowerFire->SetActive(true);
+        driver.StartTask(Burn());
+    }
+
+    void GameOver() override {
+        ForestGenerator_Strip::GameOver();
+        if (auto panel = UIScreenManager::Instance()->GetActiveScreen("GameOverPanel"))
+            if (Ref<Node> revive = panel->node->FindDeep("Revive")) revive->SetActive(false);
+        driver.End(false);
+    }
+
+    void Ended(bool won) override {
+        if (driver.DespairTowerFire) driver.DespairTowerFire->SetActive(false);
+        ForestGenerator_Strip::Ended(won);
+    }
+
+protected:
+    Task Report() override {
+        constexpr int damaged = -694;
+        Answer won = co_await Ask(
+            {.script = "DespairTower/rewardProcess",
+             .root = "rewardProcess",
+             .form = {{"stage", std::to_string(DespairTowerCurStage)}},
+             .bags = renewInventory::Materials,
+             .words = {{damaged,
+                        Localization::Localize("An error occurred while transferring data. Please contact \\n official "
+                                               "cafe.") +
+                            " -694"}}});
+        List<Reward> rewards;
+        if (won) {
+            rewards = DespairTower::RewardsOf(DespairTowerCurStage);
+            if (DespairTowerCurStage < DespairTowerMaxStageIndx)
+                DespairTowerCurStage++;
+            else
+                DespairTowerMaxStage = true;
+        }
+        auto panel = ShowResult("DespairTowerClearPanel").As<FightResult>();
+        if (panel) panel->SetClearTime(driver.clearTime), panel->SetRewards(rewards);
+    }
+
+private:
+    // Neither armour nor buffs help. With exactly one point left one is safe.
+    Task Burn() {
+        constexpr float hotterFrom = 60;
+        while (true) {
+            if (CurHp > 1) {
+                CurHp -= (driver.clearTime > hotterFrom ? .03 : .01) * MaxHp;
+                driver.HpSliderChange();
+            } else if (CurHp < 1) {
+                if (auto body = PlayerControlEvent::playerControlEvent()) body->Fall(true, true);
+                co_return;
+            }
+            co_await Seconds(1);
+        }
+    }
+    bool burns = false;
+};
+
+static const bool here = [] {
+    Mode mode = ForestGenerator_Strip::Like(ForestType::DESPAIRTOWER);
+    mode.core = Mode::New<DespairTowerGenerator>, mode.spawner = "EnemySpawn_DespairTower";
+    return Mode::Add(mode);
+}();

@@ -1,0 +1,31 @@
+// The tower of despair: floor by floor, alone. Who is slow burns.
+#pragma once
+#include "game/modes/results/FightResult.h"
+
+struct DespairTower {
+    static constexpr int ticket = 734;
+    static List<Reward> RewardsOf(int floor);
+    static Task Enter();  // the entry is taken as the floor's monster is asked for
+    static void Choose();
+};
+
+class DespairTowerLobbyScreen : public BenchScreen {
+public:
+    Ref<Text> towerName, tickCount, startButtonText;
+    List<Ref<Text>> rankingName, towerFloorName;  // the first three; the floors around the own one
+    Ref<Node> towerStartButton, rewardItems, rewardSoldout;
+
+    void OnClickRewardChange(int button);  // 1 to 5, from the highest floor down
+    void OnStartButtonClick();
+    void Show() override;
+    void Redraw() override;
+
+private:
+    Task RankingCheck();
+    int shown = 3;
+};
+
+class DespairClearScreen : public FightResult {
+public:
+    void SetOccReward();  // of an occupied stage
+};

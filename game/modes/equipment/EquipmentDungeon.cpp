@@ -1,0 +1,69 @@
+#include "game/modes/equipment/EquipmentDungeon.h"
+
+#include "engine/data/Format.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/modes/Ways.h"
+#include "game/net/Ask.h"
+
+using namespace GameInformation;
+
+const EquipmentDungeonData* EquipmentDungeon::Chosen() {
+    for (auto& dungeon : GameDictionary::equipmentDungeonDatas)
+        if (dungeon.dungeonId == equipmentDungeonId) return &dungeon;
+    return nullptr;
+}
+int EquipmentDungeon::Keys() {
+    auto* dungeon = Chosen();
+    return dungeon ? InventoryDataHandler::Instance().Held(dungeon->needItemId) : 0;
+}
+
+void EquipmentDungeon::Choose() {
+    ChangeToScene(EToScene::FOREST);
+    forestType = ForestType::EQUIPMENT, englishMapName = "Equipment Dungeon";
+}
+
+Task EquipmentDungeon::Enter() {
+    constexpr int tooFewKeys = -74;
+    auto* dungeon = Chosen();
+    if (!dungeon) co_return;
+    std::string lacks =
+        Format(Localization::Localize("{0} doesn't have enough tickets."), dungeon->needItemCount - Keys());
+    Answer paid = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonUseItem",
+                                .root = "equipmentDungeonUseItem",
+                                .form = {{"idx", std::to_string(equipmentDungeonId)}},
+                                .bags = renewInventory::Materials,
+                                .words = {{tooFewKeys, lacks}}});
+    if (paid) Ways::Into(Choose);
+}
+
+class EquipmentDungeonGenerator : public ForestGenerator_Strip {
+public:
+    using ForestGenerator_Strip::ForestGenerator_Strip;
+
+protected:
+    Task Report() override {
+        Answer won = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonReward",
+                                   .root = "equipmentDungeonReward",
+                                   .form = {{"idx", std::to_string(equipmentDungeonId)}},
+                                   .bags = renewInventory::Weapons | renewInventory::Armor});
+        auto panel = ShowResult("EquipmentDungeonClearPanel").As<EquipmentDungeonClearScreen>();
+        const JSONNode card = won.data["list"][0];
+        if (panel && won)
+            panel->SetReward(card["equipmentId"].AsInt(), card["itemCount"].AsInt(), card["gradeLv"].AsInt());
+        else if (panel)
+            panel->SetReward(0, 0, 0);
+    }
+};
+
+static const bool here = [] {
+    Mode mode = ForestGenerator_Strip::Like(ForestType::EQUIPMENT);
+    mode.core = Mode::New<EquipmentDungeonGenerator>;
+    return Mode::Add(mode);
+}();

@@ -1,0 +1,49 @@
+// The armoury: one strong monster for keys, and a piece to take home.
+#pragma once
+#include "game/modes/results/FightResult.h"
+
+class ItemMallItemCard;
+struct EquipmentDungeonData;
+
+struct EquipmentDungeon {
+    static const EquipmentDungeonData* Chosen();  // by the game state's `equipmentDungeonId`
+    static int Keys();                            // in the bag
+    static Task Enter();                          // also once more
+    static void Choose();
+};
+
+class EquipmentDungeonStartScreen : public BenchScreen {
+public:
+    List<Ref<Image>> mainTabs, difficultTabs;
+    Ref<Text> curTicketText, useTicketText, startButtonText, nameText, rewardText;
+    Ref<Image> mainPicture;
+    Ref<Node> infoWindow, rewardWindow, rewardItems;
+
+    void ChooseDungeonTapMenu(int tab);
+    void ChooseDungeonTapMap(int tab);
+    void OnRewardButtonClick();
+    void OnInfoButtonClick(bool open);
+    void OnStartButtonClick();
+    void Show() override;
+    void Redraw() override;
+    void OnBack() override;
+
+private:
+    int dungeonType = 1, difficulty = 0;
+};
+
+class EquipmentDungeonClearScreen : public FightResult {
+public:
+    List<Ref<ItemMallItemCard>> cards;  // an ordinary one, and a rare one
+    Ref<Node> buttonContainer;
+
+    void SetReward(int equipId, int count, int gradeLv);  // 1: ordinary, 2: rare
+    void OnClickCard(int card);
+    void Show() override;
+
+protected:
+    Task Again() override { return EquipmentDungeon::Enter(); }
+
+private:
+    bool cardClick = false;
+};

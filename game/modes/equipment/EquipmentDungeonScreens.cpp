@@ -1,0 +1,126 @@
+// The panels before and after the armoury.
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Stage.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/rewards/ItemMallItemCard.h"
+#include "game/modes/equipment/EquipmentDungeon.h"
+
+using namespace GameInformation;
+
+FIELDS(EquipmentDungeonStartScreen, BenchScreen, mainTabs, difficultTabs, curTicketText, useTicketText, startButtonText,
+       nameText, rewardText, mainPicture, infoWindow, rewardWindow, rewardItems)
+CALLS(EquipmentDungeonStartScreen, ChooseDungeonTapMenu, ChooseDungeonTapMap, OnRewardButtonClick, OnInfoButtonClick,
+      OnStartButtonClick)
+FIELDS(EquipmentDungeonClearScreen, FightResult, cards, buttonContainer)
+CALLS(EquipmentDungeonClearScreen, OnClickCard)
+
+static const bool opens =
+    Doors::Add({.panels = {"EquipmentDungeonStartPanel"},
+                .load = [] { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }});
+
+void EquipmentDungeonStartScreen::Show() {
+    BenchScreen::Show();
+    ChooseDungeonTapMenu(0);
+}
+void EquipmentDungeonStartScreen::OnBack() {
+    if (rewardWindow->ActiveSelf() || infoWindow->ActiveSelf())
+        rewardWindow->SetActive(false), infoWindow->SetActive(false);
+    else
+        BenchScreen::OnBack();
+}
+
+void EquipmentDungeonStartScreen::ChooseDungeonTapMenu(int tab) {
+    dungeonType = tab + 1;
+    ChooseDungeonTapMap(0);
+}
+void EquipmentDungeonStartScreen::ChooseDungeonTapMap(int tab) {
+    if (busy) return;
+    for (auto& dungeon : GameDictionary::equipmentDungeonDatas)
+        if (dungeon.modType == dungeonType && dungeon.difficulty == tab) {
+            difficulty = tab, equipmentDungeonId = dungeon.dungeonId;
+            break;
+        }
+    Redraw();
+}
+
+void EquipmentDungeonStartScreen::Redraw() {
+    constexpr struct {
+        const char *word, *reward, *picture;
+    } known[] = {{"", "", ""},
+                 {"Beginner", "ED_Beginner", "EquipmentDungeon_Beginner"},
+                 {"Intermediate", "ED_Middle", "EquipmentDungeon_Intermediate"},
+                 {"Advanced", "ED_Advanced", "EquipmentDungeon_Advanced"},
+                 {"Hell", "ED_Hell", "EquipmentDungeon_Hell"}};
+    auto mark = [](List<Ref<Image>>& tabs, int chosen) {
+        for (int i = 0; i < tabs.Count(); i++)
+            tabs[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "button_SkyBlueEdge");
+    };
+    mark(mainTabs, dungeonType - 1), mark(difficultTabs, difficulty);
+    auto* dungeon = EquipmentDungeon::Chosen();
+    if (!dungeon) return;
+    auto& texts = known[dungeon->dungeonId > 0 && dungeon->dungeonId < int(std::size(known)) ? dungeon->dungeonId : 0];
+    if (*texts.picture) mainPicture->sprite = Sprites::Find("equipmentdungeonmapbundle", texts.picture);
+    nameText->text = Format("{0} {1} {2}", Localization::Localize("Equipment"), Localization::Localize("Dungeon"),
+                            Localization::Localize(texts.word));
+    rewardText->text = Localization::Localize(texts.reward);
+    useTicketText->text = ToText(dungeon->needItemCount, "N0");
+    curTicketText->text = std::to_string(EquipmentDungeon::Keys());
+    startButtonText->text = Localization::Localize("Admission");
+}
+
+void EquipmentDungeonStartScreen::OnRewardButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    List<Reward> rewards;
+    if (auto* dungeon = EquipmentDungeon::Chosen())
+        for (auto& item : dungeon->rewardList)
+            rewards.Add(Reward::Of(Reward::OfBags, item.inventoryType, item.name, item.count, 0, item.equipmentLevel));
+    ShowTiles(rewardItems, rewards);
+    rewardWindow->SetActive(true);
+}
+void EquipmentDungeonStartScreen::OnInfoButtonClick(bool open) {
+    SoundManager::PlayButtonTapSFX();
+    infoWindow->SetActive(open);
+}
+void EquipmentDungeonStartScreen::OnStartButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(EquipmentDungeon::Enter()));
+}
+
+// --- Afterwards: a card to turn, then the ways on
+
+void EquipmentDungeonClearScreen::Show() {
+    FightResult::Show();
+    MemoryPool_Sound::Instance()->NewItem("CrowdCheer");
+    for (auto& card : cards) card->node->SetActive(false);
+    buttonContainer->SetActive(false);
+}
+
+void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv) {
+    auto* dungeon = EquipmentDungeon::Chosen();
+    bool shown = false;
+    if (dungeon && count && gradeLv >= 1 && gradeLv <= cards.Count())
+        for (auto& item : dungeon->rewardList)
+            if (item.equipmentId == equipId) {
+                auto& card = cards[gradeLv - 1];
+                card->SetInformationCardWithoutUpdate(item.inventoryType, item.name, count);
+                card->node->SetActive(true);
+                shown = true;
+            }
+    SetRewards({});
+    buttonContainer->SetActive(!shown);  // there is nothing to turn
+}
+
+void EquipmentDungeonClearScreen::OnClickCard(int card) {
+    if (std::exchange(cardClick, true)) return;
+    cards[std::min(card, cards.Count() - 1)]->Open(true);
+    buttonContainer->SetActive(true);
+}

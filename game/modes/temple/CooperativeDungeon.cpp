@@ -1,0 +1,217 @@
+#include "game/modes/temple/CooperativeDungeon.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/modes/Ways.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(CooperativeDungeonStartScreen, BenchScreen, mainTabs, difficultTabs, rankTabs, remainText, curTicketText,
+       useTicketText, startButtonText, nameText, guideText, ruleText, mainPicture, infoWindow, rankWindow, rewardWindow,
+       rewardItems)
+CALLS(CooperativeDungeonStartScreen, OnChooseDungeonButtonClick, OnChooseDifficultyButtonClick, ChooseDungeonForMember,
+      ChooseDifficultyForMember, OnRewardButtonClick, OnRankButtonClick, OnChooseRankDifficultyButtonClick,
+      OnInfoButtonClick, OnPartyButtonClick, OnStartButtonClick)
+FIELDS(CooperativeDungeonRankSlot, Component, trophy, rankText, recordText, names)
+
+constexpr int difficulties = 3;
+
+static const bool opens =
+    Doors::Add({.panels = {"CooperativeDungeonStartPanel"},
+                .load = [] { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }});
+
+// --- The way in
+
+const CooperativeDungeonData* CooperativeDungeon::Numbered(int id) {
+    for (auto& mission : GameDictionary::cooperativeDungeonDatas)
+        if (mission.id == id) return &mission;
+    return nullptr;
+}
+
+void CooperativeDungeon::Choose() {
+    constexpr double toGetReady = 10;
+    ChangeToScene(EToScene::COOPERATIVEFOREST);
+    forestType = ForestType::TEMPLE, englishMapName = "Temple";
+    cooperativeDungeonCountTime = toGetReady;
+    cooperativeDungeonlimitTime = curCooperativeDungeonData.limitedTime.TotalSeconds();
+}
+
+static std::string Names() {
+    std::string names;
+    if (PartyLink::members)
+        for (auto& member : PartyLink::members()) names += (names.empty() ? "" : ",") + member.name;
+    return names;
+}
+
+// Whether all have paid; else who could not.
+static bool HavePaid(const JSONNode& results, int mission) {
+    constexpr int tooFewTickets = -74, usedUp = -689;
+    auto with = [&](int code) {
+        std::string names;
+        for (int i = 0; i < results.Count(); i++)
+            if (results[i]["returnValue"].AsInt() == code)
+                names += (names.empty() ? "" : ",") + results[i]["name"].AsText();
+        return names;
+    };
+    for (int i = 0; i < results.Count(); i++)
+        if (results[i]["name"].AsText() == FinalUsername)
+            templeEnterRemainCount.Set(mission, results[i]["leftCount"].AsInt());
+    for (auto [code, words] : {std::pair(usedUp, "{0} has used up all of today's opportunities."),
+                               {tooFewTickets, "{0} doesn't have enough tickets."}})
+        if (std::string names = with(code); !names.empty()) {
+            DynamicErrorScreen::Say(Format(Localization::Localize(words), names));
+            return false;
+        }
+    return true;
+}
+
+Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) {
+    const CooperativeDungeonData mission = chosen;
+    Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
+                                .root = "cooperative_useitem",
+                                .form = {{"party", Names()}, {"idx", std::to_string(mission.id)}},
+                                .bags = renewInventory::Materials});
+    if (!paid || !HavePaid(paid.data["resultList"], mission.id) || !co_await Ways::MakeRoom("Temple")) co_return;
+    curCooperativeDungeonData = mission;
+    if (PartyLink::EmitCooperativeStart) PartyLink::EmitCooperativeStart(Here::room + "/" + std::to_string(mission.id));
+    Ways::Into(Choose);
+}
+
+// --- Choosing
+
+void CooperativeDungeonStartScreen::Show() {
+    BenchScreen::Show();
+    ChooseDungeonForMember(0);
+}
+
+static bool MayChoose() {
+    SoundManager::PlayButtonTapSFX();
+    if (PartyLink::partyState != PartyState::MEMBER) return true;
+    DynamicErrorScreen::Say("Only party leaders can be selected.");
+    return false;
+}
+
+// The numbers that parties tell each other: 5, 9, 13, 17 are the missions, the three before each its difficulties.
+static void Tell(int value) {
+    if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitCooperativeSelect)
+        PartyLink::EmitCooperativeSelect(0, value);
+}
+
+void CooperativeDungeonStartScreen::OnChooseDungeonButtonClick(int tab) {
+    if (busy || !MayChoose()) return;
+    ChooseDungeonForMember(tab);
+    Tell(4 * tab + 5);
+}
+void CooperativeDungeonStartScreen::OnChooseDifficultyButtonClick(int tab) {
+    if (busy || !MayChoose()) return;
+    int dungeon = (curDungeonId - 1) / difficulties;
+    ChooseDifficultyForMember(dungeon * difficulties + tab + 1);
+    Tell(4 * dungeon + tab + 2);
+}
+void CooperativeDungeonStartScreen::ChooseDungeonForMember(int tab) {
+    ChooseDifficultyForMember(tab * difficulties + 1);
+}
+void CooperativeDungeonStartScreen::ChooseDifficultyForMember(int id) {
+    if (!CooperativeDungeon::Numbered(id)) return;
+    curDungeonId = copperativeDungeonId = id;
+    Redraw();
+}
+
+static void MarkTab(List<Ref<Image>>& tabs, int chosen) {
+    for (int i = 0; i < tabs.Count(); i++)
+        tabs[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "button_SkyBlueEdge");
+}
+
+void CooperativeDungeonStartScreen::Redraw() {
+    constexpr const char* words[] = {"Beginner", "Intermediate", "Advanced"};
+    auto* mission = CooperativeDungeon::Numbered(curDungeonId);
+    if (!mission) return;
+    int dungeon = (curDungeonId - 1) / difficulties, difficulty = (curDungeonId - 1) % difficulties;
+    std::string number = dungeon ? std::to_string(dungeon + 1) : "";
+    MarkTab(mainTabs, dungeon), MarkTab(difficultTabs, difficulty);
+    mainPicture->sprite = Sprites::Find("cooperativedungeonmapbundle", "TempleCut" + number);
+    guideText->text = Localization::Localize("Temple guide" + number);
+    ruleText->text = Localization::Localize("Temple rule" + number);
+    nameText->text = Localization::Localize("Temple") + " " + Localization::Localize(words[difficulty]);
+    remainText->text = mission->limitedTime.ToString("hh\\:mm\\:ss\\:ff");
+    startButtonText->text = Format(Localization::Localize("Start (remaining {0}/{1})"),
+                                   templeEnterRemainCount.Get(curDungeonId), maxEnterCount.Get(curDungeonId));
+    useTicketText->text = ToText(mission->needItemCount, "N0");
+    curTicketText->text = std::to_string(InventoryDataHandler::Instance().Held(mission->needItemId));
+}
+
+// --- Windows over it
+
+void CooperativeDungeonStartScreen::OnRewardButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    int first = (curDungeonId - 1) / difficulties * difficulties + 1;
+    for (int i = 0; i < rewardItems.Count(); i++) {
+        List<Reward> rewards;
+        if (auto* mission = CooperativeDungeon::Numbered(first + i))
+            for (auto& item : mission->rewardList)
+                rewards.Add(
+                    Reward::Of(Reward::OfBags, item.inventoryType, item.name, item.count, 0, item.equipmentLevel));
+        ShowTiles(rewardItems[i], rewards);
+    }
+    rewardWindow->SetActive(true);
+}
+void CooperativeDungeonStartScreen::OnRankButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    MarkTab(rankTabs, 0);
+    rankWindow->SetActive(true);
+}
+void CooperativeDungeonStartScreen::OnChooseRankDifficultyButtonClick(int tab) {
+    SoundManager::PlayButtonTapSFX();
+    MarkTab(rankTabs, tab);
+}
+void CooperativeDungeonStartScreen::OnInfoButtonClick(bool open) {
+    SoundManager::PlayButtonTapSFX();
+    infoWindow->SetActive(open);
+}
+void CooperativeDungeonStartScreen::OnPartyButtonClick() {
+    LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnPartyButtonClick);
+}
+
+void CooperativeDungeonStartScreen::OnBack() {
+    if (busy) return;
+    for (auto& window : {rankWindow, rewardWindow, infoWindow})
+        if (window->ActiveSelf()) return window->SetActive(false);
+    Tell(0);
+    BenchScreen::OnBack();
+}
+
+void CooperativeDungeonStartScreen::OnStartButtonClick() {
+    if (busy || !MayChoose()) return;
+    if (PartyLink::partyState == PartyState::NONE)
+        return void(DynamicErrorScreen::Say("If there is a party, only the party leader can enter."));
+    auto* mission = CooperativeDungeon::Numbered(curDungeonId);
+    if (!mission) return;
+    if (PartyLink::memberCount() < mission->minPlayer)
+        return void(DynamicErrorScreen::Say(Format(Localization::Localize("Need {0} players."), mission->minPlayer)));
+    StartTask(Work(CooperativeDungeon::Enter(*mission)));
+}
+
+void CooperativeDungeonRankSlot::SetSlot(int rank, const List<std::string>& members, const std::string& record) {
+    constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+    bool best = rank >= 1 && rank <= int(std::size(trophies));
+    trophy->node->SetActive(best);
+    if (best) trophy->sprite = Sprites::Find("renewuiresource", trophies[rank - 1]);
+    rankText->text = best ? "" : std::to_string(rank);
+    for (int i = 0; i < std::min(names.Count(), members.Count()); i++) names[i]->text = members[i];
+    recordText->text = record;
+}

@@ -1,0 +1,45 @@
+// The temple, which a party chooses together: its leader's taps are followed on the members' panels.
+#pragma once
+#include "game/modes/results/FightResult.h"
+
+struct CooperativeDungeonData;
+
+struct CooperativeDungeon {
+    static const CooperativeDungeonData* Numbered(int id);
+    static Task Enter(const CooperativeDungeonData& mission);  // the leader pays for all
+    static void Choose();                                      // `curCooperativeDungeonData` says which
+};
+
+class CooperativeDungeonStartScreen : public BenchScreen {
+public:
+    List<Ref<Image>> mainTabs, difficultTabs, rankTabs;
+    Ref<Text> remainText, curTicketText, useTicketText, startButtonText, nameText, guideText, ruleText;
+    Ref<Image> mainPicture;
+    Ref<Node> infoWindow, rankWindow, rewardWindow;
+    List<Ref<Node>> rewardItems;  // by difficulty
+
+    void OnChooseDungeonButtonClick(int tab);
+    void OnChooseDifficultyButtonClick(int tab);
+    void ChooseDungeonForMember(int tab);    // the leader has
+    void ChooseDifficultyForMember(int id);  // the mission's number, from 1
+    void OnRewardButtonClick();
+    void OnRankButtonClick();
+    void OnChooseRankDifficultyButtonClick(int tab);
+    void OnInfoButtonClick(bool open);
+    void OnPartyButtonClick();
+    void OnStartButtonClick();
+    void Show() override;
+    void Redraw() override;
+    void OnBack() override;
+
+private:
+    int curDungeonId = 1;
+};
+
+class CooperativeDungeonRankSlot : public Component {  // a row of the ranking, which nobody tells yet
+public:
+    Ref<Image> trophy;
+    Ref<Text> rankText, recordText;
+    List<Ref<Text>> names;
+    void SetSlot(int rank, const List<std::string>& members, const std::string& record);
+};
