@@ -62,7 +62,7 @@ TEST_F(BattleButtons, AnotherSortHealsNobodyAndEndsNoPause) {
     float mana = worn.potionSlotTwo.pause;
     EXPECT_GT(mana, 0);
     Tap("HPpotionBtn");
-    Tap("PotionPreviewSlot/Choose");
+    Tap("HPpotionContent/Choice");
     WaitFor("the other sort", [&] { return worn.potionSlotOne.itemData->itemID != first; });
     Loop::Run(30);
     EXPECT_LT(CurHp, MaxHp / 2);

@@ -7,7 +7,6 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/spawn/EnemyInfo.h"
-#include "game/battle/stage/DungeonRewards.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/DailyDungeonData.h"
@@ -21,6 +20,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/social/quests/Quest.h"
 #include "sandbox/flow/Counters.h"
+#include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -39,6 +39,20 @@ struct Dungeons : Playing {
         for (auto& root : List<Ref<Node>>(Driver().AllEnemyPool))
             if (auto info = root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
                 info->EnemyTakeDamage(1e9, 1, 0);
+    }
+    static void Win(const char* result) {
+        Hands::WaitForScene("Forest");
+        Hands::WaitForWave();
+        CurHp = MaxHp = 1e7;
+        Loop::Run(240);  // nobody could be faster
+        for (int i = 0; i < 60 && !Driver().isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+        Hands::WaitToSee(result);
+    }
+    static void Home() {
+        Hands::Tap("confirmButton");
+        Hands::WaitForScene("Lobby");
+        Hands::WaitFor("the village",
+                       [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
     }
 };
 
@@ -127,24 +141,46 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     EXPECT_EQ(Time::scale, 1) << "only the last one falls slowly";
 }
 
-TEST_F(Dungeons, TheDailyDungeonTellsWhatItWasWorth) {
-    PlayAs("newcomer");
-    DailyDungeonData::Instance() = {.selectDay = 1, .grade = 1, .difficulty = 0};
-    float seconds = 0;
-    DungeonRewards::ofDay = [](auto reward) -> Task {
-        reward({610, "Stardust", 3});
-        co_return;
-    };
-    List<DungeonReward> told;
-    DungeonRewards::show = [&](float clearTime, const List<DungeonReward>& rewards) {
-        seconds = clearTime, told = rewards;
-    };
-    Enter(ForestType::DAILYDUNGEON);
-    for (int i = 0; i < 60 && told.empty(); i++) StrikeAll(), Loop::Run(60);
-    ASSERT_EQ(told.Count(), 1);
-    EXPECT_EQ(told[0].count, 3);
-    EXPECT_GT(seconds, 0);
-    DungeonRewards::ofDay = {}, DungeonRewards::show = {};
+TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
+    constexpr int ticket = 731;
+    PlayAs("rich");
+    auto tickets = [&] { return sandbox::Belongings::Of(servers.store, Character()).Held(ticket); };
+    int before = tickets();
+    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/event_daily");
+    Hands::Tap("DailyDungeonStartPanel/Difficulty1"), Hands::Tap("DailyDungeonStartPanel/Start");
+    Win("DailyDungeonClearPanel");
+    EXPECT_EQ(tickets(), before) << "the first one is free";
+    EXPECT_TRUE(Node::FindActive("DailyDungeonClearPanel/tile(Clone)")) << "what it was worth";
+    Hands::Tap("replayButton"), Hands::Tap("YesButton");
+    Hands::WaitFor("the fight to end", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
+    Win("DailyDungeonClearPanel");
+    EXPECT_EQ(tickets(), before - 1);
+    Home();
+}
+
+TEST_F(Dungeons, TheArmouryIsLeftWithAPiece) {
+    PlayAs("rich");
+    auto pieces = [&] { return sandbox::Belongings::Of(servers.store, Character()).pieces.size(); };
+    std::size_t before = pieces();
+    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
+    Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Win("EquipmentDungeonClearPanel");
+    EXPECT_EQ(pieces(), before + 1);
+    Hands::WaitFor("its card", [] { return Node::FindActive("Card0") || Node::FindActive("Card1"); });
+    Hands::Tap(Node::FindActive("Card0") ? "Card0" : "Card1");
+    Home();
+}
+
+TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
+    PlayAs("rich");
+    auto floor = [&] { return sandbox::Counters::Of(servers.store, Character())["tower"]; };
+    int before = floor();
+    Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
+    Win("DespairTowerClearPanel");
+    EXPECT_EQ(floor(), before + 1);
+    Home();
+    Hands::Tap("showHUDToggle"), Hands::Tap("Despair");
+    Hands::WaitToSee("DespairTowerPanel");
 }
 
 TEST_F(Dungeons, MissionsAndTheArenaPayOnce) {

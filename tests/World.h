@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
+#include "engine/core/Time.h"
 #include "engine/data/Files.h"
+#include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
@@ -30,6 +32,7 @@ struct World : testing::Test {
         char folder[] = "/tmp/worldXXXXXX";
         Files::SetDataFolder(mkdtemp(folder));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
+        DateTime::SetClock([start = DateTime::Now()] { return start.AddSeconds(Time::Real()); });  // as fast as the game
         poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
         before = SetLogWatcher([this](bool isError, std::string_view line) {
             if (isError) errors.Add(std::string(line));
@@ -47,6 +50,7 @@ struct World : testing::Test {
         Templates::Clear();
         Localization::SetDictionary({});
         SetLogWatcher(before);
+        DateTime::SetClock({});
     }
     // What the popup says, once it is there.
     std::string Message() {

@@ -121,7 +121,7 @@ TEST_F(Stages, TheChaosGateSendsGroups) {
 
 TEST_F(Stages, EachWayToFightHasItsMonsters) {
     DailyDungeonData::Instance().selectDay = 2;
-    equipmentDungeonId = 3, DespairTowerCurStage = 7, curCooperativeDungeonData.id = 1, CurrentOccHasNoPlayer = true;
+    equipmentDungeonId = 3, DespairTowerCurStage = 1, curCooperativeDungeonData.id = 1, CurrentOccHasNoPlayer = true;
     struct {
         ForestType type;
         int stage, kinds, waves, toKill;
