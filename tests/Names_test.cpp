@@ -67,7 +67,7 @@ TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
         {"stories", {"beforePlay", "tellStory", "storyFollows", "onChosen"}},
         {"chat and channels", {"ChatInputCheck", "onWaitingEnded", "onServerChosen"}},
         {"dungeons", {"heldByWall"}},
-        {"raids and arenas", {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets"}},
+        {"raids and arenas", {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets", "loadAi"}},
         {"the mine", {"inJungle", "onMined"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},
         {"nobody", {"onClosed", "onInside"}},  // told, though no feature asks

@@ -9,7 +9,8 @@ constexpr int stopped = -12, badData = -10;
 
 static Account Find(ScriptCall& call) {
     std::string id = call.Field("emailid");
-    if (id.empty() || id.size() > 200) call.Refuse(badData);
+    // Characters lie under their account's name and a number.
+    if (id.empty() || id.size() > 200 || id.find('/') != id.npos || id == "villager") call.Refuse(badData);
     if (auto known = call.store.Get<Account>(id)) return *known;
     if (auto resident = Residents::Arrive(call.store, id)) return *resident;
     return {.id = id, .number = int(call.store.NextNumber("account")), .key = engine::RandomHex(16)};

@@ -1,49 +1,105 @@
-// The arena: whoever has fought there is somebody's opponent. Each draw of opponents is good for one result.
+// The arena: who fights whom, what it moves, and what a season pays. A season is a month.
+#include <cmath>
+
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
-#include "sandbox/flow/Counters.h"
+#include "sandbox/economy/Goods.h"
+#include "sandbox/flow/Villagers.h"
+#include "sandbox/modes/Entry.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
 constexpr std::size_t modes = 3;  // alone, by companions, three against three
-constexpr int firstRating = 1000, freeFights = 5, badRequest = -10, noTicket = -204;
+constexpr int firstRating = 1000, freeFights = 5, noTicket = -204;
+constexpr int apart = 100, diamondsAStep = 10;    // points from one reward to the next
+constexpr int ofPlaces[] = {500, 300, 200, 100};  // diamonds at the season's end
 
 struct ArenaRecord {  // by the character's number
     int number = 0, place = 0, level = 1;
     std::string name;
     std::vector<int> rating = std::vector<int>(modes, firstRating);
     std::vector<int> won = std::vector<int>(modes), lost = std::vector<int>(modes), inARow = std::vector<int>(modes);
-    int glory = 0;
-    bool fights = false;  // and may report once
+    std::vector<int> paid = std::vector<int>(modes);  // steps of points
+    int glory = 0, draws = 0;
+    int drawn = -1;  // the mode whose opponents were drawn: its result is to come
 };
-RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, glory, fights)
+RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, paid, glory, draws, drawn)
+struct ArenaSeason {
+    int month = 0;  // since the year 0
+};
+RECORD(ArenaSeason, month)
 
 namespace {
 
-struct Arena {
-    explicit Arena(ScriptCall& call)
-        : call(call),
-          character(Players::Playing(call, Players::Of(call))),
-          own(call.store.Get<ArenaRecord>(std::to_string(character.number)).value_or(ArenaRecord())),
-          mode(std::size_t(std::clamp(call.Number("type"), 0, int(modes) - 1))) {
-        own.number = character.number, own.place = character.place;
-        own.level = character.level, own.name = character.name;
-        Save();
-    }
-    void Save() { call.store.Put(std::to_string(own.number), own); }
+std::vector<ArenaRecord> Ranked(Store& store, std::size_t mode) {
+    auto all = store.All<ArenaRecord>();
+    std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return a.rating[mode] > b.rating[mode]; });
+    return all;
+}
+void Save(Store& store, const ArenaRecord& record) { store.Put(std::to_string(record.number), record); }
 
-    std::vector<ArenaRecord> Ranked() const {
-        auto all = call.store.All<ArenaRecord>();
-        std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return a.rating[mode] > b.rating[mode]; });
-        return all;
+// Places are paid by letter; then everybody begins anew.
+void EndSeason(Store& store) {
+    auto today = engine::DateTime::Now();
+    int month = today.Year() * 12 + today.Month();
+    auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month});
+    store.Put("", ArenaSeason{month});
+    if (season.month == month) return;
+    for (std::size_t mode = 0; mode < modes; mode++) {
+        auto all = Ranked(store, mode);
+        for (std::size_t i = 0; i < std::min(all.size(), std::size(ofPlaces)); i++)
+            if (all[i].won[mode])
+                Mails::Send(store, Character{.name = all[i].name, .number = all[i].number},
+                            {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, ofPlaces[i]}}}});
     }
+    for (auto& record : store.All<ArenaRecord>()) {
+        ArenaRecord next{.number = record.number, .place = record.place, .level = record.level, .name = record.name};
+        next.glory = record.glory, next.draws = record.draws;
+        Save(store, next);
+    }
+}
+
+struct Arena {
+    explicit Arena(ScriptCall& call) : call(call), deal(call) {
+        EndSeason(call.store);
+        mode = std::size_t(std::clamp(call.Number("type"), 0, int(modes) - 1));
+        own = call.store.Get<ArenaRecord>(std::to_string(deal.character.number)).value_or(ArenaRecord());
+        own.number = deal.character.number, own.place = deal.character.place;
+        own.level = deal.character.level, own.name = deal.character.name;
+        Save(call.store, own);
+    }
+
+    int Free() { return std::max(0, freeFights - deal.counters["today/arena"]); }
+    int& Bought() { return deal.counters["arenaTickets"]; }
+    void TakeTicket() {
+        if (!Free() && !Bought()) call.Refuse(noTicket);
+        Free() ? deal.counters["today/arena"]++ : Bought()--;
+    }
+    void TellTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
+
+    int Count(std::size_t kind, bool won) {  // the points it brings
+        constexpr int gain = 25, loss = 15, glory = 5;
+        int& rating = own.rating[kind];
+        int before = std::exchange(rating, std::max(0, rating + (won ? gain : -loss)));
+        (won ? own.won : own.lost)[kind]++;
+        own.inARow[kind] = won ? own.inARow[kind] + 1 : 0;
+        if (won) own.glory += glory;
+        for (; rating >= firstRating + apart * (own.paid[kind] + 1); own.paid[kind]++)
+            deal.character.gems += diamondsAStep * (own.paid[kind] + 1);
+        return rating - before;
+    }
+    void Tell() {
+        Save(call.store, own);
+        deal.Tell();
+    }
+
     int Rank() const {
-        auto all = Ranked();
-        return 1 + int(std::find_if(all.begin(), all.end(), [&](auto& one) { return one.number == own.number; }) -
-                       all.begin());
+        auto all = Ranked(call.store, mode);
+        return 1 + int(std::ranges::find(all, own.number, &ArenaRecord::number) - all.begin());
     }
     void TellRanks(const char* list, int first, int last) const {
-        auto all = Ranked();
+        auto all = Ranked(call.store, mode);
         call.answer[list] = Json::Array();
         for (int rank = std::max(1, first); rank <= std::min(last, int(all.size())); rank++) {
             auto& one = all[std::size_t(rank) - 1];
@@ -55,10 +111,35 @@ struct Arena {
     }
 
     ScriptCall& call;
-    Character character;
+    Deal deal;
     ArenaRecord own;
-    std::size_t mode;
+    std::size_t mode = 0;
 };
+
+// Players and villagers of one's strength, the nearest first; of several alike others each time.
+std::vector<ArenaRecord> Opponents(Arena& arena) {
+    constexpr double pointsOfALevel = 20;
+    const ArenaRecord& own = arena.own;
+    auto others = Ranked(arena.call.store, arena.mode);
+    std::erase_if(others, [&](auto& one) { return one.number == own.number; });
+    for (auto& villager : Villagers::All(arena.call.store)) {
+        ArenaRecord one{
+            .number = villager.number, .place = villager.place, .level = villager.level, .name = villager.name};
+        one.rating = own.rating;
+        others.push_back(one);
+    }
+    auto far = [&](auto& one) {
+        return std::abs(one.rating[arena.mode] - own.rating[arena.mode]) +
+               pointsOfALevel * std::abs(one.level - own.level);
+    };
+    std::stable_sort(others.begin(), others.end(), [&](auto& a, auto& b) { return far(a) < far(b); });
+    constexpr std::size_t alike = 4;
+    std::size_t first = std::min(alike, others.size());
+    if (first)
+        std::rotate(others.begin(), others.begin() + std::ptrdiff_t(std::size_t(own.draws) % first),
+                    others.begin() + std::ptrdiff_t(first));
+    return others;
+}
 
 }  // namespace
 
@@ -72,70 +153,61 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
         info[battle + "_Score"] = arena.own.rating[i], info[battle + "_Victory"] = arena.own.won[i];
         info[battle + "_Defeat"] = arena.own.lost[i], info[battle + "_StraightWin"] = arena.own.inARow[i];
     }
-    info["ticketCount"] = 0;
-    info["freeCount"] = freeFights - Counters::Of(call.store, arena.character)["today/arena"];
+    arena.TellTickets(info);
     auto today = engine::DateTime::Now();
-    auto begins = engine::DateTime::Of(today.Year(), today.Month(), 1);  // a season is a month
-    info["startDay"] = begins.ToString(), info["endDay"] = begins.AddDays(28).ToString();
+    int next = today.Year() * 12 + today.Month();  // counted from 0, the month after this one
+    info["startDay"] = engine::DateTime::Of(today.Year(), today.Month(), 1).ToString();
+    info["endDay"] = engine::DateTime::Of(next / 12, next % 12 + 1, 1).AddDays(-1).ToString();
     call.answer["ArenaPlayerInfo"] = std::move(info);
     call.answer["ScoreInfo"] = Json::Array();
-    for (int type = 1; type <= int(modes); type++)
-        for (int step = 1; step <= 5; step++) {
-            constexpr int apart = 100, diamonds = 2;
+    int index = 0;
+    for (std::size_t mode = 0; mode < modes; mode++) {
+        constexpr int byPoints = 1, byPlace = 2;
+        int step = arena.own.paid[mode] + 1;
+        auto tell = [&](int kind, int goal, int diamonds) {
             Json row;
-            row["type"] = type, row["idx"] = step, row["score"] = firstRating + apart * step;
-            row["itemCount"] = 10 * step, row["rewardType"] = diamonds;
-            row["isDone"] = arena.own.rating[std::size_t(type) - 1] >= firstRating + apart * step ? 1 : 0;
+            row["type"] = int(mode) + 1, row["idx"] = ++index, row["score"] = goal;
+            row["itemCount"] = diamonds, row["rewardType"] = kind, row["isDone"] = 0;
             call.answer["ScoreInfo"].Add(std::move(row));
-        }
+        };
+        tell(byPoints, firstRating + apart * step, diamondsAStep * step);
+        for (int place = 1; int diamonds : ofPlaces) tell(byPlace, place++, diamonds);
+    }
 }
 
 SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
+    constexpr int ofATeam = 3;
     Arena arena(call);
-    Counters counters = Counters::Of(call.store, arena.character);
-    if (counters["today/arena"] >= freeFights) call.Refuse(noTicket);
-    counters["today/arena"]++;
-    counters.Save(call.store, arena.character);
-    arena.own.fights = true;
-    arena.Save();
-
-    auto others = arena.Ranked();
-    std::erase_if(others, [&](auto& one) { return one.number == arena.own.number; });
-    auto far = [&](auto& one) { return std::abs(one.rating[arena.mode] - arena.own.rating[arena.mode]); };
-    std::stable_sort(others.begin(), others.end(), [&](auto& a, auto& b) { return far(a) < far(b); });
-    std::size_t wanted = arena.mode == modes - 1 ? 5 : 1;  // three against, two beside
-    constexpr const char* stuffed[] = {"Straw Knight", "Old Broom", "Scarecrow", "Wooden Duke", "Sack of Flour"};
-    for (std::size_t i = others.size(); i < wanted; i++) {
-        ArenaRecord made;
-        made.name = stuffed[i], made.level = arena.own.level;
-        others.push_back(made);
-    }
-    for (std::size_t i = 0; i < wanted; i++) {
+    if (arena.own.drawn >= 0) arena.Count(std::size_t(arena.own.drawn), false);  // who ran away has lost
+    arena.TakeTicket();
+    arena.own.drawn = int(arena.mode);
+    Entry::Begin(call, arena.deal.character, "arena", arena.own.drawn);
+    auto others = Opponents(arena);
+    arena.own.draws++;
+    arena.Tell();
+    bool three = arena.mode == modes - 1;
+    if (three) others.insert(others.begin() + std::min<std::ptrdiff_t>(ofATeam, std::ssize(others)), arena.own);
+    call.answer["random_ai"] = Json::Array();
+    for (std::size_t i = 0; i < std::min(others.size(), std::size_t(three ? 2 * ofATeam : 1)); i++) {
         Json row;
         row["Player_ID"] = others[i].number, row["Player_Chargen"] = others[i].place;
         row["Player_Name"] = others[i].name, row["PlayerLevel"] = others[i].level;
         row["Score"] = others[i].rating[arena.mode];
         call.answer["random_ai"].Add(std::move(row));
     }
-    call.answer["freeCount"] = freeFights - counters["today/arena"], call.answer["ticketCount"] = 0;
+    arena.TellTickets(call.answer);
 }
 
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
-    constexpr int gain = 25, loss = 15, glory = 5;
     Arena arena(call);
-    if (!arena.own.fights) call.Refuse(badRequest);
-    arena.own.fights = false;
-    bool won = call.Number("judg") == 1;
-    int& rating = arena.own.rating[arena.mode];
-    int before = rating;
-    rating = std::max(0, rating + (won ? gain : -loss));
-    (won ? arena.own.won : arena.own.lost)[arena.mode]++;
-    int& row = arena.own.inARow[arena.mode];
-    row = won ? row + 1 : 0;
-    if (won) arena.own.glory += glory;
-    arena.Save();
-    call.answer["playerScore"] = rating, call.answer["targetScore"] = rating - before;
+    // Without opponents of the server's others were met.
+    if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode))) arena.TakeTicket();
+    arena.own.drawn = -1;
+    int points = arena.Count(arena.mode, call.Number("judg") == 1);
+    arena.Tell();
+    call.answer["playerScore"] = arena.own.rating[arena.mode], call.answer["targetScore"] = points;
     call.answer["ranking"] = arena.Rank();
+    call.answer["Glory"] = arena.own.glory;
 }
 
 SCRIPT("Arena/renew_ArenaMyRanking", "myRank") {
@@ -147,5 +219,12 @@ SCRIPT("Arena/renew_ArenaMyRanking", "myRank") {
 SCRIPT("Arena/renew_ArenaRanking", "arena_ranking") {
     Arena(call).TellRanks("rankingList", call.Number("min"), call.Number("max"));
 }
+
+static const bool sold = Goods::Add({{.shelf = Good::Mall,
+                                      .id = 79,
+                                      .costs = {{Gems, 100}},
+                                      .title = "Arena tickets",
+                                      .icon = "ticket",
+                                      .more = [](Deal& deal, Sale&) { deal.counters["arenaTickets"] += 100; }}});
 
 }  // namespace sandbox

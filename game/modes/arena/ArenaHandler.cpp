@@ -8,6 +8,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/UIScreenManager.h"
 
 using Data = ArenaStaticData;
 
@@ -38,6 +39,7 @@ int ArenaHandler::GetRating() {
             return 0;
     }
 }
+int ArenaHandler::GetLevel() { return GameInformation::PlayerLevel; }
 int ArenaHandler::GetWin() {
     return Data::is1cVS1c ? Data::Arena1cWin : Data::is1VS1 ? Data::Arena1Win : Data::Arena3Win;
 }
@@ -101,6 +103,22 @@ void ArenaHandler::GetEnemyPlayer() {
 
 Task ArenaHandler::GetAiData() { co_await ServerFunction::Arena().ArenaRandomAI({}); }
 
+Task ArenaHandler::AiDataSet() {
+    if (!loadAi) co_return;
+    std::vector<std::shared_ptr<AIPlayerData>> foes, friends;
+    if (Data::is3VS3) {
+        for (std::size_t i = 0; i < Data::arenaEnemyTeamName.size(); i++)
+            foes.push_back(co_await loadAi(Data::arenaEnemyTeamRandID[i], Data::arenaEnemyTeamName[i],
+                                           Data::arenaEnemyTeamChGen[i]));
+        std::size_t players = RoomClient::Game().Players().size();  // the game leads the rest
+        for (std::size_t i = players; i < Data::arenaAliasTeamName.size(); i++)
+            friends.push_back(co_await loadAi(Data::arenaAliasTeamRandID[i], Data::arenaAliasTeamName[i],
+                                              Data::arenaAliasTeamChGen[i]));
+    } else
+        foes.push_back(co_await loadAi(Data::arenaEnemyRandID, Data::arenaEnemyName, Data::arenaEnemyChGen));
+    enemyAiData = std::move(foes), aliasAiData = std::move(friends);
+}
+
 void ArenaHandler::TeamListReset() { roomBluePlayer.clear(), roomRedPlayer.clear(); }
 void ArenaHandler::ResetHandleData() {
     PlayerCountForWait = isUser = 0, MatchingDone = false;
@@ -110,7 +128,10 @@ void ArenaHandler::ResetHandleData() {
 
 // --- Its end, and the ways between
 
-Task ArenaHandler::GetArenaInfo() { co_await ServerFunction::Arena().ArenaPlayerInfo(); }
+Task ArenaHandler::GetArenaInfo() {
+    co_await ServerFunction::Arena().ArenaPlayerInfo();
+    UIScreenManager::Redraw();
+}
 Task ArenaHandler::ArenaWinResult() { co_await ServerFunction::Arena().ArenaClear(judg); }
 
 void ArenaHandler::ToArena() {

@@ -18,7 +18,7 @@ public:
     static int GetMaxPlayer();  // that its room holds
     static std::string GetMatchString();
     static std::string GetRoomString();
-    static int GetRating(), GetWin(), GetDefeate();
+    static int GetRating(), GetWin(), GetDefeate(), GetLevel();
     static std::string GetTierText(int rating, bool isForBundle = false);  // the word, or the name of its icon
     static std::string GetTierNumber(int rating);                          // "3", "2", "1" within a tier
 
@@ -34,12 +34,17 @@ public:
     static void GetEnemyPlayer();             // fills opponents and own side from the two lists
     static Task GetAiData();                  // asks the server for opponents; costs a ticket
     static Task AiDataSet();                  // and loads them
+    // How the field loads a character that it will lead.
+    static inline std::function<TaskOf<std::shared_ptr<AIPlayerData>>(int id, std::string name, int gender)> loadAi;
     static void TeamListReset();
     static void ResetHandleData();
 
     // --- Its end, and the ways between
     static inline int judg = 1;            // 1 won, 0 lost
     static inline bool isReMatch = false;  // the lobby goes on to matching at once
+    static bool HasTicket() {
+        return ArenaStaticData::ArenaFreeTicketCount > 0 || ArenaStaticData::ArenaTicketCount > 0;
+    }
     static void ToArena();
     static void ToArenaMatch();
     static void ToLobby();

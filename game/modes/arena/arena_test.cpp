@@ -1,7 +1,16 @@
-#include <gtest/gtest.h>
+#include <chrono>
+#include <thread>
 
+#include "game/core/state/Party.h"
+#include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
+#include "game/modes/arena/ArenaMatchingScreen.h"
 #include "game/modes/arena/OtherGameStatsInfo.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using Data = ArenaStaticData;
 
 TEST(Arena, RatingsAreTiersOfThreeSteps) {
     struct {
@@ -40,4 +49,91 @@ TEST(Arena, AnotherCharactersStatsComeFromItsThings) {
     stats.InitializeSkillData();
     EXPECT_EQ(stats.equippedSkillsSlotArray.Count(), 8);
     EXPECT_EQ(stats.petEquipSlotArray.Count(), 4);
+}
+
+TEST(Arena, TheOldestRoomOfANearLevelIsJoined) {
+    GameInformation::PlayerLevel = 40;
+    Data::is1VS1 = true;
+    auto room = [](const char* name, const char* made, int level, int players = 1, const char* open = "True",
+                   const char* type = "1VS1") {
+        return RoomEntry{name,
+                         players,
+                         2,
+                         {{"ArenaType", std::string(type)},
+                          {"RoomEnable", std::string(open)},
+                          {"CreateTime", std::string(made)},
+                          {"limitLevel", std::to_string(level)}}};
+    };
+    std::vector<RoomEntry> rooms{room("late", "2026-01-02 10:00:00", 40),
+                                 room("far", "2026-01-01 10:00:00", 71),
+                                 room("right", "2026-01-02 09:00:00", 70),
+                                 room("full", "2026-01-01 10:00:00", 40, 2),
+                                 room("closed", "2026-01-01 10:00:00", 40, 1, "False"),
+                                 room("other", "2026-01-01 10:00:00", 40, 1, "True", "3VS3"),
+                                 room("odd", "yesterday", 40),
+                                 {"bare", 1, 2, {}}};
+    const RoomEntry* found = ArenaMatchingScreen::Search(rooms, 2);
+    EXPECT_EQ(found ? found->name : "none", "right");
+    Data::is1VS1 = false;
+}
+
+struct InArena : Playing {
+    void Match(const char* banner) {
+        if (Scenes::Active() == "Lobby") {
+            WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+            Tap("showHUDToggle"), Tap("Arena");
+        }
+        WaitForScene("ArenaLobby");
+        Tap(banner);
+        WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });
+        Tap("Match");
+        WaitToSee("MatchingPanel");
+    }
+    std::string Foe() { return Node::FindActive("enemyName")->Get<Text>()->text; }
+};
+
+TEST_F(InArena, WhoIsAloneMeetsSomebodyInEveryKindOfMatch) {
+    PlayAs("rich");
+    for (const char* banner : {"blueBanner", "yellowBanner", "redBanner"}) {
+        SCOPED_TRACE(banner);
+        Match(banner);
+        int tickets = Data::ArenaFreeTicketCount;
+        WaitFor("an opponent", [&] { return !Foe().empty(); });
+        EXPECT_EQ(Data::ArenaFreeTicketCount, tickets - 1);
+        EXPECT_FALSE(Node::FindActive("BackPanel"));
+        EXPECT_EQ(Data::m_eTeam, eTeam::Blue);
+        WaitForScene("LoadingScreen");
+        EXPECT_EQ(GameInformation::currentRoom, "") << "nobody else needs to see it";
+        WaitForScene("ArenaField");
+        ArenaHandler::ResetHandleData(), ArenaHandler::ToArena();
+    }
+}
+
+TEST_F(InArena, TwoPlayersFindEachOther) {
+    PlayAs("rich");
+    RoomClient other;
+    int poll = Loop::On(Loop::Phase::Deliver, [&] {
+        other.Poll();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));  // at the pace of the network
+    });
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.SetLocalName("Bramble");
+    other.Local().props = {{"PlayerID", 777}, {"PlayerLevel", 12}, {"Gender", 1}};
+    other.make = [](const std::string& name) { return Node::Create(name); };
+    other.Connect("0.1");
+    Match("yellowBanner");
+    WaitFor("its room in the other's list", [&] {
+        for (auto& room : other.RoomList() ? *other.RoomList() : std::vector<RoomEntry>())
+            if (PropAs<std::string>(room.props, "ArenaType") == "1VS1") return other.Join(room.name);
+        return false;
+    });
+    WaitFor("an opponent", [&] { return !Foe().empty(); });
+    EXPECT_EQ(Foe(), "Bramble");
+    EXPECT_EQ(Node::FindActive("enemyLevel")->Get<Text>()->text, "LV 12");
+    EXPECT_EQ(Data::m_eTeam, eTeam::Blue);
+    EXPECT_EQ(ArenaHandler::isUser, 0);
+    other.Leave();
+    WaitForScene("LoadingScreen");
+    EXPECT_NE(GameInformation::currentRoom, "");
+    Loop::Off(poll);
 }

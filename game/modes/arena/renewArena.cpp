@@ -95,6 +95,7 @@ struct renewArena : Arena_Instance {
                           if (mode >= 0) *ratings[mode] = answer["playerScore"].AsInt();
                           Data::plusScore = answer["targetScore"].AsInt();
                           Data::ArenaMyRank = answer["ranking"].AsInt();
+                          if (answer.HasKey("Glory")) Data::ArenaMedal = answer["Glory"].AsInt();
                       }});
     }
     Task ArenaMyRanking() override {

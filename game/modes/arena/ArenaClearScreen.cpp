@@ -1,0 +1,78 @@
+#include "game/modes/arena/ArenaClearScreen.h"
+
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stats.h"
+#include "game/modes/arena/ArenaHandler.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using Data = ArenaStaticData;
+
+FIELDS(ArenaClearScreen, BenchScreen, medal, arenaRating, arenaRank, playerName, playerLevel, playerFace, victory,
+       defeat, result, enemyInfoPanel)
+CALLS(ArenaClearScreen, OnClickMain, OnClickRematching)
+
+void ArenaClearScreen::OnFirstFrame() {
+    BenchScreen::OnFirstFrame();
+    result->SetActive(false);
+    StartTask(Work(Report()));
+    StartTask(Present());
+}
+
+static std::string Changed(int now, int change) {
+    return std::to_string(now) + "(" + (change < 0 ? "" : "+") + std::to_string(change) + ")";
+}
+
+Task ArenaClearScreen::Report() {
+    int medals = Data::ArenaMedal, rank = Data::ArenaMyRank;
+    medal->text = arenaRating->text = arenaRank->text = "";
+    Data::plusScore = 0;
+    co_await ArenaHandler::ArenaWinResult();
+    medal->text = Changed(Data::ArenaMedal, Data::ArenaMedal - medals);
+    arenaRating->text = Changed(ArenaHandler::GetRating(), Data::plusScore);
+    int risen = rank - Data::ArenaMyRank;
+    arenaRank->text = rank && risen ? Changed(Data::ArenaMyRank, risen) : std::to_string(Data::ArenaMyRank) + "(-)";
+}
+
+static void ShowFoe(Node& slot, int gender, const std::string& name, int level) {
+    slot.SetActive(true);
+    slot.FindDeep("Face")->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
+    slot.FindDeep("Name")->Get<Text>()->text = name;
+    slot.FindDeep("Level")->Get<Text>()->text = "LV " + std::to_string(level);
+}
+
+Task ArenaClearScreen::Present() {
+    constexpr float untilKnown = 4.2f;
+    bool won = ArenaHandler::judg == 1;
+    SoundManager::PlaySFX(won ? "StageCleared" : "Arena Defeat Sound");
+    victory->SetActive(won), defeat->SetActive(!won);
+    co_await Seconds(untilKnown);
+    using namespace GameInformation;
+    playerFace->sprite = Sprites::Find("arenabundle", CharacterPlayer ? "bigFemale" : "bigMale");
+    playerName->text = FinalUsername, playerLevel->text = "LV " + std::to_string(PlayerLevel);
+    for (int i = 0; i < enemyInfoPanel->ChildCount(); i++) {
+        Node& slot = *enemyInfoPanel->Child(i);
+        if (Data::is3VS3)
+            ShowFoe(slot, Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i], Data::arenaEnemyTeamLevel[i]);
+        else if (i == 0)
+            ShowFoe(slot, Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);
+        else
+            slot.SetActive(false);
+    }
+    result->SetActive(true);
+}
+
+void ArenaClearScreen::OnClickMain() {
+    if (busy) return;
+    SoundManager::StopBGM();
+    ArenaHandler::ResetHandleData();
+    ArenaHandler::ToArena();
+}
+void ArenaClearScreen::OnClickRematching() {
+    if (busy) return;
+    if (!ArenaHandler::HasTicket()) return void(DynamicErrorScreen::Say("There are not enough tickets for the Arena!"));
+    SoundManager::StopBGM();
+    ArenaHandler::ResetHandleData();
+    ArenaHandler::ToArenaMatch();
+}

@@ -1,0 +1,176 @@
+#include "game/modes/arena/ArenaLobbyScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/modes/arena/ArenaHandler.h"
+#include "game/modes/arena/ArenaUIManager.h"
+#include "game/multiplayer/Copies.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoNoticeScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using Data = ArenaStaticData;
+using GameInformation::FinalUsername;
+
+FIELDS(ArenaLobbyScreen, ListScreen, headerTxt, ticketCount, winningText, seasonTimerLeft, rating, ranking, record,
+       winPer, tierName, tierIcon, rewardView, gradePanel, noticePanel, rewards)
+CALLS(ArenaLobbyScreen, OnClickMatchingStart, OnTicketBuyButtonClick, OnClickViewReward, OnClickViewGradePanel,
+      OnClickNoticeOpen, OnClickNoticeClose)
+
+void ArenaLobbyScreen::OnFirstFrame() {
+    ListScreen::OnFirstFrame();
+    rows->onEnd = [this] {
+        if (!isGoingOn) StartTask(GoOn(tab));
+    };
+}
+
+// --- The ranks
+
+TaskOf<bool> ArenaLobbyScreen::Load(int list) {
+    if (!pages[list].ranks.empty() && !anew) co_return true;
+    pages[list] = {};
+    co_return co_await LoadMore(list);
+}
+
+TaskOf<bool> ArenaLobbyScreen::LoadMore(int list) {
+    constexpr int page = 5, most[] = {0, 50, 30};
+    Page& known = pages[list];
+    int from = known.ranks.Count() + 1;
+    if (list != My && from > most[list]) known.more = false;
+    if (!known.more) co_return true;
+    Data::ArenaRankUpdate = false;
+    if (list == My)
+        co_await ServerFunction::Arena().ArenaMyRanking();
+    else
+        co_await ServerFunction::Arena().ArenaRanking(from, from + page - 1, list == FRIEND);
+    if (!std::exchange(Data::ArenaRankUpdate, false)) co_return false;
+    for (int i = 0; i < Data::ArenaRank.Count(); i++)
+        known.ranks.Add({Data::ArenaRank[i], Data::ArenaRankPoint[i], Data::ArenaRankID[i], Data::ArenaRankGender[i],
+                         Data::ArenaRankName[i]});
+    known.more = list != My && Data::ArenaRank.Count() == page;
+    co_return true;
+}
+
+Task ArenaLobbyScreen::GoOn(int list) {
+    isGoingOn = true;
+    co_await LoadMore(list);
+    isGoingOn = false;
+    UIScreenManager::Redraw();
+}
+
+// --- What is seen
+
+static std::string Tickets() {
+    if (Data::ArenaFreeTicketCount < 1) return Format(Localization::Localize("Total {0}"), Data::ArenaTicketCount);
+    return Localization::Localize("Free Matching") + " " + std::to_string(Data::ArenaFreeTicketCount) +
+           Localization::Localize("times");
+}
+
+void ArenaLobbyScreen::ShowSeason() {
+    auto date = [](const DateTime& day) {
+        return ToText(day.Month(), "00") + Localization::Localize("month") + " " + ToText(day.Day(), "00") +
+               Localization::Localize("day");
+    };
+    seasonTimerLeft->text = date(Data::StartTime) + " ~ " + date(Data::EndTime);
+}
+
+void ArenaLobbyScreen::ShowRewards() {
+    auto& own = Data::is1VS1 ? Data::pvpScoreList : Data::is1cVS1c ? Data::pvpCompanionList : Data::pvp3ScoreList;
+    List<ArenaScoreInfo> all = own;
+    std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.isDone < b.isDone; });
+    rewards->Show(all, [](ListRow& row, const ArenaScoreInfo& one) {
+        constexpr int byPoints = 1;
+        constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+        bool isPlace = one.rewardType != byPoints;
+        row.Say("Goal", isPlace ? Copies::RankText(one.score) : Format(Localization::Localize("{0}pt"), one.score));
+        if (isPlace && one.score >= 1 && one.score <= 3)
+            row.Show("Trophy", true), row.Picture("Trophy", Sprites::Find(trophies[one.score - 1]));
+        row.Say("Dia", std::to_string(one.itemCount));
+        row.Show("Done", one.isDone);
+    });
+}
+
+void ArenaLobbyScreen::Redraw() {
+    int points = ArenaHandler::GetRating(), won = ArenaHandler::GetWin(), lost = ArenaHandler::GetDefeate();
+    int streak = Data::is1VS1     ? Data::Arena1WinningCount
+                 : Data::is1cVS1c ? Data::Arena1cWinningCount
+                                  : Data::Arena3WinningCount;
+    headerTxt->text = ArenaHandler::GetMatchString();
+    ticketCount->text = Tickets();
+    winningText->text = streak > 1 ? Format(Localization::Localize("{0} Win"), streak) : "";
+    rating->text = Format(Localization::Localize("{0}pt"), points);
+    ranking->text = Data::ArenaMyRank ? Copies::RankText(Data::ArenaMyRank) : "0";
+    record->text = Format(Localization::Localize("W{0} L{1}"), won, lost);
+    winPer->text = won + lost < 1 ? "0%" : ToText(Round(float(won) / float(won + lost) * 100)) + "%";
+    tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, true));
+    tierName->text = ArenaHandler::GetTierText(points) + " " + ArenaHandler::GetTierNumber(points);
+    ShowSeason(), ShowRewards();
+
+    rows->Show(pages[tab].ranks, [](ListRow& row, const Rank& one) {
+        constexpr const char* edges[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
+        constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+        int medal = one.place >= 1 && one.place <= 3 ? one.place : 0;
+        row.Picture("", Sprites::Find(edges[medal])), row.Picture("Trophy", Sprites::Find(trophies[medal]));
+        row.Say("Emblem", std::to_string(one.place)), row.Say("PlayerName", one.name);
+        row.Show("nameBar", one.name == FinalUsername);
+        row.Say("RatingNum", std::to_string(one.points));
+        row.Say("Tier", ArenaHandler::GetTierText(one.points) + " " + ArenaHandler::GetTierNumber(one.points));
+        if (one.name == FinalUsername)
+            row.OnTap("InfoBtn", {});
+        else
+            row.OnTap("InfoBtn", [one] {
+                LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
+            });
+    });
+}
+
+static void Turn(Ref<Node> window) {
+    SoundManager::PlayButtonTapSFX();
+    window->SetActive(!window->ActiveSelf());
+}
+void ArenaLobbyScreen::OnClickViewReward() { Turn(rewardView); }
+void ArenaLobbyScreen::OnClickViewGradePanel() { Turn(gradePanel); }
+void ArenaLobbyScreen::OnClickNoticeOpen() { noticePanel->SetActive(true); }
+void ArenaLobbyScreen::OnClickNoticeClose() { noticePanel->SetActive(false); }
+
+// --- Into a match
+
+void ArenaLobbyScreen::OnClickMatchingStart() {
+    SoundManager::PlayButtonTapSFX();
+    if (!ArenaHandler::HasTicket()) return void(DynamicErrorScreen::Say("There are not enough tickets for the Arena!"));
+    ArenaUIManager::Instance()->Show(Data::Arena_Matching_Screen);
+}
+
+void ArenaLobbyScreen::OnTicketBuyButtonClick() {
+    constexpr int price = 100;
+    SoundManager::PlayButtonTapSFX();
+    auto notice = UIScreenManager::Instance()->Show("DynamicYesNoNoticePanel").As<DynamicYesNoNoticeScreen>();
+    if (!notice) return;
+    notice->Setting("Buy ticket", "Would you like to buy 100 Arena tickets?", std::to_string(price),
+                    Sprites::Find("currencybundle", "Gem"));
+    notice->SetYesButtonAction([this] { StartTask(Work(BuyTickets())); });
+}
+
+Task ArenaLobbyScreen::BuyTickets() {
+    constexpr int ticketPack = 79;
+    std::int64_t before = GameInformation::PlayerGem();
+    Answer bought = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_Buy",
+                                  .root = "buyItem",
+                                  .form = {{"charName", FinalUsername},
+                                           {"itemPurchased", ""},
+                                           {"prodid", std::to_string(ticketPack)},
+                                           {"orderNumber", ""},
+                                           {"count", "1"},
+                                           {"sendMail", "0"}}});
+    if (!bought) co_return;
+    FirebaseAnalyticsManager::SpendDia(ticketPack, int(before - GameInformation::PlayerGem()));
+    co_await ArenaHandler::GetArenaInfo();
+}

@@ -1,0 +1,43 @@
+// How the player stands in one kind of match, who stands where, what the season pays, and the way into a match.
+#pragma once
+#include "engine/ui/Graphics.h"
+#include "game/items/ListScreen.h"
+
+class ArenaLobbyScreen : public ListScreen {
+public:
+    enum RankingState { My, TOP, FRIEND };
+
+    Ref<Text> headerTxt, ticketCount, winningText, seasonTimerLeft, rating, ranking, record, winPer, tierName;
+    Ref<Image> tierIcon;
+    Ref<Node> rewardView, gradePanel, noticePanel;
+    Ref<Rows> rewards;
+
+    void OnClickMatchingStart();
+    void OnTicketBuyButtonClick();
+    void OnClickViewReward();
+    void OnClickViewGradePanel();
+    void OnClickNoticeOpen();
+    void OnClickNoticeClose();
+    void OnFirstFrame() override;
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    struct Rank {
+        int place, points, id, gender;
+        std::string name;
+    };
+    struct Page {
+        List<Rank> ranks;
+        bool more = true;  // may follow
+    };
+    TaskOf<bool> LoadMore(int list);
+    Task GoOn(int list);
+    Task BuyTickets();
+    void ShowSeason();
+    void ShowRewards();
+    Page pages[3];
+    bool isGoingOn = false;
+};

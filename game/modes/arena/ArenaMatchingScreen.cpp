@@ -1,0 +1,254 @@
+#include "game/modes/arena/ArenaMatchingScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/Ways.h"
+#include "game/modes/arena/ArenaHandler.h"
+#include "game/modes/arena/ArenaUIManager.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using Data = ArenaStaticData;
+using Lobby = PhotonNetworkMovement_ArenaLobby;
+
+FIELDS(ArenaMatchingScreen, ActiveScreen, headTxt, processText, myName, myLevel, enemyName, enemyLevel, myFace,
+       enemyFace, myTeamList, enemyTeamList, BackPanel)
+CALLS(ArenaMatchingScreen, OnClickBackButton)
+FIELDS(PhotonNetworkMovement_ArenaLobby, Component)
+OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, SendingAIData, SendTeam, KickMatch,
+            SetTeam)
+
+constexpr int team = 3;
+static RoomClient& Room() { return RoomClient::Game(); }
+static int Here() { return int(Room().Players().size()); }
+
+// --- What is seen
+
+static Sprite Face(int gender) { return Sprites::Find("arenabundle", gender ? "bigFemale" : "bigMale"); }
+
+void ArenaMatchingScreen::OnFirstFrame() {
+    ArenaHandler::ResetHandleData();
+    Data::m_eTeam = eTeam::none, Data::posIndex = -1;
+    headTxt->text = ArenaHandler::GetMatchString();
+    processText->text = Localization::Localize("Matching");
+    myFace->sprite = Face(GameInformation::CharacterPlayer);
+    myName->text = GameInformation::FinalUsername, myLevel->text = "LV " + std::to_string(GameInformation::PlayerLevel);
+    StartTask(MatchingStart());
+}
+
+static void ShowTeam(Node& list, const std::array<std::string, team>& names, const Data::Team& levels) {
+    list.SetActive(Data::is3VS3);
+    for (int i = 0; i < team; i++) {
+        list.Child(i)->Child(0)->Get<Text>()->text = names[i];
+        list.Child(i)->Child(1)->Get<Text>()->text = "Lv " + std::to_string(levels[i]);
+    }
+}
+void ArenaMatchingScreen::ShowSides() {
+    bool three = Data::is3VS3;
+    processText->text = Localization::Localize("Matching Done");
+    enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
+    enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
+    enemyLevel->text = "LV " + std::to_string(three ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
+    enemyFace->node->SetActive(true);
+    ShowTeam(*myTeamList, Data::arenaAliasTeamName, Data::arenaAliasTeamLevel);
+    ShowTeam(*enemyTeamList, Data::arenaEnemyTeamName, Data::arenaEnemyTeamLevel);
+}
+
+// --- A room
+
+const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int players) {
+    constexpr int apart = 30;  // levels
+    const RoomEntry* best = nullptr;
+    DateTime oldest;
+    for (auto& room : rooms) {
+        DateTime made;
+        int level = ToIntOr0(PropAs<std::string>(room.props, "limitLevel"));
+        if (PropAs<std::string>(room.props, "ArenaType") != ArenaHandler::GetRoomString() ||
+            PropAs<std::string>(room.props, "RoomEnable") != "True" || room.players < 1 || room.players >= players ||
+            std::abs(level - ArenaHandler::GetLevel()) > apart ||
+            !DateTime::TryParse(PropAs<std::string>(room.props, "CreateTime"), made) || (best && made >= oldest))
+            continue;
+        best = &room, oldest = made;
+    }
+    return best;
+}
+
+Task ArenaMatchingScreen::Matching() {
+    constexpr int tries = 10;
+    for (int i = 0; i < tries && !(Room().GetState() == RoomClient::State::Lobby && Room().RoomList()); i++)
+        co_await Seconds(.5f);
+    if (Room().GetState() != RoomClient::State::Lobby) co_return;  // the scene connects
+    int players = ArenaHandler::GetMaxPlayer();
+    const RoomEntry* found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr;
+    RoomOptions options{.limit = players,
+                        .props = {{"ArenaType", ArenaHandler::GetRoomString()},
+                                  {"MasterRating", ArenaHandler::GetRating()},
+                                  {"CreateTime", DateTime::UtcNow().ToString()},
+                                  {"RoomEnable", std::string("True")},
+                                  {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
+                        .listed = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
+    found ? Room().Join(found->name) : Room().Create("", options);
+    double until = Time::Real() + 5;
+    co_await Until([until] { return Room().GetState() != RoomClient::State::Joining || Time::Real() > until; });
+}
+
+void ArenaMatchingScreen::CloseRoom(bool closed) {
+    BackPanel->SetActive(!closed);
+    Room().SetVisible(!closed), Room().SetOpen(!closed);
+    Room().SetRoomProps({{"RoomEnable", std::string(closed ? "False" : "True")}});
+}
+
+// --- The match
+
+Task ArenaMatchingScreen::MatchingStart() {
+    constexpr float look = .3f;
+    constexpr int patience = 6;
+    for (int looks = 0; !ArenaHandler::MatchingDone;) {
+        if (!Room().GetRoom()) {
+            looks = 0;
+            co_await Matching();
+            if (Room().GetRoom())
+                GameInformation::myPhotonView = Room().Instantiate("ForMatching", {})->Get<NetworkView>();
+            else
+                co_await Seconds(look);
+            continue;
+        }
+        if (Room().IsMaster() && Here() >= ArenaHandler::GetMaxPlayer()) {
+            CloseRoom();
+            Lobby::Tell("ArenaMatchingDone", RoomTarget::AllBuffered);
+            break;
+        }
+        co_await Seconds(look);
+        bool may = !Data::is3VS3 || Here() == 1 || Here() == team;
+        if (Room().GetRoom() && Room().IsMaster() && ++looks == patience && may && !co_await FillUp()) co_return;
+    }
+    settled = true;
+    BackPanel->SetActive(false);
+    if (!co_await KnowSides()) co_return LeaveTo("The match could not be made. Please try again.");
+    ShowSides();
+    co_await Seconds(2);
+    co_await WaitngForField();
+}
+
+// With those whom the game leads. False: there are none, and the player knows why.
+TaskOf<bool> ArenaMatchingScreen::FillUp() {
+    int here = Here();
+    CloseRoom();
+    settled = true;       // a ticket is being taken
+    if (Here() > here) {  // somebody came in at the last moment
+        settled = false;
+        CloseRoom(false);
+        co_return true;
+    }
+    co_await ArenaHandler::GetAiData();
+    if (std::exchange(Data::MachingFail, false)) co_return LeaveTo(), false;
+    if (Data::is3VS3)
+        Lobby::Tell("SendingAIData", RoomTarget::OthersBuffered,
+                    {std::vector<int>(Data::arenaEnemyTeamRandID.begin(), Data::arenaEnemyTeamRandID.end()),
+                     std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
+                     std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
+    co_await ArenaHandler::AiDataSet();
+    Lobby::Tell("MatchingAI", RoomTarget::AllBuffered);
+    co_return true;
+}
+
+// The master divides the players as they came; all wait until they know their side.
+TaskOf<bool> ArenaMatchingScreen::KnowSides() {
+    constexpr double longest = 10;
+    ArenaHandler::PlayerCountForWait = Here();
+    if (Room().IsMaster()) {
+        std::vector<PlayerId> blue, red;
+        std::size_t side = Data::is3VS3 ? team : 1;
+        for (auto& player : Room().Players()) (blue.size() < side ? blue : red).push_back({player.actor});
+        Lobby::Tell("SendTeam", RoomTarget::AllBuffered, {blue, red});
+    }
+    double until = Time::Real() + longest;
+    co_await Until([until] { return Data::posIndex >= 0 || !Room().GetRoom() || Time::Real() > until; });
+    if (Data::posIndex < 0 || !Room().GetRoom()) co_return false;
+    ArenaHandler::GetEnemyPlayer();
+    co_return true;
+}
+
+Task ArenaMatchingScreen::WaitngForField() {
+    constexpr double longest = 5;
+    const RoomPlayer* master = Room().Master();
+    if (!Room().GetRoom() || !master) co_return LeaveTo("The match could not be made. Please try again.");
+    bool alone = ArenaHandler::isUser && Here() == 1;  // then nobody else needs to see the fight
+    GameInformation::currentRoom =
+        alone ? "" : Room().GetRoom()->name + "_" + std::to_string(PropAs<int>(master->props, "PlayerID"));
+    ArenaHandler::isMaster = Room().IsMaster();
+    double until = Time::Real() + longest;
+    if (ArenaHandler::isMaster) co_await Until([until] { return Here() <= 1 || Time::Real() > until; });
+    Ways::Into([] { Data::ToArenaField = true; });
+}
+
+void ArenaMatchingScreen::OnClickBackButton() {
+    if (!settled) LeaveTo();
+}
+void ArenaMatchingScreen::LeaveTo(const std::string& why) {
+    if (Room().GetRoom()) Room().Leave();
+    ArenaHandler::ResetHandleData();
+    ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);
+    if (!why.empty()) DynamicErrorScreen::Say(why);
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+
+// --- What the room's master tells
+
+static bool FromMaster() { return Room().Master() && Room().Caller() == Room().Master()->actor; }
+
+void Lobby::Tell(const char* call, RoomTarget target, Values arguments) {
+    Room().Call(GameInformation::myPhotonView, call, target, std::move(arguments));
+}
+
+void Lobby::ArenaMatchingDone() {
+    if (FromMaster()) ArenaHandler::MatchingDone = true;
+}
+void Lobby::MatchingAI() {
+    if (!FromMaster()) return;
+    ArenaHandler::isUser = 1;
+    Data::m_eTeam = eTeam::Blue;
+    eMatchKind& kind = Data::m_eMatchKind;
+    kind = kind == eMatchKind::is1vs1    ? eMatchKind::is1vs1_Ai
+           : kind == eMatchKind::is1vs1c ? eMatchKind::is1vs1c_Ai
+           : kind != eMatchKind::is3vs3  ? kind
+           : Here() == 1                 ? eMatchKind::is3vs3_Solo
+                                         : eMatchKind::is3vs3_Ai;
+    ArenaHandler::MatchingDone = true;
+}
+
+void Lobby::SendingAIData(std::vector<int> ids, std::vector<int> genders, std::vector<std::string> names) {
+    if (!FromMaster() || ids.size() != team || genders.size() != team || names.size() != team) return;
+    for (std::size_t i = 0; i < team; i++)
+        Data::arenaEnemyTeamRandID[i] = ids[i], Data::arenaEnemyTeamChGen[i] = genders[i] ? 1 : 0,
+        Data::arenaEnemyTeamName[i] = names[i];
+    StartTask(ArenaHandler::AiDataSet());
+}
+
+void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
+    auto whole = [](const std::vector<PlayerId>& side) {
+        return side.size() <= team &&
+               std::all_of(side.begin(), side.end(), [](PlayerId one) { return Room().ByActor(one.actor); });
+    };
+    if (!FromMaster() || !whole(blue) || !whole(red)) return;
+    ArenaHandler::roomBluePlayer = blue, ArenaHandler::roomRedPlayer = red;
+    for (auto [side, players] : {std::pair(eTeam::Red, &red), {eTeam::Blue, &blue}}) {
+        auto own = std::find(players->begin(), players->end(), PlayerId{Room().Local().actor});
+        if (own != players->end()) Data::m_eTeam = side, Data::posIndex = int(own - players->begin());
+    }
+}
+
+void Lobby::KickMatch() {
+    if (!FromMaster()) return;
+    UIScreenManager::Instance()->Tell(Data::Arena_Matching_Screen, "OnClickBackButton");
+    UIScreenManager::Instance()->Tell(Data::Arena_Lobby_Screen, "OnClickMatchingStart");
+}
+void Lobby::SetTeam(int actor, int side) {
+    if (FromMaster() && actor == Room().Local().actor && (side == 1 || side == 2)) Data::m_eTeam = eTeam(side);
+}

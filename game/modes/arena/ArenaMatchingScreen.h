@@ -1,0 +1,43 @@
+// Finds the others of the next match: joins the oldest room of players of a near level, or makes one and waits. Who is
+// missing after two seconds is replaced by characters that the game leads.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/ui/ActiveScreen.h"
+
+class ArenaMatchingScreen : public ActiveScreen {
+public:
+    Ref<Text> headTxt, processText, myName, myLevel, enemyName, enemyLevel;
+    Ref<Image> myFace, enemyFace;
+    Ref<Node> myTeamList, enemyTeamList, BackPanel;
+
+    void OnClickBackButton();  // until the opponents are drawn
+    void OnFirstFrame() override;
+    void OnBack() override { OnClickBackButton(); }
+
+    static const RoomEntry* Search(const std::vector<RoomEntry>& rooms, int players);  // none fits: none
+
+private:
+    Task MatchingStart();
+    Task Matching();
+    TaskOf<bool> FillUp();
+    TaskOf<bool> KnowSides();
+    Task WaitngForField();
+    void CloseRoom(bool closed = true);
+    void ShowSides();
+    void LeaveTo(const std::string& why = {});
+    bool settled = false;
+};
+
+// One for each player in the matching room; what its master tells comes through his.
+class PhotonNetworkMovement_ArenaLobby : public Component {
+public:
+    static void Tell(const char* call, RoomTarget target, Values arguments = {});
+
+    void ArenaMatchingDone();
+    void MatchingAI();
+    void SendingAIData(std::vector<int> randId, std::vector<int> chgen, std::vector<std::string> names);
+    void SendTeam(std::vector<PlayerId> blueTeam, std::vector<PlayerId> redTeam);
+    void KickMatch();
+    void SetTeam(int actorId, int team);
+};

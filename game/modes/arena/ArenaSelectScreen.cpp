@@ -1,0 +1,37 @@
+#include "game/modes/arena/ArenaSelectScreen.h"
+
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/modes/arena/ArenaHandler.h"
+#include "game/modes/arena/ArenaUIManager.h"
+
+using Data = ArenaStaticData;
+
+FIELDS(ArenaSelectScreen, BenchScreen)
+CALLS(ArenaSelectScreen, OnClick1VS1, OnClick1CVS1C, OnClick3VS3, GoToLobby)
+
+void ArenaSelectScreen::OnFirstFrame() {
+    BenchScreen::OnFirstFrame();
+    SoundManager::PlayBGM("BGM3ArenaLobby");
+    ArenaHandler::ResetHandleData();
+    ArenaHandler::SetPlayerCustomProperties();
+    if (std::exchange(ArenaHandler::isReMatch, false))
+        return ArenaUIManager::Instance()->Show(Data::Arena_Matching_Screen);
+    CoroutineProccessor::Instance()->AddCoroutine(ArenaHandler::GetArenaInfo());
+}
+
+static void Choose(bool& mode, eMatchKind kind) {
+    Data::is1VS1 = Data::is1cVS1c = Data::is3VS3 = false;
+    mode = true, Data::m_eMatchKind = kind;
+    SoundManager::PlayButtonTapSFX();
+    ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);
+}
+void ArenaSelectScreen::OnClick1VS1() { Choose(Data::is1VS1, eMatchKind::is1vs1); }
+void ArenaSelectScreen::OnClick1CVS1C() { Choose(Data::is1cVS1c, eMatchKind::is1vs1c); }
+void ArenaSelectScreen::OnClick3VS3() { Choose(Data::is3VS3, eMatchKind::is3vs3); }
+
+void ArenaSelectScreen::GoToLobby() {
+    SoundManager::PlayButtonTapSFX();
+    SoundManager::StopBGM();
+    ArenaHandler::ToLobby();
+}

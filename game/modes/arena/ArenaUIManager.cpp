@@ -1,0 +1,25 @@
+#include "game/modes/arena/ArenaUIManager.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/state/Currency.h"
+#include "game/modes/arena/ArenaHandler.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ArenaUIManager, Component, goldText, diaText, playerCurrency)
+CALLS(ArenaUIManager, GotoLobby)
+
+void ArenaUIManager::Show(const std::string& name) { UIScreenManager::Instance()->Show(name); }
+
+void ArenaUIManager::SetPlayerCurrency() {
+    if (UIScreenManager::working) return;  // what is being bought is told first
+    goldText->text = ToText(GameInformation::PlayerGold(), "N0");
+    diaText->text = ToText(GameInformation::PlayerGem(), "N0");
+}
+
+void ArenaUIManager::GotoLobby() { ArenaHandler::ToLobby(); }
+
+void ArenaUIManager::OnFrame() {
+    SetPlayerCurrency();
+    playerCurrency->SetLastSibling();
+    if (RoomClient::Game().GetState() == RoomClient::State::Disconnected) RoomClient::Game().Connect("0.1");
+}
