@@ -1,0 +1,125 @@
+#include "game/modes/duel/Duel.h"
+
+#include "engine/data/Format.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/flow/loading/LoadingFirst.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/modes/Ways.h"
+#include "game/net/OlderRequest.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/ScreenNames.h"
+
+using namespace GameInformation;
+
+const DuelKind DuelKind::all[3] = {
+    {"PVPHUDPanel", "AiVsAiPanel", "AiVsAiConfirmPanel", "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "SOLO", true,
+     false},
+    {"PVPPetHUDPanel", "CompanionBrawlPanel", "CompanionBrawlConfirmPanel",
+     "PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion", "PETBATTLE", false, true},
+    {"PVPGroupHUDPanel", "TeamBattlePanel", "TeamBattleConfirmPanel",
+     "PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "TEAMBATTLE", true, true}};
+
+const DuelKind* DuelKind::Now() {
+    for (auto& kind : all)
+        if (std::string_view(kind.hud) == ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING) return &kind;
+    return nullptr;
+}
+
+Duelist Duelist::Own() {
+    Duelist own{.name = FinalUsername,
+                .id = std::to_string(UserIDRandNumber),
+                .reputation = PlayerReputationPoints,
+                .gender = CharacterPlayer,
+                .level = PlayerLevel,
+                .maxMp = int(MaxMp),
+                .dexterity = int(Dexterity),
+                .maxHp = MaxHp,
+                .attackMin = AttackMin,
+                .attackMax = AttackMax,
+                .defense = Defense};
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        if (slot.petItemData && slot.petItemData->itemID) {
+            const PetItem& pet = *slot.petItemData;
+            own.companions.Add({pet.petName, pet.petType, int(pet.petGrade), pet.petLevel, pet.MaxHP(), pet.AttackMin(),
+                                pet.AttackMax(), pet.Defense()});
+        }
+    return own;
+}
+
+// Sections are parted by "*", their lists by "+", the values by ",": one for each opponent, or for each companion.
+List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& kind) {
+    constexpr int companionsEach = 4;
+    List<List<List<std::string>>> sections;
+    for (auto& section : Split(answer, '*')) {
+        sections.Add({});
+        for (auto& list : Split(section, '+')) sections[sections.Count() - 1].Add(Split(list, ','));
+    }
+    List<Duelist> all;
+    for (int i = 0; i < sections[0][0].Count() && !sections[0][0][0].empty(); i++) {
+        auto basic = [&](int list) { return sections[0][list][i]; };
+        Duelist one{
+            .name = basic(0), .reputation = basic(4), .gender = ParseInt(basic(2)), .level = ParseInt(basic(3))};
+        if (kind.characters) {
+            using namespace GameFormulas;
+            auto bonus = [&](int list) { return sections[1][list][i]; };
+            one.id = basic(1);
+            int strength = PlayerStr(ParseInt(basic(5)));
+            one.attackMin = PlayerMinATK(one.level, strength, ParseDouble(bonus(8)));
+            one.attackMax = PlayerMaxATK(one.level, strength, ParseDouble(bonus(9)));
+            one.defense = PlayerTotalDefense(PlayerBaseDefense(float(strength)), ParseDouble(bonus(10)));
+            one.maxHp = PlayerHP(one.level, PlayerVit(ParseInt(basic(6))), float(ParseDouble(bonus(0))));
+            one.maxMp = PlayerMP(one.level, PlayerInt(ParseInt(basic(7))), float(ParseDouble(bonus(1))));
+        }
+        for (int pet = i * companionsEach; kind.companions && pet < (i + 1) * companionsEach; pet++) {
+            auto told = [&](int list) { return sections[sections.Count() - 1][list][pet]; };
+            if (!told(1).empty())
+                one.companions.Add({told(1), told(10), ParseInt(told(3)), ParseInt(told(9)), ParseDouble(told(6)),
+                                    ParseDouble(told(4)), ParseDouble(told(5)), ParseDouble(told(7))});
+        }
+        all.Add(std::move(one));
+    }
+    return all;
+}
+
+Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
+    const DuelKind& kind = DuelKind::all[1];
+    auto answer = std::make_shared<std::string>();
+    co_await OlderRequest::Post("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", {},
+                                [answer](const std::string& text) { *answer = text; });
+    if (answer->empty()) co_return;
+    Duelist found;
+    bool whole = *answer != "err" && Guard("duels", [&] {
+        List<std::string> parts = Split(*answer, '*'), who = Split(parts[0], ',');
+        found = {
+            .name = who[0], .id = who[1], .reputation = who[4], .gender = ParseInt(who[2]), .level = ParseInt(who[3])};
+        List<List<std::string>> told;
+        for (auto& list : Split(parts[1], '+')) told.Add(Split(list, ','));
+        for (int i = 0; i < told[0].Count(); i++)
+            found.companions.Add({told[0][i], told[9][i], ParseInt(told[2][i]), ParseInt(told[8][i]),
+                                  ParseDouble(told[5][i]), ParseDouble(told[3][i]), ParseDouble(told[4][i]),
+                                  ParseDouble(told[6][i])});
+    });
+    if (!whole) co_return void(DynamicErrorScreen::Say("Error Data Sync"));
+    opponent = found;
+    ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING = kind.hud;
+    EnterDuel();
+}
+
+void PVPDataHandler::EnterDuel() {
+    Ways::Into([] { ToDuel = true; });
+}
+static const bool way = [] {
+    auto& all = LoadingFirst::Destinations();
+    all.insert(all.begin(),
+               {"Duel", [] { return PVPDataHandler::ToDuel; }, [] { PVPDataHandler::ToDuel = false; }, {}});
+    return true;
+}();
+
+CHARACTER_SECTION(Character_Basic_Stat) {  // beside the class
+    PlayerReputationPoints = section.HasKey("Char_PVPPOINTS") ? section["Char_PVPPOINTS"].AsText() : "0";
+}

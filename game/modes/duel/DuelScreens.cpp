@@ -1,0 +1,172 @@
+#include "game/modes/duel/DuelScreens.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/modes/duel/PVP_Generator.h"
+#include "game/net/OlderRequest.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/ScreenNames.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(ArenaScreen, BenchScreen)
+CALLS(ArenaScreen, OnAiVsAiButtonClick, OnCompanionBrawlButtonClick, OnPVPButtonClick)
+FIELDS(DuelListScreen, ListScreen, classValueLabel, rankValueLabel, reputationValueLabel)
+CALLS(DuelListScreen, OnRefreshButtonClick, OnSetupTeamButtonClick)
+FIELDS(DuelConfirmScreen, BenchScreen)
+CALLS(DuelConfirmScreen, OnStartButtonClick)
+FIELDS(PVPHUDScreen, ActiveScreen)
+FIELDS(PVPEndScreen, BenchScreen, clearedBanner, unclearedBanner, reputationPoints, currentRankPoints)
+CALLS(PVPEndScreen, OnRematchButtonClick, OnBackToLobbyButtonClick)
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+static Sprite Face(int gender) { return Sprites::Find("extrasbundle", gender ? "1" : "0"); }
+
+// --- Which kind
+
+void ArenaScreen::Show() {
+    BenchScreen::Show();
+    SoundManager::PlayBGM("BGM3ArenaMainMenu");
+}
+void ArenaScreen::OnBack() {
+    BenchScreen::OnBack();
+    SoundManager::PlayBGM("BGM2Lobby");
+}
+
+Task ArenaScreen::Open(int number) {
+    const DuelKind& kind = DuelKind::all[number];
+    SoundManager::PlayButtonTapSFX();
+    ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING = kind.hud;
+    auto rank = std::make_shared<std::string>();
+    co_await OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
+                                {{"pname", FinalUsername}, {"class", PlayerClassRank}},
+                                [rank](const std::string& text) { *rank = text; });
+    if (rank->empty()) co_return;  // the line is cut, and the player knows it
+    if (*rank == "0" || *rank == "no res")
+        co_return void(DynamicErrorScreen::Say(*rank == "0" ? "Invalid Code" : "No Data"));
+    PlayerRank = *rank;
+    Screens().Show(kind.list);
+}
+
+// --- Against whom
+
+TaskOf<bool> DuelListScreen::Load(int) {
+    const DuelKind& kind = *DuelKind::Now();
+    auto answer = std::make_shared<std::string>();
+    co_await OlderRequest::Post(kind.script, {}, [answer](const std::string& text) { *answer = text; });
+    if (answer->empty()) co_return false;
+    if (*answer == "err" || !Guard("duels", [&] { opponents = PVPDataHandler::Read(*answer, kind); })) {
+        DynamicErrorScreen::Say("Error Data Sync");
+        co_return false;
+    }
+    co_return true;
+}
+void DuelListScreen::OnRefreshButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(Renew()));
+}
+void DuelListScreen::OnSetupTeamButtonClick() { Screens().Show("CompanionPVEEquipPanel"); }
+
+static void ShowCompanions(const List<DuelCompanion>& companions, const auto& icon) {
+    for (int i = 0; i < 4; i++) icon(i, i < companions.Count() ? &companions[i] : nullptr);
+}
+
+void DuelListScreen::Redraw() {
+    classValueLabel->text = PlayerClassRank, rankValueLabel->text = PlayerRank;
+    reputationValueLabel->text = PlayerReputationPoints;
+    rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
+        row.Picture("Face", Face(one.gender));
+        row.Say("Name", one.name), row.Say("Level", "LV " + std::to_string(one.level)),
+            row.Say("Points", one.reputation);
+        if (DuelKind::Now()->characters) {
+            row.Say("Attack", ToText(Round(one.attackMin)) + " - " + ToText(Round(one.attackMax)));
+            row.Say("Defense", ToText(one.defense));
+        }
+        ShowCompanions(one.companions, [&](int place, const DuelCompanion* pet) {
+            std::string widget = "Pet" + std::to_string(place);
+            row.Show(widget, pet);
+            if (pet) row.Picture(widget, Sprites::Find("peticonbundle", pet->name));
+        });
+        row.OnTap("Challenge", [this, one] { Challenge(one); });
+    });
+}
+
+void DuelListScreen::Challenge(const Duelist& opponent) {
+    constexpr int team = 4;
+    if (DuelKind::Now()->companions && Duelist::Own().companions.Count() < team) {
+        SoundManager::PlaySFX("Restrict");
+        return void(DynamicErrorScreen::Say("Player must equip 4 Companions."));
+    }
+    SoundManager::PlayButtonTapSFX();
+    PVPDataHandler::opponent = opponent;
+    Screens().Show(DuelKind::Now()->confirm);
+}
+
+// --- Both sides' numbers
+
+static void ShowSide(Node& side, const Duelist& one, bool characters) {
+    auto say = [&](const char* name, const std::string& words) {
+        Ref<Text> text = side.FindDeep(name)->Get<Text>();
+        text->text = words, text->rich = false;
+    };
+    side.FindDeep("Face")->Get<Image>()->sprite = Face(one.gender);
+    say("Name", one.name), say("Level", "LV " + std::to_string(one.level)), say("Points", one.reputation);
+    say("Attack", characters ? ToText(Round(one.attackMin)) + " - " + ToText(Round(one.attackMax)) : "");
+    say("Defense", characters ? ToText(Round(one.defense)) : "");
+    ShowCompanions(one.companions, [&](int place, const DuelCompanion* pet) {
+        Ref<Node> icon = side.FindDeep("Pet" + std::to_string(place));
+        icon->SetActive(pet && DuelKind::Now()->companions);
+        if (pet) icon->Get<Image>()->sprite = Sprites::Find("peticonbundle", pet->name);
+    });
+}
+void DuelConfirmScreen::Redraw() {
+    bool characters = DuelKind::Now() && DuelKind::Now()->characters;
+    ShowSide(*node->FindDeep("Own"), Duelist::Own(), characters);
+    ShowSide(*node->FindDeep("Other"), PVPDataHandler::opponent, characters);
+}
+void DuelConfirmScreen::OnStartButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    PVPDataHandler::isQuickMatch = false;
+    PVPDataHandler::EnterDuel();
+}
+
+// --- While they fight
+
+void PVPHUDScreen::OnFrame() {
+    auto duel = PVP_Generator::Instance();
+    if (!duel) return;
+    for (auto& fighter : duel->fighters) {
+        Ref<Node> slot =
+            fighter ? node->FindDeep("Side" + std::to_string(fighter->side) + "Slot" + std::to_string(fighter->place))
+                    : Ref<Node>();
+        if (!slot) continue;
+        slot->SetActive(true);
+        slot->FindDeep("Hp")->Get<Image>()->SetFillAmount(float(std::max(0., fighter->hp / fighter->maxHp)));
+        if (auto name = slot->FindDeep("Name"))
+            name->Get<Text>()->text = fighter->name, name->Get<Text>()->rich = false;
+        slot->FindDeep("Level")->Get<Text>()->text = std::to_string(fighter->level);
+        slot->FindDeep("Icon")->Get<Image>()->sprite = fighter->kind == PVP_Controller::Companion
+                                                           ? Sprites::Find("peticonbundle", fighter->name)
+                                                           : Face(fighter->gender);
+    }
+}
+
+// --- The result
+
+void PVPEndScreen::ShowResult(bool won) {
+    clearedBanner->SetActive(won), unclearedBanner->SetActive(!won);
+    reputationPoints->text = (won ? "+ " : "- ") + PvpPoints;
+    currentRankPoints->text = PlayerReputationPoints;
+}
+void PVPEndScreen::OnRematchButtonClick() {
+    if (!DuelKind::Now()) return;
+    SoundManager::PlayButtonTapSFX();
+    PVPDataHandler::isQuickMatch = true;
+    PVPDataHandler::EnterDuel();
+}
+void PVPEndScreen::OnBackToLobbyButtonClick() { PVP_Generator::GoHome(); }

@@ -1,0 +1,171 @@
+#include "game/modes/duel/PVP_Controller.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "game/battle/effects/DamageTexts.h"
+#include "game/core/formulas/GameFormulas.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/modes/duel/PVP_Generator.h"
+
+FIELDS(PVP_Controller, Component)
+FIELDS(PVP_EnemyBullet, Component)
+
+// What tells the three kinds apart.
+struct PVP_Controller::Way {
+    const char *idle, *running, *hit, *dying;
+    float reach, speed;  // units, units a second
+    bool returns;        // to its place after each blow
+    float pause;         // before the next one
+};
+const PVP_Controller::Way& PVP_Controller::Own() const {
+    static constexpr Way ways[] = {
+        {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 3, 6, false, 0},
+        {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 2, 7, true, 1},
+        {"Idle", "Walking", "Hit1", "Dying", 1.6f, 6, true, 1.5f}};
+    return ways[kind];
+}
+
+void PVP_Controller::Play(const std::string& motion, float pace, bool loop) {
+    figure->loop = loop, figure->timeScale = pace;
+    if (figure->AnimationName() != motion || !loop) figure->SetAnimationName(""), figure->SetAnimationName(motion);
+}
+float PVP_Controller::Length(const std::string& motion) const { return std::max(.2f, figure->Duration(motion)); }
+void PVP_Controller::Face(Vec3 at) {  // as made they look to the left
+    float apart = at.x - node->Position().x;
+    if (apart != 0) figure->flipX = apart > 0;
+}
+
+void PVP_Controller::OnFirstFrame() { Begin(); }
+void PVP_Controller::Begin() {
+    figure = node->GetInChildren<SkeletonAnimation>();
+    home = node->Position();
+    Face({0, 0, 0});
+    act = StartTask(Enter());
+}
+Task PVP_Controller::Enter() {
+    constexpr float entrance = 1.3f;
+    Play(Own().idle, 1, true);
+    co_await Seconds(entrance);
+    co_await Fight();
+}
+
+Task PVP_Controller::Fight() {
+    auto duel = PVP_Generator::Instance();
+    while (!duel->isOver) {
+        if (!target || !target->Stands()) Release(), target = duel->Pick(*this);
+        if (!target) {
+            Play(Own().idle, 1, true);
+            co_await NextFrame();
+            continue;
+        }
+        while (!shoots && target && !duel->isOver && !StepTo(BesideTarget())) co_await NextFrame();
+        if (!target || duel->isOver) continue;
+        Face(target->node->Position());
+        co_await Strike();
+        Release();
+        if (!Own().returns) continue;
+        while (!shoots && !duel->isOver && !StepTo(home)) co_await NextFrame();
+        Face({0, 0, 0});
+        Play(Own().idle, 1, true);
+        co_await Seconds(Own().pause);
+    }
+    Play(Own().idle, 1, true);
+}
+
+// Others may pick it again.
+void PVP_Controller::Release() {
+    if (target && target->hitter == Ref<PVP_Controller>(this)) target->hitter = {};
+    target = {};
+}
+
+Vec3 PVP_Controller::BesideTarget() const {
+    Vec3 foe = target->node->Position();
+    return {foe.x + (node->Position().x > foe.x ? Own().reach : -Own().reach), foe.y, foe.z - .01f};
+}
+bool PVP_Controller::StepTo(Vec3 goal) {  // true: it stands there
+    constexpr float near = .05f;
+    Vec3 way = goal - node->Position();
+    float left = way.Length(), step = Own().speed * Time::delta;
+    if (left <= near) return true;
+    Face(goal);
+    Play(Own().running, 1, true);
+    node->SetPosition(left <= step ? goal : node->Position() + way * (step / left));
+    return false;
+}
+
+PVP_Controller::Skill* PVP_Controller::ReadySkill() {
+    std::vector<Skill*> ready;
+    for (auto& skill : skills)
+        if (!skill.used && skill.cost <= mp) ready.push_back(&skill);
+    return ready.empty() ? nullptr : ready[std::size_t(Random(0, int(ready.size()) - 1))];
+}
+
+Task PVP_Controller::Strike() {
+    constexpr float reaches = 5.9f;
+    bool wantsSkill = Random(0, 4) < 2;
+    Skill* skill = wantsSkill ? ReadySkill() : nullptr;
+    float pace = kind == Companion || skill ? 1.f : 1.5f;
+    std::string motion = "Attack" + std::to_string(Random(1, 2));
+    if (skill) {
+        skill->used = true, mp -= skill->cost;
+        motion = "[Skill] " + skill->name;
+    } else if (kind != Companion) {
+        combo = combo % 4 + 1;
+        motion = "[Attack] Basic Combo " + std::to_string(combo == 4 ? 4 : Random(1, 3));
+    }
+    attacking = true, casting = skill;
+    Play(motion, pace);
+    if (kind != Companion)
+        SoundManager::PlaySFX((gender ? "FemaleS_Attack0" : "MaleS_Attack0") + std::to_string(Random(1, 4)));
+    float length = Length(motion) / pace;
+    co_await Seconds(length / 2);
+    if (shoots)
+        PVP_Generator::Instance()->Shoot(*this, skill);
+    else if (target && std::fabs(target->node->Position().x - node->Position().x) <= reaches)
+        target->Struck(*this, skill);
+    co_await Seconds(length / 2);
+    attacking = casting = false;
+}
+
+void PVP_Controller::Struck(PVP_Controller& by, bool bySkill) {
+    auto duel = PVP_Generator::Instance();
+    if (!Stands() || duel->isOver || (kind != Character && hitter != Ref<PVP_Controller>(&by))) return;
+    double attack = by.attackMin + Random(0.f, 1.f) * (by.attackMax - by.attackMin);
+    bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
+    double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
+    hp -= damage;
+    DamageTexts::Show(node->Position() + Vec3{0, 3, 0}, damage,
+                      side == 1  ? "TakeDamage"
+                      : critical ? "CritDamage"
+                                 : "NormalColor");
+    if (auto effect = node->FindDeep("HitEffect")) effect->SetActive(false), effect->SetActive(true);
+    if (kind != Companion)
+        SoundManager::PlaySFX((gender ? "FemaleS_Hit0" : "MaleS_Hit0") + std::to_string(Random(1, 3)));
+    if (!Stands()) {
+        act.Stop();
+        Release();
+        Play(Own().dying);
+        return duel->Fallen(*this, Length(Own().dying));
+    }
+    bool goesOn = kind == Character ? casting : attacking && !bySkill;
+    if (goesOn) return;
+    act.Stop();
+    attacking = casting = false;
+    act = StartTask(Reel());
+}
+Task PVP_Controller::Reel() {
+    Play(Own().hit);
+    co_await Seconds(Length(Own().hit));
+    co_await Fight();
+}
+
+void PVP_EnemyBullet::OnFixed() {
+    constexpr float aStep = .35f, near = .05f;
+    if (!target || !target->Stands() || !shooter) return node->Destroy();
+    Vec3 goal = target->node->Position() + Vec3{0, 1, -.01f}, way = goal - node->Position();
+    float left = way.Length();
+    if (left > aStep + near) return node->SetPosition(node->Position() + way * (aStep / left));
+    target->Struck(*shooter.Get(), isSkill);
+    node->Destroy();
+}

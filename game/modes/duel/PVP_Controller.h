@@ -1,0 +1,52 @@
+// Somebody who fights a duel by himself: walks up to whom he has picked, strikes, and goes on until one side is out.
+#pragma once
+#include "game/modes/duel/Duel.h"
+
+class PVP_Controller : public Component {
+public:
+    enum Kind { Character, TeamFighter, Companion } kind = Character;
+    struct Skill {  // each serves once
+        std::string name;
+        int cost = 0;
+        bool used = false;
+    };
+
+    std::string name;
+    int side = 1, place = 4, gender = 0, level = 1, mp = 0, dexterity = 0;
+    double hp = 1, maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
+    bool shoots = false;  // from where it stands
+    List<Skill> skills;
+    Vec3 home;
+    Ref<PVP_Controller> target, hitter;  // whom it strikes, and who alone can hurt it
+
+    bool Stands() const { return hp >= 1; }
+    void Begin();
+    void Struck(PVP_Controller& by, bool bySkill);
+    void OnFirstFrame() override;
+
+private:
+    struct Way;
+    const Way& Own() const;
+    void Play(const std::string& motion, float pace = 1, bool loop = false);
+    void Face(Vec3 at);
+    Task Enter();
+    Task Fight();
+    Task Reel();
+    Vec3 BesideTarget() const;
+    bool StepTo(Vec3 goal);
+    Task Strike();
+    void Release();
+    Skill* ReadySkill();
+    float Length(const std::string& motion) const;
+    Ref<SkeletonAnimation> figure;
+    TaskHandle act;
+    int combo = 0;
+    bool attacking = false, casting = false;
+};
+
+class PVP_EnemyBullet : public Component {  // flies to its target and strikes there
+public:
+    Ref<PVP_Controller> shooter, target;
+    bool isSkill = false;
+    void OnFixed() override;
+};

@@ -1,0 +1,188 @@
+#include "game/modes/duel/PVP_Generator.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/figure/Outfit.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/modes/duel/DuelScreens.h"
+#include "game/net/OlderRequest.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(PVP_Generator, Component)
+FIELDS(PVP_BattleTimer, Component, battleTimer, timer)
+
+constexpr int ownSlot = 4;  // of a character; companions have 0 to 3
+
+// --- Both sides
+
+void PVP_Generator::OnFirstFrame() {
+    const DuelKind* kind = DuelKind::Now();
+    if (!kind) return GoHome();
+    SoundManager::PlayBGM("BGM3ArenaBattle");
+    UIScreenManager::Instance()->Show(kind->companions ? "PVPPetHUDPanel" : "PVPHUDPanel");
+    Place(Duelist::Own(), 1);
+    Place(PVPDataHandler::opponent, 2);
+}
+
+Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& skeleton) {
+    constexpr Vec3 places[] = {{8, -6, 0}, {10, -4.6f, 1}, {8, -3.2f, 2}, {10, -1.8f, 3}, {5.5f, -4.4f, .5f}};
+    Ref<Node> made = Templates::Find("Duelist")->Copy();
+    Vec3 place = places[slot];
+    made->SetPosition({side == 1 ? -place.x : place.x, place.y, place.z});
+    auto figure = made->GetInChildren<SkeletonAnimation>(true);
+    figure->skeleton = skeleton;
+    figure->Initialize();
+    auto fighter = made->Get<PVP_Controller>();
+    fighter->side = side, fighter->place = slot;
+    fighters.Add(fighter);
+    made->SetActive(true);
+    return fighter;
+}
+
+void PVP_Generator::Place(const Duelist& one, int side) {
+    const DuelKind& kind = *DuelKind::Now();
+    if (kind.characters) {
+        auto fighter = Make(side, ownSlot, one.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
+        fighter->kind = kind.companions ? PVP_Controller::TeamFighter : PVP_Controller::Character;
+        fighter->name = one.name, fighter->gender = one.gender, fighter->level = one.level, fighter->mp = one.maxMp;
+        fighter->hp = fighter->maxHp = one.maxHp, fighter->defense = one.defense, fighter->dexterity = one.dexterity;
+        fighter->attackMin = one.attackMin, fighter->attackMax = one.attackMax;
+        std::string sex = one.gender ? "female" : "male";
+        Outfit basic{.gender = one.gender,
+                     .weapon = "Training Sword",
+                     .shirt = sex + "BasicShirt",
+                     .shorts = sex + "BasicShort",
+                     .gloves = sex + "BasicGloves",
+                     .boots = sex + "BasicBoots"};
+        (side == 1 ? Outfit::Own() : basic).Wear(fighter->node->GetInChildren<SkeletonAnimation>());
+        if (side == 1 && kind.companions)
+            for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
+                if (slot.skillItemData && !slot.skillItemData->skillName.empty())
+                    fighter->skills.Add({slot.skillItemData->skillName, int(slot.skillItemData->currentSkillMPCost)});
+    }
+    for (int i = 0; kind.companions && i < std::min(one.companions.Count(), ownSlot); i++) {
+        const DuelCompanion& pet = one.companions[i];
+        auto fighter = Make(side, i, pet.name);
+        fighter->kind = PVP_Controller::Companion;
+        fighter->name = pet.name, fighter->level = pet.level, fighter->hp = fighter->maxHp = pet.hp;
+        fighter->attackMin = pet.attackMin, fighter->attackMax = pet.attackMax, fighter->defense = pet.defense;
+        fighter->shoots = pet.type == "Archer" || pet.type == "Mage" || pet.type.starts_with("Support");
+    }
+}
+
+// --- Who strikes whom
+
+Ref<PVP_Controller> PVP_Generator::Pick(PVP_Controller& by) {
+    List<Ref<PVP_Controller>> free;
+    for (auto& one : fighters)
+        if (one && one->side != by.side && one->Stands() && (!one->hitter || !one->hitter->Stands())) free.Add(one);
+    if (free.empty()) return {};
+    Ref<PVP_Controller> picked = free[Random(0, free.Count() - 1)];
+    picked->hitter = &by;
+    return picked;
+}
+
+void PVP_Generator::Shoot(PVP_Controller& by, bool isSkill) {
+    if (!by.target) return;
+    Ref<Node> shot = Templates::Find("DuelShot")->Copy();
+    shot->SetPosition(by.node->Position() + Vec3{0, 1, -.1f});
+    auto bullet = shot->Get<PVP_EnemyBullet>();
+    bullet->shooter = &by, bullet->target = by.target, bullet->isSkill = isSkill;
+    shot->SetActive(true);
+}
+
+int PVP_Generator::Standing(int side) const {
+    return int(std::count_if(fighters.begin(), fighters.end(),
+                             [side](auto& one) { return one && one->side == side && one->Stands(); }));
+}
+
+// --- The end
+
+void PVP_Generator::Fallen(PVP_Controller& fighter, float dying) {
+    if (Standing(fighter.side) == 0) return End(fighter.side == 2, dying - .5f);
+    if (fighter.kind == PVP_Controller::Companion)
+        fighter.StartTask([](Ref<Node> node, float after) -> Task {
+            co_await Seconds(after);
+            node->Destroy();
+        }(fighter.node, dying));
+}
+
+void PVP_Generator::End(bool won, float after) {
+    if (std::exchange(isOver, true)) return;
+    StartTask(Report(won, after));
+}
+
+void PVP_Generator::GoHome() {
+    ChangeToScene(EToScene::LOBBY);
+    Scenes::Load("LoadingScreen");
+}
+
+Task PVP_Generator::Report(bool won, float after) {
+    co_await Seconds(std::max(after, .1f));
+    auto answer = std::make_shared<std::string>();
+    co_await OlderRequest::Post("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",
+                                {{"curRep", PlayerReputationPoints},
+                                 {"curClass", PlayerClassRank},
+                                 {"result", won ? "WIN" : "LOSE"},
+                                 {"mode", DuelKind::Now()->mode}},
+                                [answer](const std::string& text) { *answer = text; });
+    List<std::string> told = Split(*answer, ',');
+    if (told.Count() < 3) {
+        DynamicErrorScreen::Say("The result could not be saved.", GoHome);
+        co_return;
+    }
+    std::string before = std::exchange(PlayerClassRank, told[1]);
+    PlayerReputationPoints = told[0], PvpPoints = told[2];
+    if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>()) screen->ShowResult(won);
+    JsonValue risen;
+    risen["charlevel"] = std::to_string(PlayerLevel), risen["charname"] = FinalUsername, risen["result"] = told[0];
+    risen["oldclass"] = before, risen["newclass"] = PlayerClassRank;
+    EventClient::Game().Emit("RANKUP", risen.Text());
+}
+
+void PVP_Generator::OnFrame() {
+    if (Input::BackPressed() && !DynamicYesNoConfirmationScreen::Decline())
+        DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+}
+
+// --- The clock
+
+std::string PVP_BattleTimer::Words(float seconds) {
+    int left = int(std::ceil(seconds));
+    return std::to_string(left / 60) + ":" + ToText(left % 60, "00");
+}
+
+void PVP_BattleTimer::OnFrame() {
+    auto duel = PVP_Generator::Instance();
+    if (!duel || duel->isOver) return;
+    timer = std::max(0.f, timer - Time::delta);
+    int left = int(std::ceil(timer));
+    constexpr Color yellow{1, 235 / 255.f, 4 / 255.f, 1}, orange{1, 117.5f / 255, 2 / 255.f, 1}, red{1, 0, 0, 1};
+    if (left <= 5) battleTimer->color = left == 5 ? yellow : left == 4 ? orange : red;
+    bool blinks = left <= 5 && timer > 0;
+    battleTimer->SetEnabled(!blinks || timer - std::floor(timer) > .5f);
+    battleTimer->text = Words(timer);
+    if (timer > 0) return;
+    double health[3] = {};
+    int standing[3] = {};
+    for (auto& one : duel->fighters)
+        if (one && one->Stands()) health[one->side] += one->hp, standing[one->side]++;
+    // Who is alone loses a tie; with companions it is won.
+    bool alone = !DuelKind::Now()->companions;
+    duel->End(alone ? health[1] > health[2] : standing[1] >= standing[2]);
+}

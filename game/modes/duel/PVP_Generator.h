@@ -1,0 +1,35 @@
+// Leads a duel: places both sides, says who may strike whom, and reports how it ended.
+#pragma once
+#include "game/modes/duel/PVP_Controller.h"
+
+class PVP_Generator : public Component {
+public:
+    static Ref<PVP_Generator> Instance() { return instance; }
+    List<Ref<PVP_Controller>> fighters;
+    bool isOver = false;
+
+    Ref<PVP_Controller> Pick(PVP_Controller& by);  // marks it as struck by him; none: all are busy
+    void Shoot(PVP_Controller& by, bool isSkill);
+    void Fallen(PVP_Controller& fighter, float dying);
+    void End(bool won, float after = 0);  // once, whoever notices
+    static void GoHome();
+
+    void OnCreated() override { instance = this; }
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    void Place(const Duelist& one, int side);
+    Ref<PVP_Controller> Make(int side, int slot, const std::string& skeleton);
+    int Standing(int side) const;
+    Task Report(bool won, float after);
+    static inline Ref<PVP_Generator> instance;
+};
+
+class PVP_BattleTimer : public Component {  // the clock over the field
+public:
+    Ref<Text> battleTimer;
+    float timer = 60;
+    static std::string Words(float seconds);
+    void OnFrame() override;
+};

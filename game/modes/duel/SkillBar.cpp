@@ -1,0 +1,36 @@
+#include "game/modes/duel/Duel.h"
+
+void PVP_SkillControlEvent::Fill(List<Skill> skills) {
+    skillTimer = std::move(skills), skillQueue.clear(), inPlace = {};
+    for (auto& skill : skillTimer) skillQueue.Add(skill.name);
+    Pass(0);
+}
+
+void PVP_SkillControlEvent::SkillCooldownStart(const std::string& name) {
+    auto place = std::find(inPlace.begin(), inPlace.end(), name);
+    if (place == inPlace.end() || name.empty()) return;
+    place->clear();
+    for (auto& skill : skillTimer)
+        if (skill.name == name) skill.left = skill.cooldown;
+}
+
+void PVP_SkillControlEvent::Pass(float seconds) {
+    for (auto& skill : skillTimer) {
+        if (skill.left <= 0) continue;
+        skill.left = std::max(0.f, skill.left - seconds);
+        if (skill.left == 0) skillQueue.Add(skill.name);
+    }
+    for (auto& place : inPlace)
+        if (place.empty() && !skillQueue.empty()) place = skillQueue[0], skillQueue.erase(skillQueue.begin());
+}
+
+float PVP_SkillControlEvent::Shade(int place) const {
+    if (!inPlace[std::size_t(place)].empty()) return 0;
+    int before = int(std::count(inPlace.begin(), inPlace.begin() + place, ""));  // others wait there, too
+    std::vector<const Skill*> cooling;
+    for (auto& skill : skillTimer)
+        if (skill.left > 0) cooling.push_back(&skill);
+    std::stable_sort(cooling.begin(), cooling.end(), [](auto* a, auto* b) { return a->left < b->left; });
+    return before < int(cooling.size()) ? cooling[std::size_t(before)]->left / cooling[std::size_t(before)]->cooldown
+                                        : 0;
+}

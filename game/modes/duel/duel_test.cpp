@@ -1,0 +1,60 @@
+#include "engine/data/Format.h"
+#include "game/core/state/Records.h"
+#include "game/modes/duel/PVP_Generator.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+TEST(Duels, TheClockShowsWholeSeconds) {
+    struct {
+        float left;
+        const char* words;
+    } cases[] = {{60, "1:00"}, {59.2f, "1:00"}, {9.3f, "0:10"}, {.4f, "0:01"}, {0, "0:00"}};
+    for (auto& [left, words] : cases) EXPECT_EQ(PVP_BattleTimer::Words(left), words);
+}
+
+TEST(Duels, ASkillThatWasCastMakesRoomForTheNextReadyOne) {
+    PVP_SkillControlEvent bar;
+    bar.Fill({{"Bash", 4}, {"Charge", 4}, {"Madness", 4}, {"Blade Rain", 4}, {"Fatal Slash", 4}});
+    EXPECT_EQ(bar.inPlace[0], "Bash");
+    bar.SkillCooldownStart("Fatal Slash");  // has no place
+    bar.SkillCooldownStart("Bash");
+    bar.Pass(1);
+    EXPECT_EQ(bar.inPlace[0], "Fatal Slash");
+    bar.SkillCooldownStart("Charge");
+    EXPECT_FLOAT_EQ(bar.Shade(1), .75f);  // Bash comes first
+    bar.Pass(3);
+    EXPECT_EQ(bar.inPlace[1], "Bash");
+}
+
+struct Duelling : Playing {
+    void Challenge(const char* kind) {
+        WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+        UIScreenManager::Instance()->Show("ArenaPanel");
+        WaitToSee(kind);
+        Tap(kind);
+        WaitToSee("Row3");
+        Tap("Row1/Challenge");
+        WaitToSee("Start");
+        Tap("Start");
+        WaitForScene("Duel");
+    }
+};
+
+TEST_F(Duelling, AllThreeKindsFightThemselvesToAWinnerWhosePointsStay) {
+    PlayAs("rich");
+    for (const char* kind : {"aiVsAiButton", "companionBrawlButton", "pvpButton"}) {
+        SCOPED_TRACE(kind);
+        std::string before = GameInformation::PlayerReputationPoints;
+        Challenge(kind);
+        patience = 120;
+        WaitToSee("PVPEndPanel");
+        int points = ParseInt(GameInformation::PlayerReputationPoints);
+        EXPECT_EQ(std::abs(points - ParseInt(before)), 10);
+        EXPECT_EQ(Node::FindActive("clearedBanner") ? 1 : -1, points > ParseInt(before) ? 1 : -1);
+        Tap("Village");
+        WaitForScene("Lobby");
+        EXPECT_EQ(GameInformation::PlayerReputationPoints, std::to_string(points));
+    }
+}

@@ -1,0 +1,185 @@
+// Duels that fight themselves: opponents of one's own strength, and the points that a result moves.
+#include <algorithm>
+
+#include "engine/data/Format.h"
+#include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/modes/Entry.h"
+
+namespace sandbox {
+
+struct DuelRecord {  // by the character's number
+    int points = 1200, lists = 0;
+};
+RECORD(DuelRecord, points, lists)
+
+namespace {
+
+constexpr int opponents = 4, companionsEach = 4;
+
+DuelRecord RecordOf(Store& store, const Character& who) {
+    return store.Get<DuelRecord>(std::to_string(who.number)).value_or(DuelRecord());
+}
+const char* ClassOf(int points) {
+    constexpr std::pair<int, const char*> classes[] = {
+        {4500, "Diamond"}, {3000, "Platinum"}, {2000, "Gold"}, {1500, "Silver"}, {0, "Bronze"}};
+    return std::ranges::find_if(classes, [points](auto& one) { return points >= one.first; })->second;
+}
+
+// Of near levels; other ones each time.
+std::vector<Character> Near(Store& store, const Character& own, int lists) {
+    auto all = store.All<Character>();
+    std::erase_if(all, [&](auto& one) { return one.number == own.number || !one.made; });
+    std::ranges::stable_sort(all, {}, [&](auto& one) { return std::abs(one.level - own.level); });
+    std::ptrdiff_t near = std::min<std::ptrdiff_t>(3 * opponents, std::ssize(all));
+    if (near) std::rotate(all.begin(), all.begin() + lists * opponents % near, all.begin() + near);
+    if (all.size() > opponents) all.resize(opponents);
+    return all;
+}
+
+// One list of the answer: a value for each, parted by ",".
+template <class All, class Tell>
+std::string Told(const All& all, Tell tell) {
+    std::string list;
+    for (auto& one : all) list += (&one == &*std::begin(all) ? "" : ",") + engine::ToText(tell(one));
+    return list;
+}
+std::string Joined(const std::vector<std::string>& lists) {
+    std::string all;
+    for (auto& list : lists) all += (&list == &lists[0] ? "" : "+") + list;
+    return all;
+}
+
+struct Fighter {
+    Character who;
+    Stats stats;
+    int points;
+};
+
+std::string Basic(const std::vector<Fighter>& all) {
+    std::string names;
+    for (auto& one : all) names += (names.empty() ? "" : ",") + one.who.name;
+    auto told = [&](auto tell) { return Told(all, tell); };
+    return Joined({names, told([](auto& one) { return one.who.number; }), told([](auto& one) { return one.who.place; }),
+                   told([](auto& one) { return one.who.level; }), told([](auto& one) { return one.points; }),
+                   told([](auto& one) { return one.stats.strength; }),
+                   told([](auto& one) { return one.stats.vitality; }),
+                   told([](auto& one) { return one.stats.intelligence; }), "", "",
+                   told([](auto& one) { return one.stats.criticalDamage; })});
+}
+// What the game adds up to the stats again.
+std::string Bonus(const std::vector<Fighter>& all) {
+    auto told = [&](auto tell) { return Told(all, tell); };
+    std::string none = told([](auto&) { return 0; });
+    return Joined({told([](auto& one) { return one.stats.hp / (one.who.level * one.stats.vitality + 95.) - 1; }), none,
+                   none, "", "", none, "", "",
+                   told([](auto& one) { return std::max(0, int(one.stats.attackMin) - one.stats.strength); }),
+                   told([](auto& one) { return std::max(0, int(one.stats.attackMax) - one.stats.strength); }),
+                   told([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
+}
+
+// As strong as the asker's own in that place, so that it is skill and luck that decide.
+std::string Companions(const Belongings& own, int lists) {
+    struct Pet {
+        const CompanionKind* kind;
+        CompanionPower power;
+        int level;
+        double share;
+    };
+    std::vector<Pet> all;
+    auto& kinds = Catalogue::Companions();
+    for (int i = 0; i < opponents * companionsEach; i++) {
+        OwnedCompanion like;
+        like.kind = kinds[0].id, like.level = 1;
+        for (auto& companion : own.companions)
+            if (companion.place == i % companionsEach + 1) like = companion;
+        auto& kind = kinds[std::size_t(lists * 7 + i * 5) % kinds.size()];
+        all.push_back({&kind, Belongings::PowerOf(like), like.level, .85 + .05 * (i / companionsEach)});
+    }
+    std::string names, types;
+    for (auto& one : all)
+        names += (names.empty() ? "" : ",") + std::string(one.kind->name),
+            types += (types.empty() ? "" : ",") + std::string(one.kind->type);
+    auto told = [&](auto tell) { return Told(all, tell); };
+    auto whole = [&](double CompanionPower::*value) {
+        return told([value](const Pet& one) { return int(one.power.*value * one.share); });
+    };
+    return Joined({"", names, told([](auto& one) { return one.kind->id; }),
+                   told([](auto& one) { return one.kind->grade; }), whole(&CompanionPower::attackMin),
+                   whole(&CompanionPower::attackMax), whole(&CompanionPower::hp), whole(&CompanionPower::defense),
+                   told([](auto&) { return .1; }), told([](auto& one) { return one.level; }), types, "", "",
+                   told([](auto&) { return 10; }), told([](auto&) { return 2; })});
+}
+
+void TellOpponents(ScriptCall& call, bool characters, bool companions) {
+    Character own = Players::Playing(call, Players::Of(call));
+    DuelRecord record = RecordOf(call.store, own);
+    std::vector<Fighter> all;
+    for (auto& one : Near(call.store, own, record.lists))
+        all.push_back({one, StatsOf(one), RecordOf(call.store, one).points});
+    call.plain = Basic(all);
+    if (characters) call.plain += "*" + Bonus(all);
+    if (companions) call.plain += "*" + Companions(Belongings::Of(call.store, own), record.lists);
+    record.lists++;
+    call.store.Put(std::to_string(own.number), record);
+    Entry::Begin(call, own, "duel");
+}
+
+}  // namespace
+
+SCRIPT("PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "") { TellOpponents(call, true, false); }
+SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion", "") {
+    TellOpponents(call, false, true);
+}
+SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { TellOpponents(call, true, true); }
+
+// Of the list's first opponent, with one group less before the names.
+SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", "") {
+    TellOpponents(call, false, true);
+    auto sections = engine::Split(call.plain, '*');
+    std::string who;
+    for (int list = 0; list < 5; list++)
+        who += (list ? "," : "") + engine::Split(engine::Split(sections[0], '+')[list], ',')[0];
+    std::vector<std::string> groups;
+    auto lists = engine::Split(sections[1], '+');
+    for (int list : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}) {
+        auto values = engine::Split(lists[list], ',');
+        values.resize(companionsEach);
+        std::string group;
+        for (auto& value : values) group += (&value == &values[0] ? "" : ",") + value;
+        groups.push_back(group);
+    }
+    call.plain = who + "*" + Joined(groups);
+}
+
+SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {
+    Character own = Players::Playing(call, Players::Of(call));
+    int points = RecordOf(call.store, own).points, rank = 1;
+    for (auto& other : call.store.All<DuelRecord>())
+        rank += other.points > points && ClassOf(other.points) == ClassOf(points);
+    call.plain = std::to_string(rank);
+}
+
+// What the game tells of points and class is not believed. Each result begins the next duel with the same opponent.
+SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class", "") {
+    constexpr int moved = 10;
+    Character own = Players::Playing(call, Players::Of(call));
+    DuelRecord record = RecordOf(call.store, own);
+    call.plain = "1";
+    if (!Entry::End(call, own, "duel")) return;
+    Entry::Begin(call, own, "duel");
+    int before = record.points;
+    record.points = std::max(0, before + (call.Field("result") == "WIN" ? moved : -moved));
+    call.store.Put(std::to_string(own.number), record);
+    call.plain = engine::Format("{0},{1},{2}", record.points, ClassOf(record.points), std::abs(record.points - before));
+}
+
+ENTRY_PART {
+    int points = RecordOf(call.store, character).points;
+    Json& stat = call.answer["Character_Basic_Stat"];
+    stat["Char_PVPCLASS"] = ClassOf(points), stat["Char_PVPPOINTS"] = points;
+}
+
+}  // namespace sandbox
