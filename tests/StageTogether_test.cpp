@@ -6,6 +6,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/companions/PetRecord.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
@@ -75,17 +76,23 @@ struct StageTogether : Playing {
         PartyLink::partyState = PartyState::NONE;
         Playing::TearDown();
     }
-    void Enter() {
+    void Form() {
         Play();
         Here::room = "7_stage_1";
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
+    }
+    void Go() {
         StageAvailable = 0;
         ChangeToScene(EToScene::FOREST);
         RoomClient::Game().Disconnect();
         Scenes::Load("LoadingScreen");
         WaitForScene("Forest");
         WaitFor("the party's room", [] { return !Here::Waiting(); });
+    }
+    void Enter() {
+        Form();
+        Go();
         Join(other);
         WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
         CurHp = MaxHp = 1e6;
@@ -114,6 +121,28 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     EXPECT_GE(fallen, all);
     WaitFor("the other's game to hear of the clear", [&] { return character->cleared == StageAvailable; });
     EXPECT_TRUE(GeneratorParent::forestGenerator->isIncreaseExp);
+}
+
+TEST_F(StageTogether, WhoComesSecondBringsTheWholeTeam) {
+    Form();
+    Join(other);
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    auto equipped = [](auto& slot) {
+        return slot.petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED;
+    };
+    auto own = std::count_if(team.begin(), team.end(), equipped);
+    ASSERT_GT(own, 0);
+    for (int slot = 0; slot < 4; slot++)
+        other
+            .Instantiate(team[0].petItemData->petName + "ForestParty", {}, {},
+                         PetRecord::Of(*team[0].petItemData, slot, {}))
+            ->KeepAcrossScenes();
+    Go();
+    auto count = [](bool mine) {
+        auto& all = Pet_ControlEvent::AllHere();
+        return std::count_if(all.begin(), all.end(), [=](auto* one) { return one->isMyCompanion == mine; });
+    };
+    WaitFor("both teams", [&] { return count(true) == own && count(false) == 4; });
 }
 
 // Who led before went in the moment of a kill.

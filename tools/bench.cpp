@@ -474,7 +474,7 @@ void Fight(int scale, const char* yardstick, double goal) {
     for (int wave = 0; stage->AllEnemyPool.Count() < monsters * scale; wave++)
         stage->StartTask(EnemySpawn::enemySpawn()->CheckMaxSpawnCount(wave % 4));
     for (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-         stage->ForestPetList.Count() < companions * scale;)
+         Pet_ControlEvent::AllHere().Count() < companions * scale;)
         for (int slot = 0; slot < team.Count(); slot++)
             if (team[slot].petItemData->itemID) stage->PetSummon(team[slot].petItemData, slot);
     Loop::Step();
@@ -483,10 +483,7 @@ void Fight(int scale, const char* yardstick, double goal) {
         auto info = one->GetInChildren<EnemyInfo>();
         info->tempEnemyHp = info->origEnemyHp = forever;
     }
-    for (auto& one : stage->ForestPetList) {
-        auto info = one->node->GetInChildren<Pet_Info>();
-        info->tempPetHp = info->origPetHp = forever;
-    }
+    for (auto* one : Pet_ControlEvent::AllHere()) one->thisPetInfo->tempPetHp = one->thisPetInfo->origPetHp = forever;
 
     world.LeaveServers();
     Painter painter;
@@ -509,7 +506,7 @@ void Fight(int scale, const char* yardstick, double goal) {
         std::printf("%s ratio %.1f (goal 5)\n", name.c_str(), median / std::atof(plain));
     if (std::getenv("DETAILS"))
         std::printf("  %d monsters, %d companions, %zu quads in %zu batches\n", stage->AllEnemyPool.Count(),
-                    stage->ForestPetList.Count(), painter.vertices.size() / 4, painter.batches.size());
+                    Pet_ControlEvent::AllHere().Count(), painter.vertices.size() / 4, painter.batches.size());
 }
 
 // The bag of somebody who throws nothing away, from the tap to the painted picture; the graphics card is not counted.

@@ -164,8 +164,6 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
     lent.End(*this);
     if (player && player->absorbDamageCompanion == node) player->absorbDamageCompanion = {}, player->absorbSeconds = 0;
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
-    if (auto& stage = GeneratorParent::forestGenerator)
-        stage->petForestEquipped.Remove(node), stage->PartyMyPetList.Remove(node);
     Begin(State::Dying, motion);
 }
 
@@ -177,10 +175,3 @@ void Pet_ControlEvent::PlayerDead() {
     pet->timeScale = 1;  // another one's great skill may have held it
     Loop("Idle");
 }
-
-static const bool standsByHim = (
-    PlayerControlEvent::onFall =
-        [](Node& root) {
-            if (auto companion = root.Get<Pet_ControlEvent>()) companion->PlayerDead();
-        },
-    true);

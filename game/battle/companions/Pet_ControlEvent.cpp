@@ -34,6 +34,7 @@ static auto& Companions() {
     return all;
 }
 const List<Pet_ControlEvent*>& Pet_ControlEvent::AllHere() { return Companions(); }
+bool Pet_ControlEvent::InMyTeam() const { return isMyCompanion && !isSummon && petBehaviourEvent != State::Dying; }
 
 static const Box& View() {  // what the camera sees, found out once a step
     static Box view;

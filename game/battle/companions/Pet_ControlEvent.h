@@ -46,7 +46,8 @@ public:
     PetKind kind = PetKind::Fighter;
     int petEquippedIndex = 0;  // its slot in the team
     float origSkillCooldown = 0;
-    bool isSummon = false;  // made by another one's skill, for so many seconds
+    bool isMyCompanion = false;  // this game thinks for it
+    bool isSummon = false;       // made by another one's skill, for so many seconds
     float summonTime = 0;
     Ref<Pet_Info> thisPetInfo;
 
@@ -67,7 +68,8 @@ public:
     void InstantiatePetData(float distance, float side, float reach, float strip, float attack1, float attack2,
                             float skill, float absorbs);     // told by its owner's game, where no record brings it
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
-    static const List<Pet_ControlEvent*>& AllHere();         // oldest first
+    static const List<Pet_ControlEvent*>& AllHere();         // whosever they are, oldest first
+    bool InMyTeam() const;                                   // own, not called by a skill, and not fallen
 
     // --- Its skill helps and weakens (Support.cpp)
     void CheckBuff();  // its player
@@ -173,7 +175,7 @@ protected:
 
     Ref<PhotonControl> player;  // the own one
     Ref<Node> leader;           // what moves it
-    bool isMyCompanion = false, isPlayerMoveAndNoBt = false;
+    bool isPlayerMoveAndNoBt = false;
     bool notHaveAttack2 = false;
     float speed = 0;    // of a step, now
     TaskHandle action;  // ends what it does now

@@ -27,10 +27,10 @@ void ForestGenerator::InitPetSkillSlot() {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     int limit = forestType == ForestType::TEMPLE ? GameInformation::curCooperativeDungeonData.limitCompanionCount
                                                  : team.Count();
-    for (int slot = 0; slot < team.Count() && petForestEquipped.Count() < limit; slot++) {
+    for (int slot = 0, summoned = 0; slot < team.Count() && summoned < limit; slot++) {
         if (team[slot].petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
         PetSummon(team[slot].petItemData, slot);
-        isPetNoTakenDamage = true;
+        isPetNoTakenDamage = true, summoned++;
     }
 }
 
@@ -43,9 +43,6 @@ void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetSto
     auto companion = root->Get<Pet_ControlEvent>();
     ShowType(petItem->petType, root);
     Here::Tell(*companion, "ShowType", {petItem->petType, companion->ViewId()}, RoomTarget::OthersBuffered);
-    petForestEquipped.Add(root);
-    if (!Here::Alone()) PartyMyPetList.Add(root);
-    ForestPetList.Add(companion);
 }
 
 // Its class, beside its bar.
@@ -80,10 +77,7 @@ static void Call(EnemyBullet& shot, const std::string& name) {
     if (!root) return LogError("The companion " + name + " could not be called.");
     Vec3 at = shot.node->Position();
     root->SetPosition({shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y, at.z + .01f});
-    auto& stage = GeneratorParent::forestGenerator;
-    if (!stage) return;
-    stage->ShowType(by->petTypeName, root);
-    stage->petForestEquipped.Add(root);
+    if (auto& stage = GeneratorParent::forestGenerator) stage->ShowType(by->petTypeName, root);
 }
 static const bool called = (EnemyBullet::summon = Call, true);
 

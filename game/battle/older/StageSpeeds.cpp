@@ -49,9 +49,8 @@ Task StageSpeeds::LoadSpawnMonsterDetails() {
 // --- Companions
 
 static Ref<Pet_ControlEvent> Companion(const std::string& name) {
-    if (auto stage = GeneratorParent::forestGenerator)
-        for (auto& one : stage->ForestPetList)
-            if (one && one->OriginalName == PetRecord::Plain(name)) return one;
+    for (auto* one : Pet_ControlEvent::AllHere())
+        if (one->OriginalName == PetRecord::Plain(name)) return one;
     LogError("No companion here is called " + name + ".");
     return {};
 }

@@ -4,6 +4,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -129,13 +130,13 @@ void PlayerController::FindAllEnemySeenInCameraWhenAttack() {
         if (monster.seen) monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
 }
 
-static void HoldCompanions(const GeneratorParent& stage, bool on) {
-    for (auto& companion : stage.petForestEquipped)
-        if (auto figure = companion ? companion->GetInChildren<SkeletonAnimation>() : Ref<SkeletonAnimation>())
-            figure->timeScale = on ? 0.f : 1.f;
+static void HoldCompanions(bool on) {
+    for (auto* companion : Pet_ControlEvent::AllHere())
+        if (companion->pet && companion->petBehaviourEvent != Pet_ControlEvent::PetBehaviourEvent::Dying)
+            companion->pet->timeScale = on ? 0.f : 1.f;
 }
 void PlayerController::FindAllEnemySeenInCameraForSkill() {
-    if (auto stage = GeneratorParent::forestGenerator) HoldCompanions(*stage, true);
+    HoldCompanions(true);
     for (auto& stander : BattleField::Of(Stander::Monster)) {
         if (!stander.seen) continue;
         auto monster = stander.body->Get<EnemyControlEvent>();
@@ -149,7 +150,7 @@ void PlayerController::ReleaseAfterSkill() {
     for (auto& monster : heldForSkill)
         if (monster) monster->isSkillUsed = false, monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
     heldForSkill.clear();
-    if (auto stage = GeneratorParent::forestGenerator) HoldCompanions(*stage, false);
+    HoldCompanions(false);
 }
 
 bool PlayerController::FindClosestEnemyHitSlashEffect() {

@@ -57,7 +57,6 @@ public:
 
     // Filled by companions, whose areas strengthen the player, and by the raid's bosses, whose skills differ.
     static inline std::function<void(PlayerControlEvent&, Shape& area, bool enters)> onCompanionArea;
-    static inline std::function<void(Node& companion)> onFall;
     static inline std::function<void(PlayerControlEvent&, EnemyControlEvent& boss, const std::string& motion)> bossHit;
 
     // --- What follows (Reactions.cpp)

@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -158,8 +159,7 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     TurnToFall(isHitFront);
     PlayerDyingAnimation(isGrounded);
     Here::Tell(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
-    for (auto& companion : stage->petForestEquipped)
-        if (companion && onFall) onFall(*companion);
+    for (auto* companion : Pet_ControlEvent::AllHere()) companion->PlayerDead();
     if (!Here::Alone()) return;
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
     if (Scenes::Active() != "BossRaid" && Scenes::Active() != "BattleTower") stage->SlowMotionWhenDying();

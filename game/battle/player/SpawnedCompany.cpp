@@ -45,15 +45,12 @@ void PlayerSpawner_Photon::OnDisconnected() {
     if (Here::Alone() || !stage || !player) return;
     isForestDisconnect = true;
     stage->Dic_PlayerPosition = player->parent->Position();  // its tile may go
-
-    for (auto& root : stage->PartyMyPetList) {
-        auto companion = root ? root->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
-        if (!companion || !companion->thisPetInfo) continue;
-        Vec3 at = root->LocalPosition();
+    for (auto* companion : Pet_ControlEvent::AllHere()) {
+        if (!companion->InMyTeam()) continue;
+        Vec3 at = companion->node->LocalPosition();
         stage->Dic_PetStoreData[companion->ViewId()] = {
             companion->thisPetInfo->id_, at.x, at.y, at.z, companion->LayerName, companion->thisPetInfo->tempPetHp};
     }
-    stage->PartyMyPetList.clear(), stage->petForestEquipped.clear(), stage->ForestPetList.clear();
     EnemyStoreData::SaveAll();
     stage->AllEnemyPool.clear();  // they go with the room
 }

@@ -7,6 +7,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "game/Start.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
@@ -201,7 +202,7 @@ TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     auto before = std::exchange(team, {{0, PetEquipmentSlotData::SlotStatus::EQUIPPED, 0, fox}});
     stage.MonsterSpawnWave();
-    EXPECT_EQ(stage.PartyMyPetList.Count(), 1) << "one, however many monsters come";
+    EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 1) << "one, however many monsters come";
     EXPECT_TRUE(Field().empty()) << "monsters are the leader's";
     team = before;
     Here::room.clear(), PartyLink::partyState = PartyState::NONE;

@@ -11,7 +11,6 @@ class ActiveScreen;
 class CooperativeDungeonSpawnPoint;
 class ForestGenerator;
 class ForestStageClear;
-class Pet_ControlEvent;
 struct Mode;
 struct PotionSlotData;
 
@@ -75,7 +74,6 @@ public:
     List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
     List<Ref<Node>> Summon;        // made by bosses: not counted
     List<int> DieMonsterViewId;    // who has fallen here
-    List<Ref<Pet_ControlEvent>> ForestPetList;
     std::map<int, EnemyStoreData> Dic_EnemyStoreData;  // by view, while the connection is lost
     std::map<int, PetStoreData> Dic_PetStoreData;
     Vec3 Dic_PlayerPosition;

@@ -7,14 +7,7 @@
 FIELDS(GeneratorParent, Component, stageName, panelController, miniMap, autoPlayButtonOn, autoPlayButtonOff,
        DespairTowerFire, criticalHit, criticalHitCanvas, petCutSceneCanvas, StageNameLabel, chatBtn)
 
-void GeneratorParent::OnDestroyed() {
-    for (auto* team : {&petForestEquipped, &petArenaEquipped, &AIpetArenaEquipped}) {
-        for (auto& pet : *team)
-            if (pet) pet->Destroy();
-        team->clear();
-    }
-    forestGenerator = {};
-}
+void GeneratorParent::OnDestroyed() { forestGenerator = {}; }
 
 Ref<GeneratorParent> TestGeneratorParent::GetClass() {
     const std::string& scene = GameInformation::SceneName;

@@ -40,7 +40,6 @@ public:
     int Pot1_ID = 0, Pot2_ID = 0, Hp_UsedCount = 0, Mp_UsedCount = 0;
     bool petUseSkill = false, isPetDoingSkill = false;  // one companion at a time
     float petUseSkillTimer = 0;
-    List<Ref<Node>> petForestEquipped, PartyMyPetList, petArenaEquipped, AIpetArenaEquipped;
 
     // --- Of the scene. The panel's first child holds all its buttons: hide that, never the panel, or its tasks end.
     Ref<Node> panelController, miniMap, autoPlayButtonOn, autoPlayButtonOff, DespairTowerFire;

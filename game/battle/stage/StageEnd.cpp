@@ -68,9 +68,6 @@ void ForestGenerator::ShowResult() {
 void ForestGenerator::HidePhotonViewObj() {
     for (auto& view : Node::FindComponents<NetworkView>()) view->node->SetActive(false);
     for (auto& shot : Node::FindComponents<EnemyBullet>()) shot->node->SetActive(false);  // or it hangs in the air
-    if (forestGenerator)
-        for (auto& pet : forestGenerator->petForestEquipped)
-            if (pet) pet->SetActive(false);
 }
 
 // --- Up again

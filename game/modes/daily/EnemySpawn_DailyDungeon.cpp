@@ -15,11 +15,10 @@ class EnemySpawn_DailyDungeon : public EnemySpawn_Base {
 };
 FIELDS(EnemySpawn_DailyDungeon, EnemySpawn_Base)
 
-static bool StandsAlready(ForestGenerator& stage, int slot) {
-    return std::any_of(stage.PartyMyPetList.begin(), stage.PartyMyPetList.end(), [&](auto& root) {
-        auto companion = root ? root->template Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
-        return companion && companion->petEquippedIndex == slot;
-    });
+static bool StandsAlready(int slot) {
+    auto& all = Pet_ControlEvent::AllHere();
+    return std::any_of(all.begin(), all.end(),
+                       [&](auto* one) { return one->InMyTeam() && one->petEquippedIndex == slot; });
 }
 
 static void BringCompanions() {
@@ -29,7 +28,7 @@ static void BringCompanions() {
     for (int slot = 0; slot < team.Count(); slot++) {
         if (team[slot].petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
         stage->isPetNoTakenDamage = true;
-        if (!StandsAlready(*stage, slot)) stage->PetSummon(team[slot].petItemData, slot);
+        if (!StandsAlready(slot)) stage->PetSummon(team[slot].petItemData, slot);
     }
 }
 

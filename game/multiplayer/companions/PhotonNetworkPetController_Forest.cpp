@@ -40,27 +40,15 @@ void PhotonNetworkPetController_Forest::OnFirstFrame() {
 void PhotonNetworkPetController_Forest::BeginCopy() {
     begun = true;
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);  // its owner's game says what hits it
-    if (auto stage = GeneratorParent::forestGenerator) {
-        stage->petForestEquipped.Add(node);
-        if (m_Pet_ControlEvent->isSummon)
-            stage->ShowType(m_Pet_ControlEvent->petTypeName, node);
-        else
-            stage->ForestPetList.Add(m_Pet_ControlEvent);
-    }
-    if (m_Pet_ControlEvent->isSummon) StartTask(SummonLiveTime(m_Pet_ControlEvent->summonTime));
+    if (!m_Pet_ControlEvent->isSummon) return;
+    if (auto stage = GeneratorParent::forestGenerator) stage->ShowType(m_Pet_ControlEvent->petTypeName, node);
+    StartTask(SummonLiveTime(m_Pet_ControlEvent->summonTime));
 }
 
 // Its owner's game takes it away; should that be late, it goes by itself.
 Task PhotonNetworkPetController_Forest::SummonLiveTime(float summonTime) {
     co_await Seconds(summonTime + .5f);
     node->SetActive(false);
-}
-
-void PhotonNetworkPetController_Forest::OnDisabled() {
-    auto stage = GeneratorParent::forestGenerator;
-    if (!stage) return;
-    stage->petForestEquipped.Remove(node);
-    stage->ForestPetList.Remove(m_Pet_ControlEvent);
 }
 
 // --- What travels

@@ -30,7 +30,6 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFixed() override;
-    void OnDisabled() override;
 
 protected:
     virtual void BeginCopy();
