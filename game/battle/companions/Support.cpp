@@ -137,7 +137,7 @@ void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
     for (auto& cut : cuts) {
         if (cut.value == 0) continue;
         monster.Weaken(cut.what, petEquippedIndex, cut.value, cut.seconds);
-        monster.TellWeakness(cut.what);
+        monster.TellWeakness(cut.what, petEquippedIndex, cut.value, cut.seconds);
     }
 }
 

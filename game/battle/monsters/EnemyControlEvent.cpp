@@ -199,16 +199,13 @@ void EnemyControlEvent::Weaken(Weakness what, int companion, double share, float
     lent.Give(*this, what, companion, Loaned::Share(-share), seconds);
 }
 
-void EnemyControlEvent::TellWeakness(Weakness what) const {
+void EnemyControlEvent::TellWeakness(Weakness what, int companion, float share, float seconds) const {
     static constexpr const char* names[] = {"Attack", "Def", "MovementSpeed", "AttackSpeed"};
-    std::vector<float> shares, seconds;
-    for (int companion = 0; companion < lent.givers; companion++) {
-        auto& loan = lent.Of(what, companion);
-        shares.push_back(float(-loan.change)), seconds.push_back(loan.left);
-    }
+    std::vector<float> shares(lent.givers), lasts(lent.givers);  // of its slot only: others tell theirs
+    shares.at(std::size_t(companion)) = share, lasts.at(std::size_t(companion)) = seconds;
     std::string call = std::string("TempPetSubtract") + names[what] + "ToEnemy";
-    Here::Tell(*this, call, {shares});
-    Here::Tell(*this, call + "Duration", {seconds});
+    Here::Tell(*this, call, {shares}, RoomTarget::OthersBuffered);
+    Here::Tell(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
 }
 
 double EnemyControlEvent::OwnDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }

@@ -100,8 +100,8 @@ public:
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
     void Weaken(Weakness what, int companion, double share, float seconds);  // a share, or above 1 so many points
-    void TellWeakness(Weakness what) const;                                  // to the other games
-    void setDefaultAfterDying();                                             // for its next life
+    void TellWeakness(Weakness what, int companion, float share, float seconds) const;  // to the other games
+    void setDefaultAfterDying();                                                        // for its next life
     Task EntranceAnimationTimer();
 
     void EnemyAnim(bool loop, std::string_view anim, float timeScale);
@@ -118,7 +118,8 @@ public:
     void EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type, const std::string& colName,
                               int playerViewid, bool isLeft);
     void CheckBossRaidBounce();
-    bool Thrown() const { return isSkillBouncePlaying || isSecondBounceIsPlaying || isPushBackPlaying; }
+    bool Flies() const { return isSkillBouncePlaying || isSecondBounceIsPlaying; }
+    bool Thrown() const { return Flies() || isPushBackPlaying; }
     void Land();  // while it is thrown, each step
     virtual void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj);
     virtual Task InstantiateBullet(std::string attackAnim, List<Vec3> from, List<Vec3> to, float timing, int count,

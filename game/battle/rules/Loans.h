@@ -38,13 +38,12 @@ public:
         }
     }
 
+private:
     struct Loan {
         double change = 0;
         float left = 0;
     };
-    const Loan& Of(int kind, int giver) const { return loans.at(std::size_t(kind)).at(std::size_t(giver)); }
 
-private:
     void Tell(Whose& whose, int kind) {  // summed up anew: once all have ended it is exactly 0
         double sum = 0;
         for (Loan& loan : loans[std::size_t(kind)]) sum += loan.change;

@@ -93,6 +93,7 @@ void EnemySpawn_Base::Place(Ref<Node> monster, int posToPlayer) {
 static void Name(Node& root, EnemyControlEvent& monster) {
     std::string plain = root.name.substr(0, root.name.find("(Clone)"));
     if (!plain.starts_with(monster.InitialName)) root.name = monster.InitialName + plain;
+    if (!monster.OriginalName.empty()) return;
     std::erase_if(plain, [](unsigned char c) { return std::isdigit(c) || std::isspace(c) || c == '-'; });
     monster.OriginalName = plain;
 }
@@ -107,8 +108,10 @@ void EnemySpawn_Base::Enter(Ref<Node> root) {
         info.spawnData->AddMonster(monster->ViewId(), *monster, info.spawnPos);
         info.spawnData->Stand(*root, info.spawnPos);
     }
-    if (auto stage = GeneratorParent::forestGenerator; stage && !stage->AllEnemyPool.Contains(root))
-        stage->AllEnemyPool.Add(root);
+    if (auto stage = GeneratorParent::forestGenerator) {
+        if (!stage->AllEnemyPool.Contains(root)) stage->AllEnemyPool.Add(root);
+        stage->DieMonsterViewId.Remove(monster->ViewId());
+    }
     AddMinimapEnemy(root);
 }
 

@@ -29,10 +29,11 @@ public:
     static inline void (*dressHolder)(Ref<Node> body) = nullptr;
     static std::vector<Value> Data(const std::string& monsterName);  // its thirteen numbers, as they travel
 
-    // What every new monster gets, wherever it came from: name, life, light, a dot on the map, its place in the row.
-    void Enter(Ref<Node> monster);
-    void InstantiateEntranceAnimation(Ref<Node> monster);
-    void AddMinimapEnemy(Ref<Node> monster);
+    // It lives, in each game alike, whether it is new or comes back: name, health, a dot on the map, its place on the
+    // field, and on no list of the dead.
+    static void Enter(Ref<Node> monster);
+    static void InstantiateEntranceAnimation(Ref<Node> monster);
+    static void AddMinimapEnemy(Ref<Node> monster);
 
 protected:
     void SpawnRow(int wave);  // all of a wave's monsters

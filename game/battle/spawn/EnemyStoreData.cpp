@@ -47,14 +47,12 @@ EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {
 }
 
 Ref<Node> EnemyStoreData::Restore() const {
-    auto spawn = EnemySpawn::m_enemySpawn;
     Ref<Node> monster;
-    if (spawn && spawn->m_pEnemySpawn)
-        Guard("the saved monster " + originalName, [&] { monster = Here::Make(originalName, data, true); });
+    Guard("the saved monster " + originalName, [&] { monster = Here::Make(originalName, data, true); });
     if (!monster) return {};
     auto info = monster->Child(0)->Get<EnemyInfo>();
     bool fallen = info->Dead();
-    spawn->m_pEnemySpawn->Enter(monster);
+    EnemySpawn_Base::Enter(monster);
     if (!info->spawnData) FollowLayerManager::Run(monster, 0, layerName);
     monster->SetLocalPosition(at);
     if (fallen) {  // it waits for its area to come back

@@ -187,6 +187,27 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
 }
 
+TEST_F(SpawnTest, WhoIsCalledBackInTheTempleWhileItStillFallsStands) {
+    auto& spawner = Spawner("EnemySpawn_Temple", ForestType::TEMPLE);
+    auto& stage = *GeneratorParent::forestGenerator;
+    stage.m_pCore = Mode::Now().core(stage);
+    stage.spawnPoints.Add(Node::Create("Area")->Add<CooperativeDungeonSpawnPoint>());
+    monsterNeedTokill = 20;
+    spawner.SpawnMonster(1);
+    Loop::Step();
+    std::string known = Body(0).OriginalName;
+    Body(0).m_pEnemyInfo->EnemyTakeDamage(1e6, 1, 0);
+    ASSERT_EQ(stage.DieMonsterViewId.Count(), 1);
+    Loop::Run(5);
+    stage.spawnPoints[0]->RegenAll();
+    Loop::Run(240);
+    EXPECT_TRUE(Field()[0]->ActiveSelf());
+    EXPECT_FALSE(Body(0).Dead());
+    EXPECT_TRUE(stage.DieMonsterViewId.empty()) << "or it drops dead for everybody else";
+    EXPECT_EQ(Body(0).OriginalName, known) << "its sounds are named by it";
+    monsterNeedTokill = 0;
+}
+
 TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     sandbox::RoomServerCore core;
     RoomClient leader;

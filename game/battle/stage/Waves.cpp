@@ -47,7 +47,8 @@ void ForestGenerator::MonsterDying(float timeAnim, Ref<Node> monster) {
 
 // From all games; where another leads, the copy waits for that unseen.
 static void TakeAway(Ref<Node> root) {
-    if (root) Here::Leads() ? Here::Remove(root) : root->SetActive(false);
+    if (!root || !root->Child(0)->Get<EnemyInfo>()->Dead()) return;  // who leads now has it live on
+    Here::Leads() ? Here::Remove(root) : root->SetActive(false);
 }
 
 // The kill counts, and the next wave comes, before the monster has quite fallen. In a party its leader counts.

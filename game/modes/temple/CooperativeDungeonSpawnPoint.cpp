@@ -68,10 +68,8 @@ void CooperativeDungeonSpawnPoint::RegenAll() {
 void CooperativeDungeonSpawnPoint::Regenerate(Node& monster, Vec3 home) {
     monster.SetLocalPosition(home);
     monster.SetActive(true);
-    auto spawn = EnemySpawn::enemySpawn();
-    if (!spawn || !spawn->m_pEnemySpawn) return;
-    spawn->m_pEnemySpawn->InstantiateEntranceAnimation(&monster);
-    spawn->m_pEnemySpawn->Enter(&monster);
+    EnemySpawn_Base::Enter(&monster);
+    EnemySpawn_Base::InstantiateEntranceAnimation(&monster);
 }
 
 void CooperativeDungeonSpawnPoint::ActiveLimitedArea(bool on) {

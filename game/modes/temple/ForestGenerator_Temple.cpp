@@ -8,6 +8,7 @@
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
@@ -53,7 +54,8 @@ public:
         if (view) driver.DieMonsterViewId.Add(view->id);
         if (view && Here::Leads()) CountDeath(view->id);
         co_await Seconds(timeAnim);
-        if (root) root->SetActive(false);  // it may come back
+        bool back = root && !monster->Get<EnemyInfo>()->Dead();  // its area was called back meanwhile
+        if (root && !back) root->SetActive(false);
     }
 
     int Companions() const override { return curCooperativeDungeonData.limitCompanionCount; }

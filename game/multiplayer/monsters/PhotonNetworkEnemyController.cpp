@@ -17,6 +17,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
+#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/Copies.h"
 
 using namespace GameInformation;
@@ -57,12 +58,10 @@ void PhotonNetworkEnemyController::OnFirstFrame() {
 
 // It exists before the stage does, so it takes its place only now.
 void PhotonNetworkEnemyController::BeginCopy() {
-    begun = true;
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->DieMonsterViewId.Contains(view->id)) return node->SetActive(false);
     Live();
-    if (auto spawn = EnemySpawn::enemySpawn(); spawn && spawn->m_pEnemySpawn && stage && stage->entranceComplete)
-        spawn->m_pEnemySpawn->InstantiateEntranceAnimation(node);
+    if (stage && stage->entranceComplete) EnemySpawn_Base::InstantiateEntranceAnimation(node);
     if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
     node->SetLocalPosition(way.Goal());
     StartTask(HideFallen());
@@ -71,8 +70,8 @@ void PhotonNetworkEnemyController::BeginCopy() {
 // With the health that it was told.
 void PhotonNetworkEnemyController::Live() {
     double health = m_enemyInfo->tempEnemyHp;
-    if (auto spawn = EnemySpawn::enemySpawn(); spawn && spawn->m_pEnemySpawn) spawn->m_pEnemySpawn->Enter(node);
-    m_enemyInfo->tempEnemyHp = health, m_enemyInfo->wasDead = false;
+    EnemySpawn_Base::Enter(node);
+    m_enemyInfo->tempEnemyHp = health;
 }
 
 // Who fell before this game came waits for its next life out of sight.
@@ -186,17 +185,19 @@ void PhotonNetworkEnemyController::Boss(Exchange& with) {
 
 bool PhotonNetworkEnemyController::JustStruck() const {
     constexpr double seconds = .3;
+    if (m_enemyControlEvent->ForestMonsterType == eMonsterType::Boss) return false;  // no hit moves it
     return Time::now - m_enemyControlEvent->struckAt < seconds;
 }
 
 void PhotonNetworkEnemyController::OnFixed() {
-    if (Mine() || !begun || !IsUpgradeEquipmentTutorialDone) return;
+    if (Mine() || !IsUpgradeEquipmentTutorialDone) return;
     if (!tempLayerName.empty() && tempLayerName != m_enemyControlEvent->LayerName) {
         m_enemyControlEvent->LayerName = tempLayerName;
         if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
         way.Put(*node, way.Goal());
     }
-    if (m_enemyControlEvent->Thrown()) return m_enemyControlEvent->Land();  // the same throw as there
+    m_enemyControlEvent->Land();  // the same throw as there
+    if (m_enemyControlEvent->Flies()) return;
     node->SetLocalPosition(way.Next(node->LocalPosition()));
 }
 
@@ -307,12 +308,7 @@ void PhotonNetworkEnemyController::SummonActiveMonster(int Count, int Id, bool a
 
 void PhotonNetworkEnemyController::MonsterRegen(int, Vec3 spawnPos) {
     way.Put(*node, spawnPos);
-    node->SetActive(true);
-    if (auto stage = GeneratorParent::forestGenerator) stage->DieMonsterViewId.Remove(view->id);
-    auto spawn = EnemySpawn::enemySpawn();
-    if (!spawn || !spawn->m_pEnemySpawn) return;
-    spawn->m_pEnemySpawn->Enter(node);
-    spawn->m_pEnemySpawn->InstantiateEntranceAnimation(node);
+    CooperativeDungeonSpawnPoint::Regenerate(*node, spawnPos);
 }
 
 void PhotonNetworkEnemyController::EnemyPlaySFX(std::string audioName, int type, bool loop, float delay) {

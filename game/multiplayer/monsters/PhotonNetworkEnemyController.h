@@ -72,5 +72,4 @@ private:
     std::string tempLayerName;  // the tile that its way is on
     std::array<Slots, 4> weakened;
     double fellAt = 0;
-    bool begun = false;
 };

@@ -15,6 +15,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/tables/Dungeons.h"
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
 #include "sandbox/rooms/RoomServer.h"
 
@@ -228,6 +229,41 @@ TEST_F(NetworkMonsters, OnlyDamageThatCanBeReachesWhoLeads) {
     Pass(2);
     EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->isFreezeFragment);
     errors.clear();  // a line for the word that is no damage
+}
+
+TEST_F(NetworkMonsters, WhoLedBeforeFollowsLikeEverybody) {
+    Meet(true);
+    Ref<Node> root = Here::Make(kind, Numbers(), true);
+    Pass(12);
+    auto copy = other.FindView(root->Get<NetworkView>()->id);
+    copy->node->Get<OtherGamesMonster>()->state = State(80, {6, 0, 0}, "Walk");
+    RoomClient::Game().SetMaster(other.Local().actor);
+    Pass(20);
+    EXPECT_EQ(root->LocalPosition(), Vec3(6, 0));
+    EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->Plays("Walk"));
+}
+
+TEST_F(NetworkMonsters, ABossUnderManyBlowsStrikesAndStandsAsWhereItIsLed) {
+    MonsterNames::StageBossList.Add("Tren");
+    Meet(false);
+    Ref<Node> led = other.InstantiateRoomObject("Tren", {}, {}, Numbers());
+    auto view = led->Get<NetworkView>();
+    auto& teller = *led->Get<OtherGamesMonster>();
+    teller.state = State(80, {6, 0, 0}, "Idle");
+    Pass(12);
+    Ref<Node> root = RoomClient::Game().FindView(view->id)->node;
+    teller.state = State(80, {9, 0, 0}, "Attack1");
+    for (int blow = 0; blow < 12; blow++) {
+        other.Call(view, "EnemyBounce", RoomTarget::Others,
+                   {std::string("0"), false, view->id, 1, std::string(), 0, true});
+        other.Call(view, "EnemyHitAnim", RoomTarget::Others,
+                   {std::string("Player"), std::string("sword"), 0.f, std::string(), 0, 0, std::string("FirstAttack"),
+                    view->id});
+        Pass(8);
+    }
+    EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->Plays("Attack1"));
+    EXPECT_NEAR(root->LocalPosition().x, 9, .7f);
+    MonsterNames::StageBossList.clear();
 }
 
 // Its bar has five parts, and whom it calls belongs to the room.
