@@ -1,6 +1,7 @@
 #include "sandbox/Sandbox.h"
 
 #include "sandbox/economy/Goods.h"
+#include "sandbox/flow/Players.h"
 #include "sandbox/flow/Villagers.h"
 
 namespace sandbox {
@@ -12,6 +13,9 @@ Sandbox::Sandbox(const std::string& folder, int webPort, int roomPort)
     };
     store.Together([&] { Villagers::Settle(store); });
     Goods::Check();
+    rooms.core.mayBeCalled = [this](const std::string& uuid, const std::string& name) {
+        return !store.Get<NameOwner>(name) || Players::Owns(store, uuid, name);
+    };
     web.onLink = [this](std::shared_ptr<WebLink> link) { events.Open(std::move(link)); };
 }
 

@@ -53,7 +53,7 @@ struct InParty : Playing {
         link.Connect();
         room.make = [](const std::string& name) { return Node::Create(name); };
         room.SetServer(GameSettings::Get("server.rooms"));
-        room.SetLocalName("Bramble");
+        room.SetLocalName("Bramble", sandbox::Players::NewUuid(servers.store, account));
         Play();
         WaitFor("the other's link", [&] { return heard.contains("PARTY_DATA"); });
     }

@@ -96,7 +96,7 @@ struct VillageWithOthers : Village {
         Village::SetUp();
         pollOther = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
         other.SetServer(GameSettings::Get("server.rooms"));
-        other.SetLocalName("Bramble");
+        other.SetLocalName("Bramble", sandbox::Players::NewUuid(servers.store, account));
         other.Local().props = {
             {"PlayerID", 777}, {"Gender", 0}, {"PlayerLevel", 12}, {"PartyID", std::string()}, {"PartyNoApply", false}};
         other.onShown = [&](NetworkView& view, const std::string& pattern) {

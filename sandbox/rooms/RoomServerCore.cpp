@@ -36,6 +36,17 @@ std::string RoomServerCore::RoomOf(const std::string& player) const {
     return "";
 }
 
+std::vector<std::string> RoomServerCore::PlayersIn(const std::string& room) const {
+    std::vector<std::string> names;
+    if (auto found = rooms.find(room); found != rooms.end())
+        for (int id : found->second->peers) names.push_back(peers.at(id).name);
+    return names;
+}
+const RoomOptions* RoomServerCore::Look(const std::string& room) const {
+    auto found = rooms.find(room);
+    return found == rooms.end() ? nullptr : &found->second->options;
+}
+
 int RoomServerCore::Connect() {
     peers[++lastPeer].heard = clock();
     return lastPeer;
@@ -45,6 +56,7 @@ void RoomServerCore::Receive(int id, std::string_view bytes) {
     auto peer = peers.find(id);
     if (peer == peers.end()) return;
     peer->second.heard = clock();
+    if (Room* room = peer->second.room; room && room->master == peer->second.actor) room->forMaster.clear();
     try {
         if (bytes.size() > largestFrame) Fail("the message is too long");
         Reader in(bytes);
@@ -117,6 +129,14 @@ void RoomServerCore::SetMaster(Room& room, int actor) {
     Writer out = Message(From::Master);
     out.Int(actor);
     Relay(room, 0, out.bytes);
+    HandOver(room);
+}
+
+// What the master before was told last, and nobody knows whether he has heard it.
+void RoomServerCore::HandOver(Room& room) {
+    for (auto& call : std::exchange(room.forMaster, {}))
+        for (int id : room.peers)
+            if (peers[id].actor == room.master) outgoing.push_back({id, call, true});
 }
 
 void RoomServerCore::Flush() {
@@ -166,7 +186,10 @@ void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
 }
 
 void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
-    if (room.peers.empty() && room.begin) room.options = room.begin();
+    if (room.peers.empty() && room.begin) {
+        room.options = room.begin();
+        if (begins) begins(room.name, room.options.props);
+    }
     peer.room = &room, peer.actor = ++room.lastActor;
     Writer arrival = Message(From::PlayerJoined);
     arrival.Int(peer.actor), arrival.Text(peer.name), arrival.Put(peer.props);
@@ -188,6 +211,7 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     if (!peer.room) return;
     Room& room = *peer.room;
     std::erase(room.peers, id);
+    int before = room.master;
     room.log.RemovePlayer(peer.actor);
     if (room.master == peer.actor) {
         room.master = 0;
@@ -197,6 +221,7 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     Writer message = Message(From::PlayerLeft);
     message.Int(peer.actor), message.Int(room.master);
     Relay(room, 0, message.bytes);
+    if (room.master != before) HandOver(room);
     peer.room = nullptr, peer.actor = 0;
     if (room.peers.empty()) {
         room.log.entries.clear();
@@ -264,16 +289,47 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
         out.Int(view), out.Text(name), out.Put(in.Many());
     if (kept && (view <= lastPlaced || room.log.FindObject(view)))
         room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
-    if (target == Target::Master) actor = room.master;
+    if (target == Target::Master) actor = room.master, room.forMaster.push_back(out.bytes);
     if (target != Target::Master && target != Target::One) return Relay(room, id, out.bytes);
     for (int other : room.peers)
         if (peers[other].actor == actor && other != id) outgoing.push_back({other, out.bytes, true});
 }
 
+void RoomServerCore::Name(Peer& peer, Reader& in) {
+    std::string name = in.Text(), proof = in.AtEnd() ? "" : in.Text();
+    peer.name = !mayBeCalled || name.empty() || mayBeCalled(proof, name) ? name : "";
+    if (peer.name != name) Log("room service: somebody calls himself " + name + ", who is another player");
+}
+
+// A standing room's are its master's: anybody else gets his own change back, so that he waits for it no more, and then
+// what holds.
+void RoomServerCore::ChangeProps(int id, Peer& peer, Props changes) {
+    Room& room = *peer.room;
+    bool may = !room.begin || room.master == peer.actor;
+    Writer out = Message(From::RoomProps);
+    out.Int(peer.actor), out.Put(changes);
+    if (may) {
+        MergeProps(room.options.props, changes);
+        listChanged = true;
+        Relay(room, 0, out.bytes);  // to the sender too: all see the changes in one order
+        if (room.begin && told) told(room.name);
+        return;
+    }
+    Send(id, out);
+    for (auto& [name, value] : changes) {
+        auto* holds = FindProp(room.options.props, name);
+        value = holds ? *holds : Value();
+    }
+    Writer truth = Message(From::RoomProps);
+    truth.Int(0), truth.Put(changes);
+    Send(id, truth);
+}
+
 void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
     auto kind = To(in.Byte());
     if (kind == To::Hello) {
-        peer.version = in.Text(), peer.name = in.Text(), peer.greeted = true;
+        peer.version = in.Text(), peer.greeted = true;
+        Name(peer, in);
         Send(id, Message(From::Welcome));
         return Send(id, RoomList());
     }
@@ -284,7 +340,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         return Send(id, out);
     }
     if (kind == To::Join) return Join(id, peer, in);
-    if (kind == To::PlayerName) peer.name = in.Text();
+    if (kind == To::PlayerName) Name(peer, in);
     if (!peer.room) return;  // what was on its way when the room was left
     Room& room = *peer.room;
     switch (kind) {
@@ -302,18 +358,14 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             out.Int(peer.actor), out.Put(peer.props);
             return Relay(room, id, out.bytes);
         }
-        case To::RoomProps: {
-            Props changes = in.Table();
-            MergeProps(room.options.props, changes);
-            Writer out = Message(From::RoomProps);
-            out.Int(peer.actor), out.Put(changes);
-            listChanged = true;
-            return Relay(room, 0, out.bytes);  // to the sender too: all see the changes in one order
-        }
+        case To::RoomProps:
+            return ChangeProps(id, peer, in.Table());
         case To::RoomFlags: {
-            room.options.open = in.Byte(), room.options.visible = in.Byte();
+            bool open = in.Byte(), visible = in.Byte();
+            if (!room.begin) room.options.open = open, room.options.visible = visible;
             Writer out = Message(From::RoomFlags);
             out.Byte(room.options.open), out.Byte(room.options.visible);
+            if (room.begin) return Send(id, out);  // nobody closes a standing one
             listChanged = true;
             return Relay(room, id, out.bytes);
         }

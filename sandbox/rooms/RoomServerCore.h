@@ -31,10 +31,17 @@ public:
     void Flush();  // sends what has changed in the list of rooms, and looks after who has gone silent
 
     std::string RoomOf(const std::string& player) const;  // "" if he is in none
+    std::vector<std::string> PlayersIn(const std::string& room) const;
+    const engine::RoomOptions* Look(const std::string& room) const;
 
     std::function<double()> clock;  // seconds; the machine's by default
     // Besides a room's master, who leads the party that plays there may say who is master.
     std::function<bool(const std::string& room, const std::string& player)> leadsParty;
+    // Whether who shows this may bear that name. Else he has none, and none of its rights.
+    std::function<bool(const std::string& proof, const std::string& name)> mayBeCalled;
+    // Of standing rooms: the master has changed the props; somebody enters an empty one, whose props can be completed.
+    std::function<void(const std::string& room)> told;
+    std::function<void(const std::string& room, engine::Props& props)> begins;
 
 private:
     struct Room {
@@ -44,6 +51,7 @@ private:
         int lastActor = 0, master = 0;
         std::function<engine::RoomOptions()> begin;  // of a standing room
         engine::RoomLog log;
+        std::vector<std::string> forMaster;  // calls that he may not have heard: the next one gets them
     };
     struct Peer {
         std::string name, version;
@@ -60,6 +68,9 @@ private:
     void Leave(int id, Peer& peer);
     void WatchSilence();
     void SetMaster(Room& room, int actor);
+    void HandOver(Room& room);
+    void Name(Peer& peer, engine::roomwire::Reader& in);
+    void ChangeProps(int id, Peer& peer, engine::Props changes);
     void Relay(Room& room, int but, const std::string& bytes, bool reliable = true);
     void Send(int peer, const engine::roomwire::Writer& message, bool reliable = true) {
         outgoing.push_back({peer, message.bytes, reliable});

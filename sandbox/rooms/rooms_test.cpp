@@ -147,6 +147,59 @@ TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
     EXPECT_EQ(diaryA.log, "lobby joined Bo leads lost ");
 }
 
+// A blow that he never felt is felt by the next one.
+TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
+    double now = 0;
+    core.clock = [&] { return now; };
+    a.JoinOrCreate("party", {}), b.JoinOrCreate("party", {});
+    Poll();
+    int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
+    Poll();
+    auto hit = [&](int number) { b.Call(b.FindView(orc), "Hit", RoomTarget::Master, {number}); };
+    hit(1);
+    Poll(40);  // he is heard again
+    hit(2);
+    now += roomwire::leadPassesOn + .1;
+    b.SetLocalProps({{"alive", true}});
+    for (int i = 0; i < 3; i++) b.Poll();
+    EXPECT_EQ(PuppetIn(b, orc).log, "made(wild) hit2 ");
+    EXPECT_TRUE(b.IsMaster());
+}
+
+TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
+    std::string told, begun;
+    core.AddStandingRoom("Raid", [] { return RoomOptions{.props = {{"Health", 100}}}; });
+    core.told = [&](auto& room) { told += room + std::to_string(PropAs<int>(core.Look(room)->props, "Health")) + " "; };
+    core.begins = [&](auto& room, Props& props) { begun += room, MergeProps(props, {{"Boss", 7}}); };
+    a.Join("Raid"), Poll(), b.Join("Raid"), Poll();
+    EXPECT_EQ(begun, "Raid");
+    EXPECT_EQ(core.PlayersIn("Raid"), (std::vector<std::string>{"Ann", "Bo"}));
+    b.SetRoomProps({{"Health", 0}, {"Mine", 1}}), b.SetOpen(false);
+    Poll();
+    for (auto* client : {&a, &b}) {
+        EXPECT_EQ(PropAs<int>(client->GetRoom()->props, "Health"), 100);
+        EXPECT_EQ(PropAs<int>(client->GetRoom()->props, "Boss"), 7);
+        EXPECT_FALSE(FindProp(client->GetRoom()->props, "Mine"));
+        EXPECT_TRUE(client->GetRoom()->open);
+    }
+    a.SetRoomProps({{"Health", 40}});
+    Poll();
+    EXPECT_EQ(PropAs<int>(b.GetRoom()->props, "Health"), 40) << "who was refused hears of it like before";
+    EXPECT_EQ(told, "Raid40 ");
+}
+
+TEST_F(RoomsTest, NobodyBearsTheNameOfAnother) {
+    core.mayBeCalled = [](auto& proof, auto& name) { return name != "Ann" || proof == "secret"; };
+    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    Poll();
+    b.SetLocalName("Ann");
+    Poll();
+    EXPECT_EQ(a.Others()[0].name, "");
+    b.SetLocalName("Ann", "secret");
+    Poll();
+    EXPECT_EQ(a.Others()[0].name, "Ann");
+}
+
 TEST_F(RoomsTest, OnlyTheOwnerMayCallWhatIsTheOwners) {
     a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
     Poll();

@@ -142,7 +142,7 @@ void RoomClient::Poll() {
     if (!saidHello && transport->State() == RoomTransport::Link::Open) {
         saidHello = true;
         Writer hello = Message(To::Hello);
-        hello.Text(version), hello.Text(local.name);
+        hello.Text(version), hello.Text(local.name), hello.Text(proof);
         Send(hello);
     }
     for (std::string bytes; transport && transport->Receive(bytes);) {
@@ -285,13 +285,13 @@ void RoomClient::SetMaster(int actor) {
     message.Int(actor);
     Send(message);
 }
-void RoomClient::SetLocalName(const std::string& name) {
-    if (name == local.name) return;
-    local.name = name;
+void RoomClient::SetLocalName(const std::string& name, const std::string& shown) {
+    if (name == local.name && shown == proof) return;
+    local.name = name, proof = shown;
     for (auto& player : players)
         if (player.isLocal) player.name = name;
     Writer message = Message(To::PlayerName);
-    message.Text(name);
+    message.Text(name), message.Text(proof);
     if (saidHello) Send(message);
 }
 void RoomClient::SetLocalProps(const Props& changes) {

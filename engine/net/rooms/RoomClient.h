@@ -154,7 +154,7 @@ public:
         return state == State::InRoom && master == local.actor && (offline || Silence() < roomwire::longestLead);
     }
     void SetMaster(int actor);  // the master's right, and that of who leads the party
-    void SetLocalName(const std::string& name);
+    void SetLocalName(const std::string& name, const std::string& proof = "");  // which only the service sees
     void SetLocalProps(const Props& changes);
 
     // --- Objects
@@ -232,7 +232,7 @@ private:
     template <class... A, class... B>
     void Tell(void (RoomEvents::*event)(A...), B&&... arguments);
 
-    std::string server, version;
+    std::string server, version, proof;
     RoomTransportMaker transportMaker = MakeUdpTransport;
     std::unique_ptr<RoomTransport> transport;
     State state = State::Disconnected;

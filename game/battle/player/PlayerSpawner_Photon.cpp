@@ -47,7 +47,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.RemoveMyCalls();
     client.DestroyMine();
     client.Hold(false);
-    client.SetLocalName(FinalUsername);
+    client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
     constexpr float beforeTheSmith = 25;  // the guide leads there next

@@ -15,7 +15,7 @@ static void TakeToolAgain() {
     if (!RoomClient::Game().IsConnected() || !myPhotonView) return;
     std::string tool = SkillsDataHandler::Instance().ProductionTool();
     SetSwordAtlasName(tool);
-    RoomClient::Game().SetLocalName(FinalUsername);
+    RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);
     GameInfoProperties::SetProperties();
     MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), DressKind::Sword,
                                       tool);
