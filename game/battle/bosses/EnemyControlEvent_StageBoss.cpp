@@ -101,7 +101,7 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     auto& own = skills.at(std::size_t(skill));
     if (shootsSkills) SetAttack(motion, own.shots, own.waits);
     turn = (skill + 1) % 4;
-    StartTask(SkillCooldownStart(skill));
+    SkillCooldownStart(skill);
     struct Rush {  // over with the skill, whatever ends that
         EnemyControlEvent_StageBoss& boss;
         TaskHandle task;

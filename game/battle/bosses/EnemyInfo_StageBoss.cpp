@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/rules/Here.h"
+#include "game/core/text/Localization.h"
 
 FIELDS(EnemyInfo_StageBoss, EnemyInfo)
 
@@ -29,6 +30,8 @@ constexpr Delays delays[] = {{"popoco", {1}, {1.2f}},
 
 void EnemyInfo_StageBoss::OnCreated() {
     EnemyInfo::OnCreated();
+    if (auto label = node->Parent()->FindDeep("Name"))  // made after the scene's texts were translated
+        label->Get<Text>()->text = Localization::Localize(node->name);
     if (node->name.starts_with("Snow queen"))
         for (auto& skill : skillHarm) skill.ofHealth = .1f;
     for (auto& own : delays)

@@ -21,7 +21,7 @@ private:
 FIELDS(Malika, Summoner)
 
 Task Malika::UseSkill(Ref<Node>, int skill) {
-    StartTask(SkillCooldownStart(skill));
+    SkillCooldownStart(skill);
     for (int wanted = Chance::Whole(3, 9), i = Called().Count(); i < wanted; i++)
         Call(0, 0, i <= 3 ? -float(i) : float(i));  // beside her, on both sides
     co_return;
@@ -56,6 +56,7 @@ Task Malika::LastStand() {
 
 class Ant : public Summoned {
 protected:
+    float Reach() override { return 1; }  // its burst is small
     Choice Choose() override { return {true, 0}; }
     Task UseSkill(Ref<Node>, int) override { return Leave(); }
 

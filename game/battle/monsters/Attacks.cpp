@@ -158,18 +158,13 @@ Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
     if (!useSpineEventRangeAttack) SetAttack("Skill", own.shots, own.waits);
     if (dashDistance > 0 && target) StartTask(MoveEnemyTranslate(target->Position()));
     if (!useSpineEventSound) Sound("Skill", m_pEnemyInfo->skillSounds[0].delay, m_pEnemyInfo->skillSounds[0].from);
-    StartTask(SkillCooldownStart(skill));
+    SkillCooldownStart(skill);
     co_await Motion("Skill", 1);
 }
 
-Task EnemyControlEvent::SkillCooldownStart(int rand) {
+void EnemyControlEvent::SkillCooldownStart(int rand) {
     Skill& skill = skills.at(std::size_t(rand));
     skill.ready = false, skill.cooldown = skillCooldown;
-    while (skill.cooldown > 0) {
-        co_await FrameEnd();
-        skill.cooldown -= Time::delta;
-    }
-    skill.ready = true, skill.cooldown = 0;
 }
 
 Task EnemyControlEvent::MoveEnemyTranslate(Vec3 playerPosition) {

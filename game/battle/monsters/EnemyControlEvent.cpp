@@ -134,6 +134,8 @@ bool EnemyControlEvent::Dead() const { return !m_pEnemyInfo || m_pEnemyInfo->Dea
 
 void EnemyControlEvent::OnFrame() {
     lent.Run(*this, Time::delta);  // each game counts for itself
+    for (auto& skill : skills)
+        if (skill.cooldown > 0 && (skill.cooldown -= Time::delta) <= 0) skill.ready = true, skill.cooldown = 0;
     const Moment& now = Moment::Now();
     if (!now.leads) return LeanAsTold();
     if (returnEnemy || Busy()) return;

@@ -78,7 +78,7 @@ public:
     bool isSwordWillDamage = true, isSkillWillDamage = true, isPetWillDamage = true;
     bool isSkillBouncePlaying = false, isSecondBounceIsPlaying = false, isPushBackPlaying = false;
     bool isUpAlreadyByNormalAttack = false;
-    float skillBounceSpeed = 0;  // at which it falls
+    float skillBounceSpeed = .6f;  // at which it falls
     int strengthBounce = 0;
     Ref<Node> petUseSkillIgnoreBounce;  // while its skill goes on, blows throw nobody
     bool isSuperArmor = false, isInvincibility = false;
@@ -162,9 +162,9 @@ protected:
     Task Motion(std::string anim, float speed);       // until it is over
     void Sound(std::string_view what, float delay, float from);
     void SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk);  // its shots
-    Task SkillCooldownStart(int rand);
-    void Shoot(const std::string& attackAnim, int shot);  // in all games
-    void Face(bool right);                                // unless it is thrown just now
+    void SkillCooldownStart(int rand);                                               // runs on whatever else it does
+    void Shoot(const std::string& attackAnim, int shot);                             // in all games
+    void Face(bool right);                                                           // unless it is thrown just now
     void Turn(bool right);
 
     Ref<Node> root;

@@ -49,5 +49,5 @@ bool BattleField::Seen(float x) {
 
 bool BattleField::SomePlayerAlive() {
     auto players = Of(Stander::Character);
-    return std::any_of(players.begin(), players.end(), [](auto& player) { return player.root && player.hp > 0; });
+    return std::any_of(players.begin(), players.end(), [](auto& player) { return player.root && player.hp >= 1; });
 }

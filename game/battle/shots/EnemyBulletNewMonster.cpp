@@ -1,5 +1,6 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Pool.h"
 #include "game/battle/shots/EnemyBullet.h"
 #include "game/battle/shots/SpriteSheetAnimation.h"
@@ -11,8 +12,9 @@ FIELDS(EnemyBulletNewMonster, EnemyBullet)
 Vec3 EnemyBulletNewMonster::Goal() const {
     Vec3 goal = EnemyBullet::Goal();
     if (hasTarget || !GameManager::Instance()->GetDiagonalMonster(enemy->name, attackName)) return goal;
-    constexpr float feet = -.5f;
-    return {goal.x, feet, GameInformation::SceneName == "BossRaid" ? feet : goal.z};
+    constexpr float ground = -2.7f;
+    float feet = characterEnemy ? characterEnemy->Position().y : ground;
+    return {goal.x, feet, Mode::Now().twoAxes ? feet : goal.z};
 }
 
 void EnemyBulletNewMonster::Arrive() {

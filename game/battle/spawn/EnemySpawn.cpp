@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/hits/EnemyDamage.h"
 #include "game/battle/hud/MiniMap.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Here.h"
@@ -23,7 +24,10 @@ static const bool ready = Ready::Add([](Ready& ready) {
     ready.Object("EntranceAnimation", 3);
 });
 
-void EnemySpawn::OnCreated() { m_enemySpawn = this; }
+void EnemySpawn::OnCreated() {
+    m_enemySpawn = this;
+    EnemyDamage::timer = 0;  // who left in the middle of a long skill has kept it
+}
 void EnemySpawn::OnDestroyed() {
     if (m_enemySpawn == this) m_enemySpawn = {};
 }
