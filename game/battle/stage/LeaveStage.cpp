@@ -1,8 +1,8 @@
 #include "game/battle/stage/LeaveStage.h"
 
-#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/hud/ComboScreen.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
@@ -10,7 +10,6 @@
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/core/state/Towers.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 using namespace GameInformation;
@@ -27,9 +26,7 @@ void LeaveStage::EndRun() {
 }
 
 void LeaveStage::Now() {
-    if (forestType == ForestType::OCCUPATION)
-        EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT",
-                                 "{\"stage\":" + std::to_string(CurrentOccStageNum) + "}");
+    if (auto left = Mode::Now().left) left();
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     ChatLink::OpenChatBox(false);

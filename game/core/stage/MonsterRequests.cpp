@@ -199,18 +199,17 @@ static Record ReadHolder() {
     return record;
 }
 
-Task OccupationMonster(int monsterId, Action action) {
-    return Request("Guild/occupationUseItemAndMonsterInfo", {{"monsterId", std::to_string(monsterId)}},
-                   [action](const std::string& text) {
-                       JSONNode answer;
-                       int code = JSON::Parse(text, "occupationUseItemAndMonsterInfo", answer);
-                       if (code < 0) {
-                           EventClient::Game().Emit("GUILD_OCCUPATION_SET_EMPTY_STAGE");
-                           Fail("the stage cannot be entered: " + ErrorCodes::ErrorString(code));
-                       }
-                       SetPlayerGem(answer["dia"].AsInt());
-                       action(CurrentOccHasNoPlayer ? ReadLone(answer["monsterList"][0]) : ReadHolder());
-                   });
+Task OccupationMonster(int monsterId, Action action) {  // it takes the price, too
+    Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
+                                    .root = "occupationUseItemAndMonsterInfo",
+                                    .form = {{"monsterId", std::to_string(monsterId)}},
+                                    .failures = {0}});
+    if (defender.code < 0) {
+        EventClient::Game().Emit("GUILD_OCCUPATION_SET_EMPTY_STAGE");
+        Fail("the stage cannot be entered");
+    }
+    SetPlayerGem(defender.data["dia"].AsInt());
+    action(CurrentOccHasNoPlayer ? ReadLone(defender.data["monsterList"][0]) : ReadHolder());
 }
 
 }  // namespace MonsterRequests

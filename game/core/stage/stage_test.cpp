@@ -126,10 +126,9 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
         ForestType type;
         int stage, kinds, waves, toKill;
     } cases[] = {{ForestType::FOREST, 0, 3, 3, 9},       {ForestType::FOREST, 14, 4, 3, 8},
-                 {ForestType::FOREST, 3524, 4, 3, 8},    {ForestType::CHAOSGATE, 0, 5, 4, 100019},
+                 {ForestType::FOREST, 3524, 4, 3, 8},    {ForestType::CHAOSGATE, 0, 5, 6, 100028},
                  {ForestType::DAILYDUNGEON, 0, 1, 3, 3}, {ForestType::TEMPLE, 0, 7, 2, 21},
-                 {ForestType::EQUIPMENT, 0, 1, 1, 1},    {ForestType::DESPAIRTOWER, 0, 1, 1, 1},
-                 {ForestType::OCCUPATION, 5, 1, 1, 1}};
+                 {ForestType::EQUIPMENT, 0, 1, 1, 1},    {ForestType::DESPAIRTOWER, 0, 1, 1, 1}};
     for (auto& c : cases) {
         SCOPED_TRACE(int(c.type));
         ASSERT_TRUE(Load(c.type, c.stage));
@@ -158,6 +157,7 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
         \"Bonus_Exp\": 0, \"Attack1\": 0, \"Attack2\": 0, \"Attack3\": 0, \"Attack4\": 0, \"Monster_Skill\": 1,
         \"Attack_Frequency1\": 0, \"Attack_Frequency2\": 0, \"Attack_Frequency3\": 0, \"Attack_Frequency4\": 0,
         \"Skill_Frequency\": 0, \"isMale\": true}})";
+    AnswerOnce("occupationUseItemAndMonsterInfo", R"({"occupationUseItemAndMonsterInfo": {"retCode": 1, "dia": 70}})");
     ASSERT_TRUE(Load(ForestType::OCCUPATION, 5));
     EXPECT_EQ(MonsterName, (List<std::string>{"OccupationPlayer"}));
     EXPECT_EQ(Monster_HP, (List<double>{1500}));

@@ -1,0 +1,65 @@
+// The territory: a map of stages that guilds win from each other. Whoever has won one defends it with his own likeness.
+#pragma once
+#include "engine/data/Format.h"
+#include "engine/data/Json.h"
+#include "game/ui/ActiveScreen.h"
+
+enum class OccStageState { EMPTY, ENTERING, PROGRESSING, COMPLEATE };  // as the event server names them
+enum class OccupationState { OPEN, CLOSE, BREAK_TIME };
+
+struct OccStage {
+    OccStageState state = OccStageState::EMPTY;
+    int number = 0, points = 0;      // from 1; percent of the territory
+    std::string userName, userData;  // of the holder; none without a name
+    int guildId = 0;
+    std::string guildName, guildEmblem;
+    int monsterId = 0, monsterLevel = 0;
+    std::string monsterName;  // who is there while nobody holds it
+
+    void Read(const JSONNode& told);  // what it lacks stays
+    bool IsFought() const { return state == OccStageState::ENTERING || state == OccStageState::PROGRESSING; }
+};
+
+struct Occupation {
+    static void Choose();
+    static std::string OwnLikeness();         // for whoever comes to fight the player
+    static void DressHolder(Ref<Node> body);  // as the chosen stage's holder looks
+    static inline OccStage chosen, won;       // being fought for; as the server has taken the last clear
+    static Task OccupaitonClear(std::function<void(int type, std::string name, int level, std::string count)> show);
+};
+
+class OccupationPanel : public ActiveScreen {
+public:
+    Ref<Node> mapParent;  // its first child is the pattern
+    Ref<Image> occStageBackground;
+    Ref<Text> occStageStateTxt, totalDiaTxt, unOccTxt, leftTimeTxt;
+    List<Ref<Text>> guildNames;  // the largest shares
+    Ref<Node> sInfoPnl;
+    Ref<Text> stageInfoText, innterEnemyText, diaText, stageNoticeText;
+
+    void EnteringStage();
+    void CloseInfo();
+    void Show() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    void GetListData(const JSONNode& map);
+    void ChangeCombatStageInfo(const JSONNode& stage);
+    void ChangeGuildEmblem(const JSONNode& guild);
+    void CheckOccupationEntering(const JSONNode& answer);
+    void CreateStage(const std::string& places);
+    void ActiveStageInfo(int number);
+    void ShowStage(int number);
+    void ShowShares();
+    void ShowTime();
+    void AskForMap();
+    Task GetEnterCount();
+
+    List<OccStage> allStage;
+    OccupationState occState = OccupationState::BREAK_TIME;
+    DateTime until;  // this period ends, or the next begins
+    int shown = 0;   // in the popup
+    int shownSecond = -1;
+    bool isFinishInit = true, isEnter = false;  // waits for the map; has asked to be let in
+};

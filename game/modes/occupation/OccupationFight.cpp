@@ -1,0 +1,193 @@
+// A stage of the territory: sixty seconds against whoever holds it. The winner's likeness stays behind.
+#include "engine/core/Time.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/figure/Outfit.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
+#include "game/core/tables/Items.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/equipment/WornLook.h"
+#include "game/modes/despair/DespairTower.h"
+#include "game/modes/occupation/Occupation.h"
+#include "game/net/Ask.h"
+
+using namespace GameInformation;
+
+void Occupation::Choose() {
+    ChangeToScene(EToScene::OCCUPATIONMAP);
+    forestType = ForestType::OCCUPATION;
+    StageAvailable = chosen.monsterId, englishMapName = "Occupation";
+}
+
+static void TellStage(const char* event) {
+    JsonValue told;
+    told["stage"] = CurrentOccStageNum;
+    EventClient::Game().Emit(event, told.Text());
+}
+
+// --- The likeness: numbers, clothes, hair and face
+
+static std::string NameOf(const EquipmentSlotData& slot) {
+    Thing worn = slot.Worn();
+    return worn ? worn.Name() : "empty";
+}
+static int KindOf(const EquipmentSlotData& slot) {
+    Thing worn = slot.Worn();
+    return worn ? worn.armorItemData->equipmentId : 0;
+}
+
+std::string Occupation::OwnLikeness() {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    bool male = CharacterPlayer == 0;
+    JsonValue all;
+    JsonValue& info = all["BasicInfo"];
+    info["Monster_ID"] = 0, info["Monster_Name"] = "OccupationPlayer";
+    info["Monster_MovementSpeed"] = PlayerMovementSpeed, info["MS_TimeScale"] = PlayerMovementSpeedTimescale;
+    info["ASPD_TimeScale"] = PlayerAttackSpeed, info["Monster_Type2_ID"] = 1, info["Points"] = 1;
+    info["Bonus_Exp"] = 0, info["Attack_Min"] = ToText(AttackMin), info["Attack_Max"] = ToText(AttackMax);
+    info["HP"] = ToText(MaxHp), info["DEF"] = ToText(Defense);
+    info["CRIT_Rate"] = CriticalRate, info["CRIT_DMG"] = CriticalDamage, info["Monster_Level"] = PlayerLevel;
+    for (const char* none : {"Delay1", "Delay2", "Attack1", "Attack2", "Attack3", "Attack4"}) info[none] = 0;
+    info["Monster_Skill"] = 1;
+    for (const char* none :
+         {"Attack_Frequency1", "Attack_Frequency2", "Attack_Frequency3", "Attack_Frequency4", "Skill_Frequency"})
+        info[none] = 0;
+    info["isMale"] = male;
+
+    JsonValue& pieces = all["EquipItems"];
+    pieces["WEAPON"] = NameOf(worn.weaponSlot), pieces["GAUNTLET"] = NameOf(worn.gauntletSlot);
+    pieces["PANTS"] = NameOf(worn.pantsSlot), pieces["SHIRT"] = NameOf(worn.shirtSlot);
+    pieces["SHOES"] = NameOf(worn.shoesSlot);
+    JsonValue& costumes = all["CostumeItems"];
+    costumes["WEAPONCOS"] = NameOf(worn.weaponCostumeSlot);
+    costumes["AURAEFFECTCOS"] = NameOf(worn.auraEffectCostumeSlot);
+    costumes["BACKCOS"] = NameOf(worn.backCostumeSlot), costumes["HEADCOS"] = NameOf(worn.headCostumeSlot);
+    costumes["PANTSCOS"] = NameOf(worn.pantsCostumeSlot), costumes["PANTSLEVEL"] = KindOf(worn.pantsCostumeSlot);
+    costumes["SHIRTCOS"] = NameOf(worn.shirtCostumeSlot);
+    costumes["TITLECOSCOS"] = NameOf(worn.titleCostumeSlot);
+    costumes["SHIRTLEVEL"] = KindOf(worn.shirtCostumeSlot);
+    JsonValue& head = all["HairAndFace"];
+    head["Hair_Style"] = male ? MaleHair : FemaleHair, head["Face_Style"] = male ? MaleFace : FemaleFace;
+    return all.Text();
+}
+
+static Outfit LookOf(std::string likeness, bool male) {
+    std::erase(likeness, '\\');  // it may come as a text within a text
+    const JSONNode all = JSONNode::Parse(likeness), pieces = all["EquipItems"], costumes = all["CostumeItems"];
+    std::string basic = male ? "maleBasic" : "femaleBasic";
+    auto named = [](const JSONNode& name, const std::string& otherwise) {
+        std::string text = name.AsText();
+        return text.empty() || text == "empty" ? otherwise : text;
+    };
+    Outfit look{.gender = male ? 0 : 1,
+                .weapon = named(pieces["WEAPON"], "Training Sword"),
+                .shirt = named(pieces["SHIRT"], basic + "Shirt"),
+                .shorts = named(pieces["PANTS"], basic + "Short"),
+                .gloves = named(pieces["GAUNTLET"], basic + "Gloves"),
+                .boots = named(pieces["SHOES"], basic + "Boots"),
+                .hair = all["HairAndFace"]["Hair_Style"].AsInt(),
+                .face = all["HairAndFace"]["Face_Style"].AsInt(),
+                .head = "EmptyHeadAtlas",
+                .back = "WingCostume_Blink"};
+    using Type = ArmorItem::ItemType;
+    struct Costume {
+        Type type;
+        const char *name, *kind;
+    };
+    constexpr Costume worn[] = {{Type::PANTS, "PANTSCOS", "PANTSLEVEL"},
+                                {Type::SHIRT, "SHIRTCOS", "SHIRTLEVEL"},
+                                {Type::WEAPONCOSTUME, "WEAPONCOS", nullptr},
+                                {Type::BACK, "BACKCOS", nullptr},
+                                {Type::HEAD, "HEADCOS", nullptr}};
+    for (auto& costume : worn)
+        WearCostume(look, costume.type, named(costumes[costume.name], ""),
+                    costume.kind ? costumes[costume.kind].AsInt() : 0);
+    return look;
+}
+
+void Occupation::DressHolder(Ref<Node> body) {
+    auto figure = body->Get<SkeletonAnimation>();
+    if (!CurrentOccPlayerisMale) {
+        figure->skeleton = "female " + figure->skeleton;
+        figure->SetData({});
+        figure->Initialize();
+    }
+    LookOf(CurrentOccStageUserInfo, CurrentOccPlayerisMale).Wear(figure);
+}
+static const bool dresses = (EnemySpawn_Base::dressHolder = Occupation::DressHolder, true);
+
+// --- The fight
+
+class OccupationStageGenerator : public ForestGenerator_Strip {
+public:
+    using ForestGenerator_Strip::ForestGenerator_Strip;
+
+    void Init() override {
+        TellStage("GUILD_OCCUPATION_STAGE_IN_COMPLATE");
+        EventClient::Game().On(
+            "GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", [](auto& stage) { Occupation::won.Read(stage); }, &driver);
+        driver.StartTask(CalculateRemainTime());
+    }
+
+    int Companions() const override { return 0; }
+
+    void GameOver() override {
+        if (driver.isIncreaseExp) return;
+        ForestGenerator_Strip::GameOver();
+        DespairTower::LieStill();
+        driver.End(false);
+    }
+
+protected:
+    Task Report() override {
+        JsonValue told;
+        told["stage"] = CurrentOccStageNum, told["charData"] = JsonValue::Raw(Occupation::OwnLikeness());
+        EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text());
+        co_await NextFrame();
+        if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>())
+            panel->SetClearTime(driver.clearTime), panel->SetOccReward();
+    }
+
+private:
+    Task CalculateRemainTime() {
+        constexpr Color late{1, 37 / 255.f, 35 / 255.f, 1};
+        float occupationTime = 60;
+        Ref<Text> label = driver.StageNameLabel;
+        co_await Until([this] { return driver.entranceComplete; });
+        for (; occupationTime > 0; occupationTime -= Time::delta) {
+            if (label) {
+                label->text = TimeSpan::FromSeconds(occupationTime).ToString("hh\\:mm\\:ss\\:ff");
+                label->size = 26, label->color = occupationTime < 60 ? late : White;
+            }
+            co_await NextFrame();
+        }
+        GameOver();
+    }
+};
+
+static const bool here = [] {
+    Mode mode = ForestGenerator_Strip::Like(ForestType::OCCUPATION);
+    mode.core = Mode::New<OccupationStageGenerator>, mode.spawner = "EnemySpawn_Occupation";
+    mode.left = [] { TellStage("GUILD_OCCUPATION_STAGE_OUT"); };
+    return Mode::Add(mode);
+}();
+
+// --- As the tower pays: nothing leads here yet
+
+Task Occupation::OccupaitonClear(std::function<void(int, std::string, int, std::string)> show) {
+    Answer won = co_await Ask({.script = "DespairTower/rewardProcess",
+                               .root = "rewardProcess",
+                               .form = {{"stage", std::to_string(DespairTowerCurStage)}}});
+    if (!won) co_return;
+    for (auto& reward : DespairTower::RewardsOf(DespairTowerCurStage))
+        show(reward.kind, reward.name, reward.level, std::to_string(reward.count));
+}

@@ -1,0 +1,239 @@
+// The map of the territory, as the event server tells it while it is open.
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Towers.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/modes/Ways.h"
+#include "game/modes/occupation/Occupation.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+using enum OccStageState;
+
+FIELDS(OccupationPanel, ActiveScreen, mapParent, occStageBackground, occStageStateTxt, totalDiaTxt, unOccTxt,
+       leftTimeTxt, guildNames, sInfoPnl, stageInfoText, innterEnemyText, diaText, stageNoticeText)
+CALLS(OccupationPanel, EnteringStage, CloseInfo)
+
+static const bool opens = Doors::Add({.panels = {"OccupationPanel"}});
+
+static std::string Words(const char* key) { return Localization::Localize(key); }
+static int Price() { return OccUseDia * (OccEnterCnt + 1); }
+
+void OccStage::Read(const JSONNode& told) {
+    constexpr std::pair<const char*, OccStageState> states[] = {
+        {"EMPTY", EMPTY}, {"ENTERING", ENTERING}, {"PROGRESSING", PROGRESSING}, {"COMPLEATE", COMPLEATE}};
+    for (auto& [word, is] : states)
+        if (told["state"].AsText() == word) state = is;
+    if (told.HasKey("stage")) number = told["stage"].AsInt();
+    if (told.HasKey("point")) points = told["point"].AsInt();
+    const JSONNode user = told["userInfo"], guild = told["guildInfo"], monster = told["monsterInfo"];
+    userName = user["name"].AsText(), userData = user["charData"].AsText();
+    if (userData.empty() && user["charData"].Count()) userData = user["charData"].ToString_NoReplce();
+    guildId = guild["id"].AsInt(), guildName = guild["name"].AsText(), guildEmblem = guild["emblem"].AsText();
+    if (monster["id"].AsInt())
+        monsterId = monster["id"].AsInt(), monsterName = monster["name"].AsText(),
+        monsterLevel = monster["level"].AsInt();
+}
+
+// --- What the server tells
+
+void OccupationPanel::Show() {
+    ActiveScreen::Show();
+    isOPenOccPanel = true;
+    EventClient& events = EventClient::Game();
+    events.On(
+        "GUILD_OCCUPATION_WORLDMAP_IN", [this](auto& map) { GetListData(map); }, this);
+    events.On(
+        "GUILD_OCCUPATION_SET_STAGE", [this](auto& stage) { ChangeCombatStageInfo(stage); }, this);
+    events.On(
+        "GUILD_OCCUPATION_CHANGE_EMBLEM", [this](auto& guild) { ChangeGuildEmblem(guild); }, this);
+    events.On(
+        "GUILD_OCCUPATION_STAGE_IN", [this](auto& answer) { CheckOccupationEntering(answer); }, this);
+    events.On(
+        "GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
+    AskForMap();
+}
+void OccupationPanel::OnDestroyed() {
+    if (std::exchange(isOPenOccPanel, false)) EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_OUT");
+    ActiveScreen::OnDestroyed();
+}
+
+void OccupationPanel::AskForMap() {
+    isFinishInit = true, until = {};
+    CloseInfo();
+    CreateStage("");
+    ShowShares();
+    EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_IN");
+}
+
+// One map for each question: what has changed since comes stage by stage.
+void OccupationPanel::GetListData(const JSONNode& map) {
+    if (!std::exchange(isFinishInit, false)) return;
+    std::string state = map["state"].AsText();
+    occState = state == "OPEN"    ? OccupationState::OPEN
+               : state == "CLOSE" ? OccupationState::CLOSE
+                                  : OccupationState::BREAK_TIME;
+    bool open = occState == OccupationState::OPEN;
+    occStageStateTxt->text = Words(open ? "Occupation land status" : "Break Time");
+    until = {}, shownSecond = -1;
+    std::string date = map[open ? "endDate" : "nextStartDate"].AsText();
+    if (!date.empty()) until = DateTime::Parse(date);
+    occStageBackground->sprite = Sprites::Find("stagemapbundle", "OccupationWorldMap");
+    if (open) {
+        CreateStage(map["ui_data"].AsText());
+        for (int i = 0; i < std::min(allStage.Count(), map["stagesInfo"].Count()); i++)
+            Guard("a stage of the territory", [&] { allStage[i].Read(map["stagesInfo"][i]); }), ShowStage(i + 1);
+        OccEndDate = date;
+        StartTask(GetEnterCount());
+    }
+    ShowShares();
+}
+
+Task OccupationPanel::GetEnterCount() {
+    co_await Ask({.script = "Guild/occupationEnterCount",
+                  .root = "guildOccupationFreeCount",
+                  .quiet = true,
+                  .failures = {0},
+                  .take = [](const JSONNode& data) {
+                      OccStageTotalDiamond = data["totalDia"].AsInt(), OccUseDia = data["useDia"].AsInt();
+                      OccEnterCnt = data["enterCount"].AsInt();
+                  }});
+    ShowShares();
+}
+
+void OccupationPanel::ChangeCombatStageInfo(const JSONNode& stage) {
+    int number = stage["stage"].AsInt();
+    if (number < 1 || number > allStage.Count()) return;
+    allStage[number - 1].Read(stage);
+    ShowStage(number), ShowShares();
+}
+void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
+    for (auto& stage : allStage)
+        if (stage.guildId && stage.guildId == guild["guildId"].AsInt())
+            stage.guildEmblem = guild["emblem"].AsText(), ShowStage(stage.number);
+}
+
+// --- The map
+
+// "10/40/96/96\\\\-200/0/..." : where each stage lies, and its size.
+void OccupationPanel::CreateStage(const std::string& places) {
+    constexpr std::string_view between = "\\\\\\\\";
+    allStage.clear();
+    for (int i = mapParent->ChildCount() - 1; i > 0; i--) mapParent->Child(i)->Destroy();
+    for (std::size_t from = 0, to; (to = places.find(between, from)) != places.npos; from = to + between.size()) {
+        List<std::string> numbers = Split(places.substr(from, to - from), '/');
+        if (numbers.Count() < 4) continue;
+        Ref<Node> marker = mapParent->Child(0)->Copy(mapParent);
+        marker->SetLocalPosition({float(ToIntOr0(numbers[0])), float(ToIntOr0(numbers[1])), 0});
+        marker->SetSize({float(ToIntOr0(numbers[2])), float(ToIntOr0(numbers[3]))});
+        marker->SetActive(true);
+        int number = allStage.Count() + 1;
+        allStage.Add({.number = number});
+        marker->Find("Number")->Get<Text>()->text = std::to_string(number);
+        marker->Get<Button>()->onClick.Add([this, number] { ActiveStageInfo(number); });
+    }
+}
+
+void OccupationPanel::ShowStage(int number) {
+    const OccStage& stage = allStage[number - 1];
+    Ref<Node> marker = mapParent->Child(number), flag = marker->Find("Flag"), name = marker->Find("GuildName");
+    bool held = stage.state == COMPLEATE;
+    marker->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", stage.state == EMPTY ? "button_EmptyStage" : "button_ClearedStage");
+    marker->Find("Fight")->SetActive(stage.IsFought()), marker->Find("Number")->SetActive(!stage.IsFought());
+    flag->SetActive(held), name->SetActive(held);
+    if (!held) return;
+    flag->Child(0)->Get<Image>()->sprite = Sprites::Find("guildemblembundle", stage.guildEmblem);
+    name->Get<Text>()->text =
+        Format("{0} : {1} \n {2} : {3}", Words("GuildName"), stage.guildName, Words("User"), stage.userName);
+}
+
+void OccupationPanel::ShowShares() {
+    constexpr std::size_t longest = 5;  // letters of a name
+    bool open = occState == OccupationState::OPEN && !allStage.empty();
+    std::vector<std::pair<std::string, int>> guilds;
+    int left = 100;
+    for (auto& stage : allStage) {
+        if (stage.guildName.empty()) continue;
+        left -= stage.points;
+        auto same = std::ranges::find(guilds, stage.guildName, &std::pair<std::string, int>::first);
+        (same == guilds.end() ? guilds.emplace_back(stage.guildName, 0) : *same).second += stage.points;
+    }
+    std::ranges::stable_sort(guilds, std::greater(), &std::pair<std::string, int>::second);
+    for (int i = 0; i < guildNames.Count(); i++) {
+        bool some = open && i < int(guilds.size());
+        guildNames[i]->node->SetActive(some);
+        if (!some) continue;
+        auto& [name, points] = guilds[std::size_t(i)];
+        std::size_t end = 0, letters = 0;
+        while (end < name.size() && letters < longest) NextLetter(name, end), letters++;
+        guildNames[i]->text = Format("{0}{1} : {2}%", name.substr(0, end), end < name.size() ? "..." : "", points);
+    }
+    unOccTxt->node->SetActive(open), totalDiaTxt->node->SetActive(open);
+    unOccTxt->text = Format("{0} : {1}%", Words("Unoccupied"), left);
+    totalDiaTxt->text = Words("total diamond") + " : " + ToText(OccStageTotalDiamond, "#,##0");
+}
+
+// --- The period
+
+void OccupationPanel::OnFrame() {
+    if (!until.milliseconds) return;
+    int second = int(DateTime::Now().milliseconds / 1000 % 60);
+    if (std::exchange(shownSecond, second) != second) ShowTime();
+}
+
+void OccupationPanel::ShowTime() {
+    TimeSpan left = until - DateTime::Now();
+    if (left.milliseconds <= 0) return AskForMap();
+    leftTimeTxt->text = Format("{0} : {1} {2} {3}", Words(occState == OccupationState::OPEN ? "Ends in" : "Opens in"),
+                               left.Days(), Words("Days"), left.ToString("hh\\:mm\\:ss"));
+}
+
+// --- Into one of its stages
+
+void OccupationPanel::ActiveStageInfo(int number) {
+    SoundManager::PlayButtonTapSFX();
+    const OccStage& stage = allStage[number - 1];
+    shown = number, isEnter = false;
+    sInfoPnl->SetActive(true);
+    stageInfoText->text = "(" +
+                          Words(stage.IsFought()           ? "Combat"
+                                : stage.state == COMPLEATE ? "Occupied"
+                                                           : "Unoccupied") +
+                          ")";
+    std::string monster = Words(stage.monsterName.c_str());
+    if (stage.monsterLevel) monster += " LV " + std::to_string(stage.monsterLevel);
+    innterEnemyText->text = stage.userName.empty() ? Words("Monster Info") + " : " + monster
+                                                   : Words("Occupying User") + " : " + stage.userName;
+    diaText->text = std::to_string(stage.points) + "%";
+    stageNoticeText->text = Words("consumption diamond") + " : " + std::to_string(Price());
+}
+void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false); }
+
+void OccupationPanel::EnteringStage() {
+    if (std::exchange(isEnter, true)) return;
+    SoundManager::PlayButtonTapSFX();
+    if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
+    if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
+    JsonValue request;
+    request["stage"] = shown, request["userId"] = UserCharacterID, request["guildId"] = GuildID;
+    EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
+}
+
+void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
+    if (answer["retCode"].AsInt() != 1) return void(DynamicErrorScreen::Say(answer["message"].AsText()));
+    if (shown < 1 || shown > allStage.Count()) return;
+    const OccStage& stage = Occupation::chosen = allStage[shown - 1];
+    CurrentOccStageNum = shown, CurrentOccStagePoint = stage.points, OccEnterCnt++;
+    CurrentOccHasNoPlayer = stage.userName.empty(), CurrentOccStageUserInfo = stage.userData;
+    Ways::Into(Occupation::Choose);
+}

@@ -1,0 +1,272 @@
+// The territory: ten stages, a tenth each. Whoever wins one holds it for his guild until the day's end, and is there as
+// a likeness for the next who come.
+#include <map>
+#include <set>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/core/Monsters.h"
+#include "sandbox/events/EventServer.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/social/Guilds.h"
+#include "sandbox/social/Mails.h"
+
+namespace sandbox {
+
+struct HeldStage {  // by its number
+    int stage = 0, holder = 0, guild = 0, level = 1;
+    std::string holderName, guildName, look;  // JSON, checked
+};
+RECORD(HeldStage, stage, holder, guild, level, holderName, guildName, look)
+
+struct TerritoryEntry {  // by the character's number
+    std::string period;
+    int count = 0;  // that were paid
+    int stage = 0;  // let in there, but has not paid yet
+};
+RECORD(TerritoryEntry, period, count, stage)
+
+struct TerritoryPeriod {
+    std::string now;
+};
+RECORD(TerritoryPeriod, now)
+
+constexpr int stages = 10, pointsOfAStage = 10, priceOfAStep = 5, badRequest = -10;
+constexpr double breakLasts = 10 * 60;
+
+namespace {
+
+using engine::DateTime;
+using engine::JSONNode;
+
+// From its break on a day counts as the next one.
+std::string Period() { return DateTime::Now().AddSeconds(breakLasts).ToString("yyyy-MM-dd"); }
+bool IsOpen() { return Period() == DateTime::Now().ToString("yyyy-MM-dd"); }
+
+std::optional<HeldStage> Held(Store& store, int stage) { return store.Get<HeldStage>(std::to_string(stage)); }
+
+// Whoever held stages at the end is paid for them, and the next period begins with none.
+void Settle(Store& store) {
+    constexpr int diamondsOfAStage = 10, most = 3;
+    TerritoryPeriod period = store.Get<TerritoryPeriod>("").value_or(TerritoryPeriod());
+    if (period.now == Period()) return;
+    std::map<std::string, int> held;
+    for (auto& stage : store.All<HeldStage>()) held[stage.holderName]++;
+    for (auto& [name, count] : held)
+        if (auto holder = Players::ByName(store, name))
+            Mails::Send(store, *holder,
+                        {.title = "Territory",
+                         .text = engine::Format("You held {0} of its stages at the end of the day.", count),
+                         .parcel = {{{Gems, diamondsOfAStage * std::min(count, most)}}}});
+    for (int stage = 1; stage <= stages; stage++) store.Remove<HeldStage>(std::to_string(stage));
+    store.Put("", TerritoryPeriod{Period()});
+}
+
+TerritoryEntry EntryOf(Store& store, const Character& who) {
+    auto entry = store.Get<TerritoryEntry>(std::to_string(who.number)).value_or(TerritoryEntry());
+    return entry.period == Period() ? entry : TerritoryEntry{Period()};
+}
+
+Monster Defender(int stage) { return {.name = BossMonster(stage), .level = 11. * stage, .size = 10}; }
+
+// What a game says of its player's look: names that there are, and small numbers. How strong the likeness is, the
+// server says itself.
+std::string Checked(const JSONNode& told, int level) {
+    constexpr std::size_t longest = 4096;
+    Json look;
+    Json& info = look["BasicInfo"] =
+        Alone({.name = "OccupationPlayer", .level = double(level), .size = Defender(1).size});
+    info["isMale"] = told["BasicInfo"]["isMale"].AsBool();
+    if (told.ToString_NoReplce().size() > longest) return look.Text();
+    auto named = [&](const char* part, const char* key, const auto& kinds) {
+        std::string name = told[part][key].AsText();
+        auto found = std::find_if(kinds.begin(), kinds.end(), [&](auto& kind) { return kind.name == name; });
+        look[part][key] = found == kinds.end() ? "empty" : name;
+        return found == kinds.end() ? 0 : found->id;
+    };
+    for (const char* key : {"WEAPON", "GAUNTLET", "PANTS", "SHIRT", "SHOES"})
+        named("EquipItems", key, Catalogue::Pieces());
+    for (const char* key : {"WEAPONCOS", "BACKCOS", "HEADCOS", "AURAEFFECTCOS", "TITLECOSCOS"})
+        named("CostumeItems", key, Catalogue::Costumes());
+    look["CostumeItems"]["SHIRTLEVEL"] = named("CostumeItems", "SHIRTCOS", Catalogue::Costumes());
+    look["CostumeItems"]["PANTSLEVEL"] = named("CostumeItems", "PANTSCOS", Catalogue::Costumes());
+    for (const char* key : {"Hair_Style", "Face_Style"}) {
+        constexpr int mostStyles = 50;
+        look["HairAndFace"][key] = std::clamp(told["HairAndFace"][key].AsInt(), 0, mostStyles);
+    }
+    return look.Text();
+}
+
+// --- Who fights where
+
+struct Attempt {
+    std::string who;
+    bool begun = false;
+    DateTime until;           // then somebody else may try
+    DateTime lostSince = {};  // the link
+};
+
+struct Territory {
+    explicit Territory(EventServer& server) : server(server), store(server.world.store) {}
+    EventServer& server;
+    Store& store;
+    std::map<int, Attempt> attempts;  // by stage
+    std::set<int> watching;           // links with the map open
+
+    Json Tell(int stage) const {
+        Json told;
+        auto attempt = attempts.find(stage);
+        auto held = Held(store, stage);
+        told["stage"] = stage, told["point"] = pointsOfAStage;
+        told["state"] = attempt != attempts.end() ? attempt->second.begun ? "PROGRESSING" : "ENTERING"
+                        : held                    ? "COMPLEATE"
+                                                  : "EMPTY";
+        HeldStage by = held.value_or(HeldStage());
+        Json &user = told["userInfo"], &guild = told["guildInfo"], &monster = told["monsterInfo"];
+        user["id"] = by.holder, user["serverId"] = by.holder ? 1 : 0, user["name"] = by.holderName;
+        user["charData"] = held ? Json::Raw(by.look) : Json::Object();
+        guild["id"] = by.guild, guild["name"] = by.guildName, guild["emblem"] = by.guild ? "guildEmblem_0" : "";
+        monster["id"] = stage, monster["name"] = Defender(stage).name, monster["level"] = int(Defender(stage).level);
+        return told;
+    }
+    void Changed(int stage) {
+        Json told = Tell(stage);
+        for (int link : watching)
+            if (auto guest = server.guests.find(link); guest != server.guests.end())
+                guest->second.Emit("GUILD_OCCUPATION_SET_STAGE", told);
+    }
+    int StageOf(std::string_view who) const {  // 0: fights nowhere
+        for (auto& [stage, attempt] : attempts)
+            if (attempt.who == who) return stage;
+        return 0;
+    }
+    void GiveUp(int stage) {
+        if (attempts.erase(stage)) Changed(stage);
+    }
+};
+Territory& Of(EventCall& call) { return call.server.Memory<Territory>(); }
+
+void Watch(EventServer& server) {
+    constexpr double mayBeLost = 30;
+    auto& territory = server.Memory<Territory>();
+    DateTime now = DateTime::UtcNow();
+    for (auto& [stage, attempt] : std::map(territory.attempts)) {
+        EventGuest* guest = server.ByName(attempt.who);
+        DateTime& lost = territory.attempts[stage].lostSince;
+        if (guest || !lost.milliseconds) lost = guest ? DateTime() : now;
+        bool isLost = !guest && now > lost.AddSeconds(mayBeLost);
+        if (!isLost && now < attempt.until) continue;
+        if (guest) guest->Emit("GUILD_OCCUPATION_TIMEOUT");
+        territory.GiveUp(stage);
+    }
+}
+const bool watches = [] {
+    EventServer::Watchers().push_back(
+        {.named = [](EventServer&, EventGuest&) {},
+         .gone = [](EventServer& server,
+                    const EventGuest& guest) { server.Memory<Territory>().watching.erase(guest.id); },
+         .polled = Watch});
+    return true;
+}();
+
+}  // namespace
+
+// --- The map
+
+EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
+    // Where the markers lie, and how large they are.
+    constexpr const char* places =
+        R"(-330/-130/92/92\\\\-240/60/92/92\\\\-130/-90/92/92\\\\-90/130/92/92\\\\0/0/92/92\\\\70/-170/92/92\\\\)"
+        R"(110/110/92/92\\\\190/-50/92/92\\\\270/130/92/92\\\\330/-120/92/92\\\\)";
+    Territory& territory = Of(call);
+    Settle(territory.store);
+    territory.watching.insert(call.from.id);
+    DateTime next = DateTime::Parse(Period());
+    Json map;
+    map["possible"] = IsOpen(), map["ui_data"] = places, map["state"] = IsOpen() ? "OPEN" : "BREAK_TIME";
+    if (IsOpen())
+        map["endDate"] = next.AddDays(1).AddSeconds(-breakLasts).ToString("yyyy-MM-dd HH:mm:ss");
+    else
+        map["nextStartDate"] = next.ToString("yyyy-MM-dd HH:mm:ss");
+    map["stagesInfo"] = Json::Array();
+    for (int stage = 1; stage <= stages; stage++) map["stagesInfo"].Add(territory.Tell(stage));
+    call.from.Emit("GUILD_OCCUPATION_WORLDMAP_IN", map);
+}
+EVENT("GUILD_OCCUPATION_WORLDMAP_OUT") { Of(call).watching.erase(call.from.id); }
+
+// --- From the way in to the end
+
+EVENT("GUILD_OCCUPATION_STAGE_IN") {
+    constexpr double longest = 120;
+    Territory& territory = Of(call);
+    int stage = call.data["stage"].AsInt();
+    auto who = Players::ByName(territory.store, call.from.name);
+    if (!who) return;
+    auto member = territory.store.Get<GuildMember>(std::to_string(who->number));
+    const char* why = !IsOpen()                         ? "Break Time"
+                      : !member                         ? "No guilds are registered."
+                      : stage < 1 || stage > stages     ? "There is no such stage."
+                      : territory.attempts.count(stage) ? "Somebody is fighting there."
+                                                        : nullptr;
+    Json answer;
+    answer["retCode"] = why ? 0 : 1, answer["message"] = why ? why : "";
+    if (!why) {
+        Settle(territory.store);
+        if (int other = territory.StageOf(who->name)) territory.GiveUp(other);
+        territory.attempts[stage] = {who->name, false, DateTime::UtcNow().AddSeconds(longest)};
+        TerritoryEntry entry = EntryOf(territory.store, *who);
+        entry.stage = stage;
+        territory.store.Put(std::to_string(who->number), entry);
+        territory.Changed(stage);
+    }
+    call.from.Emit("GUILD_OCCUPATION_STAGE_IN", answer);
+}
+
+SCRIPT("Guild/occupationEnterCount", "guildOccupationFreeCount") {
+    constexpr int diamondsOfAll = 100;
+    Character character = Players::Playing(call, Players::Of(call));
+    call.answer["totalDia"] = diamondsOfAll, call.answer["useDia"] = priceOfAStep;
+    call.answer["enterCount"] = EntryOf(call.store, character).count;
+}
+
+SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo") {
+    Deal deal(call);
+    TerritoryEntry entry = EntryOf(call.store, deal.character);
+    int stage = call.Number("monsterId");
+    if (!stage || entry.stage != stage) call.Refuse(badRequest);
+    deal.Pay(0, priceOfAStep * ++entry.count);
+    entry.stage = 0;
+    call.store.Put(std::to_string(deal.character.number), entry);
+    deal.Tell();
+    call.answer["dia"] = deal.character.gems;
+    call.answer["monsterList"].Add(Alone(Defender(stage)));
+}
+
+EVENT("GUILD_OCCUPATION_STAGE_IN_COMPLATE") {
+    Territory& territory = Of(call);
+    int stage = territory.StageOf(call.from.name);
+    auto who = Players::ByName(territory.store, call.from.name);
+    if (!stage || !who || EntryOf(territory.store, *who).stage) return;  // has not paid
+    territory.attempts[stage].begun = true;
+    territory.Changed(stage);
+}
+
+EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
+    Territory& territory = Of(call);
+    int stage = territory.StageOf(call.from.name);
+    auto who = Players::ByName(territory.store, call.from.name);
+    auto member = who ? territory.store.Get<GuildMember>(std::to_string(who->number)) : std::nullopt;
+    auto guild = member ? territory.store.Get<Guild>(std::to_string(member->guild)) : std::nullopt;
+    if (!stage || !guild || !territory.attempts[stage].begun || !IsOpen()) return;
+    territory.store.Put(std::to_string(stage), HeldStage{stage, who->number, guild->id, who->level, who->name,
+                                                         guild->name, Checked(call.data["charData"], who->level)});
+    territory.GiveUp(stage);
+    call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.Tell(stage));
+}
+
+EVENT("GUILD_OCCUPATION_STAGE_OUT") { Of(call).GiveUp(Of(call).StageOf(call.from.name)); }
+EVENT("GUILD_OCCUPATION_SET_EMPTY_STAGE") { Of(call).GiveUp(Of(call).StageOf(call.from.name)); }
+
+}  // namespace sandbox
