@@ -18,6 +18,7 @@
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
+#include "sandbox/items/Belongings.h"
 #include "sandbox/multiplayer/Parties.h"
 #include "tests/Playing.h"
 
@@ -46,9 +47,9 @@ struct InParty : Playing {
             std::string uuid = sandbox::SignIn(servers.store, "Bramble");
             link.Emit("MY_NAME", "{\"name\":\"Bramble\",\"uuid\":\"" + uuid + "\"}");
         });
-        for (const char* event :
-             {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK", "PARTY_KICK_MEMBER",
-              "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START", "PARTY_WROLDMAP_CONTROL"})
+        for (const char* event : {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK",
+                                  "PARTY_KICK_MEMBER", "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START",
+                                  "PARTY_DAYDUNGEON_START", "PARTY_WROLDMAP_CONTROL"})
             link.On(event, [this, event](const JSONNode& data) { heard[event] = data; });
         link.Connect();
         room.make = [](const std::string& name) { return Node::Create(name); };
@@ -328,4 +329,44 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     EXPECT_FALSE(second.itemNameText->text.empty());
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
+    constexpr int ticket = 731;
+    auto bramble = [&] { return *sandbox::Players::ByName(servers.store, "Bramble"); };
+    for (auto& who : {Character(), bramble()}) {
+        auto own = sandbox::Belongings::Of(servers.store, who);
+        sandbox::Belongings::Add(servers.store, own.materials, ticket, 1);
+        own.Save(servers.store, who);
+    }
+    auto win = [&] {
+        Hears("PARTY_DAYDUNGEON_START");
+        EXPECT_EQ(heard["PARTY_DAYDUNGEON_START"]["roomName"].AsText(), "Hares_DailyDungeon_0");
+        WaitForScene("Forest");
+        WaitForWave();
+        EXPECT_EQ(forestType, ForestType::DAILYDUNGEON);
+        CurHp = MaxHp = 1e7;
+        Loop::Run(240);
+        for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) {
+            for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
+                if (root) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
+            Loop::Run(60);
+        }
+        WaitToSee("DailyDungeonClearPanel");
+    };
+    LeadBramble();
+    Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
+    Hears("PARTY_DAYDUNGEON_START");
+    EnterRoom("Hares_DailyDungeon_0");
+    win();
+    heard.clear();
+    Tap("replayButton"), Tap("YesButton");  // for tickets, in the room that all are in
+    WaitFor("the next fight", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
+    win();
+    EXPECT_TRUE(heard["PARTY_DAYDUNGEON_START"]["restart"].AsBool());
+    EXPECT_EQ(sandbox::Belongings::Of(servers.store, bramble()).Held(ticket), 0);
+    Tap("confirmButton");
+    Hears("PARTY_WROLDMAP_CONTROL");
+    WaitForScene("Lobby");
+    EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
 }

@@ -1,4 +1,5 @@
-// Two games in processes of their own found a party and win the first stage together:  together [PICTURES]
+// Two games in processes of their own found a party, win the first stage together, go home, and win the day's dungeon:
+//   together [PICTURES]
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -7,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <sstream>
 #include <thread>
 
 #include "engine/core/Loop.h"
@@ -16,6 +18,7 @@
 #include "game/Hands.h"
 #include "game/Start.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -83,6 +86,36 @@ static void WinTheStage(bool leads) {
     WaitFor("the stage's end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
 }
 
+static void InVillage() {
+    WaitForScene("Lobby");
+    WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+}
+
+// The leader's game pays for both, and takes the other along, there and back.
+static void WinTheDungeon(bool leads) {
+    if (leads) WaitToSee("buttonContainer"), Tap("Village");
+    InVillage();
+    if (leads)
+        Loop::Run(120), Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
+    WaitForScene("Forest");
+    WaitFor("the other in the dungeon", [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2; });
+    WaitForWave();
+    CurHp = MaxHp = 1e7;
+    Loop::Run(240);
+    Shoot("dungeon");
+    auto& stage = *GeneratorParent::forestGenerator;
+    WaitFor("the dungeon's end", [&] {
+        for (auto& root : List<Ref<Node>>(stage.AllEnemyPool))
+            if (auto info = leads && root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
+                info->EnemyTakeDamage(1e9, 1, 0);
+        return Node::FindActive("DailyDungeonClearPanel") != nullptr;
+    });
+    Loop::Run(180);
+    Shoot("reward");
+    if (leads) Tap("DailyDungeonClearPanel/confirmButton");
+    InVillage();
+}
+
 static int Play(int player, const std::string& folder, const std::string& web, const std::string& rooms) {
     SetLogWatcher([](bool isError, std::string_view) { return isError; });
     std::string own = folder + "/" + names[player];
@@ -97,19 +130,19 @@ static int Play(int player, const std::string& folder, const std::string& web, c
                      StartAnew();
                      SignInAsGuest();
                      MakeCharacter(names[player]);
-                     WaitForScene("Lobby");
-                     WaitFor("the village",
-                             [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+                     InVillage();
                      FormParty(leads);
                      Loop::Run(60);
                      Shoot("village");
                      WinTheStage(leads);
                      Loop::Run(120);  // the last word reaches the other game
                      Shoot("end");
-                     std::ofstream(own + "/result")
-                         << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill << " monsters left, "
-                         << GeneratorParent::forestGenerator->DieMonsterViewId.Count() << " fallen, "
-                         << (CurHp < 1 ? "lost" : "won");
+                     std::ostringstream stage;
+                     stage << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill << " monsters left, "
+                           << GeneratorParent::forestGenerator->DieMonsterViewId.Count() << " fallen, "
+                           << (CurHp < 1 ? "lost" : "won");
+                     WinTheDungeon(leads);
+                     std::ofstream(own + "/result") << stage.str() << ", and the dungeon";
                  })
                ? 0
                : 1;

@@ -9,7 +9,8 @@
 namespace sandbox {
 
 std::string Today();
-constexpr int dailyEntries = 2;  // into each dungeon, before it takes tickets
+constexpr int dailyEntries = 2;  // into each mission of the temple
+constexpr int freeEntries = 1;   // into the daily dungeon and the tower, before they take tickets
 
 struct Counter {
     std::string name;

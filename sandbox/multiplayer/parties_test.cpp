@@ -6,8 +6,11 @@
 #include <thread>
 
 #include "engine/core/Loop.h"
+#include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "sandbox/World_test.h"
+#include "sandbox/items/Belongings.h"
+#include "sandbox/modes/Entry.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -135,7 +138,7 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     EXPECT_EQ(ben.last["PARTY_COMEBACK"]["retCode"].AsInt(), 1);
     ann.Say("PARTY_DAYDUNGEON_START", R"({"stage":3,"roomName":"Foxes_DailyDungeon_0","free":{"Ben":99}})");
     Hears(ben, "PARTY_DAYDUNGEON_START");
-    EXPECT_EQ(ben.last["PARTY_DAYDUNGEON_START"]["free"].AsInt(), 2) << "as it is stored";
+    EXPECT_EQ(ben.last["PARTY_DAYDUNGEON_START"]["free"].AsInt(), 1) << "as it is stored";
     ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
     Hears(ben, "PARTY_STAGE_START");
     auto& leads = world.rooms.core.leadsParty;
@@ -176,8 +179,11 @@ TEST_F(PartiesTest, OutlastServersThatFall) {
     EXPECT_TRUE(next.lost.contains("Ann"));
 }
 
-TEST_F(PartiesTest, OfAMissionEachTakesOneCard) {
+TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     Together();
+    DateTime::SetClock([] { return DateTime::Of(2020, 1, 1); });
+    Entry::Begin(world.store, *world.store.Get<Character>("Ann/0"), "temple", 2);
+    DateTime::SetClock({});
     ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // none was begun
     Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE");
     EXPECT_EQ(ann.last["PARTY_COOPERATIVEMISSION_COMPLATE"]["retCode"].AsInt(), -2);
@@ -190,4 +196,9 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCard) {
     Player& late = ben.last["PARTY_COOPERATIVEMISSION_CHOICE"]["retCode"].AsInt() == -1 ? ben : ann;
     late.Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":5})");
     Hears(ann, "PARTY_COOPERATIVEMISSION_RESULT"), Hears(ben, "PARTY_COOPERATIVEMISSION_RESULT");
+    auto found = [&](const char* key) {
+        return Belongings::Of(world.store, *world.store.Get<Character>(key)).materials.size();
+    };
+    EXPECT_EQ(found("Ann/0"), 1u);
+    EXPECT_EQ(found("Ben/0"), 0u);
 }

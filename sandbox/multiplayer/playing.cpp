@@ -1,9 +1,12 @@
 // What a party does together: its leader acts, the others' games follow.
 #include "engine/core/Math.h"
+#include "sandbox/core/Tables.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/modes/Entry.h"
 #include "sandbox/multiplayer/Parties.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
@@ -68,7 +71,7 @@ EVENT("PARTY_DAYDUNGEON_START") {
     Start(call, "PARTY_DAYDUNGEON_START", true, [&](Json& start, const Character& character) {
         start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
         start["ticket"] = Tickets(call.world.store, character);
-        start["free"] = std::max(0, dailyEntries - Counters::Of(call.world.store, character)["today/daily"]);
+        start["free"] = std::max(0, freeEntries - Counters::Of(call.world.store, character)["today/daily"]);
     });
 }
 
@@ -146,6 +149,16 @@ EVENT("PARTY_COOPERATIVEMISSION") {
     Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
 }
 
+static int KindOf(const std::string& name) {
+    int kind = 0;
+    auto look = [&](const auto& kinds) {
+        for (auto& one : kinds)
+            if (one.name == name) kind = one.id;
+    };
+    look(Catalogue::Materials()), look(Catalogue::Accessories()), look(Catalogue::Companions());
+    return kind;
+}
+
 EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     Party* party = LedBy(call);
     if (!party) return;
@@ -154,15 +167,17 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         answer["retCode"] = -2;
         return party->mission < 0 ? call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer) : void();
     }
-    constexpr int cards = 5, materials = 5;  // the bag's number
+    static const engine::JSONNode table = ReadTopic("dungeons")["cooperativeMission"];
+    constexpr int cards = 5, rewardColumn = 9;
     answer["retCode"] = 1;
-    auto& kinds = Catalogue::Materials();
-    for (int i = 0; i < cards; i++) {
-        auto& kind = kinds[std::size_t(engine::Random(0, int(kinds.size()) - 1))];
-        party->cards.push_back({kind.id, party->mission, kind.name, ""});
+    const engine::JSONNode rewards = table[party->mission][rewardColumn];
+    for (int i = 0, first = engine::Random(0, rewards.Count() - 1); i < cards; i++) {
+        const engine::JSONNode reward = rewards[(first + i) % rewards.Count()];
+        std::string name = reward[0].AsText();
+        party->cards.push_back({KindOf(name), reward[1].AsInt(), name, ""});
         Json card;
-        card["inventoryType"] = materials, card["count"] = party->mission, card["id"] = i + 1;
-        card["equipmentName"].Add(kind.name);
+        card["inventoryType"] = reward[2].AsInt(), card["count"] = reward[1].AsInt(), card["id"] = i + 1;
+        card["equipmentName"].Add(name);
         answer["itemList"].Add(card);
     }
     party->cardsEnd = Parties::Now() + Parties::choiceLasts;
@@ -189,10 +204,12 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     if (taken == std::int64_t(party->members.size())) parties.EndChoice(*party);
 }
 
-// Who has not chosen gets one that is left.
+// Who has not chosen gets one that is left. Only who has paid for the way in gets what lies under it.
 void Parties::EndChoice(Party& party) {
+    constexpr double soonest = 3;
     party.cardsEnd = 0;
     auto cards = party.cards;
+    int mission = party.mission;
     party.EndStage();
     Json owners;
     for (auto& name : party.members) {
@@ -205,10 +222,14 @@ void Parties::EndChoice(Party& party) {
         one["name"] = card.owner;
         owners["item"].Add(one);
         auto who = card.owner.empty() ? std::nullopt : Who(card.owner);
-        if (!who) continue;
-        auto things = Belongings::Of(server.world.store, who->character);
-        Belongings::Add(server.world.store, things.materials, card.kind, card.count);
-        things.Save(server.world.store, who->character);
+        Store& store = server.world.store;
+        if (!who || Entry::End(store, who->character, "temple", mission) < soonest) continue;
+        Parcel found{{{card.kind, card.count}}};
+        auto things = Belongings::Of(store, who->character);
+        if (found.Open(store, who->character, things) == 1)
+            things.Save(store, who->character);
+        else
+            Mails::Send(store, who->character, {.title = "Temple", .text = "Your bag was full.", .parcel = found});
     }
     Tell(party, "PARTY_COOPERATIVEMISSION_ENDCHOICE", owners);
     for (auto& name : party.members) {

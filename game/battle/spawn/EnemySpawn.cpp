@@ -20,7 +20,9 @@ using namespace GameInformation;
 FIELDS(EnemySpawn, Component, miniMapCamera)
 
 static const bool ready = Ready::Add([](Ready& ready) {
-    for (auto& name : MonsterNameSpawn) ready.Object(name);
+    auto spawn = EnemySpawn::enemySpawn();
+    for (auto& name : MonsterNameSpawn)
+        ready.Object(spawn && spawn->m_pEnemySpawn ? spawn->m_pEnemySpawn->Pattern(name) : name);
     ready.Object("EntranceAnimation", 3);
 });
 

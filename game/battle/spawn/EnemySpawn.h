@@ -28,6 +28,7 @@ public:
     // Of the territories' room: the likeness of who holds one looks like them.
     static inline void (*dressHolder)(Ref<Node> body) = nullptr;
     static std::vector<Value> Data(const std::string& monsterName);  // its thirteen numbers, as they travel
+    virtual std::string Pattern(const std::string& monsterName) const { return monsterName; }  // its template's name
 
     // It lives, in each game alike, whether it is new or comes back: name, health, a dot on the map, its place on the
     // field, and on no list of the dead.
@@ -38,6 +39,5 @@ public:
 protected:
     void SpawnRow(int wave);  // all of a wave's monsters
     Ref<Node> Make(const std::string& object, std::vector<Value> data, int posToPlayer);
-    virtual std::string Pattern(const std::string& monsterName) const { return monsterName; }
     virtual void Place(Ref<Node> monster, int posToPlayer);
 };

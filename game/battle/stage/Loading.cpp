@@ -4,6 +4,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Ready.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
@@ -65,7 +66,10 @@ Task ForestGenerator::LoadingScreen() {
     enableEscape = true;
     isStartLoading = false;
     co_await m_pCore->Begin();
-    EntranceComplete();
+    if (Mode::Now().countsDown)
+        UIScreenManager::Instance()->Show("StartAnimationPanel");  // then it is complete
+    else
+        EntranceComplete();
     if (StageNameLabel && Scenes::Active() != "CooperativeForest")
         CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel));
     PlaySound();
@@ -78,7 +82,7 @@ void ForestGenerator::EntranceComplete() {
     if (autoPlayButtonOn) autoPlayButtonOn->SetActive(!byItself);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(byItself);
     didUseAuto |= byItself;
-    UIScreenManager::Instance()->Show("ForestStartPanel");
+    if (!Mode::Now().countsDown) UIScreenManager::Instance()->Show("ForestStartPanel");
     MonsterSpawnWave();
 }
 

@@ -52,6 +52,12 @@ Task DespairTower::Enter() {
 
 // --- The fight
 
+void DespairTower::LieStill() {
+    if (auto panel = UIScreenManager::Instance()->GetActiveScreen("GameOverPanel"))
+        for (const char* hope : {"Revive", "Note"})
+            if (Ref<Node> part = panel->node->FindDeep(hope)) part->SetActive(false);
+}
+
 class DespairTowerGenerator : public ForestGenerator_Strip {
 public:
     using ForestGenerator_Strip::ForestGenerator_Strip;
@@ -66,8 +72,7 @@ public:
 
     void GameOver() override {
         ForestGenerator_Strip::GameOver();
-        if (auto panel = UIScreenManager::Instance()->GetActiveScreen("GameOverPanel"))
-            if (Ref<Node> revive = panel->node->FindDeep("Revive")) revive->SetActive(false);
+        DespairTower::LieStill();
         driver.End(false);
     }
 

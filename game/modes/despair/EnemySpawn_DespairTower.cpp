@@ -6,8 +6,6 @@
 class EnemySpawn_DespairTower : public EnemySpawn_Base {
 public:
     void SpawnMonster(int nWaveCnt) override { SpawnRow(nWaveCnt); }
-
-protected:
     std::string Pattern(const std::string& monsterName) const override;
 };
 class EnemySpawn_Occupation : public EnemySpawn_DespairTower {

@@ -32,7 +32,7 @@ void CooperativeDungeonSpawnPoint::Stand(Node& monster, Vec3 place) {
 
 void CooperativeDungeonSpawnPoint::AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home) {
     for (auto& resident : monsters)
-        if (resident.viewID == viewID) return;
+        if (resident.viewID == viewID) return void(resident.monster = monster.node->Parent());  // made anew
     monsters.Add({viewID, monster.node->Parent(), home});
 }
 
