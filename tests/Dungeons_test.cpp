@@ -15,6 +15,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/net/ServerFunction.h"
@@ -56,29 +57,28 @@ struct Dungeons : Playing {
     }
 };
 
-TEST_F(Dungeons, TheChaosGateGoesOnUntilThePlayerFalls) {
-    PlayAs("newcomer");
-    auto& run = ChaosGateData::Instance();
-    run.Init();
-    StageAvailable = 3000;
-    Enter(ForestType::CHAOSGATE);
+TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
+    PlayAs("rich");
+    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate");
+    Hands::Tap("ChaosGateStartPanel/Start");
+    Hands::WaitForScene("Forest");
+    Hands::WaitForWave();
+    CurHp = MaxHp = 1e7;
     EXPECT_FALSE(Node::FindActive("SetSpeed")) << "points are won at one speed";
-    for (int i = 0; i < 60 && run.m_nCurChaosKill < 12; i++) StrikeAll(), Loop::Run(60);
-    EXPECT_GE(run.m_nCurChaosKill, 12);
-    EXPECT_GE(run.m_nChaosGatePoint, run.m_nCurChaosKill) << "each is worth a point";
-    EXPECT_FALSE(Driver().isIncreaseExp) << "nobody wins here";
-
-    Driver().GameOver();
-    EXPECT_EQ(run.m_eGateState, ChaosGateData::GAMEOVER);
+    auto& run = ChaosGateData::Instance();
+    for (int i = 0; i < 60 && run.m_nCurChaosKill < 30; i++) StrikeAll(), Loop::Run(60);
+    EXPECT_GE(run.m_nChaosGatePoint, 30) << "each is worth a point";
+    auto castle = ChaosGateCastle::Instance();
+    ASSERT_TRUE(castle);
+    castle->CASTLE_DAMAGE = castle->CASTLE_MAX_HP / 5;
     std::int64_t gold = playerGold;
-    Wait(ServerFunction::ChaosGate().ChaosGateClear());
-    EXPECT_EQ(playerGold, gold + 10 * run.m_nChaosGatePoint);
-    ASSERT_EQ(run.m_listRewards.Count(), 1);
-    EXPECT_EQ(run.m_listRewards[0].nNum, run.m_nCurChaosKill / 5);
-    Wait(ServerFunction::ChaosGate().ChaosLoadData());
-    EXPECT_EQ(run.m_tPlayerData.strRanking, "1");
-    Wait(ServerFunction::ChaosGate().ChaosGateClear());
-    EXPECT_EQ(playerGold, gold + 10 * run.m_nChaosGatePoint) << "a run is paid once";
+    Hands::WaitToSee("ChaosGateClearPanel");
+    EXPECT_LT(castle->m_nHP, 1) << "monsters have gone for it";
+    Hands::WaitFor("what it was worth", [&] { return playerGold > gold; });
+    Home();
+    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate");
+    Hands::WaitToSee("ChaosGateStartPanel");
+    EXPECT_EQ(Node::FindActive("m_pPoint")->Get<Text>()->text, std::to_string(run.m_nChaosGatePoint));
 }
 
 TEST_F(Dungeons, WhoMayNotEnterTheChaosGateIsTakenHome) {

@@ -66,7 +66,6 @@ TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
         {"the guide", {"onTutorial", "guideForbids", "meetsSample"}},
         {"stories", {"beforePlay", "tellStory", "storyFollows", "onChosen"}},
         {"chat and channels", {"ChatInputCheck", "onWaitingEnded", "onServerChosen"}},
-        {"dungeons", {"heldByWall"}},
         {"raids and arenas", {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets", "loadAi"}},
         {"the mine", {"inJungle", "onMined"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},

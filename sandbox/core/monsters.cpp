@@ -18,8 +18,8 @@ using engine::JSONNode;
 static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
 static double Attack(const Monster& monster, double luck) {
     double share = monster.isBoss ? .06 : .1;
-    return engine::Round(Curve::Defense(Curve::MeasuredArmor(monster.level)) +
-                         share * Curve::Health(monster.level) * monster.ease * monster.ease * luck);
+    return engine::Round(monster.blows * (Curve::Defense(Curve::MeasuredArmor(monster.level)) +
+                                          share * Curve::Health(monster.level) * monster.ease * monster.ease * luck));
 }
 
 struct Column {
@@ -31,7 +31,7 @@ static constexpr Column columns[] = {
     {"Monster_AttackMIN", "Attack_Min", [](auto& m) { return Attack(m, .8); }},
     {"Monster_AttackMAX", "Attack_Max", [](auto& m) { return Attack(m, 1.2); }},
     {"Monster_HP", "HP", [](auto& m) { return engine::Round(8 * Blow(m) * m.size * m.ease); }},
-    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10); }},
+    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10 * m.armor); }},
     {"Monster_CritRate", "CRIT_Rate", [](auto& m) { return m.isBoss ? 10. : 3; }},
     {"Monster_CritDamage", "CRIT_DMG", [](auto&) { return 2.; }},
     {"Event_Points", "Points", [](auto& m) { return m.isBoss ? 5. : 1; }},
@@ -138,12 +138,15 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
-    Players::Of(call);
-    // All these must fall to win, so nobody does; but of a wave only the first five come.
-    constexpr int never = 99999;
+    // All these must fall to win, so nobody does; but of a wave only the first ones come.
+    constexpr int never = 99999, kinds = 5;
+    double level = Players::Playing(call, Players::Of(call)).level;
     Monsters monsters;
-    for (int i = 0; i < 5; i++) monsters.push_back({CommonMonster(7 * i), 10. + 5 * i, 1 + .2 * i});
-    TellStage(call.answer, monsters, {{2, 2, 1, 0, never}, {1, 2, 2, 0, 0}, {1, 0, 2, 2, 0}, {1, 0, 0, 2, 2}}, true);
+    for (int i = 0; i < kinds; i++)
+        monsters.push_back({.name = CommonMonster(7 * i), .level = level, .size = .3, .blows = .3, .armor = .01});
+    Waves waves(waveCount, std::vector<int>(kinds, 1));
+    waves[0].back() = never;
+    TellStage(call.answer, monsters, waves, true);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
@@ -193,12 +196,5 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentD
 }
 
 Monster TowerMonster(int floor) { return {BossMonster(floor), 20 + 1.5 * floor, 9}; }
-
-SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo") {
-    Account& account = Players::Of(call);
-    int stage = std::max(1, call.Number("monsterId"));
-    call.answer["dia"] = Players::Playing(call, account).gems;
-    call.answer["monsterList"].Add(Alone({BossMonster(stage), 11. * stage, 10}));
-}
 
 }  // namespace sandbox

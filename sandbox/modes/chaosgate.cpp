@@ -1,36 +1,69 @@
-// The chaos gate: two runs a day, paid by how far they went, and a list of the week's best.
+// The castle gate: anybody may defend it as often as he likes, a few runs a day pay, and each week has its best.
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
+#include "sandbox/flow/Progress.h"
+#include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Deal.h"
+#include "sandbox/modes/Entry.h"
+#include "sandbox/modes/Gate.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
-
-constexpr int runsADay = 2, mayNotStart = -145, badRequest = -10;
 
 struct ChaosRecord {  // by the character's number
     int number = 0, level = 1, points = 0;
     std::string name;
-    std::int64_t week = 0, since = 0;  // when the run under way began; 0: none
+    std::int64_t week = 0;
 };
-RECORD(ChaosRecord, number, level, points, name, week, since)
+RECORD(ChaosRecord, number, level, points, name, week)
+
+struct ChaosWeek {
+    std::int64_t week = 0;  // whose best have had their letters
+};
+RECORD(ChaosWeek, week)
+
+constexpr int badRequest = -10;
+constexpr const char* bought = "gate/bought";  // runs that still pay, beside the day's
 
 namespace {
 
-std::int64_t Seconds() { return engine::DateTime::UtcNow().milliseconds / 1000; }
-std::int64_t Week() { return Seconds() / 86400 / 7; }
+std::int64_t Week() {  // from Wednesday to Wednesday; the first day of all was a Thursday
+    constexpr std::int64_t aDay = 86'400'000, thursday = 4, wednesday = 3;
+    return (engine::DateTime::Now().milliseconds / aDay + thursday - wednesday) / 7;
+}
 
-ChaosRecord Own(ScriptCall& call, const Character& character) {
-    ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(character.number)).value_or(ChaosRecord());
-    if (own.week != Week()) own.points = 0, own.week = Week();
-    own.number = character.number, own.level = character.level, own.name = character.name;
-    return own;
+std::vector<ChaosRecord> Ranked(Store& store, std::int64_t week) {
+    constexpr int fewest = 10, most = 40, killsOfAWave = 5;
+    auto ranked = store.All<ChaosRecord>();
+    std::erase_if(ranked, [&](auto& one) { return one.week != week || !one.points; });
+    for (auto& villager : Villagers::All(store)) {
+        int waves = fewest + int((villager.number * 7 + week * 11) % (most - fewest + 1));
+        ranked.push_back({villager.number, villager.level, waves * killsOfAWave, villager.name, week});
+    }
+    std::ranges::stable_sort(ranked, std::greater(), &ChaosRecord::points);
+    return ranked;
+}
+
+// Whoever asks first in a new week brings the last one's best their diamonds.
+void Reward(Store& store) {
+    constexpr int diamonds[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
+    ChaosWeek rewarded = store.Get<ChaosWeek>("").value_or(ChaosWeek{Week()});
+    if (rewarded.week != Week()) {
+        auto best = Ranked(store, rewarded.week);
+        for (std::size_t place = 0; place < std::min(best.size(), std::size(diamonds)); place++)
+            if (auto who = Players::ByName(store, best[place].name))
+                Mails::Send(store, *who,
+                            {.title = "Castle gate",
+                             .text = engine::Format("You came {0}. last week.", place + 1),
+                             .parcel = {{{Gems, diamonds[place]}}}});
+    }
+    store.Put("", ChaosWeek{Week()});
 }
 
 void TellRanks(ScriptCall& call, int number, bool all) {
-    auto ranked = call.store.All<ChaosRecord>();
-    std::erase_if(ranked, [](auto& one) { return one.week != Week() || !one.points; });
-    std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.points > b.points; });
+    Reward(call.store);
+    constexpr std::size_t shown = 100;
+    auto ranked = Ranked(call.store, Week());
     call.answer["myRank"] = Json::Object();
     if (all) call.answer["ranking"] = Json::Array();
     for (std::size_t i = 0; i < ranked.size(); i++) {
@@ -38,51 +71,68 @@ void TellRanks(ScriptCall& call, int number, bool all) {
         row["Player_Name"] = ranked[i].name, row["Rank"] = int(i) + 1, row["Point"] = ranked[i].points;
         row["Player_Level"] = ranked[i].level;
         if (ranked[i].number == number) call.answer["myRank"] = row;
-        constexpr std::size_t shown = 100;
         if (all && i < shown) call.answer["ranking"].Add(std::move(row));
     }
 }
 
 }  // namespace
 
+void EnterGate(ScriptCall& call) {
+    constexpr int closed = -145, opensAfter = 3 * Progress::stagesOfAMap + 8, diamonds = 30, runs = 10;
+    Deal deal(call);
+    if (deal.character.stage < opensAfter) call.Refuse(closed);
+    if (call.Number("infinityMode")) deal.Pay(0, diamonds), deal.counters[bought] += runs;
+    deal.Tell();
+    call.answer["Gem"] = deal.character.gems;
+}
+
 SCRIPT("ChaosGate/renew_ChaosGateStart", "chaosgateStart") {
     Deal deal(call);
-    int& runs = deal.counters["today/chaosgate"];
-    if (runs >= runsADay) call.Refuse(mayNotStart);
-    runs++;
-    ChaosRecord own = Own(call, deal.character);
-    own.since = Seconds();
-    call.store.Put(std::to_string(own.number), own);
+    deal.counters["today/gate"]++;
+    Entry::Begin(call, deal.character, "gate");
     deal.Tell();
 }
 
 SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
-    constexpr int stardust = 610, killsASecond = 30, pointsOfAKill = 5, wavesToLulu = 5;
+    constexpr int stardust = 610, killsASecond = 5, pointsOfAKill = 5, killsOfAWave = 5, wavesToLulu = 5, paidRuns = 2;
+    constexpr double wavesOfAClear = 10;
     Deal deal(call);
-    ChaosRecord own = Own(call, deal.character);
-    int points = call.Number("point"), kills = call.Number("kill"), wave = call.Number("wave");
-    auto longest = std::int64_t(killsASecond) * (Seconds() - own.since + 1);
-    if (!own.since || points < 0 || kills < 0 || kills > longest || points > pointsOfAKill * kills || wave != kills / 5)
-        call.Refuse(badRequest);
-    own.since = 0, own.points = std::max(own.points, points);
+    double lasted = Entry::End(call, deal.character, "gate");
+    int kills = call.Number("kill"), points = call.Number("point");
+    if (!lasted || kills < 0 || points < 0) call.Refuse(badRequest);
+    kills = std::min(kills, int(std::min(lasted, 3600.)) * killsASecond),
+    points = std::min(points, pointsOfAKill * kills);
+    int waves = kills / killsOfAWave;
+
+    ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
+    own = {deal.character.number, deal.character.level, std::max(own.week == Week() ? own.points : 0, points),
+           deal.character.name, Week()};
     call.store.Put(std::to_string(own.number), own);
-    deal.character.gold += std::int64_t(points) * 10 * deal.character.level;
+
+    bool pays = deal.counters["today/gate/paid"] < paidRuns;
+    if (pays)
+        deal.counters["today/gate/paid"]++;
+    else if ((pays = deal.counters[bought] > 0))
+        deal.counters[bought]--;
     call.answer["reward_info"] = Json::Array();
-    if (wave) {
-        deal.Give(stardust, wave);
-        Json row;
-        row["Reward_No"] = 1, row["EquipmentName"] = Catalogue::Find(Catalogue::Materials(), stardust)->name;
-        row["Quantity"] = wave;
-        call.answer["reward_info"].Add(std::move(row));
+    if (int count = waves / int(wavesOfAClear); pays && waves) {
+        constexpr int toldAs = 3;
+        deal.character.gold += Clears(waves / wavesOfAClear).For(deal.character).count;
+        if (count) {
+            deal.Give(stardust, count);
+            Json row;
+            row["Reward_No"] = toldAs, row["EquipmentName"] = Catalogue::Find(Catalogue::Materials(), stardust)->name;
+            row["Quantity"] = count;
+            call.answer["reward_info"].Add(std::move(row));
+        }
     }
-    call.answer["LuLu"] = wave >= wavesToLulu ? "true" : "false";  // she comes to the next run
+    call.answer["LuLu"] = waves >= wavesToLulu ? "true" : "false";
     deal.Tell(MaterialBag);
 }
 
 SCRIPT("ChaosGate/renew_ChaosGateLoadData", "chaosgateLoadData") {
     Character character = Players::Playing(call, Players::Of(call));
-    engine::DateTime ends{(Week() + 1) * 7 * 86400 * 1000};
-    call.answer["dateString"] = ends.ToString("yyyy-MM-dd");
+    call.answer["dateString"] = engine::DateTime::Now().ToString("yyyy-MM-dd HH:mm:ss");
     TellRanks(call, character.number, true);
 }
 SCRIPT("ChaosGate/renew_ChaosGateMyRanking", "chaos_my_ranking") {

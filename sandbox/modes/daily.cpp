@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-constexpr int ticket = 731, freeEntries = 1, badRequest = -10;
+constexpr int ticket = 731, badRequest = -10;
 enum Paid { Free, WithTicket };
 
 static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }

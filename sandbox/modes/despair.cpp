@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-constexpr int badRequest = -10, ticket = 734, freeEntries = 1;
+constexpr int badRequest = -10, ticket = 734;
 
 struct TowerRecord {  // by the character's number
     std::string name;

@@ -3,6 +3,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"
+#include "sandbox/social/Mails.h"
 
 using namespace sandbox;
 
@@ -94,4 +95,48 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     EXPECT_EQ(best[0]["PlayerCharacterName"].AsText(), "Ann");
     EXPECT_EQ(best[0]["stage"].AsInt(), 1);
     EXPECT_EQ(best[1]["stage"].AsInt(), 0);
+}
+
+TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
+    constexpr int stardust = 610, opensAfter = 53;
+    auto pay = [&](const char* infinity) {
+        return Code("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina",
+                    {{"stage", "3000"}, {"use", "0"}, {"infinityMode", infinity}});
+    };
+    auto run = [&](const char* kills, double seconds) {
+        Code("ChaosGate/renew_ChaosGateStart", "chaosgateStart", {});
+        now = now.AddSeconds(seconds);
+        return Ask("ChaosGate/renew_ChaosGateClear", "chaos_clear", {{"kill", kills}, {"point", kills}, {"wave", "0"}});
+    };
+    EXPECT_EQ(pay("0"), -145);
+    With([&](Character& ann, Belongings&) { ann.stage = opensAfter, ann.gems = 40; });
+    EXPECT_EQ(pay("0"), 1);
+    EXPECT_EQ(run("500", 60)["reward_info"][0]["Quantity"].AsInt(), 6) << "five a second count";
+    run("100", 60);
+    std::int64_t gold = Ann().gold;
+    int dust = Held(stardust);
+    EXPECT_EQ(run("100", 60)["retCode"].AsInt(), 1) << "anybody may go on";
+    EXPECT_EQ(Ann().gold, gold);
+    EXPECT_EQ(pay("1"), 1);
+    EXPECT_EQ(Ann().gems, 10);
+    for (int i = 0; i < 11; i++) run("50", 60);
+    EXPECT_EQ(Held(stardust), dust + 10);
+    EXPECT_GT(Ann().gold, gold);
+    EXPECT_EQ(Code("ChaosGate/renew_ChaosGateClear", "chaos_clear", {{"kill", "5"}}), -10) << "without a start";
+}
+
+TEST_F(Dungeons, TheGatesWeekEndsOnWednesdayWithDiamondsForItsBest) {
+    Code("ChaosGate/renew_ChaosGateStart", "chaosgateStart", {});
+    now = now.AddSeconds(600);
+    Ask("ChaosGate/renew_ChaosGateClear", "chaos_clear", {{"kill", "2000"}, {"point", "2000"}});
+    auto own = [&] { return Ask("ChaosGate/renew_ChaosGateMyRanking", "chaos_my_ranking", {})["myRank"]; };
+    EXPECT_EQ(own()["Rank"].AsInt(), 1);
+    now = engine::DateTime::Of(2026, 1, 13, 23, 59);
+    EXPECT_EQ(own()["Rank"].AsInt(), 1);
+    EXPECT_TRUE(Mails::In(world.store, Ann(), false).empty());
+    now = engine::DateTime::Of(2026, 1, 14);
+    for (int i = 0; i < 2; i++) EXPECT_EQ(own().Count(), 0);
+    auto letters = Mails::In(world.store, Ann(), false);
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].parcel.amounts[0].count, 200);
 }

@@ -58,7 +58,6 @@ void ControllerScreen::OnFrame() {
 
 // Some moves carry the player forward, as far as the next wall.
 void ControllerScreen::Drift(PlayerController& player, float step) {
-    if (PlayerController::heldByWall && PlayerController::heldByWall()) return;
     Mover& body = *player.controller;
     bool ground = body.grounded;  // it neither lands nor leaves the ground
     body.Move({player.player->flipX ? step : -step, 0, 0});

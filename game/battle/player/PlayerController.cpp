@@ -164,9 +164,10 @@ void PlayerController::NoticeStanding() {
 void PlayerController::KeepInside() {
     Vec3 at = parent->LocalPosition();
     auto [left, right] = Mode::Now().walk;
-    if (forestType == ForestType::CHAOSGATE) {  // its outer tiles end in a wall
-        if (LayerName.find("GroundLand1") != std::string::npos) left = 17.27423f;
-        if (LayerName.find("GroundLand4") != std::string::npos) right = -8.87137f;
+    if (forestType == ForestType::CHAOSGATE) {  // between castle and portal, over several tiles
+        constexpr float castle = 5, portal = 90;
+        float tile = parent->Position().x - at.x;
+        left = castle - tile, right = portal - tile;
     }
     if (float x = std::clamp(at.x, left, right); x != at.x) parent->SetLocalPosition({x, at.y, at.z});
 }
@@ -230,9 +231,7 @@ void PlayerController::OpenSpecialCombo() {
 }
 
 float PlayerController::RunSpeed() const { return PlayerMovementSpeed * 10; }
-void PlayerController::Press(float speed) {
-    if (!heldByWall || !heldByWall()) movement = {speed, 0, 0};
-}
+void PlayerController::Press(float speed) { movement = {speed, 0, 0}; }
 void PlayerController::DownPress() { Grounded() ? Play(idle, true) : void(gravity = 150); }
 
 // --- Jumps and falls

@@ -27,7 +27,6 @@ public:
     void ChangeFlipX(bool flipX);
     void ChangeLookAtByFlipX(bool flipX);
     static inline std::function<void(PlayerController&, bool right)> onLook;  // what travels tells it
-    static inline std::function<bool()> heldByWall;                           // the chaos gate's moves and shuts
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
     void EndAnimation();  // stands, once the stage is won
     void StartBattling() { isBattling = true, onBattleTimer = 0; }

@@ -27,6 +27,7 @@ struct ChaosGateData {
     int m_nCycleLevel = 1;  // its monsters have come round so often
     bool m_bLuluSpawn = false;
     int m_nRewardLulu = 0, m_nRewardGoldLulu = 0, m_nLuluSpawnCount = 0;
+    float m_fTime = 0;        // seconds that it lasted
     bool isAccepted = false;  // the server lets it begin
     List<tagRewardsInfo> m_listRewards;
 

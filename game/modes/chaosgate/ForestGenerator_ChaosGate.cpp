@@ -27,6 +27,7 @@ public:
 
     void Ended(bool) override {
         run.m_eGateState = ChaosGateData::GAMEOVER;
+        run.m_fTime = driver.clearTime / 2;  // its clock runs twice as fast
         driver.Quieten();
         ShowResult("ChaosGateClearPanel");
     }

@@ -3,12 +3,40 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/records/ItemRecords.h"
 #include "game/core/text/Localization.h"
-#include "game/items/companions/PetItem.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/slots/ItemSlot.h"
 
 FIELDS(WorldMapPetEquipmentSlot, Component, slotIndex, petCategorySprite, petIconSprite, petGradeSpriteList,
        petUpgradeLevel)
 FIELDS(WorldMapPotionSlot, Component, itemCategorySprite, itemSprite, blackOverlaySprite, jewelContainer,
        itemGradeSpriteList, itemJewelSpriteList, requiredLevelLabel, upgradeLevelLabel, itemNameLabel, itemCountLabel)
+
+// --- Who and what goes along
+
+void StartSlots::ShowTeam(Node& companionContainer) {
+    constexpr const char* names[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    for (int i = 0; i < companionContainer.ChildCount() && i < team.Count(); i++) {
+        Ref<Node> place = companionContainer.Child(i);
+        bool taken = team[i].petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED;
+        place->GetInChildren<ItemSlot>()->Show(taken ? Thing::Of(team[i].petItemData) : Thing());
+        Ref<Node> position = place->Find("Position");
+        position->SetActive(taken);
+        if (!taken) continue;
+        int index = std::clamp(team[i].petItemData->petPositionIndex, 1, 4);
+        position->GetInChildren<Text>()->text = Localization::Localize(names[index - 1]);
+    }
+}
+
+void StartSlots::ShowPotions(Node& potionContainer) {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    const PotionSlotData* slots[] = {&worn.potionSlotOne, &worn.potionSlotTwo};
+    for (int i = 0; i < 2; i++) {
+        potionContainer.Child(i)->GetInChildren<ItemSlot>()->Show(slots[i]->Taken() ? Thing::Of(slots[i]->itemData)
+                                                                                    : Thing());
+    }
+}
 
 static void Draw(Image& image, Sprite sprite) { image.sprite = sprite, image.color = White; }
 static void Wipe(Image& image) { image.sprite = {}, image.color = Clear; }

@@ -5,6 +5,11 @@
 
 struct PetItem;
 
+namespace StartSlots {  // of a start panel; each place has a cell, and companions a button for where they stand
+void ShowTeam(Node& companionContainer);
+void ShowPotions(Node& potionContainer);
+}  // namespace StartSlots
+
 class WorldMapPetEquipmentSlot : public Component {
 public:
     enum class SlotStatus { EMPTY, EQUIPPED, SIZE };

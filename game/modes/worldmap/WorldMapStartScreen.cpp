@@ -23,6 +23,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/RewardItemInfo.h"
+#include "game/modes/worldmap/StartSlots.h"
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -161,29 +162,8 @@ void WorldMapStartScreen::OnAutoRepeatButtonClick(bool on) {
 
 // --- Who goes along
 
-void WorldMapStartScreen::CheckForCompanionSlot() {
-    constexpr const char* names[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
-    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    for (int i = 0; i < companionContainer->ChildCount() && i < team.Count(); i++) {
-        Ref<Node> place = companionContainer->Child(i);
-        bool taken = team[i].petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED;
-        place->GetInChildren<ItemSlot>()->Show(taken ? Thing::Of(team[i].petItemData) : Thing());
-        Ref<Node> position = place->Find("Position");
-        position->SetActive(taken);
-        if (!taken) continue;
-        int index = std::clamp(team[i].petItemData->petPositionIndex, 1, 4);
-        position->GetInChildren<Text>()->text = Localization::Localize(names[index - 1]);
-    }
-}
-
-void WorldMapStartScreen::CheckForPotionSlot() {
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    const PotionSlotData* slots[] = {&worn.potionSlotOne, &worn.potionSlotTwo};
-    for (int i = 0; i < 2; i++) {
-        potionContainer->Child(i)->GetInChildren<ItemSlot>()->Show(slots[i]->Taken() ? Thing::Of(slots[i]->itemData)
-                                                                                     : Thing());
-    }
-}
+void WorldMapStartScreen::CheckForCompanionSlot() { StartSlots::ShowTeam(*companionContainer); }
+void WorldMapStartScreen::CheckForPotionSlot() { StartSlots::ShowPotions(*potionContainer); }
 
 void WorldMapStartScreen::OnPositionButtonClick(int place) {
     SoundManager::PlaySFX("ButtonTap");

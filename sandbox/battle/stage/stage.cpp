@@ -11,6 +11,7 @@
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
+#include "sandbox/modes/Gate.h"
 
 namespace sandbox {
 
@@ -69,6 +70,7 @@ SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina") {
     constexpr int stardust = 610;
+    if (!call.Field("infinityMode").empty()) return EnterGate(call);  // no other way sends it
     Deal deal(call);
     int stage = call.Number("stage"), cost = Progress::Stamina(stage);
     if (stage < 0 || stage > deal.character.stage) call.Refuse(badRequest);
@@ -163,9 +165,9 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
         return 1 + percent / 100 + StatsOf(character).gains[std::size_t(gain)] + LuckOf(deal.own);
     };
     constexpr double mostGold = 2;  // times
-    character.gold += std::llround((Curve::Gold(Progress::MonsterLevel(clear.stage)) +
-                                    RankGold(clear.stage, clear.seconds, clear.health)) *
-                                   std::min(with(goldUp, Gain::Gold), mostGold));
+    character.gold += std::llround(
+        (Curve::Gold(Progress::MonsterLevel(clear.stage)) + RankGold(clear.stage, clear.seconds, clear.health)) *
+        std::min(with(goldUp, Gain::Gold), mostGold));
     double lessons =
         with(experienceUp, Gain::Experience) + StatsOf(character).gains[std::size_t(Gain::StageExperience)];
     int levels = Rise(character, std::llround(double(Progress::Won(clear.stage)) * lessons));

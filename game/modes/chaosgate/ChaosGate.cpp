@@ -1,0 +1,34 @@
+// The way to the gate: 30 diamonds, or nothing.
+#include "game/modes/chaosgate/ChaosGate.h"
+
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/modes/Ways.h"
+#include "game/net/Ask.h"
+
+using namespace GameInformation;
+
+void ChaosGate::Choose() {
+    ChangeToScene(EToScene::FOREST);
+    forestType = ForestType::CHAOSGATE, englishMapName = "Chaos Gate", StageAvailable = stage;
+}
+
+Task ChaosGate::Enter(bool infinity) {
+    CompanionTeam::Save();
+    OnReplayButtonClick = false;
+    int before = playerGem;
+    Answer paid = co_await Ask(
+        {.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
+         .root = "CharacterUseStamina",
+         .form = {{"stage", std::to_string(stage)}, {"use", "0"}, {"infinityMode", infinity ? "1" : "0"}}});
+    if (!paid) co_return;
+    if (paid.data.HasKey("Gem")) SetPlayerGem(paid.data["Gem"].AsInt());
+    chaosAutoPlayOn = infinity && playerGem != before;
+    if (chaosAutoPlayOn) SetisAutoPlay(true);
+    if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
+    Ways::Into(Choose);
+}

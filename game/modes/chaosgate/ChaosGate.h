@@ -1,0 +1,76 @@
+// The castle gate: monsters without end, until the castle or the player has fallen. Its panels, and what is guarded.
+#pragma once
+#include "engine/data/Format.h"
+#include "game/modes/results/FightResult.h"
+
+class Rows;
+
+struct ChaosGate {
+    static constexpr int stage = 3000;
+    static Task Enter(bool infinity);  // paid once; then it begins again by itself until it is stopped
+    static void Choose();
+};
+
+class ChaosGateCastle : public Component {
+public:
+    int CASTLE_MAX_HP = 3000, CASTLE_DAMAGE = 100;
+    int m_nHP = 0;
+
+    int GetCastleHpRate(int nHP) const { return nHP < 1 ? 0 : 100 * nHP / CASTLE_MAX_HP; }  // percent
+    void UpdateCastleAni();
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void OnTriggerEnter(Shape& other) override;
+
+    static Ref<ChaosGateCastle> Instance() { return instance; }
+
+private:
+    static inline Ref<ChaosGateCastle> instance;
+};
+
+class ChaosGateStartScreen : public BenchScreen {
+public:
+    Ref<Text> weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint, startButtonText;
+    List<Ref<Text>> rankTexts, rankRewardTexts;
+    List<Ref<Image>> rankTabs;  // the first ten, the first hundred, all
+    Ref<Rows> rows;
+    Ref<Node> companionContainer, potionContainer;
+
+    void OnStart();
+    void OnStartInfinity();
+    void OnClickRank(int tab);
+    void OnPositionButtonClick(int place);
+    void OnShowCompanion();
+    void OnShowPotion();
+    void CheckForPotionSlot() { Redraw(); }
+
+    void Show() override;
+    void Redraw() override;
+    void OnBack() override;
+    void OnFrame() override;
+
+    static int GetWeekOfMonth(DateTime date);
+
+private:
+    void SetWeeklyText();
+    DateTime nowTime;
+    double since = 0;
+    int tab = 0, shownSeconds = -1;
+};
+
+class ChaosGateClearScreen : public FightResult {
+public:
+    List<Ref<Text>> counters;  // time, kills, waves, points, gold
+    Ref<Text> grade;
+    Ref<Node> ReapetCheckPanel;
+
+    static const char* GetScore(int waves);
+    void OnStopReapetButtonClick();
+    void Show() override;
+
+protected:
+    Task Again() override;
+
+private:
+    Task ShowRun();
+};

@@ -1,0 +1,46 @@
+// What is guarded: each blow that reaches it costs the same.
+#include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
+#include "game/battle/hits/EnemyDamage.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/modes/chaosgate/ChaosGate.h"
+
+FIELDS(ChaosGateCastle, Component, CASTLE_MAX_HP, CASTLE_DAMAGE)
+
+static const bool stands = (
+    BattleField::gather[Stander::Castle] =
+        [](std::vector<Stander>& all) {
+            auto castle = ChaosGateCastle::Instance();
+            if (!castle || castle->m_nHP < 1) return;
+            Ref<Node> node = castle->node;
+            all.push_back({.kind = Stander::Castle,
+                           .root = node,
+                           .body = node,
+                           .at = node->Position(),
+                           .hp = double(castle->m_nHP),
+                           .seen = true});
+        },
+    true);
+
+void ChaosGateCastle::OnCreated() {
+    instance = this;
+    m_nHP = CASTLE_MAX_HP;
+    UpdateCastleAni();
+}
+void ChaosGateCastle::OnDestroyed() {
+    if (instance == this) instance = {};
+}
+
+void ChaosGateCastle::OnTriggerEnter(Shape& other) {
+    if (m_nHP < 1 || !other.node->Get<EnemyDamage>()) return;
+    m_nHP -= CASTLE_DAMAGE;
+    UpdateCastleAni();
+    if (m_nHP < 1 && GeneratorParent::forestGenerator) GeneratorParent::forestGenerator->End(false);
+}
+
+// It crumbles in five steps.
+void ChaosGateCastle::UpdateCastleAni() {
+    int left = (GetCastleHpRate(m_nHP) + 19) / 20;
+    node->Child(0)->Get<SpriteRenderer>()->sprite = Sprites::Find("castle" + std::to_string(left));
+}

@@ -1,0 +1,128 @@
+// The gate's panel: the week, its best, who goes along, and two ways in.
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/modes/chaosgate/ChaosGate.h"
+#include "game/modes/chaosgate/ChaosGateData.h"
+#include "game/modes/worldmap/StartSlots.h"
+#include "game/modes/worldmap/WorldMapInventoryScreen.h"
+#include "game/ui/Rows.h"
+
+using namespace GameInformation;
+
+FIELDS(ChaosGateStartScreen, BenchScreen, weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint,
+       startButtonText, rankTexts, rankRewardTexts, rankTabs, rows, companionContainer, potionContainer)
+CALLS(ChaosGateStartScreen, OnStart, OnStartInfinity, OnClickRank, OnPositionButtonClick, OnShowCompanion, OnShowPotion,
+      CheckForPotionSlot)
+
+static ChaosGateData& Gate() { return ChaosGateData::Instance(); }
+
+// As each language says it.
+static std::string Place(const std::string& rank) {
+    std::string words = Localization::Localize("win_place");
+    return words.find("{0}") != words.npos ? Format(words, rank) : rank + words;
+}
+
+void ChaosGateStartScreen::Show() {
+    BenchScreen::Show();
+    SoundManager::PlayBGM("BGM1ChaosLobby");
+    isAutoRepeat = false, SetisAutoPlay(false);
+    if (!DateTime::TryParse(Gate().m_DateTime, nowTime)) nowTime = DateTime::Now();
+    since = Time::Real();
+    if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+}
+
+void ChaosGateStartScreen::OnBack() {
+    if (busy) return;
+    CompanionTeam::Save();
+    SoundManager::PlayBGM("BGM2Lobby");
+    StageAvailable = ChangeStageAvail;
+    BenchScreen::OnBack();
+}
+
+void ChaosGateStartScreen::Redraw() {
+    constexpr int rewards[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20}, shown[] = {10, 100, INT_MAX};
+    for (int i = 0; i < rankTexts.Count(); i++) {
+        rankTexts[i]->text = Place(std::to_string(i + 1));
+        rankRewardTexts[i]->text = Format(Localization::Localize("{0} Diamond"), rewards[i]);
+    }
+    for (int i = 0; i < rankTabs.Count(); i++)
+        rankTabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "button_SkyBlueEdge");
+    m_pMyRanking->text = Place(Gate().m_tPlayerData.strRanking);
+    m_pPoint->text = Gate().m_tPlayerData.strPoint;
+    startButtonText->text = Localization::Localize("tChaosGate_freestart");
+    List<std::pair<int, ChaosGateData::tagPlayerData>> best;
+    for (auto& one : Gate().m_arrTotalPlayerData)
+        if (best.Count() < shown[tab] && !one.strID.empty()) best.Add({best.Count() + 1, one});
+    rows->Show(best, [](ListRow& row, auto& ranked) {
+        constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+        auto& [rank, player] = ranked;
+        bool first = rank <= int(std::size(trophies));
+        row.Show("Trophy", first);
+        if (first) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[rank - 1]));
+        row.Say("Rank", first ? "" : std::to_string(rank));
+        row.Say("PlayerName", player.strID), row.Say("PlayerLevel", "LV " + player.strLevel);
+        row.Say("Point", player.strPoint);
+        row.Show("Own", player.strID == FinalUsername);
+    });
+    StartSlots::ShowTeam(*companionContainer), StartSlots::ShowPotions(*potionContainer);
+}
+
+// --- The week: from Wednesday to Wednesday
+
+void ChaosGateStartScreen::OnFrame() {
+    int seconds = int(Time::Real() - since);
+    if (std::exchange(shownSeconds, seconds) != seconds) Guard("the gate's week", [this] { SetWeeklyText(); });
+}
+
+int ChaosGateStartScreen::GetWeekOfMonth(DateTime date) {  // weeks begin on Sundays
+    int firstDay = DateTime::Of(date.Year(), date.Month(), 1).DayOfWeek();
+    return (date.Day() - 1 + firstDay) / 7 + 1;
+}
+
+static std::string MonthText(DateTime date) { return Localization::Localize(std::to_string(date.Month()) + "Mon"); }
+static std::string DayText(int day) { return Format(Localization::Localize("M{0}Day"), day); }
+
+void ChaosGateStartScreen::SetWeeklyText() {
+    constexpr int wednesday = 3, days = 7;
+    DateTime now = nowTime.AddSeconds(shownSeconds);
+    DateTime start = now.Date().AddDays(-((now.DayOfWeek() - wednesday + days) % days)), last = start.AddDays(days - 1);
+    weeklyText1->text =
+        MonthText(start) + " " + Localization::Localize("Week_" + std::to_string(GetWeekOfMonth(start)));
+    weeklyText2->text =
+        Format("{0} {1} ~ {2} {3}", MonthText(start), DayText(start.Day()), MonthText(last), DayText(last.Day()));
+    TimeSpan left = start.AddDays(days) - now + TimeSpan::FromSeconds(59);  // the minute that runs counts
+    leftTimeText->text = (left.Days() ? DayText(left.Days()) + " " : "") + left.ToString("hh\\:mm");
+}
+
+// --- Who goes along
+
+void ChaosGateStartScreen::OnClickRank(int chosen) {
+    SoundManager::PlayButtonTapSFX();
+    tab = std::clamp(chosen, 0, 2);
+    Redraw(), rows->ToTop();
+}
+void ChaosGateStartScreen::OnPositionButtonClick(int place) {
+    SoundManager::PlayButtonTapSFX();
+    CompanionTeam::NextPosition(*PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[place].petItemData);
+    Redraw();
+}
+void ChaosGateStartScreen::OnShowCompanion() { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Companions); }
+void ChaosGateStartScreen::OnShowPotion() { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Potions); }
+
+void ChaosGateStartScreen::OnStart() {
+    if (busy) return;
+    SoundManager::PlaySFXDontDestroy("ButtonTap");
+    StartTask(Work(ChaosGate::Enter(false)));
+}
+void ChaosGateStartScreen::OnStartInfinity() {
+    if (busy) return;
+    SoundManager::PlaySFXDontDestroy("ButtonTap");
+    StartTask(Work(ChaosGate::Enter(true)));
+}
