@@ -69,9 +69,8 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
         auto& family = families[piece.displayType];
         ShowStars(0);
         Draw(backgroundImage, Resource("ACCMYTH"));
-        Write(itemLevelText, piece.itemLevel > family.level
-                                 ? Format("{0} {1}", family.word, (piece.itemLevel - family.level) / 5)
-                                 : family.word);
+        Write(itemLevelText,
+              piece.itemLevel ? Format("{0} {1}", family.word, (piece.itemLevel - family.level) / 5) : family.word);
         ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
     } else if (piece.itemLevel > lastPlainLevel) {  // its upgrade level is red stars, its experience a share
         ShowStars(std::max(grade, upgrade), upgrade);
