@@ -252,7 +252,7 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
 }
 
 TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
-    IsAccountTutorialDone = false;
+    Tutorial_ID = 1;
     hud->ChooseVariant();
     CurMp = 10, MpRegen = 5;
     Loop::Run(60 * 3 + 5);
@@ -261,7 +261,7 @@ TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
     EXPECT_EQ(Message().substr(0, 33), "Do you wish to end this tutorial?");
     Tap("NoButton");
     Loop::Run(20);
-    IsAccountTutorialDone = true;
+    Tutorial_ID = guideDone;
     hud->ChooseVariant();
     Tap("settingsButton");
     WaitToSee("SettingsPanel");

@@ -283,9 +283,9 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
 }
 
 TEST_F(Hub, TheGuideLeadsThroughThePortal) {
-    GameInformation::IsSkillTutorialDone = false;
+    GameInformation::Tutorial_ID = 1;
     Node::FindActive("Portal SkeletonData")->Get<Portal>()->OnFirstFrame();
-    GameInformation::IsSkillTutorialDone = true;  // counts from the next visit on
+    GameInformation::Tutorial_ID = GameInformation::guideDone;  // counts from the next visit on
     Node::FindTagged("Player")->SetPosition({31.5f, -2.7f, 0});
     auto& weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus;
     auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);

@@ -63,7 +63,7 @@ TEST_F(Names, OfStrikingBoxesStandOnObjects) {
 
 TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
     static const std::map<std::string, std::set<std::string>> waiting{
-        {"the guide", {"onTutorial", "guideForbids", "meetsSample"}},
+        {"the guide", {"meetsSample"}},
         {"stories", {"beforePlay", "tellStory", "storyFollows", "onChosen"}},
         {"chat and channels", {"ChatInputCheck", "onWaitingEnded", "onServerChosen"}},
         {"raids and arenas", {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets", "loadAi"}},

@@ -30,7 +30,6 @@ struct SkillPanels : Playing {
         auto things = sandbox::Belongings::Of(servers.store, character);
         things.skills = {{1, 1, 1}, {2, 1, 2}, {8, 3}};
         things.Save(servers.store, character);
-        GameInformation::IsSkillTutorialDone = true;
         UIScreenManager::Instance()->Show("SkillsPanel");
         screen = UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel");
         WaitFor("the skills", [&] { return skills.isFirstLoadSkillsInventory && skills.Find(1)->isTouched; });

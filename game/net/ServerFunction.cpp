@@ -33,19 +33,13 @@ Task ServerFunction::StartSavePlayerStamina(int type) {
 
 Task ServerFunction::ClearAllTutorial(std::function<void(const std::string&)> action) {
     UIScreenManager::Instance()->ShowLoadingScreen(2);
-    co_await WWWUtility::Post(
-        "Tutorial/renew_Clear_All_Tutorial", {{"uuid", userUniqueID}}, [action](const std::string& text) {
-            JSONNode answer = WWWUtility::Open(text, "clearAllTutorial");
-            for (bool* step : {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsForestTutorialRewardsDone,
-                               &IsLobbySecondTutorialDone, &IsUpgradeEquipmentTutorialDone, &IsInventoryTutorialDone,
-                               &IsCompanionEquipTutorialDone, &IsCompanionStrengthenTutorialDone,
-                               &isCompanionEvolveTutorialDone, &IsSkillTutorialDone})
-                *step = true;
-            tutorialing = false;
-            IsTutorialSkip++;
-            channelToConnect = FirstChannel();
-            if (action) action(answer["retCode"].ToString());
-        });
+    co_await WWWUtility::Post("Tutorial/renew_Clear_All_Tutorial", {{"uuid", userUniqueID}},
+                              [action](const std::string& text) {
+                                  JSONNode answer = WWWUtility::Open(text, "clearAllTutorial");
+                                  Tutorial_ID = guideDone;
+                                  channelToConnect = FirstChannel();
+                                  if (action) action(answer["retCode"].ToString());
+                              });
 }
 
 Task ServerFunction::CheckEventReward() {

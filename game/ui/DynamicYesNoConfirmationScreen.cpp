@@ -165,7 +165,7 @@ void Question::OnNoButtonClick() {
     if (bIsCustomYesButton) return;
     isYesClick = false, isAnswered = true;
     bool quit = isQuit, skip = isTutorial;
-    if (isFinishCompanionUpgrade && IsCompanionStrengthenTutorialDone) IsCompanionStrengthenDone = true;
+    if (isFinishCompanionUpgrade) IsCompanionStrengthenDone = true;
     bool alone = Manager().BackStack().Count() < 3;  // the question among them
     if (skip)
         Manager().ForceHide(ScreenName());  // the guide goes on, with its panels

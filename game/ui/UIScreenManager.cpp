@@ -197,7 +197,7 @@ void UIScreenManager::Hide(const std::string& screenName, const std::function<vo
 
 void UIScreenManager::ForceHide(const std::string& screenName) {
     Ref<ActiveScreen> screen = GetLoadedScreens(screenName);
-    if (!screen || screenName == firstScreenName || screenName == "DropSystemPanel" || isProtected(screenName)) return;
+    if (!screen || screenName == firstScreenName || screenName == "DropSystemPanel") return;
     activeScreens.Remove(screen);
     ScreenStacks.Remove(screenName);
     if (!screen->isRootScreen) Unload(screen);

@@ -75,9 +75,7 @@ panel Labels +PlainScreen
                         "test.ui");
         PlainScreen::told.clear();
         GameInformation::SceneName.clear();
-        for (bool* done : {&GameInformation::IsUpgradeEquipmentTutorialDone, &GameInformation::IsInventoryTutorialDone,
-                           &GameInformation::IsCompanionStrengthenTutorialDone, &GameInformation::IsSkillTutorialDone})
-            *done = true;
+        GameInformation::Tutorial_ID = GameInformation::guideDone;
         manager = Root()->Add<UIScreenManager>();
     }
     static Ref<Node> Root() {
@@ -164,13 +162,6 @@ TEST_F(Screens, TheBackBarClosesAsManyAsItSays) {
     Loop::Run(2);
     Input::Tap("BackButton");
     EXPECT_EQ(Open(), "Note Hub");
-    GameInformation::IsInventoryTutorialDone = false;
-    Templates::Read("panel TutorialPanel +PlainScreen\n  .isModal true", "guide.ui");
-    manager->Show("Bar");
-    Loop::Run(2);
-    manager->GetActiveScreen("Bar")->node->GetInChildren<BackScreen>()->Count = 0;
-    Input::Tap("BackButton");
-    EXPECT_EQ(Open(), "TutorialPanel Hub");  // the guide goes on
 }
 
 // --- Questions

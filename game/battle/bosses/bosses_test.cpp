@@ -32,7 +32,7 @@ struct BossesTest : testing::Test {
 
     void SetUp() override {
         GameStart::Prepare();
-        CurMap = "Battle", CurHp = MaxHp = 1000, IsForestTutorialDones = true;
+        CurMap = "Battle", CurHp = MaxHp = 1000, Tutorial_ID = guideDone;
         target = Node::Create("Target");
         target->SetPosition({20, -2.7f});
         BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {

@@ -109,7 +109,6 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<Skeleton
     if (tough.missIsOver) monster.isSwordWillDamage = false;
     if (Misses(monster, tough)) return;
     monster.isSwordWillDamage = false;  // until it has left the monster
-    if (Hits::guide) Hits::guide(strike.kind);
     if (tough.SafeNow(monster)) return;
     if (tough.givesWay) monster.LeaveSpot();
     if (tough.sickens && Mode::Now().sickens) MaySicken(monster);
@@ -144,7 +143,6 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
     bool charged = monster.enemyBounceGround && monster.enemyBounceGround->IsPlaying("Charge");
     if (!monster.isSkillWillDamage || charged) return;
     const Toughness& tough = Toughness::Of(monster);
-    if (Hits::guide) Hits::guide(strike.kind);
     if (tough.givesWay) {
         monster.LeaveSpot();
         bool right = monster.node->Position().x > strike.from->Position().x;

@@ -102,7 +102,6 @@ bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete) return false;
     if (forestType == ForestType::TEMPLE && cooperativeDungeonCountTime > 0) return false;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return false;
-    if (guideForbids && guideForbids()) return false;
     return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
 }
 

@@ -28,7 +28,6 @@ CALLS(ForestHUDScreen, OnPauseClick, OnMoveMentToggleClick, OnMoveMentCloseToggl
 void ForestHUDScreen::Show() {
     ActiveScreen::Show();
     InitializePlayerData();
-    if (!IsForestTutorialDones && !TutorialDone()) UIScreenManager::Instance()->Show("HandTutorialPanel");
     if (partyPopUp) partyPopUp->SetActive(!PartyID.empty());
     if (channelText) channelText->text = channelToConnect.substr(channelToConnect.find(':') + 1);
     bool raid = Scenes::Active() == "BossRaid";
@@ -87,7 +86,7 @@ void ForestHUDScreen::OnPauseClick() {
     if (!stage || ForestGenerator::isStartLoading || stage->isIncreaseExp) return;
     SoundManager::PlayButtonTapSFX();
     stage->Hold(true);
-    if (IsUpgradeEquipmentTutorialDone) return void(UIScreenManager::Instance()->Show("PausePanel"));
+    if (TutorialDone()) return void(UIScreenManager::Instance()->Show("PausePanel"));
     if (auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to skip the tutorial?"))
         question->isTutorial = true;
 }

@@ -43,7 +43,6 @@ void Forest_AutoPlay::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (!ChatLink::isShow || !stage || !player) return;
-    if (on && ControllerScreen::guideForbids && ControllerScreen::guideForbids()) return;
     SetisAutoPlay(on);
     autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
@@ -62,7 +61,7 @@ void Forest_AutoPlay::Switch(bool on) {
 // --- Again and again
 
 void Forest_AutoRepeat::OnFirstFrame() {
-    bool may = partyMembersName.empty() && (IsAccountTutorialDone || TutorialDone());
+    bool may = partyMembersName.empty() && TutorialDone();
     bool on = isAutoRepeat && PlayerStamina >= PlayerRequiredStamina;
     repeatOff->SetActive(may && on), repeatOn->SetActive(may && !on);
 }

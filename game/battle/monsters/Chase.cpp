@@ -24,25 +24,11 @@ void EnemyControlEvent::OnFixed() {
         if (!action.Running()) Loop("Idle", 1);
         return;
     }
-    if (!HeldByGuide()) {
-        if (!now.playerCasts) isStun = false;
-        Behave(now);
-    }
+    if (!now.playerCasts) isStun = false;
+    Behave(now);
     if (now.mode->twoAxes) return;
     Vec3 at = root->Position();
     if (at.z != now.depth) root->SetPosition({at.x, at.y, now.depth});
-}
-
-bool EnemyControlEvent::HeldByGuide() {
-    if (GameInformation::IsForestTutorialDones) return false;
-    if (isGuideTutorialOpen) {
-        enemyBehaviourEvent = State::Idle;
-        Loop("Idle", 1);
-    } else if (isCanMove && !isGuideOk) {
-        isCanMove = false, isGuideOk = true;
-        enemyBehaviourEvent = State::WalkToPlayer;
-    }
-    return isGuideTutorialOpen;
 }
 
 void EnemyControlEvent::Behave(const Moment& now) {

@@ -45,7 +45,7 @@ struct MonstersTest : testing::Test {
         GameStart::Prepare();
         CurMap = "Battle";
         CurHp = MaxHp = 1000, AttackMin = AttackMax = 20, CriticalRate = 0, hitRate = 1;
-        IsForestTutorialDones = true;
+        Tutorial_ID = guideDone;
         FreezeDuration = 3, PoisonDuration = 5, StunDuration = 2;
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});

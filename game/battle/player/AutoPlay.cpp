@@ -101,7 +101,7 @@ void PlayerController::Strike() {
     }
     isReadyAttackAutoPlay = false;
     StrikeOut();
-    int slot = IsForestTutorialDones ? PlayerControlEvent::playerControlEvent()->AutoPlayRandomAttack() : 4;
+    int slot = TutorialDone() ? PlayerControlEvent::playerControlEvent()->AutoPlayRandomAttack() : 4;
     std::string skill = slot < 4 ? controllerScreen->SkillOf(slot) : "";
     if (!skill.empty() && controllerScreen->CanPay(skill))
         controllerScreen->DoSkill(skill, slot);

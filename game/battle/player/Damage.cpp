@@ -32,7 +32,7 @@ static bool StandsFast(const std::string& enemy) {
 
 // Who has not finished the guide loses hardly anything, and never the last fifth.
 static double Suffered(double damage) {
-    if (!IsCompanionEquipTutorialDone) return CurHp > MaxHp * .2 ? 1 : 0;
+    if (!TutorialDone()) return CurHp > MaxHp * .2 ? 1 : 0;
     return std::max(damage, 1.);
 }
 

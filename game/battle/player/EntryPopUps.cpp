@@ -87,32 +87,18 @@ void PlayerSpawner_Photon::CheckPopUp() {
 }
 
 void PlayerSpawner_Photon::ShowGiftCard() {
-    if (IsGiftCard || !IsSkillTutorialDone) return;
+    if (IsGiftCard || !TutorialDone()) return;
     if (Greet("EventBannerSlidePanel")) UIScreenManager::Instance()->Tell("EventBannerSlidePanel", "InitWindow");
 }
 void PlayerSpawner_Photon::ShowSpecialEventScreen() {
-    if (isSpecialEvent && IsSkillTutorialDone) Greet("SpecialEventPanel");
-}
-
-// The guide goes on where it was: its first words, or the reward for the first fight. Else there is time to chat.
-static void GoOnWithGuide() {
-    auto screens = UIScreenManager::Instance();
-    auto hud = screens->GetActiveScreen<LobbyHUDScreen>();
-    bool rewarded = IsLobbySecondTutorialDone || IsForestTutorialRewardsDone || !IsForestTutorialDones;
-    if (!IsLobbyFirstTutorialDone || !rewarded) {
-        bool first = !IsLobbyFirstTutorialDone;
-        if (Greet(first ? "TutorialPanel" : "TutorialRewardPanel") && hud) hud->hudContainer->SetActive(first);
-        return;
-    }
-    auto hub = LobbyGenerator::instance;
-    bool eventComes = isCompanionEvolveTutorialDone && IsEventImageShow && hub && hub->isFromCharSelToLobby;
-    if (!eventComes && !screens->IsVisible("TutorialPanel") && !screens->IsVisible("HandTutorialPanel"))
-        ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
+    if (isSpecialEvent && TutorialDone()) Greet("SpecialEventPanel");
 }
 
 static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
-    if (SceneName == "Lobby") GoOnWithGuide();
     if (SceneName != "Lobby" || !TutorialDone()) return;
+    auto hub = LobbyGenerator::instance;
+    if (!IsEventImageShow || !hub || !hub->isFromCharSelToLobby)
+        ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
     if (isReceivedToday) Greet("DailyRewardsPanel");
     PlayerSpawner_Photon::CheckLvPopUp();
     PlayerSpawner_Photon::CheckPopUp();

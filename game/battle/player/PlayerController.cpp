@@ -180,7 +180,6 @@ bool PlayerController::IsHeld(const ForestGenerator& stage) {
     }
     if (isDown) return true;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return true;
-    if (!IsForestTutorialDones && isGuideTutorialOpen) return Play(idle, true), true;
     return false;
 }
 

@@ -15,7 +15,6 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
-#include "game/core/state/Tutorial.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -50,10 +49,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
-    constexpr float beforeTheSmith = 25;  // the guide leads there next
-    at.x = SceneName == "Mine"                                        ? Random(-10.f, 63.f)
-           : IsForestTutorialDones && !IsUpgradeEquipmentTutorialDone ? beforeTheSmith
-                                                                      : WhereThereIsRoom();
+    at.x = SceneName == "Mine" ? Random(-10.f, 63.f) : WhereThereIsRoom();
     DressCharacter();                     // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = client.Instantiate(pattern, at);

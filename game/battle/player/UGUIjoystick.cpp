@@ -3,7 +3,6 @@
 #include "engine/ui/Input.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/core/state/Tutorial.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -68,10 +67,7 @@ bool UGUIjoystick::Look(EDirection direction) const {
 static std::optional<bool> InHub() {
     if (SceneName != "Lobby" && SceneName != "Mine") return {};
     bool covered = UIScreenManager::Instance()->GetActiveScreenList().Count() > 1;
-    if (covered && (TutorialDone() || UGUIjoystick::Get()->m_bDisble)) return false;
-    if (!covered && TutorialDone() && !UGUIjoystick::Get()->m_bDisble) return true;
-    if (!covered && IsForestTutorialDones) return false;
-    return {};
+    return !covered && !UGUIjoystick::Get()->m_bDisble;
 }
 
 void UGUIjoystick::OnFrame() {
@@ -79,7 +75,6 @@ void UGUIjoystick::OnFrame() {
     if (auto show = InFight()) Switch(*show);
     for (auto& rule : rules)
         if (auto show = rule()) Switch(*show);
-    if (!TutorialDone() && !IsForestTutorialRewardsDone && IsLobbySecondTutorialDone) Switch(false);
 
     auto held = [](const char* key) { return Input::Held(key) ? radius : 0; };
     Vec2 keys{held("Right") - held("Left"), held("Up") - held("Down")};

@@ -143,7 +143,7 @@ struct Interruptions : testing::Test {
         GameStart::Prepare();
         SceneName = "Forest", forestType = ForestType::FOREST, CurMap = "Battle";
         CurHp = MaxHp = 1e6, CurMp = MaxMp = 1e6f, PlayerMovementSpeed = .8f, PlayerMovementSpeedTimescale = 1;
-        IsForestTutorialDones = IsCompanionEquipTutorialDone = true;
+        Tutorial_ID = guideDone;
         monsterNeedTokill = 1000;
         auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
         SkillsDataHandler::Instance().InitializeEquippedSkillsSlotList();

@@ -29,7 +29,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     changed.type = forestType, changed.twoAxes = true;
     Mode::Add(changed);
     SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
-    PlayerMovementSpeedTimescale = 1, IsForestTutorialDones = true, monsterNeedTokill = 5;
+    PlayerMovementSpeedTimescale = 1, Tutorial_ID = guideDone, monsterNeedTokill = 5;
     bossRaidEndTime = DateTime::Now().AddSeconds(3600);
     Scenes::Load("Forest");
     ASSERT_TRUE(Loop::RunUntil(

@@ -1,7 +1,6 @@
 #include "game/battle/skills/SkillQuestions.h"
 
 #include "engine/data/Format.h"
-#include "game/battle/skills/GuidedSkills.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -37,7 +36,6 @@ void SkillNoticeScreen::OnYesButtonClick() {
     if (skill->skillLevel && skill->skillLevel >= skill->skillMaxLevel)
         return void(DynamicErrorScreen::Say("cant_more_skill_levelup_text"));
     if (points < skill->skillRequiredSP) return void(DynamicErrorScreen::Say("insufficient_skill_point_text"));
-    if (!skill->isProductionSkill && !GameInformation::TutorialDone()) return GuidedSkills::Learn(*skill);
     auto learn =
         skill->isProductionSkill ? &Skill_Instance::YesProductionLevelUpSkill : &Skill_Instance::YesLevelUpSkill;
     CoroutineHandler::Instance()->RunCoroutine(

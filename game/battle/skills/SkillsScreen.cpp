@@ -2,13 +2,11 @@
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "game/battle/skills/GuidedSkills.h"
 #include "game/battle/skills/SkillQuestions.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Tutorial.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -41,7 +39,6 @@ void SkillsScreen::Show() {
         for (auto& slot : *slots) slot->node->Get<Button>()->onClick.Add([this, slot] { OnSkillTap(slot); });
     for (int i = 0; i < equippedSkillsSlot.Count(); i++)
         equippedSkillsSlot[i]->node->Get<Button>()->onClick.Add([this, i] { OnEquippedTap(i); });
-    BattleSkillScrollView->vertical = GameInformation::IsSkillTutorialDone;
     selected = Skills().AllSkillsSlotList[0].skillItemData;
     purse->SetActive(!Hub());
     if (auto hub = Hub())
@@ -54,9 +51,7 @@ void SkillsScreen::Show() {
 
 Task SkillsScreen::Load() {
     auto& server = ServerFunction::Skill();
-    if (!GameInformation::TutorialDone())
-        GuidedSkills::Begin();
-    else if (!Skills().isFirstLoadSkillsInventory) {
+    if (!Skills().isFirstLoadSkillsInventory) {
         Screens().ShowLoadingScreen(2);
         co_await server.Load_Init_Player_Skills_Info({});
         co_await server.Skill_Data(selected->skillType, selected->skillID, selected->skillLevel);
@@ -115,10 +110,9 @@ void SkillsScreen::OnBackButton() {
 // --- Learning
 
 void SkillsScreen::OnSkillTap(Ref<SkillsSlot> slot) {
-    GuidedSkills::PointAt("SkillTutorialThirdPosition");
     SoundManager::PlaySFX("SkillButtonTap");
     selected = slot->slotdata.skillItemData;
-    if (!selected->isTouched && (GameInformation::TutorialDone() || selected->isProductionSkill))
+    if (!selected->isTouched)
         CoroutineHandler::Instance()->RunCoroutine(
             ServerFunction::Skill().Skill_Data(selected->skillType, selected->skillID, selected->skillLevel));
     OnInfo();
@@ -131,7 +125,6 @@ void SkillsScreen::OnConfirmButtonClick() {
         return void(DynamicErrorScreen::Say("You have already reached the highest level."));
     if (Skills().playerAvailableSP < selected->skillRequiredSP) return void(DynamicErrorScreen::Say("Not enough SP."));
     if (auto question = Screens().Show("SkillNoticePanel").As<SkillNoticeScreen>()) question->Ask(selected);
-    GuidedSkills::PointAt("SkillTutorialForthPosition");
 }
 
 void SkillsScreen::OnResetButtonClick() {
@@ -154,7 +147,6 @@ void SkillsScreen::OnEquipButtonClick() {
     selected->skillStatus = Status::EQUIPPED, selected->skillEquipSlotIndex = place;
     slots[place] = {SlotState::FULL, place, selected};
     nSelectSlotIndex = -1, isStatusChanged = true;
-    if (!std::exchange(GameInformation::IsSkillTutorialDone, true)) GuidedSkills::GoOn();
     ShowPage(place < slots.Count() / 2 ? 1 : 2);
     OnBackButton();
     Screens().Redraw();
@@ -204,7 +196,7 @@ void SkillsScreen::OnSettingReset() {
 
 void SkillsScreen::OnPlusButtonClick(int shelf) {
     SoundManager::PlaySFX("ButtonTap");
-    if (!GameInformation::IsLobbyFirstTutorialDone || !DynamicErrorScreen::IsBuilt("ItemMallPanel")) return;
+    if (!DynamicErrorScreen::IsBuilt("ItemMallPanel")) return;
     LobbyHUDScreen::mallOrder = shelf;
     Screens().Show("ItemMallPanel");
 }
@@ -222,13 +214,12 @@ void SkillsScreen::OnBack() {
     if (auto hub = Hub()) hub->hudContainer->SetActive(hub->showHUDToggle->isOn);
     if (controller) controller->SetActive(true);
     ActiveScreen::OnBack();
-    if (!GameInformation::IsAccountTutorialDone) GuidedSkills::GoOn();
     for (const char* again : {"OnSparkle", "OpenNewAnimation"}) Screens().Tell("DropSystemPanel", again);
 }
 
 // However it is left: what was chosen holds.
 void SkillsScreen::OnDestroyed() {
     ActiveScreen::OnDestroyed();
-    if (isStatusChanged && Skills().isFirstLoadSkillsInventory && GameInformation::TutorialDone())
+    if (isStatusChanged && Skills().isFirstLoadSkillsInventory)
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Skill().UnEquip_Skill({}));
 }

@@ -24,7 +24,7 @@ static bool IsAtHand(const SkillsItem& skill) {
                        [&](auto& slot) { return slot.skillItemData->skillName == skill.skillName; });
 }
 
-// Mining comes by itself, and what was learnt with the guide has no place yet.
+// Mining comes by itself, and what was just learnt has no place yet.
 static void Settle(SkillsItem& skill, bool met) {
     if (skill.skillID == mining && met && !skill.skillLevel) skill.skillLevel = 1;
     if (skill.skillType == 1 && skill.skillLevel && skill.skillStatus == Status::AVAILABLE)

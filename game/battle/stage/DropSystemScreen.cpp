@@ -176,10 +176,6 @@ void DropSystemScreen::ShowButton() {
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         if (auto replay = staminaValue->node->Parent()->Get<Button>()) replay->interactable = false;
     OpenNewAnimation();
-    if (!IsCompanionEquipTutorialDone && ChangeStageAvail == 1) {
-        UIScreenManager::Instance()->Show("HandTutorialPanel");
-        UIScreenManager::Instance()->Tell("HandTutorialPanel", "ForestSixthPosition");
-    }
 }
 
 void DropSystemScreen::OpenNewAnimation() {
@@ -201,7 +197,7 @@ static std::string SecondsLeft(float seconds) {
 }
 
 void DropSystemScreen::OnFrame() {
-    if (isTimerActive && !IsForestTutorialDones) CountTutorial();
+    if (isTimerActive && !TutorialDone()) CountTutorial();
     if (PartyNextTimeStart) CountPartyStart();
     if (!isTimerActiveInCooperation) return;
     countdownTimer -= Time::delta;
@@ -217,7 +213,6 @@ void DropSystemScreen::CountTutorial() {
     countdownLabel->node->SetActive(true);
     countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(countdownTimer);
     if (countdownTimer > 0) return;
-    IsForestTutorialDones = true;
     ReturnToLobby();
 }
 
@@ -248,7 +243,7 @@ bool DropSystemScreen::MayLeave() {
 void DropSystemScreen::AdvanceStage() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
 
 bool DropSystemScreen::MayGoToMap() {
-    if (!IsForestTutorialDones || !MayLeave()) return false;
+    if (!TutorialDone() || !MayLeave()) return false;
     if (Portal::HasWeapon()) return true;
     DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
     return false;
@@ -308,7 +303,7 @@ void DropSystemScreen::ReturnToLobby() {
 
 // A look into a bag; the panel comes over this one.
 void DropSystemScreen::Look(const char* panel, bool* news) {
-    if (!isCompanionEvolveTutorialDone && !TutorialDone()) return;
+    if (!TutorialDone()) return;
     if (RoomClient::Game().GetRoom()) return void(DynamicErrorScreen::Say("Not available during the party."));
     SoundManager::PlayButtonTapSFX();
     StopCounting();

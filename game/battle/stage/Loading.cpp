@@ -73,7 +73,7 @@ Task ForestGenerator::LoadingScreen() {
     if (StageNameLabel && Scenes::Active() != "CooperativeForest")
         CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel));
     PlaySound();
-    ChatLink::OpenChatBox(IsForestTutorialDones && IsUpgradeEquipmentTutorialDone);
+    ChatLink::OpenChatBox(TutorialDone());
 }
 
 void ForestGenerator::EntranceComplete() {

@@ -265,7 +265,7 @@ void renewForest::BackToLobby() {
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         PartyLink::EmitPartyWroldMapControl(leaderLeaves, 0);
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
-    if (!IsUpgradeEquipmentTutorialDone || !Device::Online()) return;
+    if (!Device::Online()) return;
     SoundManager::PlayButtonTapSFX();
     BeforePlayedWorldMapNumber = 0;
     ChangeToScene(EToScene::LOBBY);

@@ -30,11 +30,7 @@ struct Reports : World {
         sandbox::Players::Save(servers.store, account);
         Save({.name = "Jo"});
         userUniqueID = "known";
-        for (bool* done :
-             {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsLobbySecondTutorialDone, &IsInventoryTutorialDone,
-              &IsCompanionStrengthenTutorialDone, &IsCompanionEquipTutorialDone, &IsUpgradeEquipmentTutorialDone,
-              &isCompanionEvolveTutorialDone, &IsAccountTutorialDone, &IsSkillTutorialDone})
-            *done = true;
+        Tutorial_ID = guideDone;
     }
     void GoTo(const std::string& scene) {
         Scenes::Load(scene);

@@ -44,13 +44,7 @@ struct Stages : World {
         forestType = ForestType::NONE;
         World::TearDown();
     }
-    static void FinishGuide(bool done) {
-        for (bool* step : {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsForestTutorialRewardsDone,
-                           &IsLobbySecondTutorialDone, &IsInventoryTutorialDone, &IsCompanionStrengthenTutorialDone,
-                           &IsCompanionEquipTutorialDone, &IsUpgradeEquipmentTutorialDone,
-                           &isCompanionEvolveTutorialDone, &IsAccountTutorialDone, &IsSkillTutorialDone})
-            *step = done;
-    }
+    static void FinishGuide(bool done) { Tutorial_ID = done ? guideDone : 0; }
     bool Load(ForestType type, int stage = 0) {
         forestType = type;
         auto task = CoroutineHandler::Instance()->RunCoroutine(data.LoadSpawnMonsterDetails(stage));

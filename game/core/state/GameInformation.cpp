@@ -220,12 +220,6 @@ void SetLimitedProduct(const JSONNode& data) {
     if (onLimitedProduct) onLimitedProduct();
 }
 
-bool TutorialDone() {
-    return IsLobbyFirstTutorialDone && IsForestTutorialDones && IsLobbySecondTutorialDone && IsInventoryTutorialDone &&
-           IsCompanionStrengthenTutorialDone && IsCompanionEquipTutorialDone && IsUpgradeEquipmentTutorialDone &&
-           isCompanionEvolveTutorialDone && IsAccountTutorialDone && IsSkillTutorialDone;
-}
-
 // --- Play time and resets
 
 static double playTimeTold = -1e9;  // until when, on the real clock

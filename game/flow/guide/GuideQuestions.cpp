@@ -11,13 +11,7 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static void SkipGuide(Question&) {
     ChangeToScene(EToScene::LOBBY);
-    for (bool* step :
-         {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsForestTutorialRewardsDone, &IsLobbySecondTutorialDone,
-          &IsUpgradeEquipmentTutorialDone, &IsInventoryTutorialDone, &IsCompanionEquipTutorialDone,
-          &IsCompanionStrengthenTutorialDone, &isCompanionEvolveTutorialDone, &IsSkillTutorialDone})
-        *step = true;
-    tutorialing = false;
-    IsTutorialSkip++;
+    Tutorial_ID = guideDone;
     Manager().BackLoadingScreen(2);
     bool hub = Manager().IsVisible("LobbyHUDPanel"), stage = Manager().IsVisible("ForestHUDPanel");
     if (!hub && stage && Question::leaveStage) Question::leaveStage();

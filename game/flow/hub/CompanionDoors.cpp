@@ -4,7 +4,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Stats.h"
-#include "game/core/state/Tutorial.h"
 #include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/older/BackScreen.h"
@@ -27,28 +26,21 @@ static Task LoadTeam() {
 
 static Task LoadSkills() {
     auto& skills = SkillsDataHandler::Instance();
-    if (skills.isFirstLoadSkillsInventory || !GameInformation::TutorialDone()) co_return;
+    if (skills.isFirstLoadSkillsInventory) co_return;
     co_await ServerFunction::Skill().Load_Init_Player_Skills_Info({});
     if (!skills.AllSkillsSlotList.Count()) co_return;
     auto first = skills.AllSkillsSlotList[0].skillItemData;
     co_await ServerFunction::Skill().Skill_Data(first->skillType, first->skillID, first->skillLevel);
 }
 
-static void LiftPurse(bool taught) {
-    LobbyHUDScreen::Refresh(&LobbyHUDScreen::PlayerCurrenyContainerHierarchyUp);
-    if (taught) return;
-    Screens().Show("HandTutorialPanel");
-    Screens().Tell("HandTutorialPanel", "CompanionOrganizeAndStrengthAndEvolvePosition");
-}
+static void LiftPurse() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::PlayerCurrenyContainerHierarchyUp); }
 
 static const bool rows[] = {
-    Doors::Add({.panels = {"CompanionInventoryPanel", "CompanionPVEEquipPanel"},
-                .load = LoadTeam,
-                .told = [] { LiftPurse(GameInformation::IsCompanionEquipTutorialDone); }}),
+    Doors::Add({.panels = {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}, .load = LoadTeam, .told = LiftPurse}),
     Doors::Add({.panels = {"CompanionDetailPanel", "CompanionInventoryPanel"},
                 .badge = &GameInformation::CompanionAlarmCheck,
                 .load = LoadCompanions,
-                .told = [] { LiftPurse(GameInformation::isCompanionEvolveTutorialDone); }}),
+                .told = LiftPurse}),
     Doors::Add({.panels = {"CompanionPVPEquipPanel", "CompanionInventoryPanel", "BackPVPCompanionPanel"},
                 .load = LoadCompanions}),
     Doors::Add({.panels = {"CollectionPanel"}, .load = LoadCompanions, .sound = "Collection"}),

@@ -48,14 +48,14 @@ void LobbyHUDScreen::OnRankingButtonClick() { Doors::Press("LeaderboardPanel"); 
 void LobbyHUDScreen::OnCollectionButtonClick() { Doors::Press("CollectionPanel"); }
 void LobbyHUDScreen::OnMailButtonClick() { variant->OnMailButtonClick(); }
 void LobbyHUDScreen::OnTradingButtonClick() {
-    if (IsUpgradeEquipmentTutorialDone) Doors::Press("OtherPlayerTradePanel");
+    if (TutorialDone()) Doors::Press("OtherPlayerTradePanel");
 }
 void LobbyHUDScreen::OnTradeScreenButtonClick() { Doors::Press("TradePanel"); }
 void LobbyHUDScreen::OnFriendButtonClick() {
-    if (GuideAllows()) Doors::Press("FriendListPanel");
+    if (TutorialDone()) Doors::Press("FriendListPanel");
 }
 void LobbyHUDScreen::OnDailyRewardsButtonClick() {
-    if (GuideAllows()) Doors::Press("DailyRewardsPanel");
+    if (TutorialDone()) Doors::Press("DailyRewardsPanel");
 }
 void LobbyHUDScreen::OnAchievementsButtonCick() {
     if (TutorialDone()) Doors::Press("CaptainPanel");
@@ -108,7 +108,7 @@ Task LobbyHUDScreen::ShowChargeCheck(std::function<void(int, int, int, int)> act
 void LobbyHUDScreen::OpenMall(int order) {
     mallOrder = order;
     HidenChoiceAnimationPrefab();
-    if (IsLobbyFirstTutorialDone) Doors::Press("ItemMallPanel", [this] { PlayerCurrencyContainerMoveSet(0, 0); });
+    Doors::Press("ItemMallPanel", [this] { PlayerCurrencyContainerMoveSet(0, 0); });
 }
 
 // --- The character's own things
@@ -117,11 +117,9 @@ void LobbyHUDScreen::OnInventoryClick() { variant->OnInventoryClick(); }
 void LobbyHUDScreen::OnSkillsButtonClick() { variant->OnSkillsButtonClick(); }
 void LobbyHUDScreen::OnCompanionOrganizeButtonClick() { variant->OnCompanionOrganizeButtonClick(); }
 void LobbyHUDScreen::OnSettingsButtonClick() { variant->OnSettingsButtonClick(); }
-void LobbyHUDScreen::OnCompanionButtonClick() {
-    if (IsLobbyFirstTutorialDone) Doors::Press("CompanionInventoryPanel");
-}
+void LobbyHUDScreen::OnCompanionButtonClick() { Doors::Press("CompanionInventoryPanel"); }
 void LobbyHUDScreen::OnReinforceButtonClick() {
-    if (ChatLink::isAbleToTouchObject && IsLobbyFirstTutorialDone) Doors::Press("BlacksmithPanel");
+    if (ChatLink::isAbleToTouchObject) Doors::Press("BlacksmithPanel");
 }
 void LobbyHUDScreen::OnCharacterReinforceClick() {
     if (TutorialDone()) Doors::Press("CharacterReinforceScreen");

@@ -16,17 +16,9 @@
 
 using namespace GameInformation;
 
-bool LobbyHUDScreen::GuideAllows() {
-    return IsLobbyFirstTutorialDone && IsUpgradeEquipmentTutorialDone && IsInventoryTutorialDone &&
-           IsCompanionEquipTutorialDone && IsCompanionStrengthenTutorialDone;
-}
-static bool MayFold() {
-    SoundManager::PlaySFX("ButtonTap");
-    return LobbyHUDScreen::GuideAllows() && !UIScreenManager::Instance()->IsVisible("HandTutorialPanel");
-}
-
 void LobbyHUDScreen::OnShowHUDToggleClick() {
-    if (FullChattingView == 1 || !MayFold()) return;
+    if (FullChattingView == 1) return;
+    SoundManager::PlaySFX("ButtonTap");
     hudContainer->SetActive(showHUDToggle->isOn);
     if (showHUDToggle->isOn) node->Get<LobbyGrowthHints>()->Slide(false);
 }
@@ -36,7 +28,7 @@ void LobbyHUDScreen::OnHUDCloseButtonClick() {
 void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { node->GetInChildren<MoveMentScreen>(true)->Fold(); }
 
 void LobbyHUDScreen::OnButtonsOpen() {
-    if (!MayFold()) return;
+    SoundManager::PlaySFX("ButtonTap");
     bool shown = BasicButtons->ActiveSelf();
     BasicButtons->SetActive(!shown);
     buttonOpenBtn->SetActive(shown), buttonCloseBtn->SetActive(!shown);

@@ -78,8 +78,7 @@ void LobbyHUDScreen::Show() {
     isFromDropScreen |= UIScreenManager::Instance()->IsVisible("StageClearPanel");
     if (!isFromDropScreen) InitializePlayerInfoHUD();
     ChannelText->text = Format("{0} {1}", Localization::Localize("Channel"), std::max(1, ChannelNumber));
-    ChannelText->node->SetActive(IsUpgradeEquipmentTutorialDone);
-    settingsButton->Find("Pointer")->SetActive(!IsAccountTutorialDone);     // the guide can be ended there
+    ChannelText->node->SetActive(TutorialDone());
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();
     hudContainer->SetActive(false);
@@ -117,7 +116,6 @@ void LobbyHUDScreen::ChooseVariant() {
     variant->m_pLobbyHUDScreen = this;
     variant->Init();
 }
-void LobbyHUDScreen::CheckForHandTutorial() { variant->CheckForHandTutorial(); }
 
 void LobbyHUDScreen::CloseRun() {
     if (ViewedPlayer::who && !LeaveOtherPlayer()) return;

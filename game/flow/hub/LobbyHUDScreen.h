@@ -26,7 +26,6 @@ public:
     // How it behaves: led by the guide while there is one to follow. Call it again when the guide has ended.
     Ref<LobbyHUDScreen_Base> variant;
     void ChooseVariant();
-    void CheckForHandTutorial();
 
     // Shows the game state as it is now. Panels call these after they have changed something.
     void InitializePlayerInfoHUD();
@@ -45,7 +44,6 @@ public:
     void KeepPurseAbove(const Node& panel);  // but under what lies over that
 
     // --- Folding buttons away, and adding some
-    static bool GuideAllows();  // to open the feature buttons, and some of them
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
     void OnMoveMnetHUDCloseButtonClick();  // the emotes
@@ -117,8 +115,6 @@ public:
     void ForArenaScreen();
 
     static void OnBossRaidTime(const std::string& time);  // when the raid ends
-    void Tutorial_IF();                                   // the guide talks, instead of this
-    Task ClearAllTutorial();
 
     static inline int mallOrder = 0;  // the shelf that the shop opens with: 0 stamina, 1 gold, 2 gems
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers

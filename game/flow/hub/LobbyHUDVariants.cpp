@@ -39,7 +39,7 @@ static const bool arrives = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<No
                              true);
 
 void LobbyHUDScreen_Base::OnMailButtonClick() {
-    if (LobbyHUDScreen::GuideAllows()) Doors::Press("MailPanel");
+    if (TutorialDone()) Doors::Press("MailPanel");
 }
 void LobbyHUDScreen_Normal::OnMailButtonClick() {
     LobbyHUDScreen_Base::OnMailButtonClick();
@@ -83,93 +83,12 @@ void LobbyHUDScreen_Normal::DeleteRun() {
 
 // --- Led by the guide
 
-// A hand points at what comes next. False if there is no hand.
-static bool PointHand(const char* operation) {
-    Screens().Show("HandTutorialPanel");
-    return Screens().Tell("HandTutorialPanel", operation);
-}
-static void CloseHand() {
-    if (auto hand = Screens().GetActiveScreen("HandTutorialPanel")) hand->OnBack();
-}
+void LobbyHUDScreen_Tutorial::Init() { g_bTutorialStart = true; }
 
-static const bool follows = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
-    if (!IsAccountTutorialDone) LobbyHUDScreen::Refresh(&LobbyHUDScreen::CheckForHandTutorial);
-}),
-                             true);
-
-void LobbyHUDScreen_Tutorial::Init() {
-    InventoryDataHandler::Instance().firstLoadArmor = true;
-    g_bTutorialStart = true;
-}
-
-void LobbyHUDScreen_Tutorial::CheckForHandTutorial() {
-    if (std::exchange(tutorialing, true)) return;
-    if (auto events = Screens().GetActiveScreen("EventPanel")) {  // above the HUD, and touched first
-        events->node->GetOrAdd<Raycaster>();
-        auto canvas = events->node->Get<Canvas>();
-        canvas->overrideSorting = true, canvas->order = 4;
-    }
-    auto talk = [] {
-        if (auto panel = Screens().Show("TutorialPanel")) panel->node->SetLastSibling();
-    };
-    auto pointInHud = [this](const char* operation) {
-        if (!Screens().IsVisible("HandTutorialPanel") && PointHand(operation))
-            m_pLobbyHUDScreen->hudContainer->SetActive(false);
-    };
-    auto pointAtCompanions = [](const char* operation) {
-        if (Screens().IsVisible("TutorialPanel")) return void(Screens().Show("HandTutorialPanel"));  // it talks first
-        if (PointHand(operation)) UGUIjoystick::Disable();
-    };
-    if (!IsLobbySecondTutorialDone && IsForestTutorialRewardsDone && !isPlaycontinueTutorial)
-        talk();
-    else if (!IsUpgradeEquipmentTutorialDone && IsLobbySecondTutorialDone)
-        pointInHud("LobbyUpgradeBlacksmithFirstPosition");
-    else if (!IsInventoryTutorialDone && IsUpgradeEquipmentTutorialDone)
-        pointInHud("LobbyInventoryFirstPosition");
-    else if (!isCompanionEvolveTutorialDone && IsInventoryTutorialDone)
-        pointAtCompanions("CompanionFirstPosition");
-    else if (!IsCompanionEquipTutorialDone && isCompanionEvolveTutorialDone)
-        pointAtCompanions("CompanionStrengthenFirstPosition");
-    else if (!IsAccountTutorialDone && IsCompanionEquipTutorialDone)
-        talk();
-    if (IsLobbySecondTutorialDone && !IsUpgradeEquipmentTutorialDone && Screens().IsVisible("HandTutorialPanel"))
-        UGUIjoystick::Disable();
-    isPlaycontinueTutorial = true;
-}
-
-void LobbyHUDScreen_Tutorial::OnInventoryClick() {
-    if (!IsLobbyFirstTutorialDone || (IsInventoryTutorialDone && !IsCompanionEquipTutorialDone)) return;
-    if (!IsInventoryTutorialDone) CloseHand();
-    LobbyHUDScreen_Base::OnInventoryClick();
-    if (!IsInventoryTutorialDone) PointHand("LobbyFirstPosition");
-}
-void LobbyHUDScreen_Tutorial::OnSkillsButtonClick() {
-    if (!IsSkillTutorialDone) CloseHand();
-    LobbyHUDScreen_Base::OnSkillsButtonClick();
-    if (!IsSkillTutorialDone && PlayerLevel > 1) PointHand("SkillTutorialSecondPosition");
-}
-void LobbyHUDScreen_Tutorial::OnCompanionOrganizeButtonClick() {
-    if (!IsLobbyFirstTutorialDone || !IsUpgradeEquipmentTutorialDone || !IsInventoryTutorialDone) return;
-    if (!isCompanionEvolveTutorialDone) CloseHand();
-    LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick();
-}
 void LobbyHUDScreen_Tutorial::OnSettingsButtonClick() {
-    if (IsAccountTutorialDone) return LobbyHUDScreen_Base::OnSettingsButtonClick();
     SoundManager::PlayButtonTapSFX();
     auto question = DynamicYesNoConfirmationScreen::Ask("");
     question->isTutorial = true;
     question->InitializeMessage("Do you wish to end this tutorial?",
                                 "If you quit, you will not receive the tutorial compensation.");
-}
-
-// Back to the guide's own words, for who has seen enough of its steps.
-void LobbyHUDScreen::Tutorial_IF() {
-    if (auto arrow = Node::FindActive("ArrowTutorialPanel")) arrow->Destroy();
-    OnBack();
-    Screens().Show("TutorialPanel");
-}
-Task LobbyHUDScreen::ClearAllTutorial() {
-    co_await ServerFunction::ClearAllTutorial([self = Ref(this)](const std::string&) {
-        if (self) self->Tutorial_IF();
-    });
 }

@@ -7,8 +7,7 @@ public:
     Ref<LobbyHUDScreen> m_pLobbyHUDScreen;
 
     virtual void Init() {}
-    virtual void Run() {}                   // each frame
-    virtual void CheckForHandTutorial() {}  // the character has come: the guide goes on
+    virtual void Run() {}  // each frame
     virtual void OnMailButtonClick();
     virtual void OnInventoryClick();
     virtual void OnSkillsButtonClick();
@@ -45,9 +44,5 @@ class LobbyHUDScreen_Tutorial : public LobbyHUDScreen_Base {
 public:
     void Init() override;
     void Run() override { Regenerate(); }
-    void CheckForHandTutorial() override;
-    void OnInventoryClick() override;
-    void OnSkillsButtonClick() override;
-    void OnCompanionOrganizeButtonClick() override;
     void OnSettingsButtonClick() override;
 };

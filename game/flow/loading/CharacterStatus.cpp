@@ -115,17 +115,6 @@ Task timerLoadingScreen::AddNew_DATA_To_TABLES() {
 
 // --- The day's attendance, and how far the guide is
 
-static constexpr bool* mainSteps[] = {&IsLobbyFirstTutorialDone,
-                                      &IsForestTutorialDones,
-                                      &IsForestTutorialRewardsDone,
-                                      &IsLobbySecondTutorialDone,
-                                      &IsInventoryTutorialDone,
-                                      &IsCompanionStrengthenTutorialDone,
-                                      &IsCompanionEquipTutorialDone,
-                                      &IsUpgradeEquipmentTutorialDone,
-                                      &isCompanionEvolveTutorialDone,
-                                      &IsAccountTutorialDone,
-                                      &IsSkillTutorialDone};
 static constexpr bool* guides[] = {
     &IsItemUpgradeDone,          &IsItemAdvanceDone,          &IsItemFusionDone,
     &IsItemReforgeDone,          &IsItemTranscendenceDone,    &IsItemAscensionDone,
@@ -134,16 +123,6 @@ static constexpr bool* guides[] = {
     &IsItemAccGivingOptionsDone, &IsCompleteArenaTutorialAll, &IsCompleteChReinforceTutorialAll,
     &IsZuvevFragmentTutorialAll, &IsFollowerTutorialAll,      &IsCompleteReforgeTutorialAll};
 
-static void ClearTutorial() {
-    for (bool* step : mainSteps) *step = false;
-    IsTutorialDisconnect = false;
-}
-static void ReadTutorial(int done) {
-    if (done >= 1) IsLobbyFirstTutorialDone = IsForestTutorialDones = true;
-    if (done >= 2)
-        for (bool* step : mainSteps) *step = true;
-}
-
 static void ReadAttendance(const std::string& text) {
     JSONNode answer;
     int code = JSON::Parse(text, "ProcessAttendance", answer);
@@ -151,22 +130,22 @@ static void ReadAttendance(const std::string& text) {
     isSpecialEvent = answer["event"].AsInt() >= 1;
     bool noAttendance = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
     if (code < 1 && !noAttendance) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));
-    ReadTutorial(answer["Tutorial_ID"].AsInt());
+    Tutorial_ID = answer["Tutorial_ID"].AsInt();
     JSONNode guide = answer["TutorialGuide"];
     for (int i = 0; i < guide.Count() && i < int(std::size(guides)); i++) *guides[i] = guide[i]["isDone"].AsInt() == 1;
 }
 
 Task timerLoadingScreen::renew_ProcessAttendanceComp() {
-    ClearTutorial();
+    Tutorial_ID = 0;
     for (bool* guide : guides) *guide = false;
     co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp", {{"uuid", userUniqueID}}, ReadAttendance);
 }
 
 Task timerLoadingScreen::GetTutorialData() {
-    ClearTutorial();
+    Tutorial_ID = 0;
     co_await WWWUtility::Post("Login/renew_Initial_Characters_Data", {{"uuid", userUniqueID}},
                               [](const std::string& text) {
-                                  ReadTutorial(WWWUtility::Open(text, "Initial_Tutorial")["Tutorial_ID"].AsInt());
+                                  Tutorial_ID = WWWUtility::Open(text, "Initial_Tutorial")["Tutorial_ID"].AsInt();
                               });
 }
 

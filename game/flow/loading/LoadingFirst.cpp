@@ -121,7 +121,6 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
          [] {
              CurMap.clear();
              ToWorldMap = false;
-             IsLobbyFirstTutorialDone = true;
          },
          ToMap},
         {"CooperativeForest", [] { return isStage() && forestType == ForestType::TEMPLE; },

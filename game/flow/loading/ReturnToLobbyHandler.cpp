@@ -10,6 +10,5 @@ void ReturnToLobbyHandler::Run() {
     GameInformation::ToLobby = true;
     ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     if (!GameManager::IsTutorial()) return;
-    for (auto& end : onTutorial) Guard("back to the village", end);
     timerLoadingScreen_Tutorial::SetTutorialValue(timerLoadingScreen_Tutorial::EToScene::LOBBY);
 }

@@ -4,5 +4,4 @@
 
 struct ReturnToLobbyHandler {
     static void Run();
-    static inline std::vector<std::function<void()>> onTutorial;  // a running guide takes its highlight off the hub
 };

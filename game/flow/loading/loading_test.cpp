@@ -139,9 +139,9 @@ TEST_F(Loading, TheGuidesRoadLeadsToTheHubAndOnToItsDestinations) {
     screen->node->Add<Road>()->Init(*screen);
     Hands::WaitForScene("Lobby");
 
-    IsSkillTutorialDone = false;
+    Tutorial_ID = 1;
     ReturnToLobbyHandler::Run();
-    IsSkillTutorialDone = true;
+    Tutorial_ID = guideDone;
     EXPECT_TRUE(ToLobby && ChatLink::isToLarge && Road::g_arrToScene[0]);
     Road::ResetToSceneValue();
     ToLobby = false;

@@ -42,11 +42,7 @@ void Character_Delete::onOkClick() {
     std::string typed = m_inputField->text;
     bool right = typed == Character_Generator::CharGen->characterName->text;
     if (right) {
-        for (bool* done : {&IsLobbyFirstTutorialDone, &IsForestTutorialDones, &IsLobbySecondTutorialDone,
-                           &IsUpgradeEquipmentTutorialDone, &IsInventoryTutorialDone, &IsCompanionEquipTutorialDone,
-                           &IsCompanionStrengthenTutorialDone, &isCompanionEvolveTutorialDone, &IsSkillTutorialDone,
-                           &IsAccountTutorialDone})
-            *done = false;
+        Tutorial_ID = 0;
         ConfirmName->text = typed;
         g_nPlayerLevel = 0;
     }

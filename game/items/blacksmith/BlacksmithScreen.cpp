@@ -8,7 +8,6 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/BenchScreen.h"
-#include "game/items/blacksmith/FirstUpgrade.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
@@ -64,7 +63,6 @@ void SmithMenu::OnBackMenu() {
         hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
     Manager().ForceHide("InventorySystemPanel");
     Manager().ForceHide(ScreenName());
-    FirstUpgrade::Leave();
 }
 
 // --- The blacksmith
@@ -81,16 +79,9 @@ void BlacksmithScreen::ShowMenu(std::string name) {
     SmithMenu::ShowMenu(name);
     header->text = IsForPieces(name) ? Localization::Localize("Weapon") + " / " + Localization::Localize("Equipment")
                                      : Localization::Localize("Blacksmith");
-    if (name == "MenuWeapon" && !GameInformation::IsUpgradeEquipmentTutorialDone)
-        FirstUpgrade::Return("LobbyUpgradeBlacksmithThirdPosition");
 }
 
-void BlacksmithScreen::OnUpgradeEquipmentButtonClick() {
-    bool isUpgradeDone = GameInformation::IsUpgradeEquipmentTutorialDone;
-    if (isUpgradeDone && !GameInformation::IsInventoryTutorialDone) return;  // the bag comes first
-    Open("BlacksmithUpgradeEquipmentPanel");
-    if (!isUpgradeDone) FirstUpgrade::Return("LobbyUpgradeBlacksmithForePosition");
-}
+void BlacksmithScreen::OnUpgradeEquipmentButtonClick() { Open("BlacksmithUpgradeEquipmentPanel"); }
 
 void BlacksmithScreen::OnClickAccessoryMenu() {
     if (GameInformation::TutorialDone()) OpenMenu("MenuAccessory");

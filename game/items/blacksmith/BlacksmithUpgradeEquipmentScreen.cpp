@@ -8,7 +8,6 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/areas/BlackSmith.h"
-#include "game/items/blacksmith/FirstUpgrade.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
@@ -35,33 +34,13 @@ void BlacksmithUpgradeEquipmentScreen::Show() {
     using namespace GameInformation;
     constexpr int upgradeGuide = 0;
     SmithBench::Show();
-    if (IsUpgradeEquipmentTutorialDone && !IsItemUpgradeDone)
+    if (TutorialDone() && !IsItemUpgradeDone)
         StartTask(ServerFunction::BlackSmith().BlackSmithTutorialCheck(upgradeGuide));
 }
 
-void BlacksmithUpgradeEquipmentScreen::OnBack() {
-    if (busy) return;
-    SmithBench::OnBack();
-    FirstUpgrade::Return("EnhanceSecondPosition");
-}
-
 void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {  // once seen, it needs no marker
-    GameInformation::IsItemUpgradeDone |= GameInformation::IsInventoryTutorialDone;
+    GameInformation::IsItemUpgradeDone |= GameInformation::TutorialDone();
     SmithBench::OnDestroyed();
-}
-
-// The hand leads from a weapon to one thing that is used up for it, and from there to the start.
-bool BlacksmithUpgradeEquipmentScreen::Take(const Thing& thing) {
-    if (!FirstUpgrade::IsLed()) return SmithBench::Take(thing);
-    if (!thing.weaponItemData || thing == Main() || !materials.empty()) return true;
-    SmithBench::Take(thing);
-    if (materials.empty()) {
-        FirstUpgrade::Point("LobbyUpgradeBlacksmithFourthPosition");
-    } else {
-        FirstUpgrade::Point("RemoveCanvasLobbyUpgradeBlacksmithFifthPosition");
-        FirstUpgrade::Point("EnhanceFirstPosition");
-    }
-    return true;
 }
 
 const char* BlacksmithUpgradeEquipmentScreen::WhyNot(const EquipmentItem& piece) const {
@@ -162,7 +141,7 @@ static std::int64_t PriceOf(const EquipmentItem& piece) {
     constexpr float each = 4.729f;
     int level = piece.itemLevel, grade = int(piece.itemGrade), next = piece.itemUpgradeLevel + 1;
     float base = float(level * grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
-    return GameInformation::TutorialDone() ? SmithPrice(double(level >= 30 ? base * 2 : base)) : 0;
+    return SmithPrice(double(level >= 30 ? base * 2 : base));
 }
 
 static Thing Upgraded(const Thing& thing) {
@@ -215,18 +194,12 @@ static void SetStrength(const Thing& thing, const JSONNode& data, const char* wh
 }
 
 Task BlacksmithUpgradeEquipmentScreen::Begin() {
-    if (FirstUpgrade::IsLed()) {
-        co_await FirstUpgrade::Play(Main(), materials[0]);
-        kind = id = 0, materials.clear();
-        co_return;
-    }
     Thing piece = Main().Copy();
     bool isFirst = !std::exchange(GameInformation::IsItemUpgradeDone,
-                                  GameInformation::IsItemUpgradeDone || GameInformation::IsInventoryTutorialDone);
+                                  GameInformation::IsItemUpgradeDone || GameInformation::TutorialDone());
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, id, materials);
     if (!answer) co_return;
     co_await ShowTries(piece, answer.data, isFirst);
-    FirstUpgrade::Leave();
 }
 
 // The purse shows what later tries cost once these are seen.

@@ -13,9 +13,7 @@ public:
 
     void OnCreated() override;
     void Show() override;
-    void OnBack() override;
     void OnDestroyed() override;
-    bool Take(const Thing& thing) override;
     void Redraw() override;
     void AutoSelectButtonClick();
     void OnOneTouchButtonClick();

@@ -26,7 +26,7 @@ void SmithBench::Show() {
 
 void SmithBench::OnFirstFrame() {
     upgradeSlotItem->SetClickEvent([this] {
-        if (busy || !GameInformation::IsUpgradeEquipmentTutorialDone) return;
+        if (busy) return;
         upgradeSlotItem->OpenBag();
         LetGo();
     });

@@ -16,19 +16,6 @@ using namespace Hands;
 using sandbox::Deal;
 using sandbox::Fault;
 
-namespace {
-struct GuidingHand : ActiveScreen {
-    static inline std::string told;
-    void LobbyUpgradeBlacksmithFourthPosition() { told += "what to use up, "; }
-    void RemoveCanvasLobbyUpgradeBlacksmithFifthPosition() {}
-    void EnhanceFirstPosition() { told += "start, "; }
-    void RemoveCanvasEnhanceSecondPosition() { told += "done"; }
-};
-}  // namespace
-FIELDS(GuidingHand, ActiveScreen)
-CALLS(GuidingHand, LobbyUpgradeBlacksmithFourthPosition, RemoveCanvasLobbyUpgradeBlacksmithFifthPosition,
-      EnhanceFirstPosition, RemoveCanvasEnhanceSecondPosition)
-
 struct Smith : WithThings {
     int sword = 0, others[3] = {};
 
@@ -252,26 +239,4 @@ TEST_F(Smith, TheBagStaysOnlyBesideSomething) {
     WaitToSee(InPanel("BlacksmithFusionSystemPanel/Window/CloseButton"));
     Press("BlacksmithFusionSystemPanel/Window/CloseButton");
     EXPECT_TRUE(Screens().IsVisible("InventorySystemPanel")) << "beside the smith's menu";
-}
-
-TEST_F(Smith, AHandLeadsThroughTheFirstUpgradeThatAlwaysSucceeds) {
-    Bring(11, 2, 0);
-    GoTo("BlacksmithUpgradeEquipmentPanel");
-    TapThing(sword);  // away again
-    Templates::Read(
-        "panel HandTutorialPanel +GuidingHand\n  .isModal true\n  .isSiblingsInteractable true\n  opt backScreen",
-        "hand.ui");
-    GameInformation::IsUpgradeEquipmentTutorialDone = GameInformation::IsInventoryTutorialDone = false;
-    Screens().Show("HandTutorialPanel");
-    GuidingHand::told.clear();
-    for (int thing : {sword, others[0], others[1]}) TapThing(thing);  // the last one is not in the plan
-    EXPECT_EQ(GuidingHand::told, "what to use up, start, ");
-    Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
-    WaitForOutcome("succeeded");
-    EXPECT_EQ(GuidingHand::told, "what to use up, start, done");
-    EXPECT_EQ(Thing::Find(1, sword).weaponItemData->attackMaxValue, 16);
-    EXPECT_FALSE(Thing::Find(1, others[0]));
-    EXPECT_TRUE(Thing::Find(1, others[1]));
-    EXPECT_EQ(Piece(sword)->upgrade, 0) << "no server took part";
-    GameInformation::IsInventoryTutorialDone = true;
 }

@@ -15,7 +15,6 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/detail/ItemDetailWindowScreen.h"
-#include "game/items/growth/FirstCompanions.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -58,7 +57,6 @@ void CompanionDetailScreen::OnCreated() {
 bool CompanionDetailScreen::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
     selected = thing.Id();
-    FirstCompanions::PointAtChosen();
     UIScreenManager::Redraw();
     return true;
 }
@@ -127,8 +125,6 @@ void CompanionDetailScreen::OnStrengthenButtonClick() {
     if (pet->petStrengthenLevel >= pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Companion has reached maximum strengthening level."));
     OpenFor("CompanionStrengthenPanel");
-    FirstCompanions::Point(GameInformation::IsCompanionStrengthenTutorialDone,
-                           "CompanionStrengthenAndEvolveSecondPosition");
 }
 
 void CompanionDetailScreen::OnEvolveButtonClick() {
@@ -139,14 +135,11 @@ void CompanionDetailScreen::OnEvolveButtonClick() {
     if (pet->petStrengthenLevel < pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Pet must be fully strengthened."));
     OpenFor("CompanionEvolvePanel");
-    FirstCompanions::Point(GameInformation::isCompanionEvolveTutorialDone,
-                           "CompanionStrengthenAndEvolveSecondPosition");
 }
 
 void CompanionDetailScreen::OnSellButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!busy && Selected() && GameInformation::isCompanionEvolveTutorialDone)
-        Manager().Tell("CompanionInventoryPanel", "ShowBundleSellScreen");
+    if (!busy && Selected()) Manager().Tell("CompanionInventoryPanel", "ShowBundleSellScreen");
 }
 
 void CompanionDetailScreen::OnButtonOrganization() {
@@ -158,7 +151,7 @@ void CompanionDetailScreen::OnButtonOrganization() {
 }
 
 void CompanionDetailScreen::OnBack() {
-    if (busy || FirstCompanions::Holds()) return;
+    if (busy) return;
     auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
     if (list && list->companionBundleSellScreen->node->Active()) return list->companionBundleSellScreen->OnBack();
     if (IsDressing()) return Manager().ForceHide("InventorySystemPanel"), UIScreenManager::Redraw();

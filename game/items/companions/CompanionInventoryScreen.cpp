@@ -58,8 +58,6 @@ int CompanionInventoryScreen::Pages() const {
 }
 
 void CompanionInventoryScreen::TurnTo(int page) {
-    using namespace GameInformation;
-    if (!IsCompanionEquipTutorialDone || !IsCompanionStrengthenTutorialDone) return;  // the hand shows whom to tap
     SoundManager::PlayButtonTapSFX();
     if (page < 1 || page > Pages()) return;
     pageCounter = page;

@@ -12,7 +12,6 @@
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/TeamAnswers.h"
-#include "game/items/growth/FirstCompanions.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -37,7 +36,7 @@ void CompanionPVEEquipScreen::OnCreated() {
     slot1PositionButton = positionButtons[0];
     for (auto& slot : petEquipmentSlotList)
         slot->SetClickEvent([this, slot] {
-            if (!slot->thing || (!ViewedPlayer::who && !GameInformation::IsCompanionEquipTutorialDone)) return;
+            if (!slot->thing) return;
             SoundManager::PlayButtonTapSFX();
             if (!ViewedPlayer::who) return Leave(slot->thing.Id());
             if (auto equipment = Manager().GetActiveScreen("EquipmentPanel")) equipment->node->SetActive(false);
@@ -49,9 +48,6 @@ void CompanionPVEEquipScreen::Show() {
     BenchScreen::Show();
     node->Get<Image>()->SetEnabled(false);  // who shows it without the list switches it on
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
-    if (GameInformation::isCompanionEvolveTutorialDone)
-        FirstCompanions::Point(GameInformation::IsCompanionEquipTutorialDone,
-                               "CompanionOrganizeAndStrengthAndEvolvePosition");
 }
 
 // --- In and out
@@ -67,7 +63,6 @@ bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     if (!CompanionTeam::Join(id)) return DynamicErrorScreen::Say("Pet Equipment Slot is full."), true;
     SoundManager::PlaySFX("SkillEquip");
     shown = id;
-    FirstCompanions::Learn(GameInformation::IsCompanionEquipTutorialDone, "CompanionThirdPosition");
     UIScreenManager::Redraw();
     return true;
 }
@@ -158,8 +153,6 @@ void CompanionPVEEquipScreen::OnBack() {
         PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // it may hold theirs
     }
     BenchScreen::OnBack();
-    using namespace GameInformation;
-    if (IsCompanionEquipTutorialDone && !IsSkillTutorialDone) Manager().Show("TutorialPanel");  // skills come next
 }
 
 void CompanionPVEEquipScreen::OnGuildTopButtonClick(int index) {

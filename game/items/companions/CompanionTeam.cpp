@@ -95,7 +95,6 @@ Task CompanionTeam::IsKnown() {
 }
 
 void CompanionTeam::Save() {
-    if (!GameInformation::TutorialDone()) return;  // the server has not met the guide's companions
     std::string now = LineUp();
     if (now == saved || (saved.empty() && now == "++")) return;
     saved = now;

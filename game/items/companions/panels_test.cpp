@@ -3,7 +3,6 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/flow/guide/TutorialData.h"
 #include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/loading/CharacterData.h"
@@ -12,7 +11,6 @@
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/growth/CollectionScreen.h"
 #include "game/items/growth/CompanionStrengthenScreen.h"
-#include "game/items/growth/FirstCompanions.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "sandbox/items/Catalogue.h"
 
@@ -366,22 +364,6 @@ TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     Press("CompanionRuneScreen/Runes/bearerList/List/" + PetInventoryDataHandler::Instance().Find(other)->petName);
     Loop::Run(5);
     EXPECT_TRUE(shows("0"));
-}
-
-// While the guide leads, the server hears of nothing.
-TEST_F(Keeping, TheFirstLessonsAlwaysSucceed) {
-    Have({NewCompanion(1), NewCompanion(1), NewCompanion(1, 5)});
-    auto& all = PetInventoryDataHandler::Instance();
-    CoroutineHandler::Instance()->RunCoroutine(FirstCompanions::Strengthen(all.Find(first), other));
-    EXPECT_EQ(all.Find(first)->petStrengthenLevel, 1);
-    EXPECT_EQ(all.Find(first)->petMaxHP, 548);
-    EXPECT_FALSE(all.Find(other));
-    auto made = FirstCompanions::Evolve(first, third);
-    EXPECT_EQ(all.petInventorySlotArray[0], made);
-    EXPECT_EQ(int(made->petGrade), 2);
-    EXPECT_FALSE(all.Find(third));
-    EXPECT_EQ(Owned().companions.size(), 3u);
-    TutorialData::UpdateTutorialData.clear();
 }
 
 TEST_F(Keeping, OneWayBackClosesAllAboutTheArenasTeam) {

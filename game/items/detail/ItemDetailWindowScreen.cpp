@@ -10,7 +10,6 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/items/blacksmith/FirstUpgrade.h"
 #include "game/items/detail/Boxes.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/detail/OptionSlots.h"
@@ -55,10 +54,7 @@ void ItemDetailWindowScreen::OnCreated() {
         });
 }
 
-void ItemDetailWindowScreen::Show() {
-    BenchScreen::Show();
-    FirstUpgrade::Return("LobbySecondPosition");  // to the button that equips
-}
+void ItemDetailWindowScreen::Show() { BenchScreen::Show(); }
 
 // --- Drawing
 
@@ -158,7 +154,7 @@ void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
     unequipButton->node->SetActive(worn && !(thing.weaponItemData && InFight()));
     useButton->node->SetActive(thing.itemData && thing.itemData->effectType == Item::EffectType::SPECIAL);
     claimButton->node->SetActive(thing.materialItemData && Boxes::IsOne(*thing.materialItemData));
-    sellButton->node->SetActive(!worn && CanSell(thing) && !companion && GameInformation::IsInventoryTutorialDone &&
+    sellButton->node->SetActive(!worn && CanSell(thing) && !companion &&
                                 !Manager().IsVisible("BlacksmithMateriaProcessing"));
     dismantleButton->node->SetActive(!worn && !companion && piece);
 
@@ -184,7 +180,6 @@ Task ItemDetailWindowScreen::Dress(bool on) {
     Thing thing = Chosen();
     bool forCompanion = thing.accessoryData && Manager().IsVisible("CompanionDetailPanel");
     bool done = co_await (!on ? TakeOff(thing) : forCompanion ? dressCompanion(thing) : Wear(thing));
-    if (done && on) FirstUpgrade::Return(thing.weaponItemData ? "LobbyThirdPosition" : "LobbyFifthPosition");
     if (done || !thing.accessoryData) Manager().ForceHide(ScreenName());  // jewels that don't fit stay in sight
 }
 

@@ -30,7 +30,7 @@ bool EquipmentScreen::ShowsOther() { return ViewedPlayer::otherPlayerInfoClicked
 void EquipmentScreen::OnCreated() {
     for (auto& slot : equipmentSlotList)
         slot->SetClickEvent([slot] {
-            if (slot->thing && !ShowsOther() && GameInformation::IsInventoryTutorialDone) {
+            if (slot->thing && !ShowsOther()) {
                 SoundManager::PlayButtonTapSFX();
                 InventorySystemScreen::Select(slot->thing);
             }
@@ -109,7 +109,6 @@ void EquipmentScreen::ShowCostumes(bool costumes) {
 }
 
 void EquipmentScreen::OnDetailsButtonClick() {
-    if (!GameInformation::IsInventoryTutorialDone) return;
     SoundManager::PlayButtonTapSFX();
     const char* sheet = ShowsOther() ? "OtherPlayerDetailsPanel" : "PlayerDetailsPanel";
     Manager().IsVisible(sheet) ? Manager().ForceHide(sheet) : void(Manager().Show(sheet));

@@ -16,7 +16,6 @@
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
-#include "game/items/growth/FirstCompanions.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/SmithSlots.h"
@@ -54,10 +53,8 @@ void CompanionEvolveScreen::TakeMaterial(const PetItem& pet) {
         material = 0;
     else if (!Fits(pet))
         DynamicErrorScreen::Say("Choose another one of the same name and grade, fully strengthened.");
-    else if (MayGo(pet)) {
+    else if (MayGo(pet))
         material = pet.itemID;
-        FirstCompanions::Point(GameInformation::isCompanionEvolveTutorialDone, "CompanionEvolveFourthPosition");
-    }
 }
 
 void CompanionEvolveScreen::OnMaterialPetButtonClick() {
@@ -106,11 +103,11 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
         evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name), step.Pet_Evolve_ReqItem_Name,
                                         step.Pet_Evolve_ReqItem_Count);
     int grade = int(pet.petGrade);
-    bool costs = GameInformation::TutorialDone() && grade <= GameDictionary::companionEvolveGoldPrice.Count();
+    bool costs = grade <= GameDictionary::companionEvolveGoldPrice.Count();
     price = costs && grade ? GameDictionary::companionEvolveGoldPrice[grade - 1] : 0;
     bool hasStones = !step.Pet_Evolve_ReqItem_Count || evolutionStoneRequirement->Enough();
     Ref<Node> next = !other ? MaterialPlusObj : hasStones ? EvolveButton : evolutionStoneRequirement->node;
-    tutorialPanel->PointAt(GameInformation::isCompanionEvolveTutorialDone ? next : Ref<Node>());
+    tutorialPanel->PointAt(GameInformation::TutorialDone() ? next : Ref<Node>());
 }
 
 // --- The work
@@ -129,7 +126,6 @@ Task CompanionEvolveScreen::Evolve() {
     constexpr int failedByChance = -69;
     int before = id;
     PetItem old = *Main();
-    if (!GameInformation::TutorialDone()) co_return Present(*FirstCompanions::Evolve(id, material), true);
     Answer answer = co_await Ask(
         {.script = "Generate_Items/CompanionEvolve/renew_Evolving_Companion2",
          .root = "evolving_companion",
@@ -188,16 +184,13 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
     co_await Run(*outcome, isSuccess ? "ResultSuccess" : "ResultFailure");
     if (!screen) co_return;
     ended = true;
-    bool isTaught = GameInformation::isCompanionEvolveTutorialDone;
-    closeButton->SetActive(true), goButton->SetActive(isSuccess && isTaught);
-    FirstCompanions::Point(isTaught, "CompanionEvolveFifthPosition");
+    closeButton->SetActive(true), goButton->SetActive(isSuccess);
 }
 
 void CompanionEvolveConfirmScreen::OnBack() {
     if (!ended) return Skip();
     SoundManager::PlayButtonTapSFX();
     Manager().ForceHide(ScreenName());
-    FirstCompanions::Learn(GameInformation::isCompanionEvolveTutorialDone, "CompanionPveButtonPosition");
     UIScreenManager::Redraw();
 }
 

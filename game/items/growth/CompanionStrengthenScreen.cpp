@@ -12,7 +12,6 @@
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/growth/FirstCompanions.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -33,7 +32,7 @@ void CompanionStrengthenScreen::Show() {
     using namespace GameInformation;
     constexpr int guide = 6;
     CompanionBench::Show();
-    if (IsCompanionStrengthenTutorialDone && !IsCompanionStrengthenDone)
+    if (TutorialDone() && !IsCompanionStrengthenDone)
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(guide));
 }
 
@@ -99,7 +98,6 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         for (int material : chosen)
             if (screen->materials.Count() < most && !screen->IsMaterial(material) && All().Find(material))
                 screen->materials.Add(material);
-        FirstCompanions::Point(GameInformation::IsCompanionStrengthenTutorialDone, "CompanionStrengthenFifthPosition");
         UIScreenManager::Redraw();
     };
     if (warnings.empty()) return add();
@@ -155,7 +153,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         petStrengthenProbabilityList[i]->text =
             material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
     }
-    price = GameInformation::TutorialDone() ? GetStrengthenGold(int(pet.petGrade), pet.petStrengthenLevel) : 0;
+    price = GetStrengthenGold(int(pet.petGrade), pet.petStrengthenLevel);
 
     Gain gain{};
     for (auto& each : gainsOf)
@@ -192,7 +190,7 @@ void CompanionStrengthenScreen::PointAtNext() {
     using namespace GameInformation;
     auto& all = All().petInventorySlotArray;
     bool others = std::any_of(all.begin(), all.end(), [this](auto& pet) { return pet->itemID && pet->itemID != id; });
-    bool leads = IsCompanionStrengthenTutorialDone, isNew = !IsCompanionStrengthenDone;
+    bool leads = TutorialDone(), isNew = !IsCompanionStrengthenDone;
     ExclamationObj->SetActive(leads && !isNew && materials.empty() && others);
     Ref<Node> next = !materials.empty() ? StrengthenButton : autoButton;
     tutorialPanel->PointAt(leads && (!materials.empty() || (isNew && others)) ? next : Ref<Node>());
@@ -211,7 +209,6 @@ void CompanionStrengthenScreen::OnStrengthenButtonClick() {
 // Each material is a try of its own, shown one after the other as the server tells them.
 Task CompanionStrengthenScreen::Strengthen() {
     enum { tooPoor, made, highest };
-    if (!GameInformation::TutorialDone()) co_return co_await FirstCompanions::Strengthen(Main(), materials[0]);
     Thing pet = Thing::Of(Main()).Copy();
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
     if (!answer) co_return;
@@ -267,11 +264,9 @@ void CompanionStrengthenScreen::TellHighest() {
     };
     constexpr int lastToEvolve = 4;
     if (int(Main()->petGrade) > lastToEvolve) return leave();
-    bool knowsEvolution = GameInformation::isCompanionEvolveTutorialDone;
-    if (!knowsEvolution || !CompanionDetailScreen::CanEvolve(*Main())) {
+    if (!CompanionDetailScreen::CanEvolve(*Main())) {
         leave();
-        DynamicErrorScreen::Say("Successfully reinforced");
-        return FirstCompanions::Point(knowsEvolution, "CompanionCompleteStrengthenPosition");
+        return void(DynamicErrorScreen::Say("Successfully reinforced"));
     }
     offersEvolution = true;
     DynamicYesNoConfirmationScreen::Ask("The Succeeded in strengthening it. Do you want to go to Evolution?", [leave] {
@@ -288,6 +283,5 @@ void CompanionStrengthenScreen::OnBack() {
     using namespace GameInformation;
     if (busy) return;
     CompanionBench::OnBack();
-    if (IsCompanionStrengthenTutorialDone) IsCompanionStrengthenDone = true;
-    FirstCompanions::Learn(IsCompanionStrengthenTutorialDone, "CompanionOrganizeAndStrengthAndEvolvePosition");
+    if (TutorialDone()) IsCompanionStrengthenDone = true;
 }

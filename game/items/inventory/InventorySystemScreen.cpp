@@ -80,7 +80,7 @@ void InventorySystemScreen::OnBack() {
 
 bool InventorySystemScreen::IsAllowed(int kind) const {
     using namespace GameInformation;
-    if (!IsInventoryTutorialDone || (kind == ItemSlot::Costume && Scenes::Active() == "Forest")) return false;
+    if (kind == ItemSlot::Costume && Scenes::Active() == "Forest") return false;
     return OpenTabs() & Bags().BagOf(kind).bit;
 }
 

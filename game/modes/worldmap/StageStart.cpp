@@ -107,7 +107,7 @@ void WorldMapStartScreen::WorldMapStartFunction() {
         return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::AskForStamina()));
     }
     int missing = PlayerRequiredStamina - PlayerStamina;
-    if (!IsUpgradeEquipmentTutorialDone || missing <= 0) return StartChecking();
+    if (!TutorialDone() || missing <= 0) return StartChecking();
     if (PlayerStardust >= missing) {
         auto question = Question::Ask("");
         question->isLeakStamina = question->isUseStardustWorldMapStart = true;

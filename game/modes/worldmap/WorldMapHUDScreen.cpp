@@ -23,11 +23,6 @@ FIELDS(StarRewordPopup, ActiveScreen, ItemImage, Ribbon, ContentsText)
 CALLS(WorldMapHUDScreen, OnBackButtonClick, BackToLobby, OnSettingsButtonClick, OnMapsButtonClick)
 CALLS(WorldMapNoticeScreen, OnOkButtonClick)
 
-void WorldMapHUDScreen::Show() {
-    ActiveScreen::Show();
-    if (!IsUpgradeEquipmentTutorialDone) UIScreenManager::Instance()->Show("HandTutorialPanel");
-}
-
 void WorldMapHUDScreen::OnFrame() {
     if (std::exchange(stamina, PlayerStamina) != PlayerStamina)
         staminaValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
@@ -44,7 +39,7 @@ void WorldMapHUDScreen::OnBackButtonClick() {
 }
 
 void WorldMapHUDScreen::BackToLobby() {
-    if (!IsUpgradeEquipmentTutorialDone || !Device::Online()) return;
+    if (!Device::Online()) return;
     SoundManager::StopBGM();
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     SoundManager::PlaySFXDontDestroy("ButtonTap");

@@ -6,7 +6,6 @@ class WorldMapHUDScreen : public ActiveScreen {
 public:
     Ref<Text> staminaValueLabel, StarCountText;
 
-    void Show() override;
     void OnFrame() override;
     void OnBackButtonClick();
     void BackToLobby();

@@ -90,12 +90,10 @@ Task WorldMapInventoryScreen::TapPotion(Thing thing) {
 
 void WorldMapInventoryScreen::Chosen() {
     UIScreenManager::Redraw();  // the stage's panel below, too
-    UIScreenManager::Instance()->Tell("HandTutorialPanel", "worldMapPoPotionCloseTutorial");
 }
 
 void WorldMapInventoryScreen::OnBackButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    UIScreenManager::Instance()->Tell("HandTutorialPanel", "WorldMapStageStartTutorial");
     OnBack();
 }
 void WorldMapInventoryScreen::OnBack() {

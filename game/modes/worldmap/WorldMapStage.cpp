@@ -145,7 +145,6 @@ void WorldMapStage::OnRightArrowClick() {
 void WorldMapStage::OnStageClick(int place) {
     if (isStageClickCheck) return;
     SoundManager::PlaySFX("ButtonTap");
-    if (!IsForestTutorialDones) UIScreenManager::Instance()->ForceHide("HandTutorialPanel");
     if (stagesOfAMap * (mapNumber - 1) + place > MaxStageAvailable()) {
         isStageClickCheck = true;
         UIScreenManager::Instance()->Show("WorldMapNoticePanel");
@@ -170,12 +169,7 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
         WorldMapDropPreviewManager::Instance().TutorialSetData();
     if (!isStageClickCheck) co_return;  // the party's leader has closed it again
     Choose(stage);                      // another map may have been on show meanwhile
-    auto screens = UIScreenManager::Instance();
-    screens->Show("WorldMapStartPanel");
-    if (!IsUpgradeEquipmentTutorialDone) {
-        screens->Show("HandTutorialPanel");
-        screens->Tell("HandTutorialPanel", "WorldMapSecondPosition");
-    }
+    UIScreenManager::Instance()->Show("WorldMapStartPanel");
     PartyOrders::Send(PartyOrders::OpenStage, StageAvailable);
 }
 

@@ -39,19 +39,12 @@ CALLS(WorldMapStartScreen, OnStartButtonClick, OnBackButtonClick, OnLeftArrowBut
 
 constexpr int stagesOfAMap = GameManager::MAX_STAGE;
 
-// A guide leads through some of the first visits: it alone says what can be touched.
-static bool IsGuided() {
-    return !IsForestTutorialDones || (IsUpgradeEquipmentTutorialDone && !IsInventoryTutorialDone) ||
-           (IsInventoryTutorialDone && !IsCompanionEquipTutorialDone) ||
-           (IsCompanionEquipTutorialDone && !IsCompanionStrengthenTutorialDone);
-}
-
 void WorldMapStartScreen::Show() {
     ComboScreen::isOn = false;
     PartyLoading = true;
     ActiveScreen::Show();
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
-    if (!IsUpgradeEquipmentTutorialDone) TakeOutSecondPotion();
+    if (!TutorialDone()) TakeOutSecondPotion();
     for (auto& cell : companionContainer->GetAllInChildren<ItemSlot>())
         cell->SetClickEvent([this] { OnShowCompanion(); });
     for (auto& cell : potionContainer->GetAllInChildren<ItemSlot>()) cell->SetClickEvent([this] { OnShowPotion(); });
@@ -156,7 +149,7 @@ void WorldMapStartScreen::FillRepeat() {
 void WorldMapStartScreen::OnAutoRepeatButtonClick(bool on) {
     if (on == isAutoRepeat) return;
     SoundManager::PlaySFX("ButtonTap");
-    if (PartyOrders::MayChoose() && !IsGuided()) isAutoRepeat = on;
+    if (PartyOrders::MayChoose()) isAutoRepeat = on;
     AutoRepeatObject->SetIsOn(isAutoRepeat);
 }
 
@@ -172,14 +165,7 @@ void WorldMapStartScreen::OnPositionButtonClick(int place) {
 }
 
 void WorldMapStartScreen::OnShowCompanion() { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Companions); }
-void WorldMapStartScreen::OnShowPotion() {
-    WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Potions);
-    if (IsUpgradeEquipmentTutorialDone) return;
-    auto screens = UIScreenManager::Instance();
-    screens->ForceHide("HandTutorialPanel");
-    screens->Show("HandTutorialPanel");
-    screens->Tell("HandTutorialPanel", "WorldMapPosionTutorial");
-}
+void WorldMapStartScreen::OnShowPotion() { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Potions); }
 
 // --- Whom one will meet
 
@@ -223,7 +209,6 @@ void WorldMapStartScreen::OnStartButtonClick() {
 }
 
 void WorldMapStartScreen::OnBackButtonClick() {
-    if (IsGuided()) return;
     SoundManager::PlaySFX("ButtonTap");
     if (PartyLink::partyState == PartyState::MEMBER) {
         if (PartyLink::ShowCheckPartyLeave)

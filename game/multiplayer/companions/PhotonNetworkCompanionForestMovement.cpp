@@ -3,7 +3,6 @@
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "game/core/state/Tutorial.h"
 #include "game/multiplayer/Exchange.h"
 
 class PhotonNetworkCompanionForestMovement : public Component, public Told {
@@ -25,7 +24,7 @@ FIELDS(PhotonNetworkCompanionForestMovement, Component)
 constexpr float half = 3.14159265f / 360;  // of a degree
 
 void PhotonNetworkCompanionForestMovement::State(Exchange& with) {
-    if (!GameInformation::IsUpgradeEquipmentTutorialDone || !anim) return;
+    if (!anim) return;
     constexpr const char* alone = "no parent";
     float turn = node->LocalRotation().z * half;
     with(node->LocalPosition(), [this](Vec3 at) { realPosition = at; });
@@ -42,7 +41,7 @@ void PhotonNetworkCompanionForestMovement::State(Exchange& with) {
 }
 
 void PhotonNetworkCompanionForestMovement::OnFrame() {
-    if (!GameInformation::IsUpgradeEquipmentTutorialDone || Mine()) return;
+    if (Mine()) return;
     constexpr float near = 10, speed = 5;
     Vec3 at = node->LocalPosition(), turn = node->LocalRotation();
     float part = std::abs(at.x) > near ? 1 : std::min(Time::delta * speed, 1.f);

@@ -11,7 +11,6 @@
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Scenes.h"
-#include "game/core/state/Tutorial.h"
 #include "game/multiplayer/Copies.h"
 
 using namespace GameInformation;
@@ -51,7 +50,7 @@ void PhotonNetworkPetController::BeginCopy() {
 // --- What travels
 
 void PhotonNetworkPetController::State(Exchange& with) {
-    if (!IsUpgradeEquipmentTutorialDone || !m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
+    if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     if (InArena() && !arenaView) return;
     Pet_ControlEvent& companion = *m_Pet_ControlEvent;
     with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });

@@ -11,7 +11,6 @@
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
-#include "game/core/state/Tutorial.h"
 #include "game/multiplayer/Copies.h"
 
 using namespace GameInformation;
@@ -54,7 +53,7 @@ Task PhotonNetworkPetController_Forest::SummonLiveTime(float summonTime) {
 // --- What travels
 
 void PhotonNetworkPetController_Forest::State(Exchange& with) {
-    if (!IsUpgradeEquipmentTutorialDone || !m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
+    if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     using Bytes = std::vector<std::uint8_t>;
     SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
     Copies::Spot spot = with.Reads() ? Copies::Spot() : Copies::SpotOf(*node);
@@ -79,7 +78,7 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
 
 void PhotonNetworkPetController_Forest::OnFixed() {
     ShowDivision();
-    if (Mine() || !begun || !IsUpgradeEquipmentTutorialDone) return;
+    if (Mine() || !begun) return;
     if (StageScene() && forestType != ForestType::TEMPLE && standsOn != tempLayerName) {
         standsOn = tempLayerName;
         FollowLayerManager::Run(node, 0, standsOn);

@@ -16,7 +16,6 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/core/state/Tutorial.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/Copies.h"
 
@@ -83,7 +82,7 @@ Task PhotonNetworkEnemyController::HideFallen() {
 // --- What travels
 
 void PhotonNetworkEnemyController::State(Exchange& with) {
-    if (!IsUpgradeEquipmentTutorialDone || !m_enemyControlEvent) return;
+    if (!m_enemyControlEvent) return;
     Stand(with);
     if (!InStage() && !AgainstBoss()) return;
     Behave(with);
@@ -190,7 +189,7 @@ bool PhotonNetworkEnemyController::JustStruck() const {
 }
 
 void PhotonNetworkEnemyController::OnFixed() {
-    if (Mine() || !IsUpgradeEquipmentTutorialDone) return;
+    if (Mine()) return;
     if (!tempLayerName.empty() && tempLayerName != m_enemyControlEvent->LayerName) {
         m_enemyControlEvent->LayerName = tempLayerName;
         if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);

@@ -54,14 +54,14 @@ struct NetworkMonsters : testing::Test {
         });
         GameStart::Prepare();
         SceneName = "Forest", forestType = ForestType::FOREST, Here::room = "stage";
-        IsUpgradeEquipmentTutorialDone = IsForestTutorialDones = true;
+        Tutorial_ID = guideDone;
         RoomClient::Game().ResetPeer();
         for (auto* client : {&other, &RoomClient::Game()}) client->SetTransport(sandbox::LocalRooms(core));
         other.make = sandbox::MakeBare<OtherGamesMonster>;
     }
     void TearDown() override {
         SceneName.clear(), Here::room.clear();
-        IsUpgradeEquipmentTutorialDone = IsForestTutorialDones = false;
+        Tutorial_ID = 0;
         RoomClient::Game().ResetPeer();
         RoomClient::Game().SetTransport(MakeUdpTransport);
         Loop::Reset();

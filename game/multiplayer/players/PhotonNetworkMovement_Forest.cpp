@@ -25,7 +25,6 @@
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
-#include "game/core/state/Tutorial.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/Copies.h"
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
@@ -85,7 +84,7 @@ void PhotonNetworkMovement_Forest::StandOnTile() {
 // --- What travels
 
 void PhotonNetworkMovement_Forest::State(Exchange& with) {
-    if (!IsUpgradeEquipmentTutorialDone || !Stage()) return;
+    if (!Stage()) return;
     with(node->LocalPosition(), [this](Vec3 at) {
         at.z = 0;
         way.To(at, node->LocalPosition());
@@ -211,7 +210,7 @@ void PhotonNetworkMovement_Forest::CheckLife() {
 }
 
 void PhotonNetworkMovement_Forest::OnFixed() {
-    if (Mine() || !begun || !IsUpgradeEquipmentTutorialDone) return;
+    if (Mine() || !begun) return;
     if (StageScene()) {
         if (m_PlayerController && m_PlayerController->playerIcon)
             m_PlayerController->playerIcon->SetLocalRotation({0, LookAt == 1 ? 0.f : 180.f, 0});

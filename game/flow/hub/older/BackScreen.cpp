@@ -3,17 +3,14 @@
 #include "engine/ui/Controls.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
 #include "game/ui/UIScreenManager.h"
 
-using namespace GameInformation;
-
-FIELDS(BackScreen, ActiveScreen, titleText, BackButton, isChangeOrderLayer, Count)
+FIELDS(BackScreen, ActiveScreen, titleText, BackButton, Count)
 FIELDS(AllBackScreen, ActiveScreen)
 FIELDS(BackButton, Component)
-CALLS(BackScreen, OnBackButtonClick, Close, RunBackButtonMine)
+CALLS(BackScreen, OnBackButtonClick, RunBackButtonMine)
 CALLS(AllBackScreen, OnAllBackButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -30,33 +27,13 @@ void BackScreen::SetTitleText(std::string_view title) { titleText->text = Locali
 void BackScreen::OnBackButtonClick() {
     if (Manager().IsVisible("LeaderboardPanel")) Count = 3;
     Manager().OnBackButtonRun(Count);
-    Close();
     Count = 0;
     if (PartyLink::partyState == PartyState::NONE && Scenes::Active() == "Forest") ChatLink::hideChatUI(false);
     Tell(onPressed);
 }
 
-void BackScreen::Close() {
-    auto& manager = Manager();
-    if (!IsUpgradeEquipmentTutorialDone) {
-        manager.Show("HandTutorialPanel");
-        if (!isChangeOrderLayer) return;
-        manager.Tell("HandTutorialPanel", "ChangePlayerLobbyOrderLayer");
-        manager.Tell("HandTutorialPanel", "ChangePortalLobbyOrderLayer");
-        if (pointAtPortal) pointAtPortal();
-    } else if (!IsInventoryTutorialDone)
-        manager.Show("TutorialPanel");
-    else if (!IsCompanionStrengthenTutorialDone) {
-        constexpr int strengthened = 6;
-        manager.Show("TutorialRewardPanel");
-        manager.Tell("TutorialRewardPanel", "ClaimTutorialReward", {strengthened});
-    } else if (!IsSkillTutorialDone && IsCompanionEquipTutorialDone)
-        manager.Show("TutorialPanel");
-}
-
 void BackScreen::RunBackButtonMine() {
     if (Scenes::Active() == "Mine" && takeToolAgain) takeToolAgain();
-    Close();
 }
 
 void BackScreen::SavingCompanionStatus(std::string CompanionData) {

@@ -6,19 +6,17 @@ class BackScreen : public ActiveScreen {
 public:
     Ref<Text> titleText;
     Ref<Node> BackButton;
-    bool isChangeOrderLayer = false;  // the guide's hand also lifts the player and the portal
-    int Count = 0;                    // how many screens one press closes; 0: all but the first
+    int Count = 0;  // how many screens one press closes; 0: all but the first
 
     void Show() override;
     void SetTitleText(std::string_view title);
     void OnBackButtonClick();
-    void Close();              // on with the guide, if one is under way
     void RunBackButtonMine();  // the mine's panels: a tool for the hands again
     void SavingCompanionStatus(std::string CompanionData);
 
     // What the places behind the panels do about it: the village, the mine.
     static inline std::vector<std::function<void()>> onShown, onPressed;
-    static inline std::function<void()> pointAtPortal, takeToolAgain;
+    static inline std::function<void()> takeToolAgain;
 };
 
 class AllBackScreen : public ActiveScreen {

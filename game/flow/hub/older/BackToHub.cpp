@@ -1,8 +1,7 @@
 // What a panel's back bar does to the village behind it.
-#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/ViewedPlayer.h"
-#include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/older/BackScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -26,9 +25,5 @@ static void ShowButtons() {
 static const bool hears = [] {
     BackScreen::onShown.push_back(LiftPurse);
     BackScreen::onPressed.push_back(ShowButtons);
-    BackScreen::pointAtPortal = [] {
-        if (Ref<Node> arrow = Templates::Find("ArrowTutorialPanel"); arrow && LobbyGenerator::isInstance())
-            arrow->Copy(LobbyGenerator::instance->node->Parent());
-    };
     return true;
 }();

@@ -26,7 +26,7 @@ void LobbyPlayerClick::OnFirstFrame() {
 void LobbyPlayerClick::OnDown(Pointer&) {
     if (SceneName == "Mine" || SceneName == "Jungle" || !OnClickNPC::OnPointerNPCClick()) return;
     if (ChatLink::ChattingViewStatus == 2 || !ChatLink::isAbleToTouchObject) return;
-    if (!IsUpgradeEquipmentTutorialDone || !pv || pv->IsMine() || Tutorialing) return;
+    if (!TutorialDone() || !pv || pv->IsMine() || Tutorialing) return;
     auto& player = *photonNetworkMovement;
     CoroutineHandler::Instance()->RunCoroutine(
         GetPlayerState({player.viewID, player.playerID, player.playerGender, player.playerLevel, player.playerName}));

@@ -75,7 +75,7 @@ void MoveMentScreen::OnFirstFrame() {
 
 void MoveMentScreen::OnMoveMentToggleClick() {
     SoundManager::PlaySFX("ButtonTap");
-    bool open = movementHUDToggle->isOn && LobbyHUDScreen::GuideAllows();
+    bool open = movementHUDToggle->isOn;
     movementHUDToggle->node->SetActive(!open);
     movementContainer->SetActive(open);
 }

@@ -40,15 +40,7 @@ void BlacksmithClickNPC::OnPointerClick() {
         if (led && Doors::Press("BlacksmithPanel")) IsZuvevFragmentTutorialG = true;
         return;
     }
-    bool guided = !TutorialDone();
-    if (guided && !(ChatLink::isAbleToTouchObject && IsLobbyFirstTutorialDone)) return;
-    Doors::Press("BlacksmithPanel", [guided] {
-        auto hand = guided ? Manager().GetActiveScreen("HandTutorialPanel") : Ref<ActiveScreen>();
-        if (!hand) return;
-        hand->Run("ResetBlackSmithOrderLayer");
-        hand->OnBack();
-        hand->Run("LobbyUpgradeBlacksmithSecondPosition");
-    });
+    if (ChatLink::isAbleToTouchObject) Doors::Press("BlacksmithPanel");
 }
 
 void CaptainClickNPC::OnPointerClick() {
