@@ -55,7 +55,7 @@ bool Demo::Play(const std::string& into) {
     pictures = 0;
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    onStuck = [] { Shoot("stuck"); };
+    picture = folder + "/stuck.png";
     return Guard("Playing by itself", [] {
         WaitToSee("Accept");
         Shoot("terms");

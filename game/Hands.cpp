@@ -8,6 +8,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/Game.h"
 #include "game/core/state/Account.h"
@@ -17,11 +18,17 @@
 namespace Hands {
 
 void WaitFor(const std::string& what, const std::function<bool()>& holds) {
+    constexpr double afterAnError = 10;
     auto start = std::chrono::steady_clock::now();
+    double until = patience;
+    std::string trouble;
     while (!holds()) {
-        if (std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() > patience) {
-            if (onStuck) onStuck();
-            Fail("The game did not get to " + what + ".");
+        double waited = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        if (trouble.empty() && error && !(trouble = error()).empty()) until = std::min(until, waited + afterAnError);
+        if (waited > until) {
+            if (!picture.empty()) SceneView::Capture(picture);
+            Fail("The game did not get to " + what + "." + (trouble.empty() ? "" : " Before that: " + trouble) +
+                 (picture.empty() ? "" : " Where it stands: " + picture));
         }
         Loop::Step();
         std::this_thread::sleep_for(std::chrono::microseconds(500));  // the servers need their time too

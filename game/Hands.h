@@ -13,7 +13,8 @@ void Tap(const std::string& widget);
 void WaitForWave();  // a stage's monsters stand there
 
 inline double patience = 60;
-inline std::function<void()> onStuck;
+inline std::string picture;                 // where the place is drawn in which nothing went on
+inline std::function<std::string()> error;  // the first one logged: who still waits then gives up soon
 
 // The steps of the road to play, for whoever begins further on.
 void StartAnew();                             // the title, as after a start of the game on this data folder's phone

@@ -39,12 +39,15 @@ struct World : testing::Test {
             return isError;
         });
         Hands::patience = 60;
-        Hands::onStuck = [] { SceneView::Capture("/tmp/stuck.png"); };  // where a failed test stood
+        Hands::picture =
+            std::string("/tmp/stuck-") + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png";
+        Hands::error = [this] { return errors.empty() ? "" : errors[0]; };
         GameStart::Prepare();
         Hands::StartAnew();
     }
     void TearDown() override {
         EXPECT_EQ(errors, List<std::string>());
+        Hands::error = {};
         Loop::Off(poll);
         Loop::Reset();
         Templates::Clear();

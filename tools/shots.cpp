@@ -106,7 +106,7 @@ public:
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
         Hands::patience = 20;
-        Hands::onStuck = [this] { SceneView::Capture(this->folder + "/stuck.png"); };
+        Hands::picture = this->folder + "/stuck.png";
     }
     ~Tour() { Loop::Off(poll); }
 

@@ -117,7 +117,13 @@ static void WinTheDungeon(bool leads) {
 }
 
 static int Play(int player, const std::string& folder, const std::string& web, const std::string& rooms) {
-    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+    static std::string trouble;
+    SetLogWatcher([](bool isError, std::string_view line) {
+        if (isError && trouble.empty()) trouble = line;
+        return isError;
+    });
+    error = [] { return trouble; };
+    if (!pictures.empty()) picture = pictures + "/" + names[player] + "-stuck.png";
     std::string own = folder + "/" + names[player];
     std::filesystem::create_directories(own);
     Files::SetDataFolder(own);

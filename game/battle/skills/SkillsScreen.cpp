@@ -6,9 +6,11 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -18,6 +20,11 @@ FIELDS(SkillsScreen, ActiveScreen, allSkillsSlotList, productionSkillsSlotList, 
 CALLS(SkillsScreen, OnSkillChange, OnLeftArrowButtonClick, OnRightArrowButtonClick, OnInfo, OnBackButton,
       OnConfirmButtonClick, OnEquipButtonClick, OnUnequipButtonClick, OnResetButtonClick, OnSettingReset,
       OnPlusButtonClick, OnSettingsButtonClick, OnBackButtonClick, InitializePlayerCurrencies)
+
+static const bool door =
+    Doors::Add({.panels = {"SkillsPanel"},
+                .mayEnter = [] { return Doors::HasLevel(2, "Only players level 2 and above can use this feature."); },
+                .badge = &GameInformation::SkillAlarmCheck});
 
 using SlotState = SkillsSlotData::SlotState;
 using Status = SkillsItem::SkillStatus;

@@ -4,8 +4,9 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
-#include "game/flow/hub/Doors.h"
+#include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -28,33 +29,36 @@ void DungeonSelectScreen::SetButtonIndex(const std::vector<int>& indexes) {
 }
 
 void DungeonSelectScreen::OnClickDungeonButton(int type) {
-    using enum DungeonType;
     SoundManager::PlaySFX("ButtonTap");
-    auto kind = DungeonType(type);
+    Enter(DungeonType(type));
+}
+
+bool DungeonSelectScreen::Enter(DungeonType type) {
+    using enum DungeonType;
     bool inParty = PartyLink::partyState != PartyState::NONE, leads = PartyLink::partyState == PartyState::MASTER;
-    if (kind == DAILYDUNGEON && leads && PartyLink::partyDungeonType == PartyLink::cooperative)
-        return void(DynamicErrorScreen::Say("Invalid party type."));
-    if (kind != NONE && kind != ADVENTURE && kind != DAILYDUNGEON && inParty)
-        return void(DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."));
-    switch (kind) {
+    if (type == DAILYDUNGEON && leads && PartyLink::partyDungeonType == PartyLink::cooperative)
+        return DynamicErrorScreen::Say("Invalid party type."), false;
+    if (type != NONE && type != ADVENTURE && type != DAILYDUNGEON && inParty)
+        return DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."), false;
+    switch (type) {
         case CHAOSGATE:
-            return LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnChaosGateButtonClick);
+            return Doors::Press("ChaosGateStartPanel");
         case ADVENTURE:
-            return LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnWorldMapButtonClick);
+            return GoTo(Landmark::WorldMap);
         case DAILYDUNGEON:
-            return void(Doors::Press("DailyDungeonStartPanel"));
+            return Doors::Press("DailyDungeonStartPanel");
         case EQUIPMENT:
-            if (GameInformation::TutorialDone()) Doors::Press("EquipmentDungeonStartPanel");
-            return;
+            return Doors::Press("EquipmentDungeonStartPanel");
         case COOPERATION: {
             auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?");
             question->isChannelChange = question->toCooperativeLobby = true;
             DynamicYesNoConfirmationScreen::ChannelNumber = 1;
-            return;
+            return true;
         }
         case NONE:
-            return;
+            return false;
     }
+    return false;
 }
 
 void DungeonSelectScreen::OnCloseClick() {

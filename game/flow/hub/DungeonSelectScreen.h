@@ -10,5 +10,6 @@ public:
 
     void SetButtonIndex(const std::vector<int>& indexes);  // those to show
     void OnClickDungeonButton(int type);
+    static bool Enter(DungeonType type);  // false: the player knows why not
     void OnCloseClick();
 };

@@ -5,12 +5,12 @@
 #include "game/core/state/Offers.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Companions.h"
-#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 #include "game/ui/widgets/SmallWidgets.h"
 

@@ -14,13 +14,14 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
-#include "game/flow/hub/Doors.h"
+#include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/Portal.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -54,14 +55,7 @@ void LobbyHUDScreen::OnTradeScreenButtonClick() { Doors::Press("TradePanel"); }
 void LobbyHUDScreen::OnFriendButtonClick() {
     if (TutorialDone()) Doors::Press("FriendListPanel");
 }
-void LobbyHUDScreen::OnDailyRewardsButtonClick() {
-    if (TutorialDone()) Doors::Press("DailyRewardsPanel");
-}
-void LobbyHUDScreen::OnAchievementsButtonCick() {
-    if (TutorialDone()) Doors::Press("CaptainPanel");
-}
 void LobbyHUDScreen::OnPartyButtonClick() { Doors::Press(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
-void LobbyHUDScreen::OnQuestButtonClick() { Doors::Press("QuestScreenPanel"); }
 
 void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;
@@ -77,20 +71,7 @@ void LobbyHUDScreen::OnChannelSelectClick() {
 
 void LobbyHUDScreen::OnItemMallButtonClick() { Doors::Press("ShopWelcomePanel"); }
 void LobbyHUDScreen::OnComingSoonButtonClick() { Say("Coming Soon!"); }
-void LobbyHUDScreen::OnDailyMallButtonCilck() {
-    if (TutorialDone()) Doors::Press("DailyMallScreen");
-}
-void LobbyHUDScreen::OnDiaChargeBenefitButtonClick() { Doors::Press("EventMallPanel"); }
-void LobbyHUDScreen::OnMerchantButtonClick() {
-    if (TutorialDone()) Doors::Press("MerchantPanel");
-}
-void LobbyHUDScreen::OnItemLotteryClick() {
-    if (TutorialDone()) Doors::Press("ItemLotteryScreen");
-}
-void LobbyHUDScreen::OnSpecialProductClick() {
-    if (TutorialDone()) Doors::Press("SpecialProductScreen");
-}
-void LobbyHUDScreen::OnSpecialEvent() { Doors::Press("SpecialEventPanel"); }
+void LobbyHUDScreen::OnMerchantButtonClick() { Doors::Press("MerchantPanel"); }
 void LobbyHUDScreen::OnCostumeCapsuleButtonClick() {
     HidenChoiceAnimationPrefab();
     Doors::Press("ItemMallPanel", [this] {
@@ -166,7 +147,7 @@ void LobbyHUDScreen::OnDungeonSelectButtonClick() {
 }
 void LobbyHUDScreen::OnWorldMapButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    Portal::PartyCheckAndGoToWorld();
+    GoTo(Landmark::WorldMap);
 }
 void LobbyHUDScreen::OnOccupationButtonClick() {
     if (NotInParty()) Doors::Press("OccupationPanel");

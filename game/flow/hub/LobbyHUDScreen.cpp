@@ -7,6 +7,7 @@
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -18,13 +19,13 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyGrowthHints.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/items/areas/Save.h"
 #include "game/items/slots/PotionSlot.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -37,17 +38,17 @@ FIELDS(LobbyHUDScreen, ActiveScreen, playerNameLabel, playerLevelLabel, playerCu
        chatToggleButton, potionSlotOne, potionSlotTwo)
 CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnHUDCloseButtonClick, OnMoveMnetHUDCloseButtonClick, OnButtonsOpen,
       ForceChatButtonClick, OnGuildButtonClick, OnRankingButtonClick, OnCollectionButtonClick, OnMailButtonClick,
-      OnTradingButtonClick, OnTradeScreenButtonClick, OnFriendButtonClick, OnDailyRewardsButtonClick,
-      OnAchievementsButtonCick, OnChannelSelectClick, OnPartyButtonClick, OnQuestButtonClick, OnItemMallButtonClick,
-      OnComingSoonButtonClick, OnDailyMallButtonCilck, OnDiaChargeBenefitButtonClick, OnMerchantButtonClick,
-      OnItemLotteryClick, OnSpecialProductClick, OnGoldPlusButtonClick, OnGemPlusButtonClick, OnStaminaPlusButtonClick,
-      OnInventoryClick, OnSkillsButtonClick, OnCompanionOrganizeButtonClick, OnCompanionButtonClick,
-      OnSettingsButtonClick, OnReinforceButtonClick, OnCharacterReinforceClick, OnCompanionReinforceClick,
-      OnChatButtonClick, OnChargingButtonClick, OnArenaButtonClick, OnBattleTowerButtonClick, TestBossRaid,
-      OnBossRaidButtonClick, OnChaosGateButtonClick, OnDungeonSelectButtonClick, OnWorldMapButtonClick,
-      OnOccupationButtonClick, OnDespairTowerButtonClick, OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby)
+      OnTradingButtonClick, OnTradeScreenButtonClick, OnFriendButtonClick, OnChannelSelectClick, OnPartyButtonClick,
+      OnItemMallButtonClick, OnComingSoonButtonClick, OnMerchantButtonClick, OnGoldPlusButtonClick,
+      OnGemPlusButtonClick, OnStaminaPlusButtonClick, OnInventoryClick, OnSkillsButtonClick,
+      OnCompanionOrganizeButtonClick, OnCompanionButtonClick, OnSettingsButtonClick, OnReinforceButtonClick,
+      OnCharacterReinforceClick, OnCompanionReinforceClick, OnChatButtonClick, OnChargingButtonClick,
+      OnArenaButtonClick, OnBattleTowerButtonClick, TestBossRaid, OnBossRaidButtonClick, OnChaosGateButtonClick,
+      OnDungeonSelectButtonClick, OnWorldMapButtonClick, OnOccupationButtonClick, OnDespairTowerButtonClick,
+      OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby, Press)
 
 static void ShowAmounts() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
+static const bool viewingEnds = EndsWithCharacter([] { ViewedPlayer::End(); });
 static const bool hears = [] {
     GoldRenewal = ShowAmounts;
     ServerFunction::onStamina.push_back(ShowAmounts);
@@ -55,6 +56,7 @@ static const bool hears = [] {
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
     });
+    Doors::onEntered = [] { Refresh(&LobbyHUDScreen::FoldForPanels); };
     ChatLink::ShowAgain = [] {
         auto hud = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
                                                  : Ref<LobbyHUDScreen>();
@@ -100,7 +102,13 @@ void LobbyHUDScreen::Redraw() {  // the bags have changed
 }
 void LobbyHUDScreen::OnFrame() {
     variant->Run();
-    Doors::Watch();
+    bool alone = UIScreenManager::Instance()->GetActiveScreenList().Count() <= 1;
+    if (alone && (std::exchange(folded, false) || ViewedPlayer::otherPlayerInfoClicked)) CloseRun();
+}
+void LobbyHUDScreen::FoldForPanels() {
+    hudContainer->SetActive(false);
+    ChatLink::hideChatUI(true);
+    folded = true;
 }
 void LobbyHUDScreen::OnDestroyed() {
     if (playerCurrencyContainer) playerCurrencyContainer->Destroy();

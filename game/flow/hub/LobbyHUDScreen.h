@@ -4,6 +4,7 @@
 
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/ui/ActiveScreen.h"
+#include "game/ui/Doors.h"
 
 class LobbyHUDScreen_Base;
 class PotionSlot;
@@ -44,6 +45,7 @@ public:
     void KeepPurseAbove(const Node& panel);  // but under what lies over that
 
     // --- Folding buttons away, and adding some
+    void FoldForPanels();  // until the last one is closed
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
     void OnMoveMnetHUDCloseButtonClick();  // the emotes
@@ -57,6 +59,7 @@ public:
     void InitializeNaverCafeButton();
 
     // --- Buttons, also pressed for the player by other screens
+    void Press(std::string panel) { Doors::Press(panel); }  // all that a new panel needs
     void OnGuildButtonClick();
     void OnRankingButtonClick();
     void OnCollectionButtonClick();
@@ -64,23 +67,15 @@ public:
     void OnTradingButtonClick();
     void OnTradeScreenButtonClick();
     void OnFriendButtonClick();
-    void OnDailyRewardsButtonClick();
-    void OnAchievementsButtonCick();
     void OnChannelSelectClick();
     void OnPartyButtonClick();
-    void OnQuestButtonClick();
 
     void OnItemMallButtonClick();
     void OnComingSoonButtonClick();
     void OnParty() { OnComingSoonButtonClick(); }
     void OnCostumeCapsuleButtonClick();
-    void OnSpecialEvent();
     Task ShowChargeCheck(std::function<void(int first, int point, int usedGems, int level)> action);
-    void OnDailyMallButtonCilck();
-    void OnDiaChargeBenefitButtonClick();
     void OnMerchantButtonClick();
-    void OnItemLotteryClick();
-    void OnSpecialProductClick();
     void OnGoldPlusButtonClick() { OpenMall(1); }
     void OnGemPlusButtonClick() { OpenMall(2); }
     void OnStaminaPlusButtonClick() { OpenMall(0); }
@@ -132,4 +127,5 @@ private:
     bool LeaveOtherPlayer();
     void OpenMall(int order);  // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
+    bool folded = false;
 };

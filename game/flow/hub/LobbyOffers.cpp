@@ -12,8 +12,8 @@
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
 #include "game/events/EventManager.h"
-#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

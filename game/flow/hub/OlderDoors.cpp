@@ -5,9 +5,9 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
 #include "game/flow/connection/Connection.h"
-#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/Doors.h"
 
 using namespace GameInformation;
 

@@ -15,6 +15,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
@@ -28,6 +29,11 @@ FIELDS(CharacterReinforceScreen, ActiveScreen, unlockUpgradeButton, unlockInfoPa
        fullGaugeEffect)
 CALLS(CharacterReinforceScreen, OnSlotButtonClick, OnUnlockUpgradeSlotButtonClick, OnUnlockInfoPanel,
       OnCloseSuccessPanel, OnBackButtonClick, UpdateLimitedProductGauge)
+
+static const bool door = Doors::Add(
+    {.panels = {"CharacterReinforceScreen"},
+     .mayEnter = [] { return Doors::HasLevel(LobbyHUDScreen::reinforceLevel, "Available from level 10 or higher."); },
+     .badge = &CharacterReinforceAlarmCheck});
 
 constexpr int secondGrade = 2, attemptFailed = -670, tooEarly = -671;
 constexpr const char *slotClip = "CharacterReinforce", *successClip = "ReinforceSuccess", *fullClip = "GaugeFull";

@@ -10,7 +10,9 @@
 #include "game/items/BenchScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -22,6 +24,14 @@ CALLS(BlacksmithScreen, OnUpgradeEquipmentButtonClick, OnClickAccessoryMenu, Ope
 FIELDS(KarensmithScreen, SmithMenu)
 FIELDS(BlacksmithTierInformationScreen, ActiveScreen, informationButtons, informationPanels)
 CALLS(BlacksmithTierInformationScreen, ChangeContentsByButtonClick, OnCloseButtonClick)
+
+static Task LoadMaterials() { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }
+static const bool doors[] = {Doors::Add({.panels = {"BlacksmithPanel", "InventorySystemPanel"},
+                                         .load = LoadMaterials,
+                                         .told = InventorySystemScreen::HideGround}),
+                             Doors::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"},
+                                         .load = LoadMaterials,
+                                         .told = InventorySystemScreen::HideGround})};
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 

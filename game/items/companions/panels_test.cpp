@@ -3,7 +3,6 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/items/Things_test.h"
@@ -12,6 +11,7 @@
 #include "game/items/growth/CollectionScreen.h"
 #include "game/items/growth/CompanionStrengthenScreen.h"
 #include "game/items/slots/PlaceSlots.h"
+#include "game/ui/Doors.h"
 #include "sandbox/items/Catalogue.h"
 
 using namespace Hands;

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/reinforce/CharacterReinforceSlot.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -10,6 +11,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/ui/CustomColor.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -17,6 +19,12 @@ FIELDS(CompanionReinforceScreen, CompanionBench, values, statUpSlots)
 CALLS(CompanionReinforceScreen, OnStatUpButtonClick)
 FIELDS(SelectCompanionGrowthPanel, ActiveScreen)
 CALLS(SelectCompanionGrowthPanel, OnRuneScreenButtonClick, OnCompanionReinforceButtonClick, OnBackButtonClick)
+
+static const bool door = Doors::Add(
+    {.panels = {"SelectCompanionGrowthPanel"}, .badge = &GameInformation::companionGrowupAlarmCheck, .load = [] {
+         return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials |
+                                                                   InventoryDataHandler::companions);
+     }});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 

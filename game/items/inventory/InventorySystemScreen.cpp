@@ -4,6 +4,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
@@ -14,6 +15,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/Seen.h"
 #include "game/items/slots/BagSlots.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -25,6 +27,9 @@ CALLS(InventorySystemScreen, OnWeaponTabButtonClick, OnArmorTabButtonClick, OnAc
       OnItemTabButtonClick, OnMaterialTabButtonClick, OnCostumeTabButtonClick, OnFirstTabButtonClick,
       OnSecondTabButtonClick, OnThirdTabButtonClick, OnChangeTabButtonClick, OnLeftArrowButtonClick,
       OnRightArrowButtonClick, OnShowInventoryShop, ShowBundleSellScreen, CloseBundleSellScreen, SetActiveFalse)
+
+static const bool door =
+    Doors::Add({.panels = {"InventorySystemPanel", "EquipmentPanel"}, .badge = &GameInformation::InventoryAlarmCheck});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
@@ -132,6 +137,12 @@ static bool IsBesideOthers() {
     constexpr const char* others[] = {"BlacksmithPanel", "KarensmithPaenl", "CaptainPanel"};
     return BenchScreen::OpenTabs() != ~0 ||
            std::any_of(std::begin(others), std::end(others), [](auto panel) { return Manager().IsVisible(panel); });
+}
+
+void InventorySystemScreen::HideGround() {
+    auto bag = Manager().GetActiveScreen("InventorySystemPanel");
+    if (auto ground = bag && bag->node->ChildCount() ? bag->node->Child(0)->Get<Image>() : Ref<Image>())
+        ground->SetEnabled(false);
 }
 
 // What the panels beside it read: the page, and what was tapped last.

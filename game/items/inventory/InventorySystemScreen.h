@@ -40,6 +40,8 @@ public:
     void CloseBundleSellScreen();
     void SetActiveFalse();  // the message
 
+    static void HideGround();  // beside a panel that has one
+
     void OnCreated() override;
     void Show() override;
     void Settle() override;

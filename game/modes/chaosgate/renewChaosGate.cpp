@@ -4,13 +4,13 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
-#include "game/flow/hub/Doors.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Doors.h"
 
 using Loading = ChaosGateData::EDataLoading;
 

@@ -10,7 +10,10 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/Doors.h"
+#include "game/economy/merchant/MerchantGoods.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -25,6 +28,16 @@ CALLS(Merchant_Warning, OnClick)
 FIELDS(KarenClickNPC, Component)
 FIELDS(Collides, Component, body, bubbleGameObject, dialogueText, comes, leaves, once, words, voice)
 FIELDS(Guard_Marks, Component, objCompleteMark, objBaseMark)
+
+static Task LoadGoods() {
+    MerchantGoods::merchantShopMainButtonState = MerchantGoods::NPCMerchantShopMainButtonState::Consumables;
+    MerchantGoods::m_bIsComplete_MerchantData = false;
+    co_await ServerFunction::Shop().InitializeMerchantData();
+    if (!MerchantGoods::m_bIsComplete_MerchantData) Fail("the merchant has nothing to show");
+}
+static const bool doors[] = {
+    Doors::Add({.panels = {"MerchantPanel"}, .load = LoadGoods}),
+    Doors::Add({.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = InventorySystemScreen::HideGround})};
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 

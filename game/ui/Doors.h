@@ -1,7 +1,9 @@
-// The village's doors: what its buttons, its people and its hints open. A panel without a row simply opens; a feature
-// that needs more says so in its own folder:
+// The doors of the village: what its buttons, people, hints, badges and events open. A panel without a row simply
+// opens; one that needs more says so beside its class:
 //
-//   static const bool here = Doors::Add({.panels = {"MailPanel"}, .badge = &ExistMail, .load = LoadMails});
+//   static const bool door = Doors::Add({.panels = {"MailPanel"}, .badge = &ExistMail, .load = LoadMails});
+//
+// A button of the village needs nothing but its template: btn Lanterns >Press(LanternsPanel)
 #pragma once
 #include "game/core/Game.h"
 
@@ -19,6 +21,8 @@ struct Doors {
     // False if it stays closed; the player knows why. `then` runs once its panels are open.
     static bool Press(const std::string& panel, std::function<void()> then = {});
     static bool Enter(const Door& door, std::function<void()> then = {});
-    static Task Visit(std::string panel);  // from elsewhere, such as a won stage
-    static void Watch();                   // each frame: after the last panel, folded buttons and chat come back
+    static Task Visit(std::string panel);              // from elsewhere, such as a won stage
+    static bool HasLevel(int level, const char* why);  // for `mayEnter`
+
+    static inline std::function<void()> onEntered;  // the village folds its buttons away
 };

@@ -1,0 +1,46 @@
+#include "game/flow/hub/Landmarks.h"
+
+#include "game/core/state/Stage.h"
+#include "game/flow/hub/DungeonSelectScreen.h"
+#include "game/flow/hub/Portal.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }
+
+static bool ToMap(int stage) {
+    if (stage > GameInformation::MaxStageAvailable() + 1)
+        return Refuse("Your haven't unlocked the dungeon required yet");
+    if (!Portal::MayGoToWorld()) return false;
+    stage ? WorldMapStage::GoTo(stage - 1, true) : Portal::PartyCheckAndGoToWorld();
+    return true;
+}
+
+bool GoTo(Landmark place, int stage) {
+    using enum Landmark;
+    using Dungeon = DungeonSelectScreen::DungeonType;
+    auto screens = UIScreenManager::Instance();
+    if (!screens->IsVisible("LobbyHUDPanel")) return Refuse("Not available at this time");
+    if (place == WorldMap) return ToMap(stage);
+    screens->AllBack();
+    switch (place) {
+        case DailyDungeon:
+            return DungeonSelectScreen::Enter(Dungeon::DAILYDUNGEON);
+        case ChaosGate:
+            return DungeonSelectScreen::Enter(Dungeon::CHAOSGATE);
+        case Temple:
+            return DungeonSelectScreen::Enter(Dungeon::COOPERATION);
+        case Smith:
+            return Doors::Press("BlacksmithPanel");
+        case Companions:
+            return Doors::Press("CompanionInventoryPanel");
+        case Mall:
+            return Doors::Press("ShopWelcomePanel");
+        case Mine:
+            return Doors::Press("PortalPanel");
+        default:
+            return Doors::Press("BossRaidRoomListPanel");
+    }
+}

@@ -1,0 +1,24 @@
+// What must be loaded before companions can be seen, one's own or another player's.
+#include "game/core/records/ViewedPlayer.h"
+#include "game/core/state/Alarms.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/ui/Doors.h"
+
+static Task LoadCompanions() {
+    auto& list = PetInventoryDataHandler::Instance();
+    if (ViewedPlayer::who || !list.isFirstLoadPetInventory) co_await list.LoadCompanionInventoryData(ViewedPlayer::who);
+}
+static Task LoadTeam() {
+    co_await CompanionTeam::Load(ViewedPlayer::who);
+    co_await LoadCompanions();
+}
+
+static const bool rows[] = {
+    Doors::Add({.panels = {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}, .load = LoadTeam}),
+    Doors::Add({.panels = {"CompanionDetailPanel", "CompanionInventoryPanel"},
+                .badge = &GameInformation::CompanionAlarmCheck,
+                .load = LoadCompanions}),
+    Doors::Add({.panels = {"CompanionPVPEquipPanel", "CompanionInventoryPanel", "BackPVPCompanionPanel"},
+                .load = LoadCompanions}),
+    Doors::Add({.panels = {"CollectionPanel"}, .load = LoadCompanions, .sound = "Collection"})};

@@ -1,0 +1,63 @@
+#include "game/ui/Doors.h"
+
+#include "engine/template/Templates.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Stats.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+static auto& Rows() {
+    static auto& rows = *new std::map<std::string, Door>;
+    return rows;
+}
+
+bool Doors::Add(Door door) {
+    std::string name = door.panels.at(0);
+    return Rows().emplace(std::move(name), std::move(door)).second;
+}
+
+static Door Find(const std::string& panel) {
+    auto row = Rows().find(panel);
+    return row == Rows().end() ? Door{{panel}} : row->second;
+}
+bool Doors::Press(const std::string& panel, std::function<void()> then) { return Enter(Find(panel), std::move(then)); }
+
+static Task Open(Door door, std::function<void()> then) {
+    struct Loading {  // also when a load fails
+        ~Loading() { Screens().BackLoadingScreen(1); }
+    };
+    if (door.load) {
+        Screens().ShowLoadingScreen(1);
+        Loading shown;
+        co_await door.load();
+    }
+    for (auto& panel : door.panels)
+        if (Templates::Find(panel)) Screens().Show(panel);
+    if (door.told) door.told();
+    if (then) then();
+}
+
+bool Doors::Enter(const Door& door, std::function<void()> then) {
+    auto village = Screens().GetActiveScreen("LobbyHUDPanel");
+    if (!village || GameInformation::FullChattingView == 1 || (door.mayEnter && !door.mayEnter())) return false;
+    SoundManager::PlaySFX(door.sound);
+    if (door.badge) *door.badge = false;
+    if (!DynamicErrorScreen::IsBuilt(door.panels[0])) return false;
+    if (onEntered) onEntered();
+    village->StartTask(Open(door, std::move(then)));
+    return true;
+}
+
+Task Doors::Visit(std::string panel) {
+    Door door = Find(panel);
+    if (!DynamicErrorScreen::IsBuilt(panel)) co_return;
+    if (!door.mayEnter || door.mayEnter()) co_await Open(door, {});
+}
+
+bool Doors::HasLevel(int level, const char* why) {
+    if (GameInformation::PlayerLevel >= level) return true;
+    SoundManager::PlayButtonTapSFX();
+    return DynamicErrorScreen::Say(why), false;
+}
