@@ -179,8 +179,11 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     Tap("bgmSlider"), Tap("sfxSlider");  // in their middle
     for (auto option : options) before[option] = is(option), Tap(option);
     Tap("Potions");
-    Tap(drinkAt + "hpSlider"), Tap(drinkAt + "mpSlider");
+    float unused = at(drinkAt + "hpSlider");
+    Tap(drinkAt + "hpSlider");
+    EXPECT_EQ(at(drinkAt + "hpSlider"), unused) << "nothing is drunk by itself yet";
     for (auto potion : potions) before[potion] = is(potion), Tap(potion);
+    Tap(drinkAt + "hpSlider"), Tap(drinkAt + "mpSlider");
     Tap("254"), Tap("1096");
     Tap("255");  // the chosen one has to be let go first
     Tap("CloseButton");

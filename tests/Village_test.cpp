@@ -337,7 +337,7 @@ TEST_F(Village, ComingBackTakesNoMoreRoomForPictures) {
     EXPECT_LE(after.back(), after[1]);
 }
 
-TEST_F(Village, WhoSignsInElsewhereReadsItAndOkEndsTheGame) {
+TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
     constexpr const char* script = "Login/renew_CheckDualLogin";
     auto check = [&] {
         int asked = servers.game.asked[script];
@@ -352,8 +352,9 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndOkEndsTheGame) {
         account.logins++, sandbox::Players::Save(servers.store, account);
     check();
     EXPECT_TRUE(Message().starts_with("Duplicate login detected"));
-    Tap("OkayButton");
-    EXPECT_TRUE(Loop::HasQuit());
+    ChangeToScene(GameInformation::EToScene::LOBBY);
+    Scenes::Load("LoadingScreen");
+    WaitFor("the end", [] { return Loop::HasQuit(); });
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
 }
 

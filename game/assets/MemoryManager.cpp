@@ -72,8 +72,11 @@ bool MemoryManager::WatchDualLogin(Component& driver) {
     if (isDualLogin) {
         if (isDuplicateAccount) return true;
         isDuplicateAccount = true;
-        if (auto popup = DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit))
-            driver.StartTask(popup->GameOutTime(3));
+        DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit);
+        instance->StartTask([]() -> Task {  // whatever scene comes meanwhile
+            co_await RealSeconds(3);
+            Loop::Quit();
+        }());
         return true;
     }
     if (std::abs(Time::Real() - asked) > every) {

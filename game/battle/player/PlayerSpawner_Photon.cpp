@@ -1,5 +1,6 @@
 #include "game/battle/player/PlayerSpawner_Photon.h"
 
+#include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/player/PlayerControllerLobby.h"
@@ -63,7 +64,8 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     }
     GameInfoProperties::SetProperties();  // now with its view
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    if (PlayerSaveData::Reload(PlayerLevel)) DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
+    if (Templates::Find("PortalPanel") && PlayerSaveData::Reload(PlayerLevel))
+        DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
     for (auto& spawned : onSpawned) spawned(character);
     GuildLoading = true;
 }

@@ -45,6 +45,7 @@ void SettingsScreen::Show() {
                                                     {Shadow1, Options().Character_Shadow},
                                                     {PushMessage2, Options().PushMessage}};
     for (auto& [toggle, on] : toggles) toggle->SetIsOn(on);
+    hpSlider->interactable = AutoHPPotionIsOn, mpSlider->interactable = AutoMPPotionIsOn;
     bgmPercentage->text = Percent(SoundManager::BGMVolume(), 100);
     sfxPercentage->text = Percent(SoundManager::SFXVolume(), 100);
     hpPercentage->text =

@@ -1,4 +1,5 @@
 // The companions of the team, and the follower, beside the character.
+#include "engine/draw/ArtRules.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "game/battle/companions/PetRecord.h"
@@ -38,6 +39,7 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
         if (!isFollower && slot.petItemData->petName == PetName && int(slot.petItemData->petGrade) > highGrade)
             pet->SetTag("Pet");
     auto walker = pet->Get<Pet_LobbyControlEvent>();
+    if (ArtRules::Creature(PetName).build == "flyer") walker->InitialName = "Md";
     pet->name = walker->InitialName + PetName + "Lobby(Clone)";
     walker->movementSpeed = movementSpeed, walker->movementSpeedTimescale = movementSpeedTimescale;
     walker->petItemID = nPetItemID;

@@ -121,6 +121,7 @@ void LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
 
 void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
     Tap();
+    if (!DynamicErrorScreen::IsBuilt("GuildListPanel")) return;
     JsonValue about;
     about["targetName"] = playerName, about["guildName"] = GuildNames;
     Invite("GUILD_INVITE", about);
@@ -129,6 +130,7 @@ void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
 void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
     if (OnClickTrade) return;  // another one has been asked
     Tap();
+    if (!DynamicErrorScreen::IsBuilt("MyPlayerTradePanel")) return;
     JsonValue about;
     about["target"] = playerName;
     Invite("TRADE_INVITE", about);
