@@ -2,7 +2,7 @@
 
 #include "engine/template/Templates.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/Channels.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Stats.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"

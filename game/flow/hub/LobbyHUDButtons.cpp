@@ -35,13 +35,9 @@ static bool NotInParty() {
     return !InParty();
 }
 
-static bool IsThere(const char* scene) {
-    if (Templates::Names("scene").Contains(scene)) return true;
-    return Say("Coming Soon!"), false;
-}
 // Leads on to another scene: once the room has let go, at once without one.
 static void LeaveFor(const char* scene, const std::function<void()>& chosen) {
-    if (!IsThere(scene)) return;
+    if (!Templates::Names("scene").Contains(scene)) return Say("Coming Soon!");
     chosen();
     if (!RoomClient::Game().Leave()) LobbyGenerator::GoOn();
 }
@@ -114,7 +110,7 @@ void LobbyHUDScreen::OnCompanionReinforceClick() { Doors::Press("SelectCompanion
 // --- Out of the village
 
 void LobbyHUDScreen::OnArenaButtonClick() {
-    if (!IsThere("ArenaLobby")) return;  // before a party is given up for it
+    if (!DynamicErrorScreen::IsBuilt("ArenaLobbyPanel")) return;  // before a party is given up for it
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
     if (InParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnArenaButtonClick); });

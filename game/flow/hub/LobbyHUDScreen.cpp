@@ -56,7 +56,7 @@ static const bool hears = [] {
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
     });
-    Doors::onEntered = [] { Refresh(&LobbyHUDScreen::FoldForPanels); };
+    Doors::onEntered = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::FoldForPanels); };
     ChatLink::ShowAgain = [] {
         auto hud = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
                                                  : Ref<LobbyHUDScreen>();
