@@ -58,6 +58,10 @@ TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
         Loop::Run(2);
         return UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
     };
+    if (!Templates::Find("PortalPanel")) {
+        EXPECT_FALSE(appear(10)) << "nobody is invited to a place that is not there";
+        Templates::Read("panel PortalPanel", "gathering.ui");
+    }
     EXPECT_FALSE(appear(9));
     EXPECT_TRUE(appear(10));
     Tap("OkayButton");
