@@ -11,11 +11,11 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
-#include "game/flow/hub/Doors.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/Ways.h"
 #include "game/net/Ask.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 using namespace GameInformation;

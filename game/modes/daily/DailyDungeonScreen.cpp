@@ -6,9 +6,9 @@
 #include "game/core/state/Records.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/Doors.h"
 #include "game/items/buying/Need.h"
 #include "game/modes/daily/DailyDungeon.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

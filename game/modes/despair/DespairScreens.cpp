@@ -4,11 +4,11 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Towers.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/Doors.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/net/Ask.h"
+#include "game/ui/Doors.h"
 
 using namespace GameInformation;
 

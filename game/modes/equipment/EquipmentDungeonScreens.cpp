@@ -7,11 +7,11 @@
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/Doors.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/equipment/EquipmentDungeon.h"
+#include "game/ui/Doors.h"
 
 using namespace GameInformation;
 

@@ -11,12 +11,12 @@
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/Doors.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/Ways.h"
 #include "game/net/Ask.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
