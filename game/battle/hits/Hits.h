@@ -47,5 +47,6 @@ void OnFighter(PhotonControl& fighter, Shape& box);    // by whoever is on anoth
 void Returned(PhotonControl& striker, double points);  // what the struck one gives back, as its owner's game told
 
 void ShowSpark(EnemyControlEvent& monster);            // on the side from which it was struck
+inline std::function<void(int kind)> guide;            // waits for the first blows and skills of a new player
 inline Companionship (*shotOf)(Shape& box) = nullptr;  // the shots' room tells
 }  // namespace Hits
