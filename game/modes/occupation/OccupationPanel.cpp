@@ -10,10 +10,10 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Towers.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/Doors.h"
 #include "game/modes/Ways.h"
 #include "game/modes/occupation/Occupation.h"
 #include "game/net/Ask.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
