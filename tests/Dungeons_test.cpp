@@ -81,6 +81,30 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     EXPECT_EQ(Node::FindActive("m_pPoint")->Get<Text>()->text, std::to_string(run.m_nChaosGatePoint));
 }
 
+TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
+    PlayAs("rich");
+    int diamonds = playerGem;
+    auto lose = [](const char* start) {
+        if (*start) Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate"), Hands::Tap(start);
+        Hands::WaitForScene("Forest");
+        Hands::WaitForWave();
+        CurHp = MaxHp = 1e7;
+        ChaosGateCastle::Instance()->CASTLE_DAMAGE = ChaosGateCastle::Instance()->CASTLE_MAX_HP;
+        Hands::WaitToSee("ChaosGateClearPanel");
+    };
+    lose("ChaosGateStartPanel/Infinity");
+    Hands::WaitFor("the next run", [] { return !Node::FindActive("ChaosGateClearPanel"); });
+    lose("");
+    Hands::Tap("ChaosGateClearPanel/Stop");
+    Loop::Run(500);
+    Home();
+    EXPECT_EQ(playerGem, diamonds - 30);
+    lose("ChaosGateStartPanel/Start");
+    Loop::Run(500);
+    Home();
+    EXPECT_EQ(playerGem, diamonds - 30);
+}
+
 TEST_F(Dungeons, WhoMayNotEnterTheChaosGateIsTakenHome) {
     PlayAs("newcomer");
     Refuse("renew_ChaosGateStart", "chaosgateStart", -145);

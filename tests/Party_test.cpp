@@ -49,7 +49,7 @@ struct InParty : Playing {
         });
         for (const char* event : {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK",
                                   "PARTY_KICK_MEMBER", "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START",
-                                  "PARTY_DAYDUNGEON_START", "PARTY_WROLDMAP_CONTROL"})
+                                  "PARTY_DAYDUNGEON_START", "PARTY_COOPERATIVEMISSION", "PARTY_WROLDMAP_CONTROL"})
             link.On(event, [this, event](const JSONNode& data) { heard[event] = data; });
         link.Connect();
         room.make = [](const std::string& name) { return Node::Create(name); };
@@ -64,6 +64,19 @@ struct InParty : Playing {
         Here::room.clear();
         Playing::TearDown();
     }
+    sandbox::Character Bramble() { return *sandbox::Players::ByName(servers.store, "Bramble"); }
+    sandbox::Belongings Of(const sandbox::Character& who) { return sandbox::Belongings::Of(servers.store, who); }
+    void GiveBoth(int material) {
+        for (auto& who : {Character(), Bramble()}) {
+            auto own = Of(who);
+            sandbox::Belongings::Add(servers.store, own.materials, material, 1);
+            own.Save(servers.store, who);
+        }
+    }
+    static void StrikeAll() {
+        for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
+            if (root && root->Active()) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
+    }
     void Hears(const char* event) {
         WaitFor(event, [&] { return heard.contains(event); });
     }
@@ -74,8 +87,8 @@ struct InParty : Playing {
         WaitFor("the room", [&] { return room.GetRoom() != nullptr; });
     }
     // This player founds a party, and Bramble asks to join.
-    void LeadBramble() {
-        PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    void LeadBramble(int dungeonType = 0) {
+        PartyManager::Instance().EmitCreate("Hares", 0, dungeonType, "", 3);
         WaitToSee("PartyInfoPanel");
         link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
         WaitToSee("PartyJoinNoticePanel");
@@ -333,12 +346,7 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
 
 TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     constexpr int ticket = 731;
-    auto bramble = [&] { return *sandbox::Players::ByName(servers.store, "Bramble"); };
-    for (auto& who : {Character(), bramble()}) {
-        auto own = sandbox::Belongings::Of(servers.store, who);
-        sandbox::Belongings::Add(servers.store, own.materials, ticket, 1);
-        own.Save(servers.store, who);
-    }
+    GiveBoth(ticket);
     auto win = [&] {
         Hears("PARTY_DAYDUNGEON_START");
         EXPECT_EQ(heard["PARTY_DAYDUNGEON_START"]["roomName"].AsText(), "Hares_DailyDungeon_0");
@@ -348,8 +356,7 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
         CurHp = MaxHp = 1e7;
         Loop::Run(240);
         for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) {
-            for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
-                if (root) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
+            StrikeAll();
             Loop::Run(60);
         }
         WaitToSee("DailyDungeonClearPanel");
@@ -364,9 +371,41 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     WaitFor("the next fight", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     win();
     EXPECT_TRUE(heard["PARTY_DAYDUNGEON_START"]["restart"].AsBool());
-    EXPECT_EQ(sandbox::Belongings::Of(servers.store, bramble()).Held(ticket), 0);
+    EXPECT_EQ(Of(Bramble()).Held(ticket), 0);
     Tap("confirmButton");
     Hears("PARTY_WROLDMAP_CONTROL");
     WaitForScene("Lobby");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
+}
+
+TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
+    constexpr int ticket = 732;
+    GiveBoth(ticket);
+    Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
+    WaitFor("the temple's village", [] {
+        return Node::FindActive("CooperativeButtons") && Node::FindTagged("Player") &&
+               !Node::FindActive("LoadingWindowPanel");
+    });
+    LeadBramble(PartyLink::cooperative);
+    Tap("CooperativeButtons/Dungeon"), Tap("CooperativeDungeonStartPanel/Start");
+    WaitFor("the order to go", [&] {
+        auto order = heard.find("PARTY_COOPERATIVEMISSION");
+        return order != heard.end() && order->second["action"].AsInt() == 1;
+    });
+    EXPECT_EQ(heard["PARTY_COOPERATIVEMISSION"]["value"].AsText(), "Hares_Temple_0/1");
+    EXPECT_EQ(Of(Bramble()).Held(ticket), 0);
+    EnterRoom("Hares_Temple_0");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    CurHp = MaxHp = 1e7;
+    for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    WaitToSee("cardLottery");
+    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    auto before = Of(Character()).materials.size();
+    results->cards[2]->node->Get<Button>()->Press();
+    WaitFor("the open card", [&] { return !results->cards[2]->back->ActiveSelf(); });
+    link.Emit("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
+    WaitForScene("Lobby");
+    EXPECT_EQ(Of(Character()).materials.size(), before + 1);
+    EXPECT_FALSE(Of(Bramble()).materials.empty());
 }

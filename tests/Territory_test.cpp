@@ -47,6 +47,14 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikeness) {
 
     OpenMap();
     WaitToSee("OccupationPanel/Flag");
+    sandbox::Json won;  // meanwhile, by somebody else
+    won["stage"] = 2, won["state"] = "COMPLEATE", won["userInfo"]["name"] = "Bramble";
+    won["guildInfo"]["id"] = 9, won["guildInfo"]["name"] = "Hedgehogs";
+    servers.events.EmitAll("GUILD_OCCUPATION_SET_STAGE", won);
+    WaitFor("its share", [] {
+        auto second = Node::FindActive("OccupationPanel/Share2");
+        return second && second->Get<Text>()->text == "Hedge... : 10%";
+    });
     EXPECT_NE(Node::FindActive("OccupationPanel/GuildName")->Get<Text>()->text.find("Foxes"), std::string::npos);
     Enter();
     EXPECT_EQ(playerGem, diamonds - 15) << "each time dearer";
