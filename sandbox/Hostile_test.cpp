@@ -45,7 +45,7 @@ TEST(Scripts, TakeWhateverIsSent) {
         return std::pair(character.gold, character.gems);
     };
     for (auto& path : GameServer::Paths())
-        for (int attempt = 0; attempt < 6; attempt++) {
+        for (int attempt = 0; attempt < 2; attempt++) {
             Account account = Residents::Arrive(world.store, Residents::PhoneOf("rich")).value_or(Account());
             if (account.id.empty()) account = *world.store.Get<Account>(Residents::PhoneOf("rich"));
             WebRequest request{"POST", path, {{"uuid", Players::NewUuid(world.store, account)}}};

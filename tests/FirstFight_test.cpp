@@ -146,6 +146,24 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     EXPECT_EQ(Character().stage, 1);
 }
 
+TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
+    constexpr int framesLater[] = {1, 12, 60};
+    Play();
+    for (int stage = 0; stage < int(std::size(framesLater)); stage++) {
+        Scenes::Load("WorldMap");
+        WaitForScene("WorldMap");
+        Tap("Stage" + std::to_string(stage)), Tap("startObject");
+        WaitForWave();
+        MaxHp = 1e6;
+        WinByItself();
+        Loop::Run(framesLater[stage]);
+        StartAnew();
+        GoOn();
+        EXPECT_EQ(Character().stage, stage + 1) << framesLater[stage] << " frames later";
+        EXPECT_EQ(StageAvailable, stage + 1);
+    }
+}
+
 TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     Enter();
     Refuse("renew_DropZone", "DropZone");

@@ -9,14 +9,18 @@ struct Playing : ::World {  // the tests' own, whatever was included before
     void Play() {
         Hands::SignInAsGuest();
         Hands::MakeCharacter("Marigold");
-        Hands::WaitForScene("Lobby");
-        Hands::WaitFor("the own character",
-                       [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+        WaitForVillage();
     }
     void PlayAs(const std::string& resident) {  // see Residents.h
         Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(resident));
+        GoOn();
+    }
+    void GoOn() {  // with the character that is there
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
+        WaitForVillage();
+    }
+    static void WaitForVillage() {
         Hands::WaitForScene("Lobby");
         Hands::WaitFor("the own character",
                        [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
