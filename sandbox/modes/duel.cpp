@@ -135,6 +135,30 @@ SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion
 }
 SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { TellOpponents(call, true, true); }
 
+// Anybody, to look at.
+static void TellAnybody(ScriptCall& call, bool companions) {
+    constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
+    Character own = Players::Playing(call, Players::Of(call));
+    call.plain = "0,0,0,0";
+    for (auto& one : Near(call.store, own, engine::Random(0, 99))) {
+        Stats stats = StatsOf(one);
+        call.plain += engine::Format(",{0},{1},{2}-{3},{4},{5}", one.name, RecordOf(call.store, one).points, one.level,
+                                     one.place, int(stats.attackMax), int(stats.defense));
+        std::string names, stars;
+        auto team = Belongings::Of(call.store, one).companions;
+        for (int place = 1; companions && place <= companionsEach; place++) {
+            auto pet = std::ranges::find(team, place, &OwnedCompanion::place);
+            names += ",", stars += ",";
+            if (pet == team.end()) continue;
+            const CompanionKind& kind = *Catalogue::Find(Catalogue::Companions(), pet->kind);
+            names += kind.name, stars += grades[std::clamp(kind.grade, 1, 6) - 1];
+        }
+        call.plain += names + stars;
+    }
+}
+SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { TellAnybody(call, false); }
+SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") { TellAnybody(call, true); }
+
 // Of the list's first opponent, with one group less before the names.
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", "") {
     TellOpponents(call, false, true);

@@ -17,12 +17,13 @@
 using namespace GameInformation;
 
 const DuelKind DuelKind::all[3] = {
-    {"PVPHUDPanel", "AiVsAiPanel", "AiVsAiConfirmPanel", "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "SOLO", true,
-     false},
+    {"PVPHUDPanel", "AiVsAiPanel", "AiVsAiConfirmPanel", "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "SOLO",
+     "Random%20Player%20Pvp/Execute_Random_Player_AIvsAI", true, false},
     {"PVPPetHUDPanel", "CompanionBrawlPanel", "CompanionBrawlConfirmPanel",
-     "PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion", "PETBATTLE", false, true},
+     "PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion", "PETBATTLE", "", false, true},
     {"PVPGroupHUDPanel", "TeamBattlePanel", "TeamBattleConfirmPanel",
-     "PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "TEAMBATTLE", true, true}};
+     "PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "TEAMBATTLE",
+     "Random%20Player%20Pvp/Execute_Random_Player_TeamBattle", true, true}};
 
 const DuelKind* DuelKind::Now() {
     for (auto& kind : all)
@@ -80,6 +81,28 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
             if (!told(1).empty())
                 one.companions.Add({told(1), told(10), ParseInt(told(3)), ParseInt(told(9)), ParseDouble(told(6)),
                                     ParseDouble(told(4)), ParseDouble(told(5)), ParseDouble(told(7))});
+        }
+        all.Add(std::move(one));
+    }
+    return all;
+}
+
+// Four values that say nothing here, then each one's.
+List<Duelist> PVPDataHandler::ReadAnybody(const std::string& answer, const DuelKind& kind) {
+    constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
+    constexpr int before = 4, companionsEach = 4;
+    const int each = kind.companions ? 5 + 2 * companionsEach : 5;
+    List<std::string> values = Split(answer, ',');
+    List<Duelist> all;
+    for (int at = before; at + each <= values.Count(); at += each) {
+        List<std::string> levelAndGender = Split(values[at + 2], '-');
+        Duelist one{.name = values[at], .reputation = values[at + 1], .toLookAt = true};
+        one.level = ParseInt(levelAndGender[0]), one.gender = ParseInt(levelAndGender[1]);
+        one.attackMin = one.attackMax = ParseDouble(values[at + 3]), one.defense = ParseDouble(values[at + 4]);
+        for (int pet = at + 5; kind.companions && pet < at + 5 + companionsEach; pet++) {
+            auto grade = std::ranges::find(grades, values[pet + companionsEach]);
+            if (!values[pet].empty())
+                one.companions.Add({.name = values[pet], .grade = grade == std::end(grades) ? 1 : int(grade - grades) + 1});
         }
         all.Add(std::move(one));
     }

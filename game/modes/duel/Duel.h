@@ -8,6 +8,7 @@ struct DuelKind {
     const char* hud;             // tells the kinds apart, in `ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING`
     const char *list, *confirm;  // panels: opponents, and both sides' numbers
     const char *script, *mode;
+    const char* anybody;          // script of characters of any strength; "": none
     bool characters, companions;  // fight
 
     static const DuelKind all[3];
@@ -23,6 +24,7 @@ struct Duelist {
     std::string name, id, reputation;
     int gender = 0, level = 1, maxMp = 0, dexterity = 0;
     double maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
+    bool toLookAt = false;  // too little is known to fight
     List<DuelCompanion> companions;
     static Duelist Own();  // the player, with the team that comes along into stages
 };
@@ -31,6 +33,7 @@ struct PVPDataHandler {
     static inline Duelist opponent;
     static inline bool isQuickMatch = false;                                     // the same one again
     static List<Duelist> Read(const std::string& answer, const DuelKind& kind);  // fails for what is no such list
+    static List<Duelist> ReadAnybody(const std::string& answer, const DuelKind& kind);
     static void EnterDuel();
     static Task CompanionVsCompanion_Quickmatch();  // one that the server chooses, at once
     static inline bool ToDuel = false;              // the next loading scene leads there

@@ -4,8 +4,10 @@
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -14,13 +16,16 @@
 
 using namespace GameInformation;
 
-FIELDS(ArenaScreen, BenchScreen)
-CALLS(ArenaScreen, OnAiVsAiButtonClick, OnCompanionBrawlButtonClick, OnPVPButtonClick)
+FIELDS(ArenaScreen, BenchScreen, goldValueLabel, gemValueLabel, arenaPointsValueLabel)
+CALLS(ArenaScreen, OnAiVsAiButtonClick, OnCompanionBrawlButtonClick, OnPVPButtonClick, OnGoldPlusButtonClick,
+      OnArenaPointsPlusButtonClick, InitializePlayerCurrencies)
+FIELDS(ArenaRewardScreen, Component, m_rankRange, m_rewardValue, m_rankRangeTxt, m_rewardValueTxt)
 FIELDS(DuelListScreen, ListScreen, classValueLabel, rankValueLabel, reputationValueLabel)
-CALLS(DuelListScreen, OnRefreshButtonClick, OnSetupTeamButtonClick)
+CALLS(DuelListScreen, OnRefreshButtonClick, OnSetupTeamButtonClick, GetPlayersInfo)
 FIELDS(DuelConfirmScreen, BenchScreen)
 CALLS(DuelConfirmScreen, OnStartButtonClick)
 FIELDS(PVPHUDScreen, ActiveScreen)
+FIELDS(PVPGroupHUDScreen, ActiveScreen)
 FIELDS(PVPEndScreen, BenchScreen, clearedBanner, unclearedBanner, reputationPoints, currentRankPoints)
 CALLS(PVPEndScreen, OnRematchButtonClick, OnBackToLobbyButtonClick)
 
@@ -32,7 +37,16 @@ static Sprite Face(int gender) { return Sprites::Find("extrasbundle", gender ? "
 void ArenaScreen::Show() {
     BenchScreen::Show();
     SoundManager::PlayBGM("BGM3ArenaMainMenu");
+    bool* asked[] = {&isFromAchievementAiVsAi, &isFromAchievementCompBrawlMode, &isFromAchievementTeamBattleMode};
+    for (int kind = 0; kind < 3; kind++)
+        if (std::exchange(*asked[kind], false)) return void(StartTask(Work(Open(kind))));
 }
+void ArenaScreen::InitializePlayerCurrencies() {
+    goldValueLabel->text = std::to_string(playerGold), gemValueLabel->text = std::to_string(playerGem);
+    arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
+}
+void ArenaScreen::OnGoldPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnGoldPlusButtonClick"); }
+void ArenaScreen::OnArenaPointsPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnStaminaPlusButtonClick"); }
 void ArenaScreen::OnBack() {
     BenchScreen::OnBack();
     SoundManager::PlayBGM("BGM2Lobby");
@@ -72,8 +86,36 @@ void DuelListScreen::OnRefreshButtonClick() {
 }
 void DuelListScreen::OnSetupTeamButtonClick() { Screens().Show("CompanionPVEEquipPanel"); }
 
+Task DuelListScreen::ShowAnybody() {
+    const DuelKind& kind = *DuelKind::Now();
+    if (!*kind.anybody) co_return;
+    auto answer = std::make_shared<std::string>();
+    co_await OlderRequest::Post(kind.anybody,
+                                {{"getlevel", std::to_string(PlayerLevel)}, {"getname", FinalUsername}},
+                                [answer](const std::string& text) { *answer = text; });
+    if (answer->empty()) co_return;
+    if (answer->size() == 1)
+        co_return void(
+            DynamicErrorScreen::Say(*answer == "1" ? "Server Data out of Range." : "Database Query Problem"));
+    Guard("duels", [&] { opponents = PVPDataHandler::ReadAnybody(*answer, kind); });
+    UIScreenManager::Redraw();
+}
+
 static void ShowCompanions(const List<DuelCompanion>& companions, const auto& icon) {
-    for (int i = 0; i < 4; i++) icon(i, i < companions.Count() ? &companions[i] : nullptr);
+    for (int i = 0; i < 4; i++) {
+        const DuelCompanion* pet = i < companions.Count() ? &companions[i] : nullptr;
+        Ref<Node> widget = icon("Pet" + std::to_string(i));
+        widget->SetActive(pet);
+        if (!pet) continue;
+        widget->Get<Image>()->sprite = Sprites::Find("peticonbundle", pet->name);
+        for (int star = 1; star <= 6; star++)
+            widget->FindDeep("Star" + std::to_string(star))->SetActive(star <= pet->grade);
+    }
+}
+
+static std::string Attack(const Duelist& one) {
+    std::string least = ToText(Round(one.attackMin)), most = ToText(Round(one.attackMax));
+    return least == most ? most : least + " - " + most;
 }
 
 void DuelListScreen::Redraw() {
@@ -83,15 +125,14 @@ void DuelListScreen::Redraw() {
         row.Picture("Face", Face(one.gender));
         row.Say("Name", one.name), row.Say("Level", "LV " + std::to_string(one.level)),
             row.Say("Points", one.reputation);
-        if (DuelKind::Now()->characters) {
-            row.Say("Attack", ToText(Round(one.attackMin)) + " - " + ToText(Round(one.attackMax)));
+        bool characters = DuelKind::Now()->characters;
+        for (const char* sign : {"AttackSign", "DefenseSign"}) row.Show(sign, characters);
+        if (characters) {
+            row.Say("Attack", Attack(one));
             row.Say("Defense", ToText(one.defense));
         }
-        ShowCompanions(one.companions, [&](int place, const DuelCompanion* pet) {
-            std::string widget = "Pet" + std::to_string(place);
-            row.Show(widget, pet);
-            if (pet) row.Picture(widget, Sprites::Find("peticonbundle", pet->name));
-        });
+        ShowCompanions(one.companions, [&](const std::string& pet) { return row.Widget(pet); });
+        row.Show("Challenge", !one.toLookAt);
         row.OnTap("Challenge", [this, one] { Challenge(one); });
     });
 }
@@ -116,13 +157,11 @@ static void ShowSide(Node& side, const Duelist& one, bool characters) {
     };
     side.FindDeep("Face")->Get<Image>()->sprite = Face(one.gender);
     say("Name", one.name), say("Level", "LV " + std::to_string(one.level)), say("Points", one.reputation);
-    say("Attack", characters ? ToText(Round(one.attackMin)) + " - " + ToText(Round(one.attackMax)) : "");
+    for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindDeep(sign)->SetActive(characters);
+    say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");
-    ShowCompanions(one.companions, [&](int place, const DuelCompanion* pet) {
-        Ref<Node> icon = side.FindDeep("Pet" + std::to_string(place));
-        icon->SetActive(pet && DuelKind::Now()->companions);
-        if (pet) icon->Get<Image>()->sprite = Sprites::Find("peticonbundle", pet->name);
-    });
+    ShowCompanions(DuelKind::Now() && DuelKind::Now()->companions ? one.companions : List<DuelCompanion>(),
+                   [&](const std::string& pet) { return side.FindDeep(pet); });
 }
 void DuelConfirmScreen::Redraw() {
     bool characters = DuelKind::Now() && DuelKind::Now()->characters;

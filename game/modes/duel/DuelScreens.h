@@ -6,9 +6,17 @@
 
 class ArenaScreen : public BenchScreen {  // "ArenaPanel"
 public:
+    Ref<Text> goldValueLabel, gemValueLabel, arenaPointsValueLabel;
+    // Of who opens the menu: it goes on to that kind at once.
+    static inline bool isFromAchievementAiVsAi = false, isFromAchievementCompBrawlMode = false,
+                       isFromAchievementTeamBattleMode = false;
     void OnAiVsAiButtonClick() { StartTask(Work(Open(0))); }
     void OnCompanionBrawlButtonClick() { StartTask(Work(Open(1))); }
     void OnPVPButtonClick() { StartTask(Work(Open(2))); }
+    void OnGoldPlusButtonClick();
+    void OnArenaPointsPlusButtonClick();
+    void InitializePlayerCurrencies();
+    void Redraw() override { InitializePlayerCurrencies(); }
     void Show() override;
     void OnBack() override;
 
@@ -16,11 +24,18 @@ private:
     Task Open(int kind);  // once the player's rank is known
 };
 
+class ArenaRewardScreen : public Component {  // one row: places, and what they bring
+public:
+    Ref<Node> m_rankRange, m_rewardValue;
+    Ref<Text> m_rankRangeTxt, m_rewardValueTxt;
+};
+
 class DuelListScreen : public ListScreen {  // "AiVsAiPanel", "CompanionBrawlPanel", "TeamBattlePanel"
 public:
     Ref<Text> classValueLabel, rankValueLabel, reputationValueLabel;
     void OnRefreshButtonClick();
     void OnSetupTeamButtonClick();
+    void GetPlayersInfo() { StartTask(Work(ShowAnybody())); }
     void Redraw() override;
 
 protected:
@@ -28,6 +43,7 @@ protected:
 
 private:
     void Challenge(const Duelist& opponent);
+    Task ShowAnybody();
     List<Duelist> opponents;
 };
 
@@ -42,6 +58,8 @@ public:
     void OnFrame() override;
     void OnBack() override {}
 };
+
+class PVPGroupHUDScreen : public ActiveScreen {};  // team battles are shown by "PVPPetHUDPanel"
 
 class PVPEndScreen : public BenchScreen {
 public:

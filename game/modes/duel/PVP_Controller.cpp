@@ -20,7 +20,7 @@ struct PVP_Controller::Way {
 };
 const PVP_Controller::Way& PVP_Controller::Own() const {
     static constexpr Way ways[] = {
-        {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 3, 6, false, 0},
+        {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 4, 6, false, 0},
         {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 2, 7, true, 1},
         {"Idle", "Walking", "Hit1", "Dying", 1.6f, 6, true, 1.5f}};
     return ways[kind];

@@ -1,5 +1,6 @@
 #include "engine/data/Format.h"
 #include "game/core/state/Records.h"
+#include "game/modes/duel/DuelScreens.h"
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -57,4 +58,15 @@ TEST_F(Duelling, AllThreeKindsFightThemselvesToAWinnerWhosePointsStay) {
         WaitForScene("Lobby");
         EXPECT_EQ(GameInformation::PlayerReputationPoints, std::to_string(points));
     }
+}
+
+TEST_F(Duelling, WhoeverIsThereByChanceIsOnlyLookedAt) {
+    PlayAs("rich");
+    ArenaScreen::isFromAchievementTeamBattleMode = true;
+    UIScreenManager::Instance()->Show("ArenaPanel");
+    WaitToSee("Row3/Challenge");
+    UIScreenManager::Instance()->Tell("TeamBattlePanel", "GetPlayersInfo");
+    WaitFor("others", [] { return !Node::FindActive("Row3/Challenge"); });
+    EXPECT_GT(Node::FindActive("Row3/Level")->Get<Text>()->text.size(), 3u);
+    EXPECT_GT(ParseInt(Node::FindActive("Row3/Attack")->Get<Text>()->text), 0);
 }
