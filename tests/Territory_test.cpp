@@ -59,6 +59,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikeness) {
     Enter();
     EXPECT_EQ(playerGem, diamonds - 15) << "each time dearer";
     EXPECT_NE(Defender()->name.find("OccupationPlayer"), std::string::npos) << Defender()->name;
+    EXPECT_EQ(Defender()->FindDeep("Name")->Get<Text>()->text, FinalUsername);
     WaitToSee("GameOverPanel");  // a minute is over
     EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive"));
     Tap("GameOverPanel/Village");

@@ -122,6 +122,7 @@ void Occupation::DressHolder(Ref<Node> body) {
         figure->Initialize();
     }
     LookOf(CurrentOccStageUserInfo, CurrentOccPlayerisMale).Wear(figure);
+    if (Ref<Node> name = body->Parent()->FindDeep("Name")) name->Get<Text>()->text = chosen.userName;
 }
 static const bool dresses = (EnemySpawn_Base::dressHolder = Occupation::DressHolder, true);
 
