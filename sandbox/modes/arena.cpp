@@ -220,11 +220,12 @@ SCRIPT("Arena/renew_ArenaRanking", "arena_ranking") {
     Arena(call).TellRanks("rankingList", call.Number("min"), call.Number("max"));
 }
 
-static const bool sold = Goods::Add({{.shelf = Good::Mall,
-                                      .id = 79,
-                                      .costs = {{Gems, 100}},
-                                      .title = "Arena tickets",
-                                      .icon = "ticket",
-                                      .more = [](Deal& deal, Sale&) { deal.counters["arenaTickets"] += 100; }}});
+static const bool sold =
+    Goods::Add({{.shelf = Good::Mall,
+                 .id = 79,
+                 .costs = {{Gems, 100}},
+                 .title = "Arena tickets",
+                 .icon = "ticket",
+                 .more = [](Deal& deal, Sale& sale) { deal.counters["arenaTickets"] += 100 * sale.won; }}});
 
 }  // namespace sandbox

@@ -56,14 +56,14 @@ Task ArenaScreen::Open(int number) {
     const DuelKind& kind = DuelKind::all[number];
     SoundManager::PlayButtonTapSFX();
     ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING = kind.hud;
-    auto rank = std::make_shared<std::string>();
+    auto rank = std::make_shared<std::optional<std::string>>();
     co_await OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
                                 {{"pname", FinalUsername}, {"class", PlayerClassRank}},
                                 [rank](const std::string& text) { *rank = text; });
-    if (rank->empty()) co_return;  // the line is cut, and the player knows it
+    if (!*rank) co_return;  // the line is cut, and the player knows it
     if (*rank == "0" || *rank == "no res")
         co_return void(DynamicErrorScreen::Say(*rank == "0" ? "Invalid Code" : "No Data"));
-    PlayerRank = *rank;
+    PlayerRank = **rank;
     Screens().Show(kind.list);
 }
 

@@ -32,8 +32,7 @@ TEST(Duels, ASkillThatWasCastMakesRoomForTheNextReadyOne) {
 struct Duelling : Playing {
     void Challenge(const char* kind) {
         WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
-        UIScreenManager::Instance()->Show("ArenaPanel");
-        WaitToSee(kind);
+        Tap("showHUDToggle"), Tap("Duels");
         Tap(kind);
         WaitToSee("Row3");
         Tap("Row1/Challenge");
