@@ -66,7 +66,8 @@ TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
         {"the guide", {"meetsSample"}},
         {"stories", {"beforePlay", "tellStory", "storyFollows", "onChosen"}},
         {"chat and channels", {"ChatInputCheck", "onWaitingEnded", "onServerChosen"}},
-        {"raids and arenas", {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets", "loadAi"}},
+        {"raids and arenas",
+         {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets", "raidBegins"}},
         {"the mine", {"inJungle", "onMined"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},
         {"nobody", {"onClosed", "onInside"}},  // told, though no feature asks

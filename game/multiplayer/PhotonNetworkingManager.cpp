@@ -5,7 +5,6 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/rules/Here.h"
-#include "game/modes/arena/ArenaHandler.h"
 #include "game/core/records/ChannelInfo.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/state/Account.h"
@@ -33,10 +32,6 @@ constexpr double breath = 1;  // before the next try
 
 static const Props ofRaid{{"Type", std::string("BossRaid")}};
 static bool JoinRaid(RoomClient& client, const std::string&) { return client.JoinRandom(ofRaid); }
-static bool JoinArena(RoomClient& client, const std::string& name) {
-    RoomOptions options{.visible = false, .limit = ArenaHandler::GetMaxPlayer()};
-    return ArenaHandler::isMaster ? client.JoinOrCreate(name, options) : client.Join(name);
-}
 static bool OnlyConnect(RoomClient&, const std::string&) { return true; }
 static bool Always() { return true; }
 
@@ -51,13 +46,11 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
          },
          40},
         {"Mine", TutorialDone, [] { return channelToConnect.empty() ? "MineChannel1" : channelToConnect; }, 100},
-        {"WorldMap", [] { return !PartyID.empty(); },
-         [] { return currentRoom = "PartyRoom:" + PartyID; }, partySize},
+        {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; }, partySize},
         {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},
         {"BossRaid", Always, [] { return currentBossRoom; }, partySize, JoinRaid},
         {"Varov Avaz2", Always, [] { return channelToConnect.empty() ? "aChannel1" : channelToConnect; }, 100},
         {"ArenaLobby", Always, [] { return std::string(); }, 0, OnlyConnect},
-        {ArenaStaticData::Arena_Field_Scense, Always, [] { return currentRoom; }, 0, JoinArena},
     };
     return rooms;
 }

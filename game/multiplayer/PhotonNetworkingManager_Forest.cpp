@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
@@ -22,7 +23,6 @@ using namespace GameInformation;
 
 FIELDS(PhotonNetworkingManager_Forest, Component)
 
-constexpr int most = 5;
 static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 
 void PhotonNetworkingManager_Forest::OnCreated() {
@@ -46,7 +46,7 @@ void PhotonNetworkingManager_Forest::OnFixed() {
     if (room.GetRoom())
         room.Leave();  // another one
     else if (room.GetState() == RoomClient::State::Lobby)
-        room.JoinOrCreate(Here::room, {.limit = most});
+        room.JoinOrCreate(Here::room, {.limit = Mode::Now().players});
     else if (!room.IsConnected())
         room.Connect("0.1");
 }

@@ -10,6 +10,7 @@
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/modes/Opponents.h"
 #include "sandbox/social/Guilds.h"
 
 namespace sandbox {
@@ -98,8 +99,10 @@ static Json BasicStat(const Character& character, const Belongings& own) {
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
-    FinishClear(call);
     Account& account = Players::Of(call);
+    if (call.Field("isMine") == "0" && !call.Field("name").empty())
+        return TellOpponent(call, Players::Playing(call, account), Players::AskedFor(call, "chargen"));
+    FinishClear(call);
     Character character = Players::Playing(call, account);
     RefillStamina(character);
     Belongings own = Belongings::Of(call.store, character);

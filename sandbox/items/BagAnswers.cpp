@@ -4,6 +4,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
 #include "sandbox/items/Runes.h"
 
 namespace sandbox {
@@ -157,6 +158,10 @@ static double SkillBlow(const CompanionKind& kind) {  // the candle burns a shar
     return std::string_view(kind.name) == "Warlock" ? .01 : 1.5 + .1 * kind.grade;
 }
 
+static double StaysBehind(const OwnedCompanion& companion) {  // as the game has it for each position
+    return .5 + .5 * std::max(companion.position, 1);
+}
+
 static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& kind, bool inTeam) {
     Row row{inTeam};
     CompanionPower power = Belongings::PowerOf(companion);
@@ -180,7 +185,8 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
     row.Put("Companion_Loyalty", "Loyalty", 50);
     row.Put("Companion_AtkMin", "AttackMin", power.attackMin),
         row.Put("Companion_AtkMax", "AttackMax", power.attackMax);
-    row.Put("PvP_ATK_MIN", power.attackMin * .5), row.Put("PvP_ATK_MAX", power.attackMax * .5);
+    double rivals = Curve::AgainstPlayers(companion.level);
+    row.Put("PvP_ATK_MIN", power.attackMin * rivals), row.Put("PvP_ATK_MAX", power.attackMax * rivals);
     row.Put("Companion_HP", "HP", power.hp), row.Put("Companion_Defense", "Defense", power.defense);
     row.Put("Companion_CritRate", "CritRate", 5);  // percent
     row.Put("Companion_Movespeed", "CompanionMovementSpeed", .15);
@@ -191,7 +197,7 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
     row.Put("Companion_Skill_Distance", kind.range + 1), row.Put("Companion_Range", 9);
     row.Put("MS_Timescale", 1), row.Put("ASPD_Timescale", 1);
     row.Put("Companion_DistanceFromCharacter", nullptr, 1 + .8 * companion.place);
-    row.Put("MinusDistance", nullptr, 7);
+    row.Put("MinusDistance", nullptr, StaysBehind(companion));
     TellSkill(row.json, kind, false);
     return row.json;
 }
@@ -453,7 +459,7 @@ Json Belongings::Team() const {
         row["HP"] = power.hp, row["Defense"] = power.defense, row["Crit_Rate"] = 5;
         row["Companion_Level"] = one.level, row["Strengthen_Level"] = one.upgrade;
         row["Max_Strengthen_Level"] = companionUpgrades, row["Companion_MovementSpeed"] = .15;
-        row["Dungeon_StartingPoint"] = std::max(one.position, 1), row["Extended_Value"] = 7;
+        row["Dungeon_StartingPoint"] = std::max(one.position, 1), row["Extended_Value"] = StaysBehind(one);
         row["Companion_KindID"] = kind.grade >= premiumFrom ? 1 : 0;
         row["Attack1_Distance"] = kind.range, row["Attack2_Distance"] = kind.range;
         row["Skill_Distance"] = kind.range + 1, row["Range"] = 9;

@@ -35,4 +35,6 @@ int Curve::Vitality(int level) { return int(VitalityAt(level)); }
 double Curve::Health(double level) { return std::nearbyint(level * VitalityAt(level) + 95); }
 double Curve::Defense(double armor) { return std::nearbyint(armor / 5) + 1; }
 
+double Curve::AgainstPlayers(int level) { return .4 * Health(level) / (4 + level + MeasuredSword(level)); }
+
 }  // namespace sandbox

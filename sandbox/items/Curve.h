@@ -17,6 +17,8 @@ struct Curve {
     static int Vitality(int level);
     static double Health(double level);  // without anything that raises it
     static double Defense(double armor);
+    static double AgainstPlayers(
+        int level);  // a companion's blow there, as a share: at each level as many fell its like
 };
 
 }  // namespace sandbox

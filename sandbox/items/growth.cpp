@@ -3,6 +3,7 @@
 
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/items/Smith.h"
 
@@ -53,7 +54,9 @@ static void Strengthen(ScriptCall& call) {
         answer["disp_base_def"].Add(before.defense), answer["disp_up_def"].Add(after.defense);
         answer["disp_base_atkmin"].Add(before.attackMin), answer["disp_up_atkmin"].Add(after.attackMin);
         answer["disp_base_atkmax"].Add(before.attackMax), answer["disp_up_atkmax"].Add(after.attackMax);
-        answer["disp_up_pvp_atkmin"].Add(after.attackMin / 2), answer["disp_up_pvp_atkmax"].Add(after.attackMax / 2);
+        double rivals = Curve::AgainstPlayers(one.level);
+        answer["disp_up_pvp_atkmin"].Add(after.attackMin * rivals);
+        answer["disp_up_pvp_atkmax"].Add(after.attackMax * rivals);
         answer["disp_base_critrate"].Add(5), answer["disp_up_critrate"].Add(5);
     }
     if (!tries) call.Refuse(wrongRequest);
@@ -71,7 +74,8 @@ static void OneTouch(ScriptCall& call) {
     CompanionPower power = Belongings::PowerOf(one);
     Json& result = call.answer["result"];
     result["Attack_Min"] = power.attackMin, result["Attack_Max"] = power.attackMax;
-    result["PvP_ATK_MIN"] = power.attackMin / 2, result["PvP_ATK_MAX"] = power.attackMax / 2;
+    double rivals = Curve::AgainstPlayers(one.level);
+    result["PvP_ATK_MIN"] = power.attackMin * rivals, result["PvP_ATK_MAX"] = power.attackMax * rivals;
     result["Defense"] = power.defense, result["HP"] = power.hp, result["Crit_Rate"] = 5;
     result["Upgrade_Level"] = one.upgrade;
     call.answer["needDia"] = price;

@@ -6,6 +6,7 @@
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/modes/Entry.h"
+#include "sandbox/modes/Opponents.h"
 #include "sandbox/social/Mails.h"
 
 namespace sandbox {
@@ -142,6 +143,14 @@ std::vector<ArenaRecord> Opponents(Arena& arena) {
 }
 
 }  // namespace
+
+int ArenaPoints(Store& store, const Character& asker, const Character& other) {
+    auto of = [&](const Character& one) { return store.Get<ArenaRecord>(std::to_string(one.number)); };
+    auto own = of(asker), theirs = of(other);
+    std::size_t mode = own ? std::size_t(std::max(own->drawn, 0)) : 0;
+    auto& known = theirs ? theirs : own;  // villagers are as good as whoever asks
+    return known ? known->rating[mode] : firstRating;
+}
 
 SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
     Arena arena(call);

@@ -73,7 +73,7 @@ void Pet_ControlEvent::AttackNormal(int attack, Ref<Node> target) {
 // Whoever stands in the team knows that something is on its way; it counts once.
 void Pet_ControlEvent::FindAllAllies() {
     for (auto* companion : AllHere())
-        if (companion->isMyCompanion && (companion == this ? skillBuffIncludeItself : skillBuffIncludeCompanion))
+        if (IsFriend(*companion) && (companion == this ? skillBuffIncludeItself : skillBuffIncludeCompanion))
             companion->isPetWillBuffCompanion[std::size_t(petEquippedIndex)] = true;
     isPetWillBuffPlayer = skillBuffIncludePlayer;
 }
@@ -82,7 +82,7 @@ void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
     if (isBulletSkillFollowPosition) {  // one for each whom it reaches
         if (skillBuffIncludeItself) StartTask(SetAttack(3, node, 0));
         for (auto* companion : AllHere())
-            if (skillBuffIncludeCompanion && companion != this && companion->isMyCompanion &&
+            if (skillBuffIncludeCompanion && companion != this && IsFriend(*companion) &&
                 companion->thisPetInfo->tempPetHp >= 1)
                 StartTask(SetAttack(3, companion->node, 0));
         if (skillBuffIncludePlayer) StartTask(SetAttack(3, leader, 0));

@@ -60,7 +60,7 @@ constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMa
                               &N::Defence,        &N::CriticalRate, &N::CriticalDamage,  &N::SkillDamage,
                               &N::HitRate,        &N::Dodge,        &N::DamageReflection};
 
-constexpr std::size_t size = 108, sizeOfSummoned = 21, firstSupport = 7, firstNumber = 88;
+constexpr std::size_t size = 108, sizeOfSummoned = 23, firstSupport = 7, firstNumber = 88;
 static_assert(firstSupport + std::size(supports) == firstNumber && firstNumber + std::size(numbers) == 103);
 
 std::string Plain(const std::string& name) {
@@ -70,11 +70,11 @@ std::string Plain(const std::string& name) {
     return plain;
 }
 
-Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored) {
+Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, bool own) {
     Values record{0, pet.petName, Plain(pet.petName), pet.petSkillTime, slot, pet.petType, pet.petPositionIndex};
     for (auto& support : supports) std::visit([&](auto member) { record.emplace_back(pet.*member); }, support);
-    PetNumbers own = PetNumbers::Of(pet);
-    for (auto& number : numbers) std::visit([&](auto member) { record.emplace_back(own.*member); }, number);
+    PetNumbers now = PetNumbers::Of(pet, own);
+    for (auto& number : numbers) std::visit([&](auto member) { record.emplace_back(now.*member); }, number);
     PetStoreData was = stored ? *stored : PetStoreData();
     for (Value last : Values{place, pet.itemID, Vec3(was.x, was.y, was.z), was.layerName, was.tempPetHp})
         record.push_back(std::move(last));
@@ -104,7 +104,9 @@ Values OfSummoned(const std::string& name, const Pet_ControlEvent& by) {
             own.petStar,
             own.petAtkMin * attack,
             own.petAtkMax * attack,
-            by.PetAdditionalDefToCompanionDuration};
+            by.PetAdditionalDefToCompanionDuration,
+            own.m_PVPpetAtkMin * attack,
+            own.m_PVPpetAtkMax * attack};
 }
 
 // --- Reading
@@ -158,6 +160,7 @@ static Told ReadSummoned(const Values& record) {
     own.petLevel = Exactly<int>(record[16]), own.petStar = Exactly<int>(record[17]);
     own.petAtkMin = Exactly<double>(record[18]), own.petAtkMax = Exactly<double>(record[19]);
     read.life = Exactly<float>(record[20]);
+    own.m_PVPpetAtkMin = Exactly<double>(record[21]), own.m_PVPpetAtkMax = Exactly<double>(record[22]);
     return read;
 }
 

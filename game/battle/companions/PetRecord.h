@@ -1,4 +1,4 @@
-// What a companion is made from, in its owner's game and in all others: 108 values in a fixed order, 21 for one that a
+// What a companion is made from, in its owner's game and in all others: 108 values in a fixed order, 23 for one that a
 // skill has summoned.
 #pragma once
 #include "engine/core/Value.h"
@@ -10,7 +10,7 @@ class Pet_ControlEvent;
 namespace PetRecord {
 
 using Values = std::vector<Value>;
-Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* stored = nullptr);
+Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* stored = nullptr, bool own = true);
 Values OfSummoned(const std::string& name, const Pet_ControlEvent& summoner);
 void Read(const Values& record, Pet_ControlEvent& companion);  // all of it, or nothing
 

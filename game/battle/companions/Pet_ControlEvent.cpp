@@ -3,7 +3,6 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/ui/Camera.h"
 #include "engine/world/HitBoxTrack.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/PetRecord.h"
@@ -34,19 +33,17 @@ static auto& Companions() {
     return all;
 }
 const List<Pet_ControlEvent*>& Pet_ControlEvent::AllHere() { return Companions(); }
-bool Pet_ControlEvent::InMyTeam() const { return isMyCompanion && !isSummon && petBehaviourEvent != State::Dying; }
-
-static const Box& View() {  // what the camera sees, found out once a step
-    static Box view;
-    static std::int64_t step = -1;
-    if (std::exchange(step, Time::fixedSteps) != Time::fixedSteps) {
-        Ref<Camera> camera = Camera::Main();
-        view = camera ? camera->Sees() : Box{-1e9f, -1e9f, 1e9f, 1e9f};
-    }
-    return view;
+bool Pet_ControlEvent::InMyTeam() const {
+    bool own = !player || player == PlayerControllerParent::GetController();
+    return own && isMyCompanion && !isSummon && petBehaviourEvent != State::Dying;
 }
-static bool InView(float x) { return x > View().left && x < View().right; }
-bool Pet_ControlEvent::Seen() const { return InView(node->Position().x); }
+
+void Pet_ControlEvent::Follow(PhotonControl& whom) {
+    player = &whom, side = whom.side;
+    leader = whom.node->Parent();
+}
+
+bool Pet_ControlEvent::Seen() const { return BattleField::Seen(node->Position().x); }
 
 static const bool gathers = (
     BattleField::gather[Stander::Companion] =
@@ -57,7 +54,7 @@ static const bool gathers = (
                 if (one->OriginalName == "FireSerpent" && one->pet->AnimationName() == "Skill")
                     continue;  // it is under the ground
                 Vec3 at = one->node->Position();
-                all.push_back({Stander::Companion, one->node, one->node, at, hp, 0, InView(at.x)});
+                all.push_back({Stander::Companion, one->node, one->node, at, hp, one->side, BattleField::Seen(at.x)});
             }
         },
     true);
@@ -157,15 +154,16 @@ void Pet_ControlEvent::OnFirstFrame() {
 bool Pet_ControlEvent::CheckUpdates() {
     if (!isMyCompanion || !pet || isFreeze || isStun || petBehaviourEvent == State::Dying) return false;
     if (!player) {
-        player = PlayerControllerParent::GetController();
-        if (!player) return false;
-        leader = player->node->Parent();
+        auto own = PlayerControllerParent::GetController();
+        if (!own) return false;
+        Follow(*own);
     }
     auto& stage = GeneratorParent::forestGenerator;
     if (Here::Alone() && stage && stage->isPause) return false;
+    if (stage && !stage->entranceComplete && Mode::Now().countsDown) return false;
     auto& buttons = player->controllerScreen;
     bool heldBySkill = pet->timeScale == 0 && buttons && buttons->isUseSkill;
-    return !heldBySkill && GameInformation::CurHp >= 1 && thisPetInfo->tempPetHp >= 1;
+    return !heldBySkill && player->Hp() >= 1 && thisPetInfo->tempPetHp >= 1;
 }
 
 // --- Each frame
@@ -239,7 +237,8 @@ void Pet_ControlEvent::OnFixed() {
         if (!HeldByScene()) FollowPlayer();
         return;
     }
-    if (pet && petBehaviourEvent != State::Dying && !pet->Plays("Dying") && pet->Ended() && !pet->Plays("Idle"))
+    bool held = pet && pet->timeScale == 0;
+    if (pet && !held && !pet->loop && petBehaviourEvent != State::Dying && !pet->Plays("Dying") && pet->Ended())
         PetAnim("Idle", true);
 }
 

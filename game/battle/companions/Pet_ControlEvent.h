@@ -51,6 +51,11 @@ public:
     float summonTime = 0;
     Ref<Pet_Info> thisPetInfo;
 
+    // --- Whose it is
+    Ref<PhotonControl> player;  // it stays beside him, and helps him; the own character if nobody says otherwise
+    int side = 0;               // see `Stander`
+    void Follow(PhotonControl& whom);
+
     // --- What it does now
     PetBehaviourEvent petBehaviourEvent = PetBehaviourEvent::Clear;
     Ref<Node> targetEnemy;  // the root
@@ -72,7 +77,8 @@ public:
     bool InMyTeam() const;                                   // own, not called by a skill, and not fallen
 
     // --- Its skill helps and weakens (Support.cpp)
-    void CheckBuff();  // its player
+    static void Touch(PhotonControl& who, Shape& area);  // one of his companions' skills has reached him
+    void CheckBuff();                                    // its player
     void CheckBuffForCompanion(Pet_ControlEvent& other);
     virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
     void Lent(int kind, double sum);
@@ -111,6 +117,7 @@ public:
 
 protected:
     bool CheckUpdates();
+    bool IsFriend(const Pet_ControlEvent& other) const { return other.isMyCompanion && other.side == side; }
     bool PlayerFaces() const;  // right
     bool InFront() const { return petPositionIndex == 1 || petPositionIndex == 2; }
     bool Seen() const;   // by the camera
@@ -130,16 +137,19 @@ protected:
     void Run() { Loop("Running", petMovementSpeedTimeScale); }
     void FaceToDestination(float x);
     void StopWandering() { rests = wanders = false; }
-    void ReturnToPosition();
+    virtual void ReturnToPosition();
     void KeepUp();
-    void ReturnLoosely();
+    virtual void ReturnLoosely();
     void Pace();
     void StandBy();
-    void Wander();
+    virtual void Wander();  // to a free place on its side of him
     void Rest();
 
     // --- Targets.cpp
     virtual const Stander* Target() const;
+    // The living foe of least worth among those that fit; of equals the one that came first.
+    const Stander* Least(const std::function<bool(const Stander&)>& fits,
+                         const std::function<double(const Stander&)>& worth) const;
     void EnemyChecking();
     virtual const Stander* FindEnemy();  // none held, and it may have one
     const Stander* FindInReach(const std::function<bool(float x)>& near, bool weakest = false);
@@ -173,15 +183,16 @@ protected:
     bool ShowsScene() const;
     Task PetCutScene(Ref<Node> target, bool isPlayerTarget);
 
-    Ref<PhotonControl> player;  // the own one
-    Ref<Node> leader;           // what moves it
+    Ref<Node> leader;  // what moves its player
     bool isPlayerMoveAndNoBt = false;
     bool notHaveAttack2 = false;
     float speed = 0;    // of a step, now
     TaskHandle action;  // ends what it does now
     TaskHandle scene;   // that its skill begins with
     std::string leavesWith = "Pause";
-    bool standsFirm = false;  // at close quarters no hit moves it
+    bool isRandomFlee = false;      // it has chosen where to stroll
+    bool isBackToPosition = false;  // it is on its way back to its player
+    bool standsFirm = false;        // at close quarters no hit moves it
 
 private:
     enum Lending {
@@ -206,6 +217,7 @@ private:
     void ShowHealth();
     bool Flinch(Ref<EnemyControlEvent> enemy);
     void PetDyingAnim();
+    void HelpPlayer();
     void Touched(Shape& area, bool enters);
 
     Loans<Pet_ControlEvent, LendingCount> lent;
@@ -215,9 +227,9 @@ private:
 
     float randomSpeedRate = 0, randomSpeed = .1f, speedTimer = 0;
     float farAway = 0;  // seconds that it has been out of reach
-    bool wasFlipped = false, isBackToPosition = false, isBackToPositionDone = false;
+    bool wasFlipped = false, isBackToPositionDone = false;
     float playerWasAt = 0, timeForBackToPosition = 0;
-    bool rests = false, wanders = false, isRandomFlee = false;  // standing by: one or the other
+    bool rests = false, wanders = false;  // standing by: one or the other
     float restLeft = 0, randomFlee = 0;
     bool paces = false, pacesRight = false;
     Vec3 aimOff;  // of the spot from which it strikes, where there is up and down

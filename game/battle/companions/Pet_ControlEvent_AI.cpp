@@ -106,7 +106,7 @@ const Stander* Pet_ControlEvent_AI::FindForOthers() const {
         if (other == this || hp < 1 || !other->targetEnemy || !InStrip(other->targetEnemy->Position().x)) continue;
         if (!theirs || hp < weakest) theirs = other->targetEnemy, weakest = hp;
     }
-    for (auto& foe : BattleField::Of(Stander::Monster))
+    for (auto& foe : BattleField::Against(side))
         if (theirs && foe.root == theirs) return &foe;
     return nullptr;
 }

@@ -7,26 +7,21 @@
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/shots/EnemyBullet.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
-#include "game/core/state/Scenes.h"
-#include "game/core/tables/Dungeons.h"
-
-using GameInformation::ForestType;
-using GameInformation::forestType;
 
 constexpr float ground = -2.7f;
 
-static std::string ObjectOf(const std::string& name) { return name + (Here::Alone() ? "Forest" : "ForestParty"); }
+static std::string ObjectOf(const std::string& name) {
+    std::string kind = Mode::Now().companion;
+    return name + kind + (kind == "Forest" && !Here::Alone() ? "Party" : "");
+}
 
 void ForestGenerator::InitPetSkillSlot() {
-    if (forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER ||
-        forestType == ForestType::OCCUPATION)
-        return;
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    int limit = forestType == ForestType::TEMPLE ? GameInformation::curCooperativeDungeonData.limitCompanionCount
-                                                 : team.Count();
+    int limit = m_pCore->Companions();
     for (int slot = 0, summoned = 0; slot < team.Count() && summoned < limit; slot++) {
         if (team[slot].petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
         PetSummon(team[slot].petItemData, slot);
@@ -34,13 +29,16 @@ void ForestGenerator::InitPetSkillSlot() {
     }
 }
 
-void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored) {
-    auto player = PlayerControllerParent::GetController();
-    Vec3 at = player ? player->node->Parent()->Position() : Vec3();
-    Vec3 beside{at.x, ground, at.z + .005f};
-    Ref<Node> root = Here::Make(ObjectOf(petItem->petName), PetRecord::Of(*petItem, index, beside, stored));
+void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored,
+                                Ref<PhotonControl> whose) {
+    if (!whose) whose = PlayerControllerParent::GetController();
+    bool own = whose == PlayerControllerParent::GetController();
+    Vec3 at = whose ? whose->node->Parent()->Position() : Vec3();
+    Vec3 beside{at.x, Mode::Now().twoAxes ? at.y : ground, at.z + .005f};
+    Ref<Node> root = Here::Make(ObjectOf(petItem->petName), PetRecord::Of(*petItem, index, beside, stored, own));
     if (!root) return LogError("The companion " + petItem->petName + " could not be made.");
     auto companion = root->Get<Pet_ControlEvent>();
+    if (whose) companion->Follow(*whose);
     ShowType(petItem->petType, root);
     Here::Tell(*companion, "ShowType", {petItem->petType, companion->ViewId()}, RoomTarget::OthersBuffered);
 }
@@ -76,6 +74,7 @@ static void Call(EnemyBullet& shot, const std::string& name) {
     Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by));
     if (!root) return LogError("The companion " + name + " could not be called.");
     Vec3 at = shot.node->Position();
+    if (by->player) root->Get<Pet_ControlEvent>()->Follow(*by->player);
     root->SetPosition({shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y, at.z + .01f});
     if (auto& stage = GeneratorParent::forestGenerator) stage->ShowType(by->petTypeName, root);
 }

@@ -4,6 +4,7 @@
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -41,7 +42,11 @@ constexpr Gift gifts[] = {
     {PetBuff::Stun, &S::PetAdditionalStunToPlayer, &S::PetAdditionalStunToPlayerDuration},
     {PetBuff::Freeze, &S::PetAdditionalFreezeToPlayer, &S::PetAdditionalFreezeToPlayerDuration}};
 
+// A fighter whom the game moves has nothing but the shield of his companions.
+static bool IsOwn(const Ref<PhotonControl>& player) { return player == PlayerControllerParent::GetController(); }
+
 bool Pet_ControlEvent::IsBuffDue() const {
+    if (!IsOwn(player)) return PetAdditionalAbsorbDamageToPlayer != 0;
     bool hurt = (PetAdditionalHpToPlayer != 0 && MaxHp * PetHpRequiredToPlayer >= CurHp) ||
                 (PetAdditionalHpRegenToPlayer != 0 && MaxHp * PetHpRegenRequiredToPlayer >= CurHp);
     bool tired = (PetAdditionalMpToPlayer != 0 && MaxMp * PetMpRequiredToPlayer >= CurMp) ||
@@ -51,9 +56,17 @@ bool Pet_ControlEvent::IsBuffDue() const {
 }
 
 void Pet_ControlEvent::CheckBuff() {
-    auto whom = PlayerControllerParent::GetController();
+    if (!player) return;
+    if (IsOwn(player)) HelpPlayer();
+    if (PetAdditionalAbsorbDamageToPlayer == 0) return;
+    player->absorbDamageCompanion = node;  // one for the whole team: the last
+    player->absorbShare = PetAdditionalAbsorbDamageToPlayer;
+    player->absorbSeconds = PetAdditionalAbsorbDamageToPlayerDuration;
+}
+
+void Pet_ControlEvent::HelpPlayer() {
     auto stage = GeneratorParent::forestGenerator;
-    if (!whom) return;
+    auto whom = player;
     auto lend = [&](PetBuff kind, float value, float seconds) {
         if (value != 0) whom->LendPlayer(kind, petEquippedIndex, value, seconds);
     };
@@ -70,10 +83,6 @@ void Pet_ControlEvent::CheckBuff() {
     if (PetAdditionalMpRegenToPlayer > 0 && CurMp <= MaxMp * PetMpRegenRequiredToPlayer)
         lend(PetBuff::MpRegen, PetAdditionalMpRegenToPlayer, PetAdditionalMpRegenToPlayerDuration);
     for (auto& gift : gifts) lend(gift.kind, this->*gift.value, this->*gift.seconds);
-    if (PetAdditionalAbsorbDamageToPlayer == 0) return;
-    whom->absorbDamageCompanion = node;  // one for the whole team: the last
-    whom->absorbShare = PetAdditionalAbsorbDamageToPlayer;
-    whom->absorbSeconds = PetAdditionalAbsorbDamageToPlayerDuration;
 }
 
 // --- The other companions
@@ -156,13 +165,14 @@ void Pet_ControlEvent::Touched(Shape& area, bool enters) {
     if (!enters) due = true;  // whoever comes back is reached again
     giver->CheckBuffForCompanion(*this);
 }
-void Pet_ControlEvent::OnTriggerEnter(Shape& other) { Touched(other, true); }
+void Pet_ControlEvent::OnTriggerEnter(Shape& other) {
+    Touched(other, true);
+    if (thisPetInfo) Hits::OnCompanion(*this, other);
+}
 void Pet_ControlEvent::OnTriggerExit(Shape& other) { Touched(other, false); }
 
-static const bool helpsPlayers = (
-    PlayerControlEvent::onCompanionArea =
-        [](PlayerControlEvent& who, Shape& area, bool enters) {
-            auto giver = enters && Here::Owns(who) ? Giver(area) : Ref<Pet_ControlEvent>();
-            if (giver && std::exchange(giver->isPetWillBuffPlayer, false)) giver->CheckBuff();
-        },
-    true);
+void Pet_ControlEvent::Touch(PhotonControl& who, Shape& area) {
+    auto giver = Giver(area);
+    if (giver && giver->player == &who && Here::Owns(who) && std::exchange(giver->isPetWillBuffPlayer, false))
+        giver->CheckBuff();
+}

@@ -6,12 +6,11 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Mode.h"
 
-// The one of least worth among those that fit; of equals the one that came first.
-template <class Fits, class Worth>
-static const Stander* Least(Fits fits, Worth worth) {
+const Stander* Pet_ControlEvent::Least(const std::function<bool(const Stander&)>& fits,
+                                       const std::function<double(const Stander&)>& worth) const {
     const Stander* best = nullptr;
     double least = 0;
-    for (auto& foe : BattleField::Of(Stander::Monster)) {
+    for (auto& foe : BattleField::Against(side)) {
         if (foe.hp < 1 || !fits(foe)) continue;
         if (double value = worth(foe); !best || value < least) best = &foe, least = value;
     }
@@ -20,7 +19,7 @@ static const Stander* Least(Fits fits, Worth worth) {
 
 const Stander* Pet_ControlEvent::Target() const {
     if (targetEnemy)
-        for (auto& foe : BattleField::Of(Stander::Monster))
+        for (auto& foe : BattleField::Against(side))
             if (foe.root == targetEnemy && foe.hp > 0) return &foe;
     return nullptr;
 }
@@ -55,7 +54,7 @@ const Stander* Pet_ControlEvent::FindInReach(const std::function<bool(float x)>&
     const Stander* best = nullptr;
     double least = 0;
     int reaching[4] = {};  // how often each attack would
-    for (auto& foe : BattleField::Of(Stander::Monster)) {
+    for (auto& foe : BattleField::Against(side)) {
         if (foe.hp < 1 || !foe.seen) continue;
         double worth = weakest ? foe.hp : Distance(foe.at, from);
         bool inside = near(foe.at.x);

@@ -113,6 +113,19 @@ TEST_F(CompanionsTest, ItsRecordMakesItInEveryGame) {
     EXPECT_EQ(wrong.thisPetInfo->origPetHp, 0);
 }
 
+TEST_F(CompanionsTest, AtTheSingleBossItStaysByItsPlayerAndEachHitTakesOnePoint) {
+    Ref<Node> root = Here::Make("Hearth FoxPetBoss", PetRecord::Of(Item("Fighter", 2), 0, {19, -2.7f, 0}));
+    auto& companion = *root->Get<Pet_ControlEvent>();
+    EnemyInfo& far = Monster(26);
+    Loop::Run(200);
+    EXPECT_FALSE(companion.targetEnemy);
+    EXPECT_EQ(far.tempEnemyHp, 1000);
+    EnemyInfo& near = Monster(23);
+    EXPECT_TRUE(RunUntilBeside(near, [&] { return near.tempEnemyHp < 1000; }));
+    companion.PetTakeDamage({}, 5000);
+    EXPECT_EQ(companion.thisPetInfo->tempPetHp, 99);
+}
+
 TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
     PetStoreData was;
     was.x = 7, was.tempPetHp = 40;
@@ -176,6 +189,7 @@ TEST_F(CompanionsTest, WhatTheyLendIsGivenBackToTheLastBit) {
     item.PetSubtractAttackToEnemy = .3f, item.PetSubtractAttackToEnemyDuration = 2;
     item.PetSubtractDefToEnemy = 3, item.PetSubtractDefToEnemyDuration = 2;
     auto& giver = Make(item, 1);
+    giver.Follow(*player);
     auto& other = Make(Item("Fighter", 2), 0);
     EnemyInfo& monster = Monster(60);
     auto body = monster.node->Get<EnemyControlEvent>();

@@ -1,12 +1,15 @@
-// Fighters of different sides, whoever moves them: each hit is worked out where the struck one is owned. Copies strike,
-// too.
+// Fighters and companions of different sides, whoever moves them: each hit is worked out where the struck one is owned.
+// Copies strike, too.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/Pet_Info.h"
+#include "game/battle/effects/DamageTexts.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -16,18 +19,69 @@
 
 namespace {
 
-enum Who { Player, Game, KindCount };  // moved by stick or auto play, here or elsewhere; by the game
+enum Who { Player, Game, Companion, KindCount };  // moved by stick or auto play, here or elsewhere; by the game
 
 struct Rule {
     float height;                        // greatest difference in height
     float more;                          // of a critical blow, on top of what the striker adds
     enum { Times, OnTop, Never } skill;  // what a critical skill does: on top comes the plain damage
 };
+constexpr float any = 1e9f;
 constexpr Rule rules[KindCount][KindCount] = {  // [striker][struck]
-    {{.8f, 0, Rule::Times}, {.8f, .25f, Rule::OnTop}},
-    {{.8f, 0, Rule::Times}, {.8f, 0, Rule::Never}}};
+    {{.8f, 0, Rule::Times}, {.8f, .25f, Rule::OnTop}, {1, 0, Rule::Times}},
+    {{.8f, 0, Rule::Times}, {.8f, 0, Rule::Never}, {1, 0, Rule::Times}},
+    {{any, 0, Rule::Times}, {.8f, 0, Rule::Times}, {1, 0, Rule::Times}}};
 
-Who KindOf(const PhotonControl& fighter) { return fighter.node->Get<PlayerController>() ? Player : Game; }
+struct Body {  // one of both
+    Ref<PhotonControl> fighter;
+    Ref<Pet_ControlEvent> companion;
+
+    explicit operator bool() const { return fighter || companion; }
+    const Component& Part() const { return fighter ? static_cast<const Component&>(*fighter) : *companion; }
+    Who Kind() const { return companion ? Companion : fighter->node->Get<PlayerController>() ? Player : Game; }
+    int Side() const { return companion ? companion->side : fighter->side; }
+    double Hp() const { return companion ? companion->thisPetInfo->tempPetHp : fighter->Hp(); }
+    Vec3 At() const { return companion ? companion->node->Position() : fighter->node->Parent()->Position(); }
+
+    Numbers AsNumbers() const {  // against players and their companions
+        if (fighter) return fighter->AsNumbers();
+        const Pet_Info& info = *companion->thisPetInfo;
+        Numbers own = info.AsNumbers();
+        own.attackMin = info.m_PVPpetAtkMin, own.attackMax = info.m_PVPpetAtkMax;
+        own.defence = info.Defence, own.criticalDamage = float(info.CriticalDamage);
+        own.reflects += companion->returnedShare;
+        return own;
+    }
+    void Miss() const {
+        if (fighter) return fighter->Suffer(0, false, false);
+        auto& place = companion->spawnPointMonsterText;
+        DamageTexts::Show(place ? place->Position() : companion->node->Position(), "Miss", White, 30);
+        Here::Tell(*companion, "PetMissDamage", {companion->ViewId()});
+    }
+};
+
+struct Hit {
+    Body by;
+    bool skill = false;
+    int cast = 0;                       // the id of a fighter's skill
+    void (*end)(Shape& box) = nullptr;  // of a shot
+};
+
+Hit Read(Shape& box) {
+    const std::string& tag = box.node->Tag();
+    if (tag == "sword" || tag == "skill") {
+        auto whose = box.node->Get<MultiPlayerInfo>();
+        if (whose && whose->player)
+            return {{.fighter = whose->player->Get<PhotonControl>()}, tag == "skill", whose->skill};
+    }
+    auto whose = tag == "DamagePet" ? box.node->GetInParents<PetDamage>() : Ref<PetDamage>();
+    auto companion =
+        whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    if (!companion || companion->kind == PetKind::SupportBuff || !companion->pet) return {};
+    Companionship how = Hits::shotOf ? Hits::shotOf(box) : Companionship();
+    bool casts = companion->pet->AnimationName().find("Skill") != std::string::npos;
+    return {.by = {.companion = companion}, .skill = how.shot ? how.skill : casts, .end = how.end};
+}
 
 double Roll(const Numbers& numbers) {
     return numbers.attackMin + Chance::Part() * (numbers.attackMax - numbers.attackMin);
@@ -38,62 +92,100 @@ bool IsFought() {
     return stage && stage->entranceComplete && !stage->isIncreaseExp;
 }
 
+Ref<PhotonControl> MasterOf(const Pet_ControlEvent& companion) {  // a copy's is the copy of its owner
+    if (companion.player) return companion.player;
+    for (auto& one : BattleField::Of(Stander::Character))
+        if (auto view = one.root->Get<NetworkView>(); view && view->owner == companion.Owner())
+            return one.body->Get<PhotonControl>();
+    return {};
+}
+
 struct Damage {
     double points = 0;  // 0: a miss
     bool critical = false;
 };
 
-Damage Of(PhotonControl& striker, const MultiPlayerInfo& box, bool skill, PhotonControl& struck) {
-    const Rule& rule = rules[KindOf(striker)][KindOf(struck)];
-    bool own = &striker == PlayerController::playerController().Get(), toGame = KindOf(struck) == Game;
-    Numbers by = striker.AsNumbers(), on = struck.AsNumbers();
-    if (!skill && on.dodge > by.hit + Chance::Part(.01f)) return {};
+// Its critical blows ask for no defence; its skills hurt a player as its master would.
+Damage OfCompanion(const Hit& hit, const Body& struck, Numbers by, const Numbers& on) {
+    auto master = hit.skill && struck.Kind() == Player ? MasterOf(*hit.by.companion) : Ref<PhotonControl>();
+    if (master) by.attackMin = master->AsNumbers().attackMin, by.attackMax = master->AsNumbers().attackMax;
+    double attack = Roll(by) * (hit.skill && struck.companion ? 1 + by.skillBonus : 1);
+    bool critical = Chance::Part(.01f) < by.critical;
+    double points = critical ? attack * (1 + by.criticalDamage) : GameFormulas::PetTotalDamage(attack, on.defence);
+    return {std::max(points, 1.), critical};
+}
+
+Damage Of(const Hit& hit, const Body& struck) {
+    Numbers by = hit.by.AsNumbers(), on = struck.AsNumbers();
+    if (!hit.skill && on.dodge > by.hit + Chance::Part(.01f)) return {};
+    if (hit.by.companion) return OfCompanion(hit, struck, by, on);
+    const Rule& rule = rules[hit.by.Kind()][struck.Kind()];
+    PhotonControl& striker = *hit.by.fighter;
+    bool own = hit.by.fighter == PlayerController::playerController(), toGame = struck.Kind() == Game;
+    if (hit.skill && struck.companion && !Here::Owns(striker)) on.defence += struck.companion->thisPetInfo->petDef;
     double plain = GameFormulas::ArenaPvPDamage(Roll(by), on.defence), points = plain;
-    if (skill) {
-        auto cast = striker.Data().Skill(box.skill);
+    if (hit.skill) {
+        auto cast = striker.Data().Skill(hit.cast);
         points = GameFormulas::SkillDamage(plain, cast.SkillMultiplierUsed, cast.SkillAttackMethod);
         points += points * by.skillBonus;
     }
     bool critical = Chance::Part(.01f) < by.critical;
-    if (critical && (!skill || rule.skill == Rule::Times)) points *= 1 + by.criticalDamage + (skill ? 0 : rule.more);
-    if (critical && skill && rule.skill == Rule::OnTop) points += plain * (1 + by.criticalDamage);
-    if (own && toGame && skill) points += points * GameInformation::AddBossDamage;
+    if (critical && (!hit.skill || rule.skill == Rule::Times))
+        points *= 1 + by.criticalDamage + (hit.skill ? 0 : rule.more);
+    if (critical && hit.skill && rule.skill == Rule::OnTop) points += plain * (1 + by.criticalDamage);
+    if (own && toGame && hit.skill) points += points * GameInformation::AddBossDamage;
     if (own && toGame && critical) GeneratorParent::forestGenerator->CriticalAnimation();
     return {std::max(points, 1.), critical};
 }
 
+void GiveBack(const Body& striker, double points) {
+    if (!std::isfinite(points) || points <= 0 || !Here::Owns(striker.Part()) || striker.Hp() < 1 || !IsFought()) return;
+    if (striker.fighter) return striker.fighter->Suffer(points, false, false);
+    striker.companion->PetTakeDamage({}, points);
+}
+
 // Some of it goes back, in the game that owns the striker.
-void Return(PhotonControl& struck, PhotonControl& striker, double points) {
+void Return(const Body& struck, const Body& striker, double points) {
+    constexpr const char* calls[KindCount] = {"Player_RDamage", "AI_RDamage", "Pet_RDamage"};
     float share = struck.AsNumbers().reflects;
     if (share <= 0) return;
     double returned = std::max(points * share, 1.);
-    if (Here::Owns(striker)) return Hits::Returned(striker, returned);
-    auto view = striker.node->GetInParents<NetworkView>();
-    Here::Tell(struck, KindOf(striker) == Player ? "Player_RDamage" : "AI_RDamage", {returned, view ? view->id : 0});
+    if (Here::Owns(striker.Part())) return GiveBack(striker, returned);
+    auto view = striker.Part().node->GetInParents<NetworkView>();
+    Here::Tell(struck.Part(), calls[striker.Kind()], {returned, view ? view->id : 0});
 }
 
-}  // namespace
-
-void Hits::Returned(PhotonControl& striker, double points) {
-    if (std::isfinite(points) && points > 0 && Here::Owns(striker) && striker.Hp() >= 1 && IsFought())
-        striker.Suffer(points, false, false);
-}
-
-void Hits::OnFighter(PhotonControl& fighter, Shape& box) {
-    bool sword = box.node->Tag() == "sword", skill = box.node->Tag() == "skill";
-    auto whose = sword || skill ? box.node->Get<MultiPlayerInfo>() : Ref<MultiPlayerInfo>();
-    auto striker = whose && whose->player ? whose->player->Get<PhotonControl>() : Ref<PhotonControl>();
-    if (!striker || striker->side == fighter.side || !Here::Owns(fighter) || fighter.Hp() < 1 || !IsFought()) return;
-    Vec3 from = striker->node->Parent()->Position(), at = fighter.node->Parent()->Position();
-    if (std::abs(from.y - at.y) >= rules[KindOf(*striker)][KindOf(fighter)].height) return;
-    Damage damage = Of(*striker, *whose, skill, fighter);
-    if (damage.points == 0) return fighter.Suffer(0, false, false);
-    Return(fighter, *striker, damage.points);
+void On(const Body& struck, Shape& box) {
+    Hit hit = Read(box);
+    if (!hit.by || hit.by.Side() == struck.Side() || struck.Hp() < 1) return;
+    const Body& striker = hit.by;
+    if (std::abs(striker.At().y - struck.At().y) >= rules[striker.Kind()][struck.Kind()].height) return;
+    if (hit.end) hit.end(box);  // in every game in which it meets
+    if (!Here::Owns(struck.Part()) || !IsFought()) return;
+    Damage damage = Of(hit, struck);
+    if (damage.points == 0) return struck.Miss();
+    Return(struck, striker, damage.points);
+    if (struck.companion) return struck.companion->PetTakeDamage({}, damage.points);
+    PhotonControl& fighter = *struck.fighter;
     auto shield = fighter.absorbDamageCompanion;
     if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {  // it takes all of it
         fighter.Absorb();
         return companion->PetTakeDamage({}, damage.points * fighter.absorbShare);
     }
-    bool front = skill && fighter.player && striker->player && fighter.player->flipX != striker->player->flipX;
+    bool front = hit.skill && striker.fighter && fighter.player && striker.fighter->player &&
+                 fighter.player->flipX != striker.fighter->player->flipX;
     fighter.Suffer(damage.points, front, damage.critical);
+}
+
+}  // namespace
+
+void Hits::OnFighter(PhotonControl& fighter, Shape& box) { On({.fighter = &fighter}, box); }
+void Hits::OnCompanion(Pet_ControlEvent& companion, Shape& box) { On({.companion = &companion}, box); }
+
+void Hits::Returned(int view, double points) {
+    auto striker = RoomClient::Game().FindView(view);
+    if (!striker) return;
+    Body body{.fighter = striker->node->GetInChildren<PhotonControl>(),
+              .companion = striker->node->Get<Pet_ControlEvent>()};
+    if (body) GiveBack(body, points);
 }

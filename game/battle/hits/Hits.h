@@ -42,9 +42,10 @@ void PlayerOnMonster(EnemyControlEvent& monster, Shape& box);     // tags "sword
 void CompanionOnMonster(EnemyControlEvent& monster, Shape& box);  // "DamagePet"
 void MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player);
 void MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion);
-void OnRival(PlayerControlEvent& rival, Shape& box);   // in the raid, where players may fight each other
-void OnFighter(PhotonControl& fighter, Shape& box);    // by whoever is on another side
-void Returned(PhotonControl& striker, double points);  // what the struck one gives back, as its owner's game told
+void OnRival(PlayerControlEvent& rival, Shape& box);  // in the raid, where players may fight each other
+void OnFighter(PhotonControl& fighter, Shape& box);   // by whoever is on another side
+void OnCompanion(Pet_ControlEvent& companion, Shape& box);
+void Returned(int view, double points);  // what a struck one gives back to whom that view is, as its owner's game told
 
 void ShowSpark(EnemyControlEvent& monster);            // on the side from which it was struck
 inline std::function<void(int kind)> guide;            // waits for the first blows and skills of a new player

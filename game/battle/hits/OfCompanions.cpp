@@ -97,7 +97,8 @@ void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
     Strike strike{how.skill ? Strike::CompanionSkill : Strike::Companion, companion->node, box.node->name,
                   box.node->Position().x};
     if (how.skill) ShowSkillSpark(monster, strike);
-    if (tough.givesWay) monster.Struck(strike), monster.LeaveSpot();
+    monster.Struck(strike);
+    if (tough.givesWay) monster.LeaveSpot();
     if (how.skill) ShowSpark(monster);
     Harm(monster, *companion, how, critical);
 }

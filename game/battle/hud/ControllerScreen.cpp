@@ -40,6 +40,8 @@ void ControllerScreen::OnFirstFrame() {
         if (Ref<Node> found = node->FindDeep(button)) Input::StandFor(key, found);
     for (int i = 0; i < 4; i++)
         if (auto& button = skillAnim.at(std::size_t(i))) Input::StandFor(std::to_string(i + 1), button->node);
+    for (const char* button : {"Potion1", "Potion2"})
+        if (Ref<Node> found = node->FindDeep(button)) found->SetActive(Mode::Now().potions);
     StartSkills();
     ShowPotions();
 }

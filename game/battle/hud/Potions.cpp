@@ -5,6 +5,7 @@
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/hud/PotionPreviewSlot.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -134,7 +135,7 @@ void ForestGenerator::MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, fl
 void ControllerScreen::ShowPotions() {
     auto stage = GeneratorParent::forestGenerator;
     auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen>() : nullptr;
-    if (!buttons) return;
+    if (!buttons || !Mode::Now().potions) return;
     const std::pair<Ref<Image>, Ref<Text>> shown[] = {{buttons->potionImage1, buttons->potion1Value},
                                                       {buttons->potionImage2, buttons->potion2Value}};
     const std::pair<Ref<Node>, Ref<Node>> choices[] = {{buttons->HPpotionBtn, buttons->HPpotionList},

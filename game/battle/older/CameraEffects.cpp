@@ -3,9 +3,6 @@
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Graphics.h"
-#include "engine/ui/Input.h"
 #include "game/battle/player/PlayerControlEvent.h"
 
 FIELDS(CameraEffect, Component)
@@ -13,8 +10,6 @@ CALLS(CameraEffect, Shake, ZoomSkill)
 FIELDS(Camera_PlayerController, Component, m_pCameraParent, m_pPlayer, m_pPlayerDistanceToCalibrate, m_fLerpTime,
        m_fCameraPosY)
 CALLS(Camera_PlayerController, Init, Run)
-FIELDS(CameraZoomInOut, Component, mainCamera, ZoomCamera, ZoomInOutCanvas, CustomCanvas, arrowLeft, arrowRight,
-       CustomizingPanel)
 
 void CameraEffect::Shake(float intensity) {
     if (!isShake) OriginalPos = node->Position();
@@ -62,26 +57,4 @@ void Camera_PlayerController::Run() {
     float ahead = m_pPlayer->flipX ? m_pPlayerDistanceToCalibrate : -m_pPlayerDistanceToCalibrate;
     float goal = node->Position().x + ahead;
     m_pCameraParent->SetPosition({at.x + (goal - at.x) * Clamp01(Time::delta * m_fLerpTime), at.y, at.z});
-}
-
-// Fingers that part draw near once the first one lifts, fingers that close go back.
-void CameraZoomInOut::OnFrame() {
-    if (!mainCamera || !ZoomCamera || !CustomizingPanel) return;
-    if (CustomizingPanel->Active() && Input::TouchCount() == 2) {
-        const Touch &one = Input::GetTouch(0), &two = Input::GetTouch(1);
-        if (one.phase == TouchEvent::Phase::Move) {
-            touchesPrevPosDifference = (one.position - one.delta - two.position + two.delta).Length();
-            touchesCurPosDifference = (one.position - two.position).Length();
-        }
-        if (one.phase == TouchEvent::Phase::End && touchesPrevPosDifference != touchesCurPosDifference)
-            Show(touchesPrevPosDifference < touchesCurPosDifference);
-    }
-    mainCamera->size = Clamp(mainCamera->size, 2.f, 5.f);
-}
-void CameraZoomInOut::Show(bool near) {
-    mainCamera->node->SetActive(!near), ZoomCamera->node->SetActive(near);
-    for (auto& arrow : {arrowLeft, arrowRight})
-        if (arrow) arrow->node->SetActive(!near);
-    ZoomCamera->node->SetPosition(near ? Vec3{1.5f, .5f, -10} : Vec3{0, 0, -10});
-    ZoomCamera->size = near ? 2.f : 5.f;
 }

@@ -35,16 +35,3 @@ public:
     void Init();
     void Run();
 };
-
-class CameraZoomInOut : public Component {  // where one chooses a character's looks
-public:
-    Ref<Camera> mainCamera, ZoomCamera;
-    Ref<Canvas> ZoomInOutCanvas, CustomCanvas;
-    Ref<Image> arrowLeft, arrowRight;
-    Ref<Node> CustomizingPanel;
-    void OnFrame() override;
-
-private:
-    void Show(bool near);
-    float touchesPrevPosDifference = 0, touchesCurPosDifference = 0;
-};

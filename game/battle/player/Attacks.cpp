@@ -130,13 +130,14 @@ void PlayerController::FindAllEnemySeenInCameraWhenAttack() {
         if (monster.seen) monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
 }
 
-static void HoldCompanions(bool on) {
+static void HoldCompanions(int side, bool on) {
     for (auto* companion : Pet_ControlEvent::AllHere())
-        if (companion->pet && companion->petBehaviourEvent != Pet_ControlEvent::PetBehaviourEvent::Dying)
+        if (companion->side == side && companion->pet &&
+            companion->petBehaviourEvent != Pet_ControlEvent::PetBehaviourEvent::Dying)
             companion->pet->timeScale = on ? 0.f : 1.f;
 }
 void PlayerController::FindAllEnemySeenInCameraForSkill() {
-    HoldCompanions(true);
+    HoldCompanions(side, true);
     for (auto& stander : BattleField::Of(Stander::Monster)) {
         if (!stander.seen) continue;
         auto monster = stander.body->Get<EnemyControlEvent>();
@@ -150,7 +151,7 @@ void PlayerController::ReleaseAfterSkill() {
     for (auto& monster : heldForSkill)
         if (monster) monster->isSkillUsed = false, monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
     heldForSkill.clear();
-    HoldCompanions(false);
+    HoldCompanions(side, false);
 }
 
 bool PlayerController::FindClosestEnemyHitSlashEffect() {

@@ -5,6 +5,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/core/state/RaidTeam.h"
@@ -36,12 +37,9 @@ void PlayerControlEvent::OnDestroyed() {
 
 void PlayerControlEvent::OnTriggerEnter(Shape& other) {
     using namespace GameInformation;
-    if (other.node->Tag() == "DamagePet" && onCompanionArea) onCompanionArea(*this, other, true);
+    if (controller) Pet_ControlEvent::Touch(*controller, other);
     if (bossRaidPVPType != pvpType::Impossible)
         Hits::OnRival(*this, other);
     else if (controller)
         Hits::OnFighter(*controller, other);
-}
-void PlayerControlEvent::OnTriggerExit(Shape& other) {
-    if (other.node->Tag() == "DamagePet" && onCompanionArea) onCompanionArea(*this, other, false);
 }

@@ -55,8 +55,7 @@ public:
     void OnBattlingPlayer();     // it struck or was struck just now
     int AutoPlayRandomAttack();  // a skill slot from 0 on, 4 for a plain blow
 
-    // Filled by companions, whose areas strengthen the player, and by the raid's bosses, whose skills differ.
-    static inline std::function<void(PlayerControlEvent&, Shape& area, bool enters)> onCompanionArea;
+    // Filled by the raid's bosses, whose skills differ.
     static inline std::function<void(PlayerControlEvent&, EnemyControlEvent& boss, const std::string& motion)> bossHit;
 
     // --- What follows (Reactions.cpp)
@@ -83,7 +82,6 @@ public:
     void OnFrame() override;
     void OnDestroyed() override;
     void OnTriggerEnter(Shape& other) override;
-    void OnTriggerExit(Shape& other) override;
 
 private:
     void Flinch(bool isHitFront, bool isGrounded);

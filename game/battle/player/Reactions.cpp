@@ -159,7 +159,8 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     TurnToFall(isHitFront);
     PlayerDyingAnimation(isGrounded);
     Here::Tell(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
-    for (auto* companion : Pet_ControlEvent::AllHere()) companion->PlayerDead();
+    for (auto* companion : Pet_ControlEvent::AllHere())
+        if (companion->player == controller) companion->PlayerDead();
     if (!Here::Alone()) return;
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
     if (Scenes::Active() != "BossRaid" && Scenes::Active() != "BattleTower") stage->SlowMotionWhenDying();

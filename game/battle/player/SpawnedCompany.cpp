@@ -10,28 +10,25 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Scenes.h"
-#include "game/core/tables/Dungeons.h"
 
 using namespace GameInformation;
 
-// The stage's driver brings them where one plays alone.
 void PlayerSpawner_Photon::SpawnPet() {
     auto stage = GeneratorParent::forestGenerator;
-    if (!stage || PartyLink::partyState == PartyState::NONE) return;
-    bool whole = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;
-    if (!whole && forestType != ForestType::DAILYDUNGEON) return;
+    if (!stage) return;
     auto saved = std::exchange(stage->Dic_PetStoreData, {});
     if (isForestDisconnect)
         for (auto& [view, companion] : saved) Return(*stage, companion);
-    else if (whole)
+    else
         stage->InitPetSkillSlot();
-    EnemyStoreData::RestoreAll();
+    bool wholeStage =
+        forestType == ForestType::FOREST || forestType == ForestType::TEMPLE || forestType == ForestType::DAILYDUNGEON;
+    if (wholeStage && PartyLink::partyState != PartyState::NONE) EnemyStoreData::RestoreAll();
 }
 
 void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& companion) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    int limit = forestType == ForestType::TEMPLE ? curCooperativeDungeonData.limitCompanionCount : team.Count();
-    for (int slot = 0; slot < std::min(limit, team.Count()); slot++)
+    for (int slot = 0; slot < std::min(stage.m_pCore->Companions(), team.Count()); slot++)
         if (team[slot].petItemData->itemID == companion.itemid && companion.tempPetHp > 0) {
             stage.PetSummon(team[slot].petItemData, slot, &companion);
             stage.isPetNoTakenDamage = true;

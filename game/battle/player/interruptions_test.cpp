@@ -197,6 +197,7 @@ struct Interruptions : testing::Test {
 // Five skills of ten end with a blow that throws farther than those before.
 TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
     constexpr float afterTheRush = 10;
+    SeedRandom(1);  // by chance one falls out of the last blow's way
     for (auto [skill, end, apart] : {std::tuple("Sword Impact", "Sword Impact Last", afterTheRush),
                                      {"Blade Rain", "Energy Burst Last", 4},
                                      {"Tornado Slash", "Shockwave Last", 2},

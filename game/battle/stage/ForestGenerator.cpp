@@ -61,7 +61,6 @@ void ForestGenerator::OnFirstFrame() {
     g_nCurReviveLife = MAX_REVIVE_LIFE;
     partyRoomName = Here::room;
     InitSkillSlot();
-    if (PartyLink::partyState == PartyState::NONE) InitPetSkillSlot();
     m_pCore->Init();
 }
 

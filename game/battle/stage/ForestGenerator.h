@@ -11,6 +11,7 @@ class ActiveScreen;
 class CooperativeDungeonSpawnPoint;
 class ForestGenerator;
 class ForestStageClear;
+class PhotonControl;
 struct Mode;
 struct PotionSlotData;
 
@@ -71,9 +72,9 @@ public:
     static inline bool isStartLoading = false;
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
-    List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
-    List<Ref<Node>> Summon;        // made by bosses: not counted
-    List<int> DieMonsterViewId;    // who has fallen here
+    List<Ref<Node>> AllEnemyPool;                      // roots of the monsters on the field
+    List<Ref<Node>> Summon;                            // made by bosses: not counted
+    List<int> DieMonsterViewId;                        // who has fallen here
     std::map<int, EnemyStoreData> Dic_EnemyStoreData;  // by view, while the connection is lost
     std::map<int, PetStoreData> Dic_PetStoreData;
     Vec3 Dic_PlayerPosition;
@@ -143,7 +144,9 @@ public:
 
     // --- Companions (companions/Summoning.cpp)
     void InitPetSkillSlot();
-    void PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored = nullptr);
+    // Beside this fighter; without one beside the own character.
+    void PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored = nullptr,
+                   Ref<PhotonControl> whose = {});
     void ShowType(const std::string& petItemType, Ref<Node> go) override;
     void ScaleSetting(Ref<Node> go, Ref<Node> badge);
     Task DestroyObj(Ref<SkeletonAnimation> anim, std::string animName, float cutsceneDelay) override;

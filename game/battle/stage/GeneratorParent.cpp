@@ -11,7 +11,7 @@ void GeneratorParent::OnDestroyed() { forestGenerator = {}; }
 
 Ref<GeneratorParent> TestGeneratorParent::GetClass() {
     const std::string& scene = GameInformation::SceneName;
-    if (scene == "Forest" || scene == "CooperativeForest") return GeneratorParent::forestGenerator;
-    if (scene == "ArenaField") return arena ? arena() : nullptr;
+    if (scene == "Forest" || scene == "CooperativeForest" || scene == "ArenaField")
+        return GeneratorParent::forestGenerator;
     return Scenes::Active() == "BossRaid" ? GeneratorParent::forestGenerator : nullptr;
 }

@@ -58,5 +58,4 @@ public:
 
 struct TestGeneratorParent {
     static Ref<GeneratorParent> GetClass();  // whichever runs the scene; none in the tower and the single boss's
-    static inline std::function<Ref<GeneratorParent>()> arena;
 };

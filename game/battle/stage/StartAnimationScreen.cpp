@@ -2,7 +2,6 @@
 
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/records/ArenaStaticData.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
@@ -15,8 +14,6 @@ void StartAnimationScreen::Show() {
     ActiveScreen::Show();
     if (GameInformation::SceneName == "BossRaid")
         StartTask(bIsBossSpawn ? Warning_Animation() : StartAnimation_BossRaid());
-    else if (GameInformation::SceneName == ArenaStaticData::Arena_Field_Scense)
-        StartTask(StartAnimation_ArenaField());
     else
         StartTask(StartAnimation_Normal());
 }
@@ -33,18 +30,13 @@ Task StartAnimationScreen::StartAnimation_Normal() {
     co_await CountDown();
     if (auto stage = GeneratorParent::forestGenerator) {
         stage->EntranceComplete();
-        if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(true);
+        if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!GameInformation::isAutoPlay());
     }
     Close();
 }
 Task StartAnimationScreen::StartAnimation_BossRaid() {
     co_await CountDown();
     if (raidBegins) raidBegins();
-    Close();
-}
-Task StartAnimationScreen::StartAnimation_ArenaField() {
-    co_await CountDown();
-    if (arenaBegins) arenaBegins();
     Close();
 }
 Task StartAnimationScreen::Warning_Animation() {

@@ -5,14 +5,13 @@
 class StartAnimationScreen : public ActiveScreen {
 public:
     Ref<Text> start;
-    static inline bool bIsBossSpawn = false;                      // the raid's boss comes
-    static inline std::function<void()> raidBegins, arenaBegins;  // what their drivers do then
+    static inline bool bIsBossSpawn = false;         // the raid's boss comes
+    static inline std::function<void()> raidBegins;  // what its driver does then
     void Show() override;
 
 private:
     Task StartAnimation_Normal();
     Task StartAnimation_BossRaid();
-    Task StartAnimation_ArenaField();
     Task Warning_Animation();
     Task CountDown();
     void Close();

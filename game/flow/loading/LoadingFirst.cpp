@@ -80,8 +80,7 @@ static Task ToArenaFight() {
     auto screen = timerLoadingScreen::instance;
     co_await Seconds(.1f);
     co_await Until([screen] { return screen->m_bLoaindgBarComplete; });
-    bool againstTheGame = ArenaHandler::isUser == 1 && !ArenaStaticData::is3VS3;
-    if (!againstTheGame) RoomClient::Game().LoadLevel("ArenaField");  // the others' messages wait for it
+    Here::room = currentRoom;  // none alone
 }
 
 static std::function<bool()> Set(const bool& flag) {

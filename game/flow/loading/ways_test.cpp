@@ -72,9 +72,9 @@ TEST_F(Ways, EachFlagLeadsToItsScene) {
         EXPECT_EQ(SceneName, way.scene);
         EXPECT_EQ(CurMap, way.map) << way.scene;
         EXPECT_EQ(*way.flag, way.flag == &ToOccupationMap) << way.scene;
+        if (way.flag == &ToProduction) EXPECT_EQ(SwordAtlasNameNoCostume(), "swordsman_Atlas_pickaxe1");
     }
     ToOccupationMap = false;
-    EXPECT_EQ(SwordAtlasNameNoCostume(), "swordsman_Atlas_pickaxe1");
 
     Scenes::Load("LoadingScreen");
     WaitForScene("LoadingScreen");

@@ -32,8 +32,9 @@ bool CompanionTeam::Join(int itemID) {
         return slot.petEquipmentSlotStatus == Status::EMPTY;
     });
     if (!itemID || !pet || place == Team().end()) return false;
-    int position = std::clamp(pet->petPositionIndex, 1, PetPVEEquipmentDataHandler::teamSize);
-    if (!HasRoom(position)) position += position % 2 ? 1 : -1;  // the other one in front, or behind
+    constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
+    int position = std::clamp(pet->petPositionIndex, 1, positions);
+    while (!HasRoom(position)) position = position % positions + 1;  // there is room for twice as many
     pet->petEquipStatusPVE = ItemStatus::EQUIPPED;
     Stand(*pet, position);
     *place = {.nMySlotIndex = place->nMySlotIndex,

@@ -3,6 +3,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/state/Stage.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/loading/CharacterData.h"
 #include "game/items/Things_test.h"
@@ -103,7 +104,7 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     EXPECT_EQ(team[1].petItemData->itemID, first) << "and after each stage";
     EXPECT_EQ(team[1].petItemData, PetInventoryDataHandler::Instance().Find(first)) << "with all that it wears";
     float strip = team[1].petItemData->petMinusMovementDistance;
-    EXPECT_GT(strip, 0);
+    EXPECT_EQ(strip, GameInformation::PetMinusMovementDistance[1]) << "as when it came into this position";
     Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
     EXPECT_EQ(team[1].petItemData->petMinusMovementDistance, strip);
     EXPECT_TRUE(CompanionTeam::Join(other));

@@ -26,6 +26,8 @@ public:
         monsterNeedTokill = 1;
     }
 
+    int Companions() const override { return 0; }
+
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
         if (driver.entranceComplete) {

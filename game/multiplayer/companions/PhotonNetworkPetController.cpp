@@ -3,10 +3,11 @@
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
+#include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/effects/DamageTexts.h"
-#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/rules/Here.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -43,6 +44,7 @@ void PhotonNetworkPetController::BeginCopy() {
     constexpr float larger = 1.1f;
     node->SetTag("EnemyPet");
     node->SetLocalScale(node->LocalScale() * larger);
+    if (auto body = node->Get<Shape>()) body->SetEnabled(true);  // shots end there
     node->GetOrAdd<TempPetCompleteAnimation>();
     node->GetOrAdd<PhotonView_Arena>();
 }
@@ -67,7 +69,10 @@ void PhotonNetworkPetController::State(Exchange& with) {
         return;
     }
     with(OwnerName);
-    if (!stage) with(arenaView->m_eTeam), with(arenaView->m_eState), with(arenaView->m_ePlayerMod);
+    if (stage) return;
+    if (!with.Reads()) arenaView->m_eTeam = PhotonView_Arena::eTeam(companion.side);
+    with(arenaView->m_eTeam), with(arenaView->m_eState), with(arenaView->m_ePlayerMod);
+    companion.side = int(arenaView->m_eTeam);
 }
 
 // --- Calls
@@ -89,14 +94,7 @@ void PhotonNetworkPetController::PetMissDamage(int) {
         DamageTexts::Show(place->Position(), "Miss", White, 30);
 }
 
-// Only its owner's game lets it suffer.
-void PhotonNetworkPetController::Pet_RDamage(double returnDamage, int Id) {
-    auto struck = view->client->FindView(Id);
-    if (!InArena() || !struck || !struck->IsMine() || !(returnDamage > 0)) return;
-    if (auto companion = struck->node->Get<Pet_ControlEvent>()) return companion->PetTakeDamage({}, returnDamage);
-    if (auto fighter = struck->node->GetInChildren<PlayerControlEvent>())
-        fighter->PlayerTakeDamage(returnDamage, false, "");
-}
+void PhotonNetworkPetController::Pet_RDamage(double returnDamage, int Id) { Hits::Returned(Id, returnDamage); }
 
 // --- Going
 

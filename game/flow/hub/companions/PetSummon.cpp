@@ -98,7 +98,6 @@ static void SummonTeam() {
 static const bool summons = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
     Ref<LobbyGenerator> hub = LobbyGenerator::instance;
     if (!hub || GameInformation::SceneName != "Lobby") return;
-    hub->petLobbyEquipped.clear();
     SummonTeam();
     constexpr float followerSpeed = .07f;
     auto& follower = *EquipmentDataHandlerVer2::Instance().followerSlot.followerItemData;

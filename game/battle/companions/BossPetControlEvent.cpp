@@ -1,0 +1,32 @@
+#include "game/battle/companions/BossPetControlEvent.h"
+
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/rules/BattleField.h"
+
+FIELDS(BossPetControlEvent, Pet_ControlEvent)
+
+void BossPetControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double, const std::string& enemyName,
+                                        const std::string& enemyAnimation) {
+    Pet_ControlEvent::PetTakeDamage(enemy, 1, enemyName, enemyAnimation);
+}
+
+bool BossPetControlEvent::IsNear(const Stander& foe) const {
+    constexpr float farthest = 4;  // from its player
+    return std::abs(foe.at.x - leader->Position().x) <= farthest;
+}
+
+const Stander* BossPetControlEvent::Target() const {
+    const Stander* target = Pet_ControlEvent::Target();
+    return target && IsNear(*target) ? target : nullptr;
+}
+
+const Stander* BossPetControlEvent::FindEnemy() {
+    return Least([this](const Stander& foe) { return IsNear(foe); },
+                 [at = node->Position()](const Stander& foe) { return Distance(foe.at, at); });
+}
+
+// Its skill needs no rest here.
+void BossPetControlEvent::ChaseEnemy(const Stander& target) {
+    tempSkillCooldown = randomCooldownFromStart = 0;
+    Pet_ControlEvent::ChaseEnemy(target);
+}

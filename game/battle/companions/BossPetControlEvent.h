@@ -1,0 +1,20 @@
+// A companion at the single boss, where nobody walks about: it keeps near its player, and whatever strikes it takes one
+// point of its health.
+#pragma once
+#include "game/battle/companions/Pet_ControlEvent.h"
+
+class BossPetControlEvent : public Pet_ControlEvent {
+public:
+    int nTargetCount = 0;  // monsters that go for it
+
+    void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
+                       const std::string& enemyAnimation = "") override;
+
+protected:
+    const Stander* Target() const override;
+    const Stander* FindEnemy() override;
+    void ChaseEnemy(const Stander& target) override;
+
+private:
+    bool IsNear(const Stander& foe) const;
+};

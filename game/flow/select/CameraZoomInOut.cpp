@@ -1,0 +1,30 @@
+#include "game/flow/select/CameraZoomInOut.h"
+
+#include "engine/ui/Input.h"
+
+FIELDS(CameraZoomInOut, Component, CustomizingPanel, arrowLeft, arrowRight)
+
+void CameraZoomInOut::OnFrame() {
+    if (!CustomizingPanel->Active()) {
+        if (isNear) Show(false);
+        return;
+    }
+    if (Input::TouchCount() != 2) return;
+    const Touch &one = Input::GetTouch(0), &two = Input::GetTouch(1);
+    if (one.phase == TouchEvent::Phase::Move || two.phase == TouchEvent::Phase::Move) {
+        touchesPrevPosDifference = (one.position - one.delta - two.position + two.delta).Length();
+        touchesCurPosDifference = (one.position - two.position).Length();
+    }
+    bool ends = one.phase == TouchEvent::Phase::End || two.phase == TouchEvent::Phase::End;
+    if (ends && touchesPrevPosDifference != touchesCurPosDifference)
+        Show(touchesPrevPosDifference < touchesCurPosDifference);
+}
+
+void CameraZoomInOut::Show(bool near) {
+    constexpr float times = 2.2f, lower = 420;  // the head stays in the middle
+    if (std::exchange(isNear, near) == near) return;
+    if (near) place = node->LocalPosition();
+    node->SetLocalScale(near ? Vec3{times, times, 1} : Vec3{1, 1, 1});
+    node->SetLocalPosition(near ? place - Vec3{0, lower, 0} : place);
+    arrowLeft->SetActive(!near), arrowRight->SetActive(!near);
+}

@@ -1,0 +1,324 @@
+#include "game/modes/arena/field/AIControlEvent_Arena.h"
+
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/effects/DamageTexts.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/arena/field/AIPlayerData.h"
+#include "game/modes/arena/field/ArenaField.h"
+
+FIELDS(AIControlEvent_Arena, PhotonControl, hpBarImage, nameText, HitEffect, playerTextPosition)
+
+constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
+constexpr float reach = 3, level = .5f;
+
+// --- Coming
+
+Ref<Node> AIControlEvent_Arena::Make(int side, int aiDataIndex) {
+    return Here::Make("AIPlayerArena_Photon", {side, aiDataIndex}, true);
+}
+
+void AIControlEvent_Arena::OnCreated() {
+    Enlist();
+    player = node->Get<SkeletonAnimation>();
+    for (auto& box : node->GetAllInChildren<MultiPlayerInfo>(true)) box->player = node;
+    auto view = node->Parent()->Get<NetworkView>();
+    if (!view || view->data.size() < 2) return;
+    side = Exactly<int>(view->data[0]), aiDataIndex = Exactly<int>(view->data[1]);
+    node->Parent()->SetPosition(Place());
+}
+
+Vec3 AIControlEvent_Arena::Place() const {
+    constexpr float rows[] = {-6.5f, -3.5f, -9.5f};
+    float y = rows[std::clamp(aiDataIndex, 0, 2)];
+    return {ArenaField::StartOf(side), y, y};
+}
+
+void AIControlEvent_Arena::OnFirstFrame() {
+    aiPlayerData = ArenaField::DataOf(side, aiDataIndex);
+    if (!aiPlayerData) return LogError("Nobody knows the arena's fighter " + std::to_string(aiDataIndex));
+    AIPlayerData& own = *aiPlayerData;
+    hp *= own.aiArenaData.MaxHp, mp = own.aiArenaData.MaxMp;
+    if (nameText) nameText->text = own.name;
+    player->skeleton = own.look.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
+    player->Initialize(true);
+    own.look.Wear(player);
+    player->flipX = ArenaField::StartOf(side) < 0;
+    PlayAnim(idle, true);
+    BringCompanions();
+    StartTask(NowStatus());
+}
+
+void AIControlEvent_Arena::BringCompanions() {
+    auto& stage = GeneratorParent::forestGenerator;
+    if (!ArenaStaticData::is1cVS1c || !stage || !Here::Leads()) return;
+    for (auto& slot : aiPlayerData->petEquipSlotArray)
+        if (slot.petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED)
+            stage->PetSummon(slot.petItemData, slot.nMySlotIndex, nullptr, this);
+}
+
+Numbers AIControlEvent_Arena::AsNumbers() const {
+    const ArenaPlayerData& data = Data();
+    Numbers now;
+    now.attackMin = data.AttackMin, now.attackMax = data.AttackMax, now.level = data.Level;
+    now.defence = aiPlayerData ? aiPlayerData->defence : 0;
+    now.critical = data.CriticalRate, now.criticalDamage = data.CriticalDamage;
+    return now;  // it neither aims nor dodges
+}
+const ArenaPlayerData& AIControlEvent_Arena::Data() const {
+    return aiPlayerData ? aiPlayerData->aiArenaData : PhotonControl::Data();
+}
+
+void AIControlEvent_Arena::OnTriggerEnter(Shape& other) {
+    Pet_ControlEvent::Touch(*this, other);
+    Hits::OnFighter(*this, other);
+}
+
+// Its shield lasts as long as it says.
+void AIControlEvent_Arena::OnFrame() {
+    if (absorbSeconds > 0) absorbSeconds -= Time::delta;
+    if (absorbSeconds <= 0) absorbShare = 0, absorbDamageCompanion = {};
+    isBattling = true;  // its companions never rest
+}
+
+// --- What it does: a row for each status
+
+Task AIControlEvent_Arena::NowStatus() {
+    using Habit = Task (AIControlEvent_Arena::*)();
+    using Own = AIControlEvent_Arena;
+    static constexpr Habit habits[] = {&Own::Wait,  &Own::Move,  &Own::Move, &Own::Move, &Own::Attack,
+                                       &Own::Skill, &Own::Skill, nullptr,    &Own::Wait};
+    auto& stage = GeneratorParent::forestGenerator;
+    while (stage && !stage->entranceComplete) co_await NextFrame();
+    if (Here::Leads()) FirstPattern();
+    while (hp >= 1) {
+        if (!Here::Leads() || !stage || stage->isIncreaseExp) {
+            co_await NextFrame();
+            continue;
+        }
+        if (!Target() && m_status != Status::Hit) m_status = Status::Idle;
+        if (m_status == Status::Idle && Target()) ChaseCheck();
+        co_await (this->*habits[int(m_status)])();
+    }
+}
+
+Task AIControlEvent_Arena::Wait() {
+    if (m_status == Status::Idle) PlayAnim(idle, true);
+    co_await NextFrame();
+}
+
+// It runs to a free place first, or begins with a skill.
+void AIControlEvent_Arena::FirstPattern() {
+    if (Chance::Whole(0, 1)) return void(secondPattern = true);
+    float ahead = player->flipX ? 1 : -1;
+    Vec3 off = Chance::Whole(0, 1) ? Vec3{7.845f * ahead, 0, 0} : Vec3{6.276f * ahead, 2.742f, 0};
+    destination = node->Parent()->Position() + off;
+    m_status = Status::Run;
+}
+
+// Whoever it has chosen, until he falls.
+Ref<Node> AIControlEvent_Arena::Target() {
+    std::vector<Ref<Node>> alive;
+    for (auto& foe : BattleField::Against(side)) {
+        if (foe.hp < 1) continue;
+        if (m_target && foe.root == m_target) return m_target;
+        alive.push_back(foe.root);
+    }
+    return m_target = alive.empty() ? Ref<Node>() : alive[std::size_t(Chance::Whole(0, int(alive.size()) - 1))];
+}
+
+void AIControlEvent_Arena::Face(Vec3 at) {
+    float x = node->Parent()->Position().x;
+    if (x != at.x) player->flipX = x < at.x;
+}
+
+void AIControlEvent_Arena::ChaseCheck() {
+    constexpr double weak = .2;
+    Vec3 at = node->Parent()->Position(), foe = m_target->Position();
+    if (std::abs(at.x - foe.x) < reach && std::abs(at.y - foe.y) < level) {
+        bool casts = std::exchange(secondPattern, false) || Chance::Whole(0, 1) || hp <= weak * Data().MaxHp;
+        m_status = casts && aiPlayerData && !aiPlayerData->skills.empty() ? Status::Skill : Status::Attack;
+        return;
+    }
+    Face(foe);
+    destination = {foe.x + (player->flipX ? -1.f : 1.f), foe.y, 0};
+    m_status = Status::Chase;
+}
+
+Task AIControlEvent_Arena::Move() {
+    constexpr float speed = 17.6f, there = .1f;
+    Ref<Node> root = node->Parent();
+    Vec3 to = ArenaField::Inside(destination, there), at = root->Position();
+    Vec3 next = MoveTowards({at.x, at.y, 0}, {to.x, to.y, 0}, speed * Time::delta);
+    Face(to);
+    root->SetPosition({next.x, next.y, next.y});  // who stands higher stands farther away
+    PlayAnim(runs, true);
+    if (Distance(next, {to.x, to.y, 0}) <= there && Arrived()) m_status = Status::Idle, runAwayRate = 2;
+    co_await NextFrame();
+    if (m_status == Status::Chase && Target()) ChaseCheck();
+}
+
+bool AIControlEvent_Arena::Arrived() {
+    if (m_status != Status::RunAway || Chance::Whole(0, runAwayRate++ - 1) != 0) return true;
+    RunAway();
+    return false;
+}
+
+// Behind whom it flees from, or below.
+void AIControlEvent_Arena::RunAway() {
+    if (!Target()) return;
+    auto away = [](float whole) { return Chance::Whole(0, 1) ? -whole * float(Chance::Whole(15, 29)) * .01f : 0; };
+    Vec2 field = ArenaField::Size();
+    Vec3 from = m_target->Position();
+    destination = {from.x + away(field.x), from.y + away(field.y), 0};
+}
+
+// --- Blows and skills
+
+float AIControlEvent_Arena::PlayAnim(const std::string& motion, bool loop) {
+    if (!player->Plays(motion) || (!loop && player->Ended())) {
+        player->loop = loop;
+        player->SetAnimationName("");
+        player->SetAnimationName(motion);
+    }
+    return player->Duration(motion);
+}
+void AIControlEvent_Arena::Cry(const std::string& sound) {
+    int voice = aiPlayerData ? aiPlayerData->look.gender : 0;
+    MemoryPool_Sound::Instance()->NewItem(std::to_string(voice) + sound);
+}
+
+// One blow to four.
+Task AIControlEvent_Arena::Attack() {
+    constexpr struct {
+        int least;    // of eleven draws, for this one to follow
+        float waits;  // of its motion
+        int firstCry, lastCry;
+    } blows[] = {{0, .5f, 1, 6}, {2, 1, 1, 6}, {4, .5f, 7, 9}, {6, .5f, 10, 12}};
+    int drive = Chance::Whole(0, 10);
+    Face(m_target->Position());
+    for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].least && m_status == Status::Attack; i++) {
+        Cry("_Attack_" + std::to_string(Random(blows[i].firstCry, blows[i].lastCry)));
+        MemoryPool_Sound::Instance()->NewItem("SlashMiss");
+        co_await Seconds(PlayAnim("[Attack] Basic Combo " + std::to_string(i + 1), false) * blows[i].waits);
+    }
+    if (m_status == Status::Attack) m_status = Status::Idle;
+}
+
+Task AIControlEvent_Arena::Skill() {
+    const auto& skills = aiPlayerData->skills;
+    if (skills.empty()) {
+        m_status = Status::Attack;
+        co_return;
+    }
+    const AIPlayerData::Skill cast = skills[Chance::Whole(0, skills.Count() - 1)];
+    if (ready[cast.name] > Time::Real() || mp < float(cast.cost)) {
+        m_status = Status::Attack;
+        co_return;
+    }
+    mp -= float(cast.cost), skill = cast.id;
+    Face(m_target->Position());
+    float seconds = PlayAnim("[Skill] " + cast.name, false);
+    InstantiateSkillEffect(cast.name);
+    auto view = node->Parent()->Get<NetworkView>();
+    Here::Tell(*this, "AiInstantiateSkillEffect", {cast.name, view->id});
+    Cry("_" + cast.name);
+    MemoryPool_Sound::Instance()->NewItem(cast.name);
+    co_await Seconds(seconds);
+    ready[cast.name] = Time::Real() + cast.cooldown;
+    m_status = Status::Idle;
+}
+
+void AIControlEvent_Arena::InstantiateSkillEffect(const std::string& skillName) {
+    auto& stage = GeneratorParent::forestGenerator;
+    auto buttons = stage && stage->panelController ? stage->panelController->Get<ControllerScreen>() : nullptr;
+    if (buttons) buttons->instantiateSkillEffect(skillName, true, node->Parent());
+}
+
+// --- Struck
+
+void AIControlEvent_Arena::Suffer(double damage, bool isHitFront, bool) {
+    int id = node->Parent()->Get<NetworkView>()->id;
+    auto tell = [&](const std::string& kind, double points) {
+        ShowText(kind, points);
+        Here::Tell(*this, "AiInstantiateDamageText", {id, kind, points});
+    };
+    if (hp < 1) return;
+    if (damage <= 0) return tell("DodgeDamage", 0);
+    damage = std::max(damage, 1.);
+    InstantiateHitEffect("Attack Splash");
+    Here::Tell(*this, "AiInstantiateHitEffect", {std::string("Attack Splash"), id});
+    tell("TakeDamage", damage);
+    float fill = float(std::max(hp - damage, 0.) / std::max(Data().MaxHp, 1.));
+    HpSliderChange(fill);
+    Here::Tell(*this, "UpdateHpBar", {id, fill}, RoomTarget::OthersBuffered);
+    if (hp < 1) return Die(isHitFront);
+    if (m_status == Status::Skill) return;
+    m_status = Status::Hit;
+    StartTask(Hit(isHitFront, damage));
+}
+void AIControlEvent_Arena::Absorb() {
+    ShowText("AbsorbDamage", 0);
+    Here::Tell(*this, "AiInstantiateDamageText",
+               {node->Parent()->Get<NetworkView>()->id, std::string("AbsorbDamage"), 0.});
+}
+
+// From the damage follows what it does next: it strikes back with a skill, or flees.
+Task AIControlEvent_Arena::Hit(bool isHitFront, double damage) {
+    constexpr double hurts = .1, frightens = .2;
+    MemoryPool_Sound::Instance()->NewItem("SlashHitEffect");
+    Cry("_Damage");
+    player->timeScale = isHitFront ? 2 : 1.5f;
+    co_await Seconds(PlayAnim(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP", false) / 2);
+    player->timeScale = 1;
+    double share = damage / std::max(Data().MaxHp, 1.);
+    if (share >= frightens)
+        RunAway(), m_status = Status::RunAway;
+    else
+        m_status = share > hurts && !aiPlayerData->skills.empty() ? Status::Skill : Status::Idle;
+}
+
+void AIControlEvent_Arena::Die(bool isHitFront) {
+    m_status = Status::Die;
+    StopAllTasks();
+    Cry("_Die");
+    if (auto body = node->Get<Shape>()) body->SetEnabled(false);
+    if (hpBarImage) hpBarImage->node->Parent()->SetActive(false);
+    player->timeScale = 1;
+    player->flipX = !isHitFront;  // away from the blow
+    PlayAnim("[Battle] Dying", false);
+}
+
+// --- What is seen
+
+void AIControlEvent_Arena::HpSliderChange(float fillamount) {
+    hp = double(Clamp01(fillamount)) * (aiPlayerData ? Data().MaxHp : 1);
+    if (hp < 1 && aiPlayerData) hp = 0;
+    if (hpBarImage) hpBarImage->SetFillAmount(Clamp01(fillamount));
+}
+void AIControlEvent_Arena::InstantiateHitEffect(const std::string& effect) {
+    if (!HitEffect) return;
+    HitEffect->node->SetActive(true);
+    HitEffect->SetAnimationName("");
+    HitEffect->SetAnimationName(effect);
+}
+void AIControlEvent_Arena::ShowText(const std::string& kind, double damage) {
+    Vec3 at = playerTextPosition ? playerTextPosition->Position() : node->Position();
+    if (kind == "TakeDamage") DamageTexts::Show(at, damage, "NormalColor");
+    if (kind == "DodgeDamage") DamageTexts::Show(at, "Miss", White, 45);
+    if (kind == "AbsorbDamage") DamageTexts::Show(at, Localization::Localize("Absorbs"), White, 45);
+}

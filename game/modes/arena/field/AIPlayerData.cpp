@@ -1,0 +1,90 @@
+#include "game/modes/arena/field/AIPlayerData.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/Json.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/flow/loading/CharacterData.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/equipment/WornLook.h"
+#include "game/modes/arena/ArenaHandler.h"
+
+static const bool loads = (ArenaHandler::loadAi = AIPlayerData::AIInitData, true);
+
+static void ReadLook(Outfit& look, const JSONNode& all) {
+    std::string basic = look.gender ? "femaleBasic" : "maleBasic";
+    look.weapon = "Training Sword", look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";
+    look.shirt = basic + "Shirt", look.shorts = basic + "Short", look.gloves = basic + "Gloves",
+    look.boots = basic + "Boots";
+    const std::pair<std::string_view, std::string&> pieces[] = {{"WEAPON", look.weapon},
+                                                                {"SHIRT", look.shirt},
+                                                                {"PANTS", look.shorts},
+                                                                {"GAUNTLET", look.gloves},
+                                                                {"SHOES", look.boots}};
+    const JSONNode worn = all["Equipped_Items"], costumes = all["Equipped_Costume_Items"];
+    for (int i = 0; i < worn.Count(); i++)
+        for (auto& [type, atlas] : pieces)
+            if (worn[i]["EquipmentType"].AsText() == type) atlas = worn[i]["Equipment_Name"].AsText();
+    const JSONNode style = all["EquippedCharacter_Style"];
+    look.hair = style["Hair_Style"].AsInt(), look.face = style["Face_Style"].AsInt();
+
+    constexpr int lastSkin = 936, lastCut = 1100;  // between them costumes are cut for each gender
+    for (int i = 0; i < costumes.Count(); i++) {
+        std::string name = costumes[i]["Equipment_Name"].AsText(), kind = costumes[i]["EquipmentType"].AsText();
+        int id = costumes[i]["Equipment_ID"].AsInt();
+        bool cut = (kind == "SHIRT" || kind == "PANTS") && id > lastSkin && id <= lastCut;
+        ArmorItem::ItemType type{};
+        if (kind == "WEAPON") kind = "WEAPONCOSTUME";
+        if (ParseEnum(kind, type)) WearCostume(look, type, cut ? name + (look.gender ? "_F" : "_M") : name, id);
+    }
+}
+
+static void ReadValues(AIPlayerData& data, const JSONNode& all) {
+    const JSONNode stat = all["CharacterStat"];
+    ArenaPlayerData& now = data.aiArenaData;
+    now.Level = all["Character_Basic_Stat"]["Char_LEVEL"].AsInt();
+    now.MaxHp = now.Hp = stat["HP"].AsDouble(), now.MaxMp = now.Mp = stat["MP"].AsFloat();
+    now.AttackMin = stat["ATKmin"].AsDouble(), now.AttackMax = stat["ATK"].AsDouble();
+    now.Def = stat["DEF"].AsDouble(), data.defence = stat["DEF2"].AsDouble();
+    now.CriticalRate = stat["CRIT_RATE"].AsFloat(), now.CriticalDamage = stat["CRIT_DMG"].AsFloat();
+}
+
+// The list holds the filled slots only.
+static void ReadSkills(AIPlayerData& data, const JSONNode& all) {
+    const JSONNode filled = all["Equipped_Skill_Status"], told = all["Equipped_Battle_Skills"];
+    for (int slot = 0, next = 0; slot < filled.Count(); slot++) {
+        if (filled[Format("Skill_Slot{0}", slot + 1)].AsInt() < 1) continue;
+        const JSONNode row = told[next++];
+        auto known = SkillsDataHandler::Instance().Find(row["skill_name"].AsText());
+        if (!known) Fail("there is no skill " + row["skill_name"].AsText());
+        data.skills.Add(
+            {known->skillName, known->skillID, row["skill_mpCost"].AsInt(), row["skill_cooldown"].AsFloat()});
+        data.aiArenaData.EquipSkills.Add(
+            {known->skillID, row["skill_level"].AsInt(), row["skill_multiplier"].AsFloat(), known->skillAttackMethod});
+    }
+}
+
+static void ReadCompanions(AIPlayerData& data, const JSONNode& all) {
+    const JSONNode team = all["EquippedCompanions"];
+    auto& slots = data.petEquipSlotArray;
+    for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize; i++)
+        slots.Add({.nMySlotIndex = i, .petItemData = Shared<PetItem>::New()});
+    for (int i = 0; i < team.Count(); i++) CompanionTeam::ReadEntry(slots, team[i], i, all["companionUpgradeStatData"]);
+    CompanionTeam::Dress(slots, all["EquippedCompanions_Accssorys"]);
+}
+
+void AIPlayerData::Read(const JSONNode& answer, int charGen) {
+    look.gender = charGen;
+    Guard("an opponent's look", [&] { ReadLook(look, answer); });
+    Guard("an opponent's values", [&] { ReadValues(*this, answer); });
+    Guard("an opponent's skills", [&] { ReadSkills(*this, answer); });
+    Guard("an opponent's companions", [&] { ReadCompanions(*this, answer); });
+}
+
+TaskOf<std::shared_ptr<AIPlayerData>> AIPlayerData::AIInitData(int randID, std::string playerName, int charGen) {
+    auto data = std::make_shared<AIPlayerData>();
+    data->name = playerName;
+    co_await CoroutineHandler::Instance()->RunCoroutine(CharacterData::Character_Basic_Info(
+        [data, charGen](const JSONNode& answer) { data->Read(answer, charGen); }, randID, playerName, false));
+    co_return data;
+}

@@ -1,0 +1,15 @@
+// The arena's field: two sides fight for twenty seconds, or until one is out. Who they are `ArenaHandler` tells.
+#pragma once
+#include "engine/core/Shared.h"
+#include "game/core/Game.h"
+
+class AIPlayerData;
+
+namespace ArenaField {
+
+Shared<AIPlayerData> DataOf(int side, int place);  // of whom the game moves
+float StartOf(int side);                           // where it comes in
+Vec2 Size();
+Vec3 Inside(Vec3 at, float apart = 0);  // so far from its edges; depth follows height
+
+}  // namespace ArenaField

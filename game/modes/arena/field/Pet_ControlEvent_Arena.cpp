@@ -1,0 +1,87 @@
+#include "game/modes/arena/field/Pet_ControlEvent_Arena.h"
+
+#include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/modes/arena/field/ArenaField.h"
+
+FIELDS(Pet_ControlEvent_Arena, Pet_ControlEvent)
+
+void Pet_ControlEvent_Arena::JoinTeam() {
+    Pet_ControlEvent::JoinTeam();
+    petMinusMovementDistance = 1;
+    if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petMovementDistance = InFront() ? 13 : 10;
+}
+
+void Pet_ControlEvent_Arena::OnFixed() {
+    if (isMyCompanion) node->SetPosition(ArenaField::Inside(node->Position()));
+    Pet_ControlEvent::OnFixed();
+}
+
+// --- Whom it fights
+
+// Those of the game's fighters do nothing while one cannot see them.
+bool Pet_ControlEvent_Arena::Sees(const Stander& foe) const {
+    return player == PlayerControllerParent::GetController() ? foe.seen : Seen();
+}
+
+const Stander* Pet_ControlEvent_Arena::Target() const {
+    const Stander* target = Pet_ControlEvent::Target();
+    return target && Sees(*target) ? target : nullptr;
+}
+
+const Stander* Pet_ControlEvent_Arena::FindEnemy() {
+    Vec3 at = node->Position();
+    auto seen = [this](const Stander& foe) { return Sees(foe); };
+    if (kind == PetKind::Assassin) return Least(seen, [](const Stander& foe) { return foe.hp; });
+    if (kind == PetKind::Tanker) return FindClosestEnemy(true);
+    float farthest = kind == PetKind::Archer || kind == PetKind::Mage ? at.x + petAttack1Distance : 1e9f;
+    return Least([&](const Stander& foe) { return Sees(foe) && foe.at.x <= farthest; },
+                 [&](const Stander& foe) { return Distance(foe.at, at); });
+}
+
+// It strikes at its height from within its reach. Who fights at close quarters must not stand too near: its blow would
+// go past.
+void Pet_ControlEvent_Arena::ChaseEnemy(const Stander& target) {
+    constexpr float level = .15f, inside = .3f, nearest = 4, blade = .6f;
+    if (randomAttack == 3) ClaimSkill(true);
+    Vec3 at = node->Position(), foe = target.at;
+    float reach = Reach(randomAttack), way = std::abs(at.x - foe.x);
+    if (way <= reach && std::abs(at.y - foe.y) <= level && (!Near() || way >= reach - blade)) {
+        if (!IsBusy()) PetAttack(randomAttack, target.root, false);
+        return;
+    }
+    Run();
+    bool shoots = attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == 3 && isSkillBaseOnDistance);
+    float edge = foe.x - (shoots ? nearest : reach), fighter = leader->Position().x;
+    bool fromLeft = edge >= fighter - petMinusMovementDistance ||
+                    (!PlayerFaces() && InFront() && edge >= fighter + petMinusMovementDistance - petMovementDistance);
+    auto place = [&](float off) { return foe.x + (fromLeft ? -off : off); };
+    if (float x = place(reach); ArenaField::Inside({x, foe.y}).x != x) fromLeft = !fromLeft;
+    FaceToDestination(place(reach));
+    Step({place(reach - inside), foe.y, foe.y}, speed);
+}
+
+// --- With its fighter
+
+void Pet_ControlEvent_Arena::ReturnLoosely() {
+    constexpr float far = 19.5f, near = .15f;
+    StopWandering();
+    Run();
+    Vec3 to = leader->Position();
+    float off = std::abs(node->Position().x - to.x);
+    FaceToDestination(to.x + (PlayerFaces() ? petDistanceToPlayer : -petDistanceToPlayer));
+    Step({to.x, to.y, to.y}, off > far ? 1 : speed);
+    if (std::abs(node->Position().x - to.x) <= near) isBackToPosition = false;
+}
+
+void Pet_ControlEvent_Arena::Wander() {
+    if (!std::exchange(isRandomFlee, true)) {
+        float side = PlayerFaces() == InFront() ? 1 : -1;
+        float farthest = petMovementDistance * (InFront() ? .5f : 1) - petMinusMovementDistance;
+        Vec3 off{Random(1.f, std::max(farthest, 1.f)), Random(2.f, 3.f), 0};
+        stroll = ArenaField::Inside(leader->Position() + off * side, .1f);
+    }
+    FaceToDestination(stroll.x);
+    Step(stroll, speed);
+    if (Distance(node->Position(), stroll) <= .1f) Rest();
+}

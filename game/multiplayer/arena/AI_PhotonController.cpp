@@ -1,0 +1,49 @@
+#include "game/multiplayer/arena/AI_PhotonController.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/hits/Hits.h"
+#include "game/modes/arena/field/AIControlEvent_Arena.h"
+#include "game/multiplayer/Copies.h"
+
+FIELDS(AI_PhotonController, Base_PhotonMovement)
+OWNER_CALLS(AI_PhotonController, AiInstantiateSkillEffect, AiInstantiateHitEffect, AiInstantiateDamageText, UpdateHpBar,
+            Player_RDamage, AI_RDamage, Pet_RDamage)
+
+void AI_PhotonController::OnCreated() {
+    fighter = node->GetInChildren<AIControlEvent_Arena>(true);
+    view = node->Get<NetworkView>();
+    if (view && !view->observed.Contains(this)) view->observed.Add(this);
+}
+
+void AI_PhotonController::WriteStream(Values& values) {
+    enum { Alive = 1, Fallen, ByTheGame = 2 };
+    SkeletonAnimation& figure = *fighter->player;
+    streamDatas = {{StreamType::AnimationName, figure.AnimationName()},
+                   {StreamType::FlipX, figure.flipX},
+                   {StreamType::State, int(fighter->Hp() < 1 ? Fallen : Alive)},
+                   {StreamType::PlayerMod, int(ByTheGame)},
+                   {StreamType::Team, fighter->side}};
+    Base_PhotonMovement::WriteStream(values);
+}
+
+void AI_PhotonController::CustomTick(const StreamData& item) {
+    SkeletonAnimation& figure = *fighter->player;
+    if (item.m_type == StreamType::AnimationName) {
+        std::string motion = Exactly<std::string>(item.m_data);
+        bool goesOn = motion.find("Idle") != motion.npos || motion.find("Running") != motion.npos;
+        if (!figure.Plays(motion)) Copies::Play(figure, motion, 1, goesOn, true);
+    }
+    if (item.m_type == StreamType::FlipX) figure.flipX = Exactly<bool>(item.m_data);
+}
+
+void AI_PhotonController::AiInstantiateSkillEffect(std::string skillName, int) {
+    fighter->InstantiateSkillEffect(skillName);
+}
+void AI_PhotonController::AiInstantiateHitEffect(std::string skillName, int) {
+    fighter->InstantiateHitEffect(skillName);
+}
+void AI_PhotonController::AiInstantiateDamageText(int, std::string DamageTypeName, double takeDamage) {
+    fighter->ShowText(DamageTypeName, takeDamage);
+}
+void AI_PhotonController::UpdateHpBar(int, float fillamount) { fighter->HpSliderChange(fillamount); }
+void AI_PhotonController::Player_RDamage(double returnDamage, int Id) { Hits::Returned(Id, returnDamage); }

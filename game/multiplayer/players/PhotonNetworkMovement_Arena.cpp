@@ -1,0 +1,98 @@
+#include "game/multiplayer/players/PhotonNetworkMovement_Arena.h"
+
+#include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/figure/SkeletonNames.h"
+#include "game/core/figure/SkinMerge.h"
+#include "game/core/records/ArenaPlayerData.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Stats.h"
+#include "game/multiplayer/Copies.h"
+
+using namespace GameInformation;
+
+FIELDS(PhotonNetworkMovement_Arena, PhotonNetworkMovement_Forest, hpBarImage, nameText)
+OWNER_CALLS(PhotonNetworkMovement_Arena, HpFillAmount, Player_RDamage, AI_RDamage, Pet_RDamage, WaitForPlayerDone)
+
+void PhotonNetworkMovement_Arena::OnFirstFrame() {
+    PhotonNetworkMovement_Forest::OnFirstFrame();
+    if (nameText) nameText->text = playerName, nameText->node->Parent()->SetActive(!Mine());
+}
+
+// --- What travels
+
+void PhotonNetworkMovement_Arena::State(Exchange& with) {
+    if (!m_PlayerController) return;
+    PlayerController& fighter = *m_PlayerController;
+    enum { Alive = 1, Fallen };
+    constexpr int player = 1;
+    with(character->flipX);
+    with(CurHp, [this](double hp) { Health(hp); });
+    std::string first = SkinMerge::CostumPart1, second = SkinMerge::CostumPart2;
+    with(first), with(second), with(fighter.LayerName);
+    Sign(with);
+    with(fighter.skill);
+    bool died = fighter.Hp() < 1;
+    int state = died ? Fallen : Alive, kind = player;
+    with(died), with(fighter.side), with(state), with(kind);
+    if (!with.Reads() || (first == costume1 && second == costume2)) return;
+    costume1 = first, costume2 = second;
+    if (!equipment.empty()) PlayerSetEquipment(equipment, gender, 0);
+}
+
+void PhotonNetworkMovement_Arena::Health(double hp) {
+    PhotonNetworkMovement_Forest::Health(hp);
+    double most = m_PlayerController->Data().MaxHp;
+    if (most > 0) HpFillAmount(0, float(hp / most));
+}
+void PhotonNetworkMovement_Arena::HpFillAmount(int, float hpFillAmount) {
+    if (hpBarImage && !Mine()) hpBarImage->SetFillAmount(Clamp01(hpFillAmount));
+}
+
+void PhotonNetworkMovement_Arena::OnFrame() {
+    PhotonNetworkMovement_Forest::OnFrame();
+    if (Mine()) TellMotion();
+}
+
+// Each blow anew, though it may have the name of the last one.
+void PhotonNetworkMovement_Arena::TellMotion() {
+    auto* figure = character->State();
+    auto* track = figure ? figure->Current(0) : nullptr;
+    if (!track) return;
+    std::string motion = character->AnimationName();
+    bool again = !track->loop && track->time < toldAt;
+    toldAt = track->time;
+    if (std::exchange(told, motion) == motion && !again) return;
+    bool stays = track->loop || motion.find("Dying") != motion.npos || motion.find("Revive") != motion.npos;
+    Here::Tell(*this, "PlayerAnim",
+               {track->loop, motion, figure->timeScale, SkeletonNames::GetSkeletonString(SkeletonNames::All),
+                CharacterPlayer, view->id},
+               stays ? RoomTarget::OthersBuffered : RoomTarget::Others);
+}
+
+// --- Dress: eight names, and the costume from its state
+
+void PhotonNetworkMovement_Arena::Announce(const std::string& dress) {
+    constexpr int names = 8;
+    std::string text;
+    auto parts = Split(dress, ',');
+    for (int i = 0; i < std::min(names, parts.Count()); i++) text += (i ? "," : "") + parts[i];
+    PhotonNetworkMovement_Forest::Announce(text);
+}
+void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int whose, int Id) {
+    equipment = Params, gender = whose;
+    std::string costume = costume1.empty() ? "" : ",,,," + costume1 + "," + costume2;
+    PhotonNetworkMovement_Forest::PlayerSetEquipment(Params + costume, whose, Id);
+}
+
+// --- Calls
+
+void PhotonNetworkMovement_Arena::Player_RDamage(double returnDamage, int Id) { Hits::Returned(Id, returnDamage); }
+void PhotonNetworkMovement_Arena::WaitForPlayerDone() {
+    auto* master = view->client->Master();
+    if (onAllHere && (!master || master->actor == view->owner)) onAllHere();
+}

@@ -1,0 +1,35 @@
+// What a game learns of somebody whom it will lead: how he looks and what he can, but as strong as makes a fair fight
+// for whoever asks.
+#include "sandbox/modes/Opponents.h"
+
+#include <cmath>
+
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Belongings.h"
+
+namespace sandbox {
+
+static Json Strength(const Character& asker, double points) {
+    constexpr double blows = 7, fifteenth = 1 / 15., least = .85, most = 1.15;
+    Stats own = StatsOf(asker);
+    double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * points * fifteenth;
+    own.hp = blows * attack * points;
+    Json stat = StatObject(own);
+    stat["ATKmin"] = own.defense + hurts * least, stat["ATK"] = own.defense + hurts * most;
+    stat["DEF2"] = attack / 4;
+    return stat;
+}
+
+void TellOpponent(ScriptCall& call, const Character& asker, const Character& other) {
+    Belongings own = Belongings::Of(call.store, other);
+    for (auto& companion : own.companions) companion.level = asker.level;  // or they alone would decide
+    own.potions.clear();
+    own.TellEntry(call.answer, other);
+    call.answer["Inventory"] = Json::Array();
+    call.answer["Character_Basic_Stat"]["Char_LEVEL"] = other.level;
+    call.answer["EquippedCharacter_Style"]["Hair_Style"] = other.hair;
+    call.answer["EquippedCharacter_Style"]["Face_Style"] = other.face;
+    call.answer["CharacterStat"] = Strength(asker, ArenaPoints(call.store, asker, other) / 1000.);
+}
+
+}  // namespace sandbox
