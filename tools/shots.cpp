@@ -6,6 +6,7 @@
 #include <iostream>
 
 #include "engine/core/Loop.h"
+#include "engine/core/Time.h"
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -104,6 +105,8 @@ public:
     Tour(std::string folder, std::string language, std::string data)
         : folder(std::move(folder)), language(std::move(language)), data(std::move(data)) {
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
+        DateTime::SetClock(
+            [start = DateTime::Now()] { return start.AddSeconds(Time::Real()); });  // as fast as the game
         poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
         Hands::patience = 20;
         Hands::picture = this->folder + "/stuck.png";
