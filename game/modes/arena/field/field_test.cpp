@@ -63,7 +63,18 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     bool won = ArenaHandler::judg == 1;
     WaitFor("the new rating", [&] { return Data::ArenaRating1 != before; });
     EXPECT_EQ(Data::ArenaRating1 > before, won);
-    WaitFor("the way back", [] { return bool(Node::FindActive("result")); });
+    Tap("TryAgain");
+    WaitToSee("MatchingPanel");
+    WaitForScene("ArenaField");
+    WaitForTheStart();
+    EXPECT_EQ(Fighters(true).size(), 1u);
+    EXPECT_EQ(Fighters(false).size(), 1u);
+    WaitToSee("ArenaClearScreen");
+    Tap("Exit");
+    WaitForScene("ArenaLobby");
+    Tap("yellowBanner");
+    WaitFor("the own record", [] { return Node::FindActive("record") && Data::ArenaFreeTicketCount > 0; });
+    EXPECT_EQ(Data::Arena1Win + Data::Arena1Defeate, 2);
 }
 
 TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
