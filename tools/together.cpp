@@ -1,4 +1,5 @@
-// Two games in processes of their own found a party, win the first stage together, go home, and win the day's dungeon:
+// Two games in processes of their own meet in the arena, found a party, win the first stage together, go home, and win
+// the day's dungeon:
 //   together [PICTURES]
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
@@ -27,6 +28,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/Portal.h"
+#include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
@@ -48,6 +50,32 @@ static void KeepTime() {
     static Clock::time_point next = Clock::now();
     next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(100));
     std::this_thread::sleep_until(next);
+}
+
+// Whoever searches alone for two seconds meets the game instead: the second one is ready before the first one begins.
+static std::string MeetInTheArena(bool first, const std::string& folder) {
+    std::string ready = folder + "/ready", searches = folder + "/searches";
+    Tap("showHUDToggle"), Tap("Arena");
+    WaitForScene("ArenaLobby");
+    Tap("yellowBanner");
+    WaitFor("the own record", [] { return ArenaStaticData::ArenaFreeTicketCount > 0; });
+    if (!first) Files::Write(ready, "");
+    WaitFor("the other at the arena", [&] { return std::filesystem::exists(first ? ready : searches); });
+    Tap("Match");
+    if (first) Files::Write(searches, "");
+    WaitForScene("ArenaField");
+    WaitFor("the other on the field", [] { return RoomClient::Game().Players().size() == 2; });
+    WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    SetisAutoPlay(true);
+    Loop::Run(300);
+    Shoot("arena");
+    WaitToSee("ArenaClearScreen");
+    SetisAutoPlay(false);
+    std::string seen = ArenaStaticData::arenaEnemyName + (ArenaHandler::judg == 1 ? " lost" : " won");
+    Tap("Exit");
+    WaitForScene("ArenaLobby");
+    Tap("BackButton");
+    return seen;
 }
 
 static void FormParty(bool leads) {
@@ -137,6 +165,8 @@ static int Play(int player, const std::string& folder, const std::string& web, c
                      SignInAsGuest();
                      MakeCharacter(names[player]);
                      InVillage();
+                     std::string met = MeetInTheArena(leads, folder);
+                     InVillage();
                      FormParty(leads);
                      Loop::Run(60);
                      Shoot("village");
@@ -149,6 +179,7 @@ static int Play(int player, const std::string& folder, const std::string& web, c
                            << (CurHp < 1 ? "lost" : "won");
                      WinTheDungeon(leads);
                      std::ofstream(own + "/result") << stage.str() << ", and the dungeon";
+                     std::ofstream(own + "/met") << met;
                  })
                ? 0
                : 1;
@@ -177,10 +208,15 @@ int main(int count, char** words) {
         if (waitpid(-1, &status, WNOHANG) > 0) playing--, failed |= status != 0;
     }
     std::string seen[2];
+    int lost = 0;
     for (int player = 0; player < 2; player++) {
         seen[player] = Files::Read(std::string(folder) + "/" + names[player] + "/result").value_or("nothing");
-        std::cout << names[player] << ": " << seen[player] << "\n";
+        std::string met = Files::Read(std::string(folder) + "/" + names[player] + "/met").value_or("nobody");
+        std::cout << names[player] << ": " << seen[player] << "; in the arena " << met << "\n";
+        failed |= met.find(names[1 - player]) != 0;
+        lost += met.ends_with("lost");
     }
     std::filesystem::remove_all(folder);
+    failed |= lost > 1;  // both may fall at once
     return failed || seen[0] != seen[1] || seen[0].find("won") == std::string::npos;
 }
