@@ -47,6 +47,7 @@ enum class Gain {
     HpRegeneration,
     MpRegeneration,
     StageExperience,  // of clears alone
+    FinalAttack,      // multiplies it last
     Size
 };
 

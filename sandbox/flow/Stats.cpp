@@ -38,14 +38,15 @@ Stats StatsOf(const Character& character) {
     auto raised = [&](double value, Reinforced stat, Gain kind) {
         return value * (1 + Reinforcement::Bonus(character, stat) / 100) * (1 + gain(kind));
     };
+    double last = 1 + gain(Gain::FinalAttack);
     armor *= 1 + gain(Gain::Armor);
     Stats stats{.strength = strength,
                 .intelligence = intelligence,
                 .vitality = Curve::Vitality(level),
                 .dexterity = 10 + level / 2,
                 .agility = 10 + level / 2,
-                .attackMin = raised(strength + sword, Reinforced::Attack, Gain::Attack),
-                .attackMax = raised(strength + sword * 1.4, Reinforced::Attack, Gain::Attack),
+                .attackMin = last * raised(strength + sword, Reinforced::Attack, Gain::Attack),
+                .attackMax = last * raised(strength + sword * 1.4, Reinforced::Attack, Gain::Attack),
                 .armor = armor,
                 .defense = Curve::Defense(armor * (1 + Reinforcement::Bonus(character, Reinforced::Defense) / 100)),
                 .hp = (Curve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp)) * (1 + gain(Gain::Hp)),

@@ -232,16 +232,12 @@ static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bo
     row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
     return row.json;
 }
-static void TellBonuses(Json& list, const OwnedCostume& costume, const CostumeKind& kind, int upgrade) {
-    constexpr int stamina = 30;  // the only one in points
-    auto tell = [&](int type, double value) {
+static void TellBonuses(Json& list, const OwnedCostume& costume, int upgrade) {
+    for (auto& line : Belongings::LinesOf(costume, upgrade)) {
         Json bonus;
-        bonus["InventoryID"] = costume.id, bonus["BonusValueType"] = type;
-        bonus["BonusValue"] = value * (1 + upgrade) * (type == stamina ? 100 : 1);
+        bonus["InventoryID"] = costume.id, bonus["BonusValueType"] = line.type, bonus["BonusValue"] = line.value;
         list.Add(std::move(bonus));
-    };
-    for (auto& line : costume.lines) tell(line.type, line.value);  // given by a scroll
-    if (costume.lines.empty()) tell(kind.bonus, kind.amount / 100.);
+    }
 }
 
 // Calls `tell` with each thing that the catalogue knows.
@@ -317,7 +313,7 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
         Json rows = Json::Array(), now = Json::Array(), next = Json::Array();
         Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
             rows.Add(TellCostume(one, kind, false));
-            TellBonuses(now, one, kind, one.upgrade), TellBonuses(next, one, kind, one.upgrade + 1);
+            TellBonuses(now, one, one.upgrade), TellBonuses(next, one, one.upgrade + 1);
         });
         (*bag)["CostumeInventoryData"] = std::move(rows), (*bag)["CostumeInventoryBonusData"] = std::move(now);
         (*bag)["CostumeInventoryNextStatData"] = std::move(next);
@@ -404,7 +400,7 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (!one.place) return;
         dress.Add(TellCostume(one, kind, true));
-        TellBonuses(bonuses, one, kind, one.upgrade), TellBonuses(next, one, kind, one.upgrade + 1);
+        TellBonuses(bonuses, one, one.upgrade), TellBonuses(next, one, one.upgrade + 1);
     });
     constexpr int team = 4;
     for (int place = 1; place <= team; place++)
@@ -499,8 +495,9 @@ void Belongings::TellWorn(Json& answer) const {
         if (one.place && !one.holder) jewels.Add(TellAccessory(one, kind, true));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-        if (one.place) dress.Add(TellCostume(one, kind, true)), TellBonuses(bonuses, one, kind, one.upgrade);
+        if (one.place) dress.Add(TellCostume(one, kind, true)), TellBonuses(bonuses, one, one.upgrade);
     });
+    answer["companionUpgradeStatData"] = TeamGains();
     answer["Equipment_Options"] = std::move(options), answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
     answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);

@@ -52,6 +52,8 @@ struct Belongings {
     int LevelOf(int skill) const;
     int PercentOf(int craft) const;  // that its level gives
     double RunSpeed() const;
+    // What it gives at such an upgrade level, by the numbers of costumes' bonuses.
+    static std::vector<Line> LinesOf(const OwnedCostume& costume, int upgrade);
     static int MostUpgrades(const OwnedPiece& piece);
     static double UpgradeGain(const OwnedPiece& piece);  // what the next one multiplies its strength by
     static CompanionPower PowerOf(const OwnedCompanion& companion);

@@ -315,11 +315,19 @@ const std::vector<CostumeKind>& Catalogue::Costumes() {
                                                  {1133, "Little Moon", "FOLLOWER", 3, 4, 4},
                                                  {1134, "Clockwork Bee", "FOLLOWER", 11, 5, 6},
                                                  {1151, "Harvest Champion", "TITLECOSTUME", 1, 3},
+                                                 {1161, "Tin Snail", "FOLLOWER", 22, 2},
+                                                 {1162, "Candle Moth", "FOLLOWER", 7, 3, 2},
+                                                 {1163, "Kite Fish", "FOLLOWER", 6, 4, 3},
+                                                 {1164, "Cloud Bear", "FOLLOWER", 3, 6, 4},
+                                                 {1165, "Moon Fox", "FOLLOWER", 5, 8, 5},
+                                                 {1166, "Star Dragon", "FOLLOWER", 11, 8, 6},
                                                  {875, "Swan Shirt", "SHIRT", 11, 3},
                                                  {876, "Swan Hat", "HEAD", 4, 3},
                                                  {933, "Raven Shirt", "SHIRT", 11, 4},
                                                  {934, "Raven Trousers", "PANTS", 3, 4},
                                                  {932, "Angel Robe", "SHIRT", 4, 4},
+                                                 {1115, "WeaponCostume_NormalBroom", "WEAPON", 11, 5, 4},
+                                                 {1116, "WeaponCostume_HalloweenBroom", "WEAPON", 11, 10, 6},
                                                  {1137, "Dark angel feather", "BACK", 7, 1},
                                                  {1141, "Dark Swan Shirt", "SHIRT", 11, 15, 6},
                                                  {1142, "Dark Swan Hat", "HEAD", 5, 15, 6},
@@ -406,10 +414,19 @@ const std::vector<CraftKind>& Catalogue::Crafts() {
 }
 
 const std::vector<OptionKind>& Catalogue::Options() {
-    static const std::vector<OptionKind> all = {{1, 1, "Attack", .01},   {1, 5, "Critical damage", .01},
-                                                {1, 6, "MP cost", -.01}, {1, 8, "Skill cooldown", -.01},
-                                                {2, 3, "Health", .01},   {2, 8, "Protection from bosses", .01},
-                                                {2, 22, "Defense", .01}, {3, 52, "Experience of stages", .02}};
+    static const std::vector<OptionKind> all = {{1, 1, "Attack", .01},
+                                                {1, 2, "Critical rate", .005},
+                                                {1, 5, "Critical damage", .01},
+                                                {1, 6, "MP cost", -.01},
+                                                {1, 7, "Skill damage", .01},
+                                                {1, 8, "Skill cooldown", -.01},
+                                                {2, 3, "Health", .01},
+                                                {2, 4, "MP", .02},
+                                                {2, 8, "Protection from bosses", .01},
+                                                {2, 10, "Dodge", .003},
+                                                {2, 11, "HP Recovery", .02},
+                                                {2, 22, "Defense", .01},
+                                                {3, 52, "Experience of stages", .02}};
     return all;
 }
 double Catalogue::OptionGain(int kind, int type) {

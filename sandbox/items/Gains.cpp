@@ -1,8 +1,10 @@
 // What gems, accessories, costumes, options, companions and skills add to their owner. Each kind of thing numbers them
 // in its own way.
+#include <map>
 #include <set>
 
 #include "sandbox/battle/Buffs.h"
+#include "sandbox/core/Tables.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 
@@ -42,7 +44,7 @@ constexpr std::pair<int, Gain> ofBuffs[] = {
 constexpr std::pair<int, Gain> ofSkills[] = {
     {8, Gain::Attack}, {11, Gain::HpRegeneration}, {13, Gain::Hp}, {14, Gain::SkillDamage}, {17, Gain::Armor}};
 
-static Gain OfCostume(int bonus) {  // the game itself adds the others
+static Gain OfCostume(int bonus) {
     switch (bonus) {
         case 1:
             return Gain::Attack;
@@ -56,6 +58,8 @@ static Gain OfCostume(int bonus) {  // the game itself adds the others
             return Gain::Gold;
         case 7:
             return Gain::Experience;
+        case 11:
+            return Gain::FinalAttack;
         case 22:
             return Gain::Armor;
         default:
@@ -63,10 +67,40 @@ static Gain OfCostume(int bonus) {  // the game itself adds the others
     }
 }
 static Gain OfPiece(const Line& line) {  // cooldowns, mana and bosses' blows: the game itself
-    constexpr int weapon = 1, armor = 2;
-    if (line.kind == weapon) return line.type == 1 ? Gain::Attack : line.type == 5 ? Gain::CriticalDamage : none;
-    if (line.kind == armor) return line.type == 3 ? Gain::Hp : line.type == 22 ? Gain::Armor : none;
-    return line.type == 52 ? Gain::StageExperience : none;
+    static const std::map<std::pair<int, int>, Gain> gains{{{1, 1}, Gain::Attack},
+                                                           {{1, 2}, Gain::CriticalRate},
+                                                           {{1, 5}, Gain::CriticalDamage},
+                                                           {{1, 7}, Gain::SkillDamage},
+                                                           {{2, 3}, Gain::Hp},
+                                                           {{2, 4}, Gain::Mp},
+                                                           {{2, 10}, Gain::Dodge},
+                                                           {{2, 11}, Gain::HpRegeneration},
+                                                           {{2, 22}, Gain::Armor},
+                                                           {{3, 52}, Gain::StageExperience}};
+    auto gain = gains.find({line.kind, line.type});
+    return gain == gains.end() ? none : gain->second;
+}
+
+// Its own after a scroll; else those of the recipe that makes its kind, or what all of its kind give.
+std::vector<Line> Belongings::LinesOf(const OwnedCostume& costume, int upgrade) {
+    static const auto made = [] {
+        std::map<int, std::vector<Line>> lines;
+        auto recipes = ReadTopic("recipes")["combineInfo"];  // the first row names the columns
+        for (int i = 1; i < recipes.Count(); i++) {
+            auto result = recipes[i][4][0], options = result[3];
+            auto& list = lines[result[0].AsInt()];
+            list.clear();
+            for (int k = 0; k < options.Count(); k++)
+                list.push_back({.number = k + 1, .type = options[k][0].AsInt(), .value = options[k][1].AsDouble()});
+        }
+        return lines;
+    }();
+    std::vector<Line> lines = costume.lines;
+    if (auto recipe = made.find(costume.kind); lines.empty() && recipe != made.end()) lines = recipe->second;
+    if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); lines.empty() && kind)
+        lines = {{.number = 1, .type = kind->bonus, .value = kind->amount / 100.}};
+    for (auto& line : lines) line.value *= 1 + upgrade;
+    return lines;
 }
 
 void Belongings::AddGains(Character& character) const {
@@ -91,8 +125,8 @@ void Belongings::AddGains(Character& character) const {
             if (one.upgrade >= line.level) add(at(ofImprints, line.type), line.value / 100);
     }
     for (auto& costume : costumes)
-        if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); kind && costume.place)
-            add(OfCostume(kind->bonus), kind->amount * (1 + costume.upgrade) / 100.);
+        if (costume.place)
+            for (auto& line : LinesOf(costume, costume.upgrade)) add(OfCostume(line.type), line.value);
     std::set<int> ofTeam;  // two of a kind help no more than one
     for (auto& companion : companions)
         if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place)

@@ -47,8 +47,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
         aura.lines = std::exchange(aura.linesBefore, {});
         return deal.Tell(CostumeBag);
     }
-    auto& kind = KindOf(call, aura);
-    if (aura.lines.empty()) aura.lines = {{.number = 1, .type = kind.bonus, .value = kind.amount / 100.}};
+    aura.lines = Belongings::LinesOf(aura, 0);
     bool canReturn = UseCharm(call, deal, {high, low}) == high;
     aura.linesBefore = canReturn ? aura.lines : std::vector<Line>();
     aura.lines.clear();

@@ -1,6 +1,10 @@
 // Scripts about things, asked as the game asks them.
+#include <map>
+#include <numeric>
+
 #include "sandbox/World_test.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/items/Catalogue.h"
 
 using namespace sandbox;
 
@@ -119,4 +123,55 @@ TEST_F(Things, WhatIsWornMakesStronger) {
     EXPECT_DOUBLE_EQ(StatsOf(Ann()).attackMax, alone) << "a companion wears this one";
     wear(0, 0);
     EXPECT_NEAR(StatsOf(Ann()).attackMax, 1.5 * alone, .001);
+}
+
+TEST_F(Things, EachCostumeAndEachOptionGivesWhatItSays) {
+    auto gains = [&](auto change) {
+        With([&](Character& ann, Belongings& own) {
+            own = {};
+            change(own);
+            own.Dress(ann);
+        });
+        return Ann().gains;
+    };
+    auto before = gains([](Belongings&) {});
+    for (auto& kind : Catalogue::Costumes()) {
+        std::vector<Line> lines;
+        auto after = gains([&](Belongings& own) {
+            own.costumes = {Belongings::New<OwnedCostume>(world.store, kind.id, 1)};
+            own.costumes[0].upgrade = 1;
+            lines = Belongings::LinesOf(own.costumes[0], 1);
+        });
+        double told = 0, given = 0;
+        for (auto& line : lines) told += line.value;
+        for (std::size_t i = 0; i < after.size(); i++) given += after[i] - before[i];
+        EXPECT_GT(told, 0) << kind.name;
+        EXPECT_NEAR(given, told, 1e-9) << kind.name;
+    }
+    std::map<int, int> byPlace;
+    for (auto& option : Catalogue::Options()) {
+        for (int place : {1, 2}) byPlace[place] += option.kind == place || option.kind == 3;
+        constexpr int cost = 6, cooldown = 8;  // and what bosses do: the game itself reads them
+        if (option.type == cost || option.type == cooldown) continue;
+        auto after = gains([&](Belongings& own) {
+            own.pieces = {Belongings::New<OwnedPiece>(world.store, 1, 1)};
+            own.pieces[0].gems.clear(), own.pieces[0].lines = {{1, option.kind, option.type, 3, .25}};
+        });
+        EXPECT_NEAR(std::accumulate(after.begin(), after.end(), 0.), std::accumulate(before.begin(), before.end(), .25),
+                    1e-9)
+            << option.name;
+    }
+    EXPECT_GT(byPlace[1], 6) << "six lines, and another to change to";
+    EXPECT_GT(byPlace[2], 6);
+}
+
+TEST_F(Things, ADarkCostumeMultipliesTheAttack) {
+    constexpr int darkSwanShirt = 1141;
+    With([&](Character& ann, Belongings& own) { own.Dress(ann); });
+    double plain = StatsOf(Ann()).attackMax;
+    With([&](Character& ann, Belongings& own) {
+        own.costumes = {Belongings::New<OwnedCostume>(world.store, darkSwanShirt, 1)};
+        own.Dress(ann);
+    });
+    EXPECT_NEAR(StatsOf(Ann()).attackMax, 1.15 * plain, .001);
 }

@@ -170,11 +170,12 @@ static void OpenLine(Deal& deal, OwnedPiece& piece) {
 }
 
 static void GainStar(Deal& deal, OwnedPiece& piece) {
-    constexpr int secondTier = 80;
+    constexpr int freeLines = 2;  // they come with time
     piece.strength *= Belongings::UpgradeGain(piece);
     piece.upgrade++, piece.experience = 0;
     if (piece.upgrade != 3 && piece.upgrade != 6) return;
-    if (KindOf(piece).level < secondTier) return OpenLine(deal, piece);
+    auto isFree = [](auto& line) { return line.number <= freeLines; };
+    if (std::ranges::count_if(piece.lines, isFree) < freeLines) return OpenLine(deal, piece);
     for (auto& line : piece.lines) line.level++, line.value += Catalogue::OptionGain(line.kind, line.type);
 }
 

@@ -111,6 +111,11 @@ TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     }
     EXPECT_EQ(Piece().lines.size(), options + 1) << "opens with the third star";
     EXPECT_EQ(Piece().experience, 0);
+    constexpr int auroraSword = 181;  // from a ticket: none of its lines has opened yet
+    Hold(auroraSword, 2, 700);
+    star("1");
+    ASSERT_EQ(Piece().lines.size(), 1u);
+    EXPECT_EQ(Piece().lines[0].number, 1);
 }
 
 TEST_F(GreatWorks, BossesLeaveWhatRaidPiecesAreMadeOf) {

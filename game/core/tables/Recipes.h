@@ -31,7 +31,7 @@ struct ItemStatData {
 
 struct CostumeCombineResultData;
 struct CostumeCombineData {
-    enum class CostumeType { Aura = 2, Follower };
+    enum class CostumeType { Clothes = 1, Aura, Follower };
     enum class CostumeOptionType {
         Damage = 1,
         Hp = 3,

@@ -1,6 +1,6 @@
 #include "game/items/companions/CompanionAccessoryItemDetailScreen.h"
 
-#include "engine/ui/Graphics.h"
+#include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
@@ -10,8 +10,9 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionAccessoryItemDetailScreen, BenchScreen, itemSlot, ItemName, ItemMainOptionText, ItemOptionsText)
-CALLS(CompanionAccessoryItemDetailScreen, OnUnEquipButtonClick, OnStrengthenButtonClick)
+FIELDS(CompanionAccessoryItemDetailScreen, BenchScreen, itemSlot, ItemName, ItemMainOptionText, ItemOptionsText,
+       workButtons)
+CALLS(CompanionAccessoryItemDetailScreen, OnUnEquipButtonClick)
 
 void CompanionAccessoryItemDetailScreen::Receive(const Thing& thing) {
     id = thing.Id();
@@ -40,13 +41,7 @@ void CompanionAccessoryItemDetailScreen::Redraw() {
         ItemOptionsText[i]->text = i < one.SubOptions.Count()
                                        ? one.SubOptionContents(one.SubOptions[i].OptionKinds, one.SubOptions[i].Value)
                                        : "";
-}
-
-void CompanionAccessoryItemDetailScreen::OnStrengthenButtonClick() {
-    if (busy) return;
-    SoundManager::PlayButtonTapSFX();
-    Thing thing = Thing::Find(ItemSlot::Accessory, id);
-    if (auto works = ThingWork::For(thing); !works.empty()) works[0]->Begin(thing);
+    ThingWork::Offer(workButtons, thing);
 }
 
 void CompanionAccessoryItemDetailScreen::OnUnEquipButtonClick() {

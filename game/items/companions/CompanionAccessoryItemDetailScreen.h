@@ -1,5 +1,6 @@
-// What a companion wears: making it stronger, and taking it off.
+// What a companion wears: all that a smith can do for it, and taking it off.
 #pragma once
+#include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"
 
 class ItemSlot;
@@ -9,9 +10,9 @@ public:
     Ref<ItemSlot> itemSlot;
     Ref<Text> ItemName, ItemMainOptionText;
     List<Ref<Text>> ItemOptionsText;
+    List<Ref<Button>> workButtons;  // it stays where it is meanwhile
 
     void OnUnEquipButtonClick();
-    void OnStrengthenButtonClick();  // it stays where it is meanwhile
     void Receive(const Thing& thing) override;
     void Redraw() override;
     bool Stays() const override { return true; }

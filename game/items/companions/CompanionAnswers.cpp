@@ -6,11 +6,11 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
-#include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/net/CharacterData.h"
 #include "game/net/WWWUtility.h"
 
 using P = PetItem;

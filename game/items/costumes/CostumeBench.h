@@ -2,11 +2,11 @@
 // come of them, and carries it out.
 #pragma once
 #include "engine/ui/Controls.h"
+#include "game/core/tables/Recipes.h"
 #include "game/items/BenchScreen.h"
 
 class ItemSlot;
 class MaterialItemSlot;
-struct CostumeCombineResultData;
 
 class CostumeBench : public BenchScreen {
 public:
@@ -61,26 +61,28 @@ protected:
 
 class BlackSmithAuraOptionChangeScreen : public CostumeBench {
 public:
-    Ref<Button> optionCancleButton;  // takes the last change back
     bool Take(const Thing& thing) override;
     void OnClickMaterialChangeButton();
     void OnPlusBuyButtonClick();
-    void OnCancleButtonClick();
 
 protected:
     const char* Refusal(const ArmorItem& costume) const override;
     std::string Lacks() const override;
     void Draw(const List<Thing>& pieces) override;
     Task Carry(List<Thing> pieces) override { return StartChangingOption(pieces[0], false); }
-    Task StartChangingOption(Thing aura, bool cancel);
+    Task StartChangingOption(Thing aura, bool cancel);  // cancel: takes the last change back
     void ChooseScroll();
     bool usesLow = false;
-    int changed = 0, changedWith = 0;  // the aura whose last change can be taken back, and the scroll that did it
+    int changedWith = 0;  // the scroll that did it
 };
 
 // Several become one.
 class CostumeCombining : public CostumeBench {
+public:
+    bool Take(const Thing& thing) override;
+
 protected:
+    void ShowRecipe(const List<Thing>& pieces, CostumeCombineData::CostumeType type);
     int Least() const override { return 2; }
     virtual int Recipe(const ArmorItem& first) const = 0;
     Task Carry(List<Thing> pieces) override;

@@ -15,8 +15,8 @@
 
 FIELDS(BlacksmithCostumeUpgradeScreen, CostumeBench)
 CALLS(BlacksmithCostumeUpgradeScreen, OnclickStoneChange, OnMaterialBuyButtonClick)
-FIELDS(BlackSmithAuraOptionChangeScreen, CostumeBench, optionCancleButton)
-CALLS(BlackSmithAuraOptionChangeScreen, OnClickMaterialChangeButton, OnPlusBuyButtonClick, OnCancleButtonClick)
+FIELDS(BlackSmithAuraOptionChangeScreen, CostumeBench)
+CALLS(BlackSmithAuraOptionChangeScreen, OnClickMaterialChangeButton, OnPlusBuyButtonClick)
 
 constexpr int bagsChanged = renewInventory::Costumes | renewInventory::Materials;
 
@@ -107,7 +107,6 @@ bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
 }
 
 void BlackSmithAuraOptionChangeScreen::Draw(const List<Thing>& pieces) {
-    optionCancleButton->node->SetActive(changed && !pieces.empty() && pieces[0].Id() == changed);
     if (pieces.empty()) return;
     const Charm& scroll = usesLow ? low : high;
     charmSlot->Need(scroll.kind, scroll.name, 1);
@@ -128,17 +127,6 @@ void BlackSmithAuraOptionChangeScreen::OnPlusBuyButtonClick() {
         if (screen) screen->ChooseScroll();
     });
 }
-void BlackSmithAuraOptionChangeScreen::OnCancleButtonClick() {
-    if (busy) return;
-    SoundManager::PlayButtonTapSFX();
-    DynamicYesNoConfirmationScreen::Ask(
-        "Are you sure you want to cancel the change?", [screen = Ref<BlackSmithAuraOptionChangeScreen>(this)] {
-            if (!screen) return;
-            Thing aura = Thing::Find(ItemSlot::Costume, screen->changed);
-            if (aura) screen->StartTask(screen->Work(screen->StartChangingOption(aura, true)));
-        });
-}
-
 Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool cancel) {
     Thing before = aura.Copy();
     bool canReturn = !usesLow && !cancel;  // what a low scroll changes is final
@@ -149,7 +137,6 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
                       .form = Numbers({{"itemId", before.Id()}, {"charmId", changedWith}, {"cancel", cancel}}),
                       .bags = bagsChanged});
     if (!answer) co_return;
-    changed = canReturn ? before.Id() : 0;
     ChooseScroll();
     if (cancel) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
@@ -158,4 +145,8 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
                                                .beforeText = Bonuses(*before.armorItemData),
                                                .afterText = after ? Bonuses(*after.armorItemData) : "",
                                                .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+    if (!canReturn) co_return;
+    co_await Until([] { return !UIScreenManager::Instance()->IsVisible("CostumeResultPanel"); });
+    if (!co_await DynamicYesNoConfirmationScreen::Agrees("Do you want to apply it?"))
+        co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), true);
 }

@@ -13,6 +13,7 @@
 #include "game/items/slots/SmithSlots.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CostumeCombining, CostumeBench)
@@ -64,6 +65,27 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
         result->closeAction = [offer] { OfferProduct("FollowerPopUp", offer); };
 }
 
+void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
+    auto* recipe = pieces.empty() ? nullptr : Find(type, pieces[0].armorItemData->equipmentId);
+    if (!recipe || recipe->outputList.empty()) return;
+    nowText->text = Bonuses(*pieces[0].armorItemData);
+    auto& made = recipe->outputList[0];
+    nextText->text = Localization::LocalizeItemName(made.name) + "\n" + Bonuses(made);
+}
+
+// What is worn goes only after a question.
+bool CostumeCombining::Take(const Thing& thing) {
+    bool asks = thing.Kind() == ItemSlot::Costume && thing.IsWorn() && !chosen.Contains(thing.Id()) &&
+                !*Refusal(*thing.armorItemData);
+    if (!asks) return CostumeBench::Take(thing);
+    constexpr const char *says = "This item is being equipped", *asksFor = "Would you like to use it as a material?";
+    auto take = [bench = Ref(this), id = thing.Id()] {
+        if (Thing still = Thing::Find(ItemSlot::Costume, id); bench && still) bench->CostumeBench::Take(still);
+    };
+    if (auto question = DynamicYesNoConfirmationScreen::Ask(says, take)) question->InitializeMessage(says, asksFor);
+    return true;
+}
+
 // --- Auras: two of one grade
 
 const char* BlacksmithAuraCombinedScreen::Refusal(const ArmorItem& costume) const {
@@ -81,12 +103,12 @@ void BlacksmithAuraCombinedScreen::Draw(const List<Thing>& pieces) {
     if (pieces.Count() > 1) nextText->text = Bonuses(*pieces[1].armorItemData);
 }
 
-// --- Four costumes, each with a dark feather
+// --- Costumes, each with a dark feather
 
 constexpr int feather = 1137;
-static Thing Feather() {
+static Thing Feather() {  // a worn one stays on
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
-        if (thing.armorItemData->equipmentId == feather) return thing;
+        if (thing.armorItemData->equipmentId == feather && !thing.IsWorn()) return thing;
     return {};
 }
 
@@ -94,18 +116,15 @@ const char* BlackSmithCostumeCombineScreen::Refusal(const ArmorItem& costume) co
     return Recipe(costume) ? "" : "This costume can't combine";
 }
 int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
-    static const std::map<int, int> recipes{{875, 8}, {876, 9}, {933, 10}, {934, 10}};
-    auto recipe = recipes.find(first.equipmentId);
-    return recipe == recipes.end() ? 0 : recipe->second;
+    auto* recipe = first.equipmentId == feather ? nullptr : Find(Type::Clothes, first.equipmentId);
+    return recipe ? recipe->combineId : 0;
 }
 void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     auto feathers = Shared<ArmorItem>::New();
     feathers->itemName = "Dark angel feather", feathers->isCostume = true;
     chosenSlots[1]->Show(Thing::Of(feathers));
     chosenSlots[1]->SetItemImageAlpha(Feather() ? 1 : .2f);
-    if (pieces.empty()) return;
-    nowText->text = Bonuses(*pieces[0].armorItemData);
-    nextText->text = Localization::Localize("ATK") + " x1500%";
+    ShowRecipe(pieces, Type::Clothes);
 }
 Task BlackSmithCostumeCombineScreen::Carry(List<Thing> pieces) {
     if (Thing material = Feather()) {
@@ -124,8 +143,8 @@ void BlacksmithFollowerCombinedScreen::OnFirstFrame() {
 }
 const char* BlacksmithFollowerCombinedScreen::Refusal(const ArmorItem& costume) const {
     List<Thing> others = Chosen();
-    bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER &&
-                (others.empty() ? Recipe(costume) >= 0 : others[0].armorItemData->itemGrade == costume.itemGrade);
+    bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER && Recipe(costume) >= 0 &&
+                (others.empty() || Recipe(costume) == Recipe(*others[0].armorItemData));
     return fits ? "" : cannot;
 }
 int BlacksmithFollowerCombinedScreen::Recipe(const ArmorItem& first) const {
@@ -134,12 +153,7 @@ int BlacksmithFollowerCombinedScreen::Recipe(const ArmorItem& first) const {
 }
 void BlacksmithFollowerCombinedScreen::Draw(const List<Thing>& pieces) {
     totalCountText->text = "x " + std::to_string(pieces.Count() / 2);
-    if (pieces.empty()) return;
-    auto* recipe = Find(Type::Follower, pieces[0].armorItemData->equipmentId);
-    if (!recipe || recipe->outputList.empty()) return;
-    nowText->text = Bonuses(*pieces[0].armorItemData);
-    auto& made = recipe->outputList[0];
-    nextText->text = Localization::LocalizeItemName(made.name) + "\n" + Bonuses(made);
+    ShowRecipe(pieces, Type::Follower);
 }
 void BlacksmithFollowerCombinedScreen::OnAutoSelectButtonClick() {
     if (busy) return;

@@ -65,8 +65,7 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     std::string before = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
     Work("BlacksmithAuraChangePanel", {"Firefly Aura"});
     EXPECT_NE(CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData), before);
-    Tap("optionCancleButton");
-    Tap("YesButton");
+    Tap("NoButton");  // it is not to be applied
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
     EXPECT_EQ(bags.Held(871), 2);
 }
@@ -76,7 +75,11 @@ TEST_F(Costumes, SeveralBecomeOne) {
     Have({1121, 1122, 875, 1137, 1131, 1132, 1131, 1131}, {}, 1121);
     auto& worn = EquipmentDataHandlerVer2::Instance().auraEffectCostumeSlot;
     EXPECT_EQ(worn.Worn().Name(), "Firefly Aura");
-    Work("BlacksmithAuraCombinedPanel", {"Firefly Aura", "Snowfall Aura"});
+    UIScreenManager::Instance()->Show("BlacksmithAuraCombinedPanel");
+    Loop::Run(5);
+    UIScreenManager::Instance()->Open<CostumeBench>("BlacksmithAuraCombinedPanel")->Take(Find("Firefly Aura"));
+    Tap("YesButton");  // it is worn
+    Work("BlacksmithAuraCombinedPanel", {"Snowfall Aura"});
     EXPECT_FALSE(worn.Worn()) << "it was used up";
     EXPECT_TRUE(Find("Sunrise Aura"));
     EXPECT_FALSE(Find("Firefly Aura") || Find("Snowfall Aura"));

@@ -45,13 +45,6 @@ Thing ItemDetailWindowScreen::Chosen() {
 void ItemDetailWindowScreen::OnCreated() {
     for (int i = 0; i < m_fragementSlots.Count(); i++) m_fragementSlots[i]->socket = i;
     for (int i = 0; i < m_itemOptions.Count(); i++) m_itemOptions[i]->m_optionIndex = i + 1;
-    for (int i = 0; i < workButtons.Count(); i++)
-        workButtons[i]->onClick.Add([i] {
-            Thing thing = Chosen();
-            auto* work = ThingWork::For(thing)[i];
-            SoundManager::PlayButtonTapSFX();
-            work->Begin(thing);
-        });
 }
 
 void ItemDetailWindowScreen::Show() { BenchScreen::Show(); }
@@ -158,15 +151,7 @@ void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
                                 !Manager().IsVisible("BlacksmithMateriaProcessing"));
     dismantleButton->node->SetActive(!worn && !companion && piece);
 
-    auto works = InFight() ? List<const ThingWork*>() : ThingWork::For(thing);
-    for (int i = 0; i < workButtons.Count(); i++) {
-        auto& button = workButtons[i];
-        button->node->SetActive(i < works.Count());
-        if (i >= works.Count()) continue;
-        button->node->GetInChildren<Text>(true)->text = Localization::Localize(works[i]->name);
-        button->node->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", works[i]->refusal(thing) ? "button_grey" : "button_Blue");
-    }
+    ThingWork::Offer(workButtons, InFight() ? Thing() : thing);
 }
 
 // --- What its buttons do

@@ -1,6 +1,9 @@
 #include "game/items/detail/Works.h"
 
+#include "engine/ui/Controls.h"
 #include "game/core/records/BuildData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
 #include "game/items/BenchScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -88,14 +91,10 @@ static const ThingWork works[] = {
      [](const Thing& thing) { return thing.IsWorn() ? worn : nullptr; }},
 
     {"Compose", "BlacksmithAuraCombinedPanel", Is<Type::AURAEFFECT>,
-     [](const Thing& thing) {
-         return !thing.armorItemData->isCostumMaxGrade ? notMerged : thing.IsWorn() ? worn : nullptr;
-     }},
+     [](const Thing& thing) { return thing.armorItemData->isCostumMaxGrade ? nullptr : notMerged; }},
     {"Option Change", "BlacksmithAuraChangePanel", Is<Type::AURAEFFECT>, Never},
     {"Compose", "BlacksmithFollowerCombinedPanel", Is<Type::FOLLOWER>,
-     [](const Thing& thing) {
-         return thing.armorItemData->itemGrade == ItemGrade::SIXSTAR ? notMerged : thing.IsWorn() ? worn : nullptr;
-     }},
+     [](const Thing& thing) { return thing.armorItemData->itemGrade == ItemGrade::SIXSTAR ? notMerged : nullptr; }},
     {"Upgrade", "BlacksmithCostumeUpgradePanel",
      [](const Thing& thing) {
          bool isCloth = thing.Kind() == 8 && !Is<Type::AURAEFFECT>(thing) && !Is<Type::FOLLOWER>(thing);
@@ -103,7 +102,7 @@ static const ThingWork works[] = {
      },
      [](const Thing& thing) { return IsFull(*thing.Piece()) ? full : nullptr; }},
     {"Compose", "BlacksmithCostumeCombinedPanel",
-     [](const Thing& thing) { return thing.Kind() == 8 && CanMerge(thing) && !thing.IsWorn(); }, Never},
+     [](const Thing& thing) { return thing.Kind() == 8 && CanMerge(thing); }, Never},
 
     {"Make a gemstone", "GemStoneCreateSelectPanel", IsFragment, Never},
     {"Exchange", "GemStoneRecyclePanel", IsFragment, Never},
@@ -135,6 +134,23 @@ List<const ThingWork*> ThingWork::For(const Thing& thing) {
     for (auto& work : works)
         if (thing && work.suits(thing)) suiting.Add(&work);
     return suiting;
+}
+
+void ThingWork::Offer(const List<Ref<Button>>& buttons, const Thing& thing) {
+    auto works = For(thing);
+    for (int i = 0; i < buttons.Count(); i++) {
+        auto& button = buttons[i];
+        button->node->SetActive(i < works.Count());
+        button->onClick.Clear();
+        if (i >= works.Count()) continue;
+        button->node->GetInChildren<Text>(true)->text = Localization::Localize(works[i]->name);
+        button->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", works[i]->refusal(thing) ? "button_grey" : "button_Blue");
+        button->onClick.Add([work = works[i], kind = thing.Kind(), id = thing.Id()] {
+            SoundManager::PlayButtonTapSFX();
+            if (Thing now = Thing::Find(kind, id)) work->Begin(now);
+        });
+    }
 }
 
 void ThingWork::Begin(const Thing& thing) const {

@@ -11,4 +11,7 @@ struct ThingWork {
 
     static List<const ThingWork*> For(const Thing& thing);
     void Begin(const Thing& thing) const;  // opens the panel with it in the window's place, or says why not
+
+    // A button for each of its works; others are hidden.
+    static void Offer(const List<Ref<Button>>& buttons, const Thing& thing);
 };
