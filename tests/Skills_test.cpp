@@ -2,6 +2,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BlessedPotionManager.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/battle/skills/Skill.h"
 #include "game/battle/skills/SkillNames.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/skills/SkillsScreen.h"

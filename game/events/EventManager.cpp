@@ -3,7 +3,7 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
 #include "game/events/EventItemInventoryDataHandler.h"
-#include "game/flow/loading/CharacterData.h"
+#include "game/net/CharacterData.h"
 
 EventManager& EventManager::Instance() {
     static auto& instance = *new EventManager;

@@ -2,11 +2,11 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/CharacterData.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/net/CharacterData.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 

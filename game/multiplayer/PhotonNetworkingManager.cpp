@@ -15,6 +15,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
+#include "game/modes/arena/ArenaHandler.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -99,8 +100,9 @@ void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
         isFromDisconnect = true, notBefore = Time::Real() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     totalFailedJoinRoom++;
-    if (auto popup = DynamicErrorScreen::Say("The channel is full. Please go to another channel."))
-        popup->IsTransferToAvailableChannel = true;
+    DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
+        if (manager && SceneName == "Lobby") manager->CreateAvailableRoom();
+    });
 }
 
 void PhotonNetworkingManager::OnRandomJoinFailed(int, const std::string&) {

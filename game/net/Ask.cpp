@@ -6,10 +6,8 @@
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
-#include "game/flow/hub/LobbyBadges.h"
-#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/AskedBags.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
@@ -52,14 +50,6 @@ void AnswerParts::Read(const JSONNode& answer) {
 }
 
 ANSWER_PART(CharacterStat) { GameStatsInfo::UpdateStatsInfo(part); }
-ANSWER_PART(dailyCheck) {
-    GameInformation::ExistCompletedQuest = part.AsInt() == 1;
-    LobbyBadges::InitAlarm();
-}
-ANSWER_PART(pointCheck) {
-    GameInformation::ReadGifts(part);
-    LobbyBadges::InitAlarm();
-}
 
 // --- Asking
 
@@ -86,7 +76,7 @@ static void TellWhy(int code, const std::map<int, std::string>& words) {
 
 static void Take(Asked& asked, const std::string& text) {
     const Request& request = asked.request;
-    InventoryDataHandler::Instance().MakeStale(request.bags);  // also when it was refused: they may be why
+    AskedBags::changed(request.bags);  // also when it was refused: they may be why
     JSONNode data;
     int code = 0;
     bool readable = false;
@@ -115,7 +105,7 @@ static Task Do(std::shared_ptr<Asked> asked) {
     if (!request.quiet) UIScreenManager::Instance()->ShowLoadingScreen(2);
     co_await WWWUtility::Run(
         WWWUtility::Url(request.script), form, [asked](const std::string& text) { Take(*asked, text); }, true);
-    co_await InventoryDataHandler::Instance().LoadInventoryData(request.bags);
+    co_await AskedBags::load(request.bags);
 }
 
 static Task Work() {

@@ -8,34 +8,29 @@
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
-struct AchievementReward;
-struct BuyItemData;
 class GuildNewsScreen;
 struct GuildRankingSlot;
-struct ItemMallData;
-class ItemMallSlot;
 struct MailReward;
 class MailScreen;
 class PetEquipmentSlot;
-struct SkillsItem;
-class TradeSlot;
 
 struct ServerArea {
     virtual ~ServerArea() = default;
 };
 
-// In game/items/areas, with headers of their own:
+// Those with headers of their own, in their features' folders:
+struct Achievement_Instance;
 struct BlackSmith_Instance;
 struct GemStone_Instance;
+struct IAP_Instance;
 struct Inventory_Instance;
+struct Login_Instance;
+struct Market_Instance;
 struct OptionSystem_Instance;
 struct Save_Instance;
-
-struct Achievement_Instance : ServerArea {
-    virtual Task GetAchievements(bool isUnachievedTab) = 0;
-    virtual Task UpdateAchievementState(AchievementReward reward) = 0;
-    virtual Task ClaimAchievement(int achievementID, int totalProgress, AchievementReward reward) = 0;
-};
+struct Shop_Instance;
+struct Skill_Instance;
+struct Story_Instance;
 
 struct Arena_Instance : ServerArea {
     virtual Task ArenaClear(int judg) = 0;
@@ -104,24 +99,6 @@ struct Guild_Instance : ServerArea {
     static std::string DateCalculation(const std::string& Date);  // "Last login : 3 days ago"
 };
 
-struct IAP_Instance : ServerArea {
-    virtual Task LoadPackage() = 0;
-    virtual Task LoadPackage2() = 0;
-    virtual Task GoogleChechk(std::function<void(bool)> action) = 0;
-    virtual Task ServerPurchasePHP(std::string id, std::string pid, std::string time, std::string tid,
-                                   std::string PaymentSequence, std::string AccessToken) = 0;
-    virtual Task ServerPurchasePHP2(std::string id, std::string pid, std::string time, std::string tid) = 0;
-
-    static inline bool g_firstLoad = false, g_firstLoad2 = false;  // the two lists are loaded
-    Task Item(bool reload);                                        // loads them, once unless told otherwise
-};
-
-struct Login_Instance : ServerArea {
-    virtual Task IncreaseDualLoginCount(std::string emailID, std::string email_address) = 0;
-    virtual Task CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
-                            std::string email_address) = 0;
-};
-
 struct Mail_Instance : ServerArea {
     virtual Task OpenMail(int char_mailID, int mail_type) = 0;
     virtual Task DeleteMail(int mailID) = 0;
@@ -129,16 +106,6 @@ struct Mail_Instance : ServerArea {
     virtual Task AllMailReceive() = 0;
     virtual Task LoadMail(Ref<MailScreen> mailScreen) = 0;
     virtual Task CheckMailAlarm() { co_return; }
-};
-
-struct Market_Instance : ServerArea {
-    virtual Task Add_Item(int item_inventory_ID, std::string gold_price, std::string dia_price, int duration_type,
-                          int market_type, int inventoryType, int Count) = 0;
-    virtual Task Buy_Item(int marketID, int currency, int Count) = 0;
-    virtual Task Edit_Price(int marketID, int currencyType, int newAmount, int slotIndex) = 0;
-    virtual Task Item_List(int inventory_type, int market_id,
-                           std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
-    virtual Task Item_View(Ref<TradeSlot> tradeSlot, bool isBuyView) = 0;
 };
 
 struct Renew_Guild_Instance : ServerArea {
@@ -161,51 +128,4 @@ struct Renew_Guild_Instance : ServerArea {
     virtual Task GuildDonate(int dia, std::function<void(const JSONNode&)> action) = 0;
     virtual Task GetGuildQuest(std::function<void(const JSONNode&)> action) = 0;
     virtual Task GuildFreepassJoin(int guildId, bool isAccept, std::function<void(const JSONNode&)> action) = 0;
-};
-
-struct Shop_Instance : ServerArea {
-    virtual Task Buy(int slotID, int typeID, std::string prodID, std::string transactionID, int nItemCount,
-                     bool isSendMail) = 0;
-    virtual Task BuyCompanion(int slotID) = 0;
-    virtual Task BuyEquipment(int slotID, std::function<void(const List<std::string>&)> action) = 0;
-    virtual Task InitializeItemMallData(std::function<void(const std::string&)> action) = 0;
-    virtual Task Expand(int inventoryType) = 0;
-    virtual Task CostumeStats(std::string costumeName) = 0;
-    virtual Task InitializeMerchantData() = 0;
-    virtual Task BuyMaterials(int materialID, int materialCount) = 0;
-    virtual Task BuyPotions(int PotionID, int PotionCount) = 0;
-    virtual Task InitializeMerchantTokenData() = 0;
-    virtual Task ReNewBuyItemNoItemMall(int slotID, int typeID, int count,
-                                        std::function<void(const List<BuyItemData>&)> action,
-                                        std::function<void()> errorAction) = 0;
-    virtual Task BuyItemNoItemMall(int prodId, int count, std::function<void(const List<BuyItemData>&)> action,
-                                   std::function<void()> errorAction) = 0;
-    virtual Task BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts,
-                                        std::function<void(const List<BuyItemData>&)> action,
-                                        std::function<void()> errorAction) = 0;
-    virtual Task ResetBossMallItems() = 0;
-    virtual Task BuyBossRandomDrawItem(Ref<ItemMallSlot> slot, Shared<ItemMallData> data) = 0;
-    virtual void ResetBossMall_Items(JSONNode JsonData) = 0;
-};
-
-struct Skill_Instance : ServerArea {
-    virtual Task YesProductionLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
-                                           int skillPoints) = 0;
-    virtual Task YesLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
-                                 int skillPoints) = 0;
-    virtual Task ResetSkills(List<Value> obj) = 0;
-    virtual Task UnEquip_Skill(List<Value> obj) = 0;
-    virtual Task Load_Init_Player_Skills_Info(std::function<void(int)> action) = 0;
-    virtual Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) = 0;
-    virtual Task ProductionSkill() = 0;
-
-    // How far a skill is learnt, from the answer's entry of that key.
-    static void SetSkill(const JSONNode& JsonData, SkillsItem& skill, const std::string& SkillKey);
-    Task ProductionSkillData();  // as new again, then as far as they are learnt
-};
-
-struct Story_Instance : ServerArea {
-    virtual Task GetStoryLine(int Area, int Number, int Timing, int ClassJob,
-                              std::function<void(const std::string&)> action) = 0;
-    virtual Task AllStoryCheck(int ClassJob, std::function<void(const std::string&)> action) = 0;
 };

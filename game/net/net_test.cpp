@@ -4,7 +4,6 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/Start.h"
-#include "game/battle/skills/SkillsItem.h"
 #include "game/core/Settings.h"
 #include "game/core/text/Localization.h"
 #include "game/net/ErrorCodes.h"
@@ -87,16 +86,4 @@ TEST(Requests, SayHowLongAgoSomebodyWasThere) {
                                                    {"2023-12-25 00:00:00", "2 months ago"}};
     for (auto& [date, ago] : cases) EXPECT_EQ(Guild_Instance::DateCalculation(date), std::string("LastLogin : ") + ago);
     DateTime::SetClock({});
-}
-
-TEST(Requests, SkillsKeepAStateThatIsUnknown) {
-    JSONNode answer = JSONNode::Parse(R"({"skillBaseData":{"Mine":{"Mine_Product_Count":"PASSIVE","Mine_Level":"3",
-        "Mine_SP":2},"Discount":{"Discount_Status":"UNLOCKED","Discount_Level":1}}})");
-    SkillsItem mine, discount;
-    Skill_Instance::SetSkill(answer, mine, "Mine"), Skill_Instance::SetSkill(answer, discount, "Discount");
-    EXPECT_EQ(mine.skillStatus, SkillsItem::SkillStatus::PASSIVE);
-    EXPECT_EQ(mine.skillLevel, 3);
-    EXPECT_EQ(mine.skillRequiredSP, 2);
-    EXPECT_EQ(discount.skillStatus, SkillsItem::SkillStatus::LOCKED);
-    EXPECT_EQ(discount.skillLevel, 1);
 }

@@ -5,46 +5,12 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CustomItemPopup, ActiveScreen, m_itemSlots, m_itemSlotsObj, m_popupTitle, m_popupDescription, m_popupYesBtnText,
-       m_popupCancelBtnText, m_yesButton, m_cancelButton)
 FIELDS(CustomPopupScreen, ActiveScreen, m_buttonList, m_btnTexts, m_cancelBtn, m_cancelBtnText)
-FIELDS(DynamicSingleItemPopUpScreen, ActiveScreen, contentText, itemSlot, okObj, cancelObj)
-CALLS(DynamicSingleItemPopUpScreen, OnCliCkOkButton, OnCliCkCancelButton)
 
 static void SetOnly(Ref<Button> button, std::function<void()> action) {
     button->onClick.Clear();
     if (action) button->onClick.Add(std::move(action));
 }
-
-// --- Items
-
-void CustomItemPopup::InitScreen(std::string_view title, std::string_view description) {
-    m_popupTitle->text = Localization::Localize(title);
-    m_popupDescription->text = Localization::Localize(description);
-    InitScreen();
-}
-void CustomItemPopup::InitScreen() {
-    for (auto& slot : m_itemSlots) slot->InitSlot();
-    SetOnly(m_yesButton, [this] { OnClickYes(); });
-    SetOnly(m_cancelButton, [this] { OnClickClose(); });
-}
-void CustomItemPopup::SetButtonText(std::string_view yes, std::string_view no) {
-    m_popupYesBtnText->text = Localization::Localize(yes);
-    m_popupCancelBtnText->text = Localization::Localize(no);
-}
-void CustomItemPopup::ShowYesBtn(bool show) { m_yesButton->node->SetActive(show); }
-void CustomItemPopup::ShowItemSlot(int count) {
-    for (int i = 0; i < count; i++) m_itemSlots[i]->node->SetActive(true);
-}
-
-void CustomItemPopup::Answer(std::function<void()>& action) {
-    SoundManager::PlayButtonTapSFX();
-    auto run = std::exchange(action, {});
-    OnBack();
-    if (run) run();
-}
-void CustomItemPopup::OnClickYes() { Answer(m_yesBtnAction); }
-void CustomItemPopup::OnClickClose() { Answer(m_cancelBtnAction); }
 
 // --- Choices
 
@@ -71,27 +37,4 @@ void CustomPopupScreen::OnClickClose() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
     if (run) run();
-}
-
-// --- One
-
-using Single = DynamicSingleItemPopUpScreen;
-Single& Single::SetText(const std::string& text) { return contentText->text = text, *this; }
-Single& Single::AddClickOkAction(std::function<void()> action) {
-    return OnClickOkButtonAction.push_back(std::move(action)), *this;
-}
-Single& Single::AddClickCancelAction(std::function<void()> action) {
-    return OnClickCancelButtonAction.push_back(std::move(action)), *this;
-}
-Single& Single::OffButton(bool ok) { return (ok ? okObj : cancelObj)->SetActive(false), *this; }
-Single& Single::SetOkButtonText(const std::string& text) {
-    return okObj->GetInChildren<Text>(true)->text = text, *this;
-}
-Single& Single::SetCancelButtonText(const std::string& text) {
-    return cancelObj->GetInChildren<Text>(true)->text = text, *this;
-}
-void Single::Answer(std::vector<std::function<void()>> actions) {
-    PlayButtonSFX();
-    OnBack();
-    for (auto& action : actions) Guard("popup", action);
 }

@@ -12,7 +12,6 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
-#include "game/multiplayer/PhotonNetworkingManager.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -86,8 +85,6 @@ void DynamicErrorScreen::OnOkayButtonClick() {
     if (!RepairPanelsBelow()) return;
     bool dressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
     if (InStage() && !dressing && RoomClient::Game().IsConnected()) PartyGoToCheck();
-    if (IsTransferToAvailableChannel && SceneName == "Lobby")
-        if (auto rooms = PhotonNetworkingManager::Instance()) rooms->CreateAvailableRoom();
     Guard("stone offer", [&] { OfferStone(); });
     for (auto& action : actions) Guard("message", action);
 }

@@ -7,7 +7,6 @@ public:
     Ref<Text> messageLabel;
     bool Game_Out = false;  // OK ends the game
     std::vector<std::function<void()>> onOkayButtonClick;
-    bool IsTransferToAvailableChannel = false;  // OK moves the player to a channel with room
     // OK offers the stone that is missing.
     bool IsLackRestructureStone = false, IsLackAdditionalStone = false, IsLackAlterationStone = false,
          IsLackGrowingStone = false;

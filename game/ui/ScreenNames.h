@@ -153,6 +153,7 @@ struct ScreenNames {
     static constexpr const char* ACHIEVEMENTS_PANEL = "AchievementsStartPanel";
     static constexpr const char* QUEST_PANEL = "QuestScreenPanel";
     static constexpr const char* OBTAIN_SCREEN_STRING = "ObtainPanel";
+    static constexpr const char* GACHA_PERCENTAGE_SCREEN_STRING = "GachaPercentagePanel";
     static constexpr const char* DROP_SYSTEM_SCREEN_STRING = "DropSystemPanel";
     static constexpr const char* FP_DROP_SYSTEM_SCREEN_STRING = "FP_DropSystemPanel";
     static constexpr const char* DYNAMIC_ERROR_SCREEN_STRING = "DynamicErrorPanel";

@@ -9,7 +9,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Speed.h"
 #include "game/core/tables/GameDictionary.h"
-#include "game/flow/loading/CharacterData.h"
+#include "game/net/CharacterData.h"
 #include "game/net/WWWUtility.h"
 
 BuffManager& BuffManager::Instance() {

@@ -7,6 +7,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/core/records/ArenaPlayerData.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Stats.h"
 
 FIELDS(PhotonControl, Component, player, controller, chargeObject, cameraParent, playerIcon)
@@ -55,3 +56,8 @@ const ArenaPlayerData& PhotonControl::Data() const {
 }
 
 Ref<PhotonControl> PlayerControllerParent::GetController() { return PlayerController::playerController(); }
+
+Vec3 GameManager::GetPlayerPosition() {
+    auto own = PlayerControllerParent::GetController();
+    return own ? own->node->Parent()->Position() : Vec3();
+}

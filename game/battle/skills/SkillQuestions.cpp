@@ -1,6 +1,7 @@
 #include "game/battle/skills/SkillQuestions.h"
 
 #include "engine/data/Format.h"
+#include "game/battle/skills/Skill.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"

@@ -1,12 +1,12 @@
 // Where skills come from: the game's data say which there are, the server which the character has learnt and uses.
 #include "engine/data/Format.h"
+#include "game/assets/StartTables.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/CharacterData.h"
 #include "game/flow/loading/timerLoadingScreen.h"
-#include "game/flow/title/AssetManager.h"
+#include "game/net/CharacterData.h"
 
 using Status = SkillsItem::SkillStatus;
 using Effect = SkillsItem::SkillEffectType;
@@ -50,8 +50,8 @@ static void ReadProductionSkills(const std::string& json) {
 
 static const bool added = [] {
     static std::string productionSkills;
-    AssetManager::onStaticGame.push_back(ReadBattleSkills);
-    AssetManager::onProductionSkills = [](const std::string& json) { ReadProductionSkills(productionSkills = json); };
+    StartTables::onStaticGame.push_back(ReadBattleSkills);
+    StartTables::onProductionSkills = [](const std::string& json) { ReadProductionSkills(productionSkills = json); };
     EndsWithCharacter([] {
         auto& skills = SkillsDataHandler::Instance();
         skills.Clear();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "game/battle/skills/Skill.h"
 #include "game/battle/skills/SkillQuestions.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"

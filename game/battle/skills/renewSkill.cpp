@@ -1,5 +1,8 @@
 // Skills on the server: how far each is learnt, what its level does, learning more and forgetting all.
 #include "engine/data/Format.h"
+#include "game/assets/AssetBundleLoader.h"
+#include "game/assets/StartTables.h"
+#include "game/battle/skills/Skill.h"
 #include "game/battle/skills/SkillNames.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -8,7 +11,6 @@
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/Ask.h"
-#include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -233,3 +235,23 @@ struct renewSkill : Skill_Instance {
     }
 };
 static const bool here = ServerFunction::Provide<Skill_Instance, renewSkill>();
+
+void Skill_Instance::SetSkill(const JSONNode& JsonData, SkillsItem& skill, const std::string& SkillKey) {
+    using Status = SkillsItem::SkillStatus;
+    static const std::map<std::string, Status, std::less<>> states{{"LOCKED", Status::LOCKED},
+                                                                   {"AVAILABLE", Status::AVAILABLE},
+                                                                   {"PASSIVE", Status::PASSIVE},
+                                                                   {"UNEQUIPPED", Status::UNEQUIPPED},
+                                                                   {"EQUIPPED", Status::EQUIPPED}};
+    JSONNode learnt = JsonData["skillBaseData"][SkillKey];
+    auto state = states.find(learnt[SkillKey == "Mine" ? "Mine_Product_Count" : SkillKey + "_Status"].AsText());
+    if (state != states.end()) skill.skillStatus = state->second;
+    skill.skillLevel = learnt[SkillKey + "_Level"].AsInt();
+    skill.skillRequiredSP = learnt[SkillKey + "_SP"].AsInt();
+}
+
+Task Skill_Instance::ProductionSkillData() {
+    if (auto json = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData"))
+        StartTables::onProductionSkills(*json);
+    co_await CoroutineHandler::Instance()->RunCoroutine(ProductionSkill());
+}

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/battle/skills/Skill.h"
 #include "game/battle/skills/SkillNames.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/state/Stats.h"
@@ -34,4 +35,16 @@ TEST(Skills, ConditionsAreToldAndTested) {
     EXPECT_FALSE(SkillNames::IsConditionMet(104));
     EXPECT_TRUE(SkillNames::IsConditionMet(101));
     skills = {};
+}
+
+TEST(SkillAnswers, SkillsKeepAStateThatIsUnknown) {
+    JSONNode answer = JSONNode::Parse(R"({"skillBaseData":{"Mine":{"Mine_Product_Count":"PASSIVE","Mine_Level":"3",
+        "Mine_SP":2},"Discount":{"Discount_Status":"UNLOCKED","Discount_Level":1}}})");
+    SkillsItem mine, discount;
+    Skill_Instance::SetSkill(answer, mine, "Mine"), Skill_Instance::SetSkill(answer, discount, "Discount");
+    EXPECT_EQ(mine.skillStatus, SkillsItem::SkillStatus::PASSIVE);
+    EXPECT_EQ(mine.skillLevel, 3);
+    EXPECT_EQ(mine.skillRequiredSP, 2);
+    EXPECT_EQ(discount.skillStatus, SkillsItem::SkillStatus::LOCKED);
+    EXPECT_EQ(discount.skillLevel, 1);
 }

@@ -4,7 +4,6 @@
 #include "engine/data/Files.h"
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
-#include "game/debug/SaveBuildData.h"
 
 RECORD(BuildData, appName, buildVersion, appVersionName, appVersion, isLive, serverState, locate)
 
@@ -17,7 +16,6 @@ void BuildData::Update() {
     auto text = Files::Resource("BuildData");
     if (!text || !FromJson(record, *text)) LogError("The build record is missing or damaged, so the defaults hold.");
 }
-void SaveBuildData() { SaveRecord("/Resources/BuildData.json", BuildData::Instance()); }
 const BuildData& BuildData::Instance() {
     if (!isRead) Update();
     return record;

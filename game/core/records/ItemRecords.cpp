@@ -62,3 +62,12 @@ ItemGrade ItemString::Grade(std::string_view word) {
     auto found = std::find(std::begin(starGrade), std::end(starGrade), word);
     return ItemGrade(found == std::end(starGrade) ? -1 : found - starGrade);
 }
+
+void TierOption::AddOption(const Line& line) {
+    for (auto& known : lines)
+        if (known.optionName == line.optionName) {
+            known = line;
+            return;
+        }
+    lines.Add(line);
+}

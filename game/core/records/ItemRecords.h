@@ -6,7 +6,6 @@
 
 #include "engine/core/Shared.h"
 #include "game/core/Game.h"
-#include "game/items/equipment/TierOption.h"
 
 enum class ItemStatus { EMPTY, UNEQUIPPED, EQUIPPED, SELECT, SIZE };
 enum class ItemGrade { EMPTY, ONESTAR, TWOSTAR, THREESTAR, FOURSTAR, FIVESTAR, SIXSTAR, SEVENSTAR };
@@ -84,6 +83,26 @@ struct GemstoneSocket {
     int gemstoneUpgradeValue = 0, gemstoneInventoryID = 0, gemstoneUpgradeCount = 0;
 };
 
+// An extra line of a weapon or armour piece, rolled by the server.
+enum class TierOptionType { EMPTY, WEAPON, ARMOR, COMMON, SIZE };
+
+struct TierOption {
+    struct Line {
+        int index = 0;  // its place on the piece, from 1
+        int level = 0;
+        float value = 0;  // a share: 0.05 is 5 %
+        int type = 0;
+        std::string optionName;  // a key for the texts; no two lines of a piece share one
+        TierOptionType kind = TierOptionType::EMPTY;
+    };
+    int inventoryType = 0;  // 1 weapon, 2 shirt, 3 trousers, 4 gauntlet, 5 shoes
+    int inventoryId = 0;    // the piece's `itemID`
+    int addOptionCount = 0;
+    List<Line> lines;
+
+    void AddOption(const Line& line);  // or replaces the one of that name
+};
+
 struct EquipmentItem : ParentInventorySlotData {
     enum class EquipmentType { Weapon, Armor };
     enum class BonusNames { EMPTY, HP, MP, ATK_SPD, MVM_SPD, CRIT_DMG, CRIT_RATE, ADD_DMG, RED_DMG, SIZE };
@@ -110,8 +129,7 @@ struct EquipmentItem : ParentInventorySlotData {
     List<GemStoneItem> gemStoneItemData;
     float hitRate = 0;
 
-    std::map<int, std::map<int, TierOption>> options;  // by kind of piece, then `itemID`
-    std::map<int, std::map<int, float>> activeOption;  // by kind of option, then its type
+    List<TierOption::Line> lines;  // only of pieces that are not one's own
 
     void OpenSockets();                                       // the first `currentGemstoneSlot` of them
     void SetGemstone(int socket, const GemstoneSocket& gem);  // 1 to 6

@@ -124,5 +124,11 @@ inline constexpr std::string_view ACCESSORY_IS_MADE = "AccessoryProductionSound"
 inline constexpr std::string_view SUCCESS_WINDOW_OPENS = "SuccessWindowSound";
 inline constexpr std::string_view ITEM_FALLS = "ItemDrop";
 inline constexpr std::string_view BLACKSMITH_SPEAKS = "Blacksmith";
+inline constexpr std::string_view MERCHANT_SPEAKS = "Merchant";
+inline constexpr std::string_view CAPTAIN_SPEAKS = "Captain";
+inline constexpr std::string_view GUIDE_SPEAKS = "Guide";
+inline constexpr std::string_view CARD_SPINS = "Card Spin";
+inline constexpr std::string_view WHEEL_TURNS = "WheelSound";
+inline constexpr std::string_view WHEEL_STOPS = "WheelResult";
 
 }  // namespace AudioNames

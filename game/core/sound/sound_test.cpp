@@ -2,8 +2,6 @@
 
 #include "engine/core/Loop.h"
 #include "engine/data/Settings.h"
-#include "game/battle/older/sounds.h"
-#include "game/battle/player/PlayerControlEvent.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -89,19 +87,6 @@ TEST_F(Sound, ASectionRepeatsUntilItsSourceIsGivenBack) {
     Loop::Run(120);
     EXPECT_EQ(source->position, 0);  // lent to another, and left alone
     EXPECT_TRUE(source->IsPlaying());
-}
-
-TEST_F(Sound, ABlowIsHeardToItsEnd) {
-    using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
-    auto source = Node::Create("Blade")->Add<AudioSource>();
-    source->clip = Sounds::Find("SlashMiss");
-    source->node->Add<sounds>();
-    Loop::Run(2);
-    EXPECT_FALSE(source->IsPlaying());
-    PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
-    Loop::Run(4);
-    EXPECT_GT(source->position, .02f);
-    PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
 }
 
 TEST(SoundBundles, FollowTheNameAndTheMap) {

@@ -3,7 +3,6 @@
 #include "engine/data/Files.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/net/rooms/RoomWire.h"
-#include "game/battle/player/PhotonControl.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/records/RoomRecords.h"
@@ -44,10 +43,6 @@ std::string GameManager::ReturnMoneyCode() {
 
 bool GameManager::IsTutorial() { return !TutorialDone(); }
 bool GameManager::IsLevelUp() { return PlayerLevel != MAX_LEVEL; }
-Vec3 GameManager::GetPlayerPosition() {
-    auto own = PlayerControllerParent::GetController();
-    return own ? own->node->Parent()->Position() : Vec3();
-}
 int GameManager::GetPlayerLevel() { return PlayerLevel == MAX_LEVEL ? MAX_LEVEL - 1 : PlayerLevel; }
 
 Task GameManager::waitThenCallback(float time, std::function<void()> callback, std::function<bool()> goesOn) {

@@ -3,8 +3,8 @@
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/loading/CharacterData.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/CharacterData.h"
 
 constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
 

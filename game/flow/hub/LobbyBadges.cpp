@@ -14,6 +14,7 @@
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
 
 using namespace GameInformation;
@@ -143,3 +144,12 @@ Task LobbyBadges::LobbyCheck() {
 }
 static const bool checks = (LoadingFirst::lobbyChecks.push_back(LobbyBadges::LobbyCheck), true);
 static const bool achievementEnds = EndsWithCharacter(existCompleteAchievement);
+
+ANSWER_PART(dailyCheck) {
+    GameInformation::ExistCompletedQuest = part.AsInt() == 1;
+    LobbyBadges::InitAlarm();
+}
+ANSWER_PART(pointCheck) {
+    GameInformation::ReadGifts(part);
+    LobbyBadges::InitAlarm();
+}

@@ -16,8 +16,8 @@
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/CharacterData.h"
 #include "game/flow/select/CharacterLook.h"
+#include "game/net/CharacterData.h"
 
 using namespace GameInformation;
 

@@ -10,7 +10,7 @@
 #include "game/core/state/Towers.h"
 #include "game/core/tables/Accessories.h"
 #include "game/core/tables/Dungeons.h"
-#include "game/flow/loading/CharacterData.h"
+#include "game/net/CharacterData.h"
 
 using namespace GameInformation;
 

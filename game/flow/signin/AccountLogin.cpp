@@ -14,6 +14,7 @@
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/signin/AccountFiles.h"
+#include "game/flow/signin/Login.h"
 #include "game/flow/signin/ServerSelectListener.h"
 #include "game/flow/title/TitleScreen.h"
 #include "game/net/ServerFunction.h"

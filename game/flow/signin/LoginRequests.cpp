@@ -5,6 +5,7 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/flow/signin/AccountFiles.h"
+#include "game/flow/signin/Login.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"

@@ -12,6 +12,7 @@
 #include "game/assets/AssetBundleLoader.h"
 #include "game/assets/BundleCatalogue.h"
 #include "game/assets/MemoryManager.h"
+#include "game/assets/StartTables.h"
 #include "game/core/Settings.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
@@ -26,6 +27,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/story/Story.h"
 #include "game/flow/title/DataDownloadAlert.h"
 #include "game/flow/title/TitleInspection.h"
 #include "game/flow/title/TitleScreen.h"
@@ -132,7 +134,7 @@ bool AssetManager::ReadInitialData(const std::string& text) {
 
 void AssetManager::DataDownloadOkAction() {
     StartTask(Lang());
-    for (auto& table : onInitialData) table(initialData);
+    for (auto& table : StartTables::onInitialData) table(initialData);
     for (int i = 0; i < initialData["WordFilter"].Count(); i++)
         GameInformation::WordFilter.Add(initialData["WordFilter"][i].AsText());
 }
@@ -235,8 +237,8 @@ void AssetManager::GameStaticData() {
     auto text = AssetBundleLoader::Text("jsonbundle", "static_Game");
     auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData");
     bool read = text && skills && Guard("The game's static data cannot be read", [&] {
-                    for (auto& table : onStaticGame) table(*text);
-                    if (onProductionSkills) onProductionSkills(*skills);
+                    for (auto& table : StartTables::onStaticGame) table(*text);
+                    if (StartTables::onProductionSkills) StartTables::onProductionSkills(*skills);
                 });
     if (!read) {
         if (!text || !skills) LogError("The game's static data is missing from the server's content.");

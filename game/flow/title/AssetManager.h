@@ -23,11 +23,6 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
 
-    // Others that start-up waits for or tells.
-    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialData;  // gemstones and other tables
-    static inline std::vector<std::function<void(const std::string& text)>> onStaticGame;  // "static_Game.txt"
-    static inline std::function<void(const std::string& json)> onProductionSkills;
-
 private:
     Task LoadBundleVersion();
     bool ReadInitialData(const std::string& text);  // false: start-up ends here

@@ -9,7 +9,7 @@
 #include "game/items/areas/OptionSystem.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/ui/CustomPopups.h"
+#include "game/items/rewards/ItemPopups.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -6,8 +6,8 @@
 #include "game/items/detail/Works.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/equipment/TierOption.h"
+#include "game/items/rewards/ItemPopups.h"
 #include "game/items/sources/RequirementNavScreen.h"
-#include "game/ui/CustomPopups.h"
 #include "sandbox/battle/stage/Loot.h"
 
 using namespace Hands;

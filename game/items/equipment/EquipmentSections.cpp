@@ -5,10 +5,10 @@
 #include "game/core/state/Look.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/CharacterData.h"
 #include "game/items/equipment/EquipmentAnswers.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/net/CharacterData.h"
 
 using Slots = EquipmentDataHandlerVer2;
 

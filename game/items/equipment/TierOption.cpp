@@ -3,15 +3,6 @@
 #include "engine/data/Json.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
-void TierOption::AddOption(const Line& line) {
-    for (auto& known : lines)
-        if (known.optionName == line.optionName) {
-            known = line;
-            return;
-        }
-    lines.Add(line);
-}
-
 TierOptionDataHandler& TierOptionDataHandler::Instance() {
     static TierOptionDataHandler instance;
     return instance;

@@ -1,32 +1,6 @@
 // Extra lines of weapons and armour, rolled by the server, and what those of the worn pieces add up to.
 #pragma once
-#include <map>
-
-#include "engine/core/Shared.h"
-#include "game/core/Game.h"
-
-namespace engine {
-class JSONNode;
-}
-
-enum class TierOptionType { EMPTY, WEAPON, ARMOR, COMMON, SIZE };
-
-struct TierOption {
-    struct Line {
-        int index = 0;  // its place on the piece, from 1
-        int level = 0;
-        float value = 0;  // a share: 0.05 is 5 %
-        int type = 0;
-        std::string optionName;  // a key for the texts; no two lines of a piece share one
-        TierOptionType kind = TierOptionType::EMPTY;
-    };
-    int inventoryType = 0;  // 1 weapon, 2 shirt, 3 trousers, 4 gauntlet, 5 shoes
-    int inventoryId = 0;    // the piece's `itemID`
-    int addOptionCount = 0;
-    List<Line> lines;
-
-    void AddOption(const Line& line);  // or replaces the one of that name
-};
+#include "game/core/records/ItemRecords.h"
 
 class TierOptionDataHandler {
 public:

@@ -8,6 +8,7 @@
 #include "game/items/Things_test.h"
 #include "game/items/companions/CompanionPVEEquipScreen.h"
 #include "game/items/equipment/EquipmentScreen.h"
+#include "game/items/equipment/TierOption.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/PlaceSlots.h"

@@ -3,7 +3,7 @@
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/loading/CharacterData.h"
+#include "game/net/CharacterData.h"
 
 bool TierCollectionData::IsCompleteInserted() const {
     return std::all_of(collectionItems.begin(), collectionItems.end(), [](auto& item) { return item.isInserted; });

@@ -6,6 +6,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/net/AskedBags.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -79,3 +80,9 @@ Task Handler::LoadInventoryData(int sum, bool openLoading) {
     co_await Until([] { return !loading.Running(); });
     if (Stale(stale) != stale) UIScreenManager::Redraw();
 }
+
+static const bool keepsBags = [] {
+    AskedBags::changed = [](int bags) { InventoryDataHandler::Instance().MakeStale(bags); };
+    AskedBags::load = [](int bags) { return InventoryDataHandler::Instance().LoadInventoryData(bags); };
+    return true;
+}();

@@ -1,6 +1,6 @@
 // What the gemstone screens know of stones, fragments and prices, from the server's first answer and the game's data.
 #include "engine/data/Format.h"
-#include "game/flow/title/AssetManager.h"
+#include "game/assets/StartTables.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 
 using Bags = InventoryDataHandler;
@@ -55,7 +55,7 @@ static void ReadPrices(const std::string& staticGame) {
 }
 
 static const bool added = [] {
-    AssetManager::onInitialData.push_back(ReadGemstones);
-    AssetManager::onStaticGame.push_back(ReadPrices);
+    StartTables::onInitialData.push_back(ReadGemstones);
+    StartTables::onStaticGame.push_back(ReadPrices);
     return true;
 }();

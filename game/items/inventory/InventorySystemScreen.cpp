@@ -9,7 +9,6 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/flow/hub/older/BackScreen.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -75,7 +74,7 @@ void InventorySystemScreen::SetActiveFalse() { messageOverlay->node->SetActive(f
 
 void InventorySystemScreen::OnBack() {
     if (busy) return;
-    if (Scenes::Active() == "Mine" && BackScreen::takeToolAgain) BackScreen::takeToolAgain();
+    if (Scenes::Active() == "Mine" && takeToolAgain) takeToolAgain();
     Seen::All(tab);
     for (const char* beside : {"EquipmentPanel", "BlacksmithPanel"}) Manager().ForceHide(beside);
     BenchScreen::OnBack();

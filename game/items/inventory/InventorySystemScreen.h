@@ -41,6 +41,7 @@ public:
     void SetActiveFalse();  // the message
 
     static void HideGround();  // beside a panel that has one
+    static inline std::function<void()> takeToolAgain;  // the mine's, once its bag has closed
 
     void OnCreated() override;
     void Show() override;

@@ -6,7 +6,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/CharacterData.h"
+#include "game/net/CharacterData.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/modes/Ways.h"

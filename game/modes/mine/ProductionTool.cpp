@@ -7,7 +7,7 @@
 #include "game/core/state/Look.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Properties.h"
-#include "game/flow/hub/older/BackScreen.h"
+#include "game/items/inventory/InventorySystemScreen.h"
 
 using namespace GameInformation;
 
@@ -21,4 +21,4 @@ static void TakeToolAgain() {
                                       tool);
 }
 
-static const bool hears = (BackScreen::takeToolAgain = TakeToolAgain, true);
+static const bool hears = (InventorySystemScreen::takeToolAgain = TakeToolAgain, true);

@@ -2,7 +2,7 @@
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/CharacterData.h"
+#include "game/net/CharacterData.h"
 #include "game/social/guild/GuildTable.h"
 
 using namespace GameInformation;

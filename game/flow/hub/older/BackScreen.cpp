@@ -5,6 +5,7 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
+#include "game/items/inventory/InventorySystemScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BackScreen, ActiveScreen, titleText, BackButton, Count)
@@ -33,7 +34,7 @@ void BackScreen::OnBackButtonClick() {
 }
 
 void BackScreen::RunBackButtonMine() {
-    if (Scenes::Active() == "Mine" && takeToolAgain) takeToolAgain();
+    if (Scenes::Active() == "Mine" && InventorySystemScreen::takeToolAgain) InventorySystemScreen::takeToolAgain();
 }
 
 void BackScreen::SavingCompanionStatus(std::string CompanionData) {

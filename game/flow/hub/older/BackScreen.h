@@ -16,7 +16,6 @@ public:
 
     // What the places behind the panels do about it: the village, the mine.
     static inline std::vector<std::function<void()>> onShown, onPressed;
-    static inline std::function<void()> takeToolAgain;
 };
 
 class AllBackScreen : public ActiveScreen {

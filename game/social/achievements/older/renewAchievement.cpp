@@ -8,6 +8,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/social/achievements/AchievementReward.h"
+#include "game/social/achievements/older/Achievement.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -1,4 +1,4 @@
-#include "game/flow/loading/CharacterData.h"
+#include "game/net/CharacterData.h"
 
 #include <map>
 

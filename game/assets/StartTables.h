@@ -1,0 +1,10 @@
+// Tables that arrive while the game starts, for whoever owns them.
+#pragma once
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+
+struct StartTables {
+    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialData;  // gemstones and others
+    static inline std::vector<std::function<void(const std::string& text)>> onStaticGame;  // "static_Game.txt"
+    static inline std::function<void(const std::string& json)> onProductionSkills;
+};

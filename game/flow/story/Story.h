@@ -1,0 +1,9 @@
+// Stories on the server: which there are for a character's class, and the lines of one.
+#pragma once
+#include "game/net/ServerFunction.h"
+
+struct Story_Instance : ServerArea {
+    virtual Task GetStoryLine(int Area, int Number, int Timing, int ClassJob,
+                              std::function<void(const std::string&)> action) = 0;
+    virtual Task AllStoryCheck(int ClassJob, std::function<void(const std::string&)> action) = 0;
+};
