@@ -1,4 +1,6 @@
 // The tables that the local servers send: there, whole, and of one mind about what their items are called.
+#include "sandbox/core/Tables.h"
+
 #include "engine/data/Json.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/tables/Accessories.h"
@@ -71,6 +73,13 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
     for (auto& companion : companionInfoList) {
         EXPECT_FALSE(companion.Skill_Desc.empty()) << companion.Companion_Name;
         EXPECT_GT(companion.Navigation_ID, 0) << companion.Companion_Name;
+    }
+    auto maps = sandbox::ReadTopic("places")["MapInfo"];
+    for (int i = 1; i < maps.Count(); i++) {
+        List<std::string> waiting{maps[i][3].AsText()};
+        for (int k = 0; k < maps[i][2].Count(); k++) waiting.Add(maps[i][2][k].AsText());
+        for (auto& name : waiting)
+            EXPECT_TRUE(Templates::Names("object").Contains(name)) << name << " of " << maps[i][0].AsText();
     }
     for (auto& evolution : companionEvolveInfoList) EXPECT_GT(buyItemInfo.GetPrice(evolution.Pet_Evolve_ProdID), 0);
     for (auto& [id, product] : buyItemInfo.buyItemData) EXPECT_EQ(buyItemInfo.GetDiscount(product.discountType, 1), 0);

@@ -13,6 +13,7 @@ struct State {
     TemplateParts parts;
     std::map<std::string, Ref<Node>, std::less<>> built;
     std::set<std::size_t> known;  // whole texts
+    List<std::string> taken;      // names that another file has defined before
 };
 State& S() {
     static auto& state = *new State;
@@ -57,7 +58,10 @@ void Templates::Read(std::string_view text, const std::string& file) {
                 if (old->second) old->second->Destroy();
                 S().built.erase(old);
             }
-            S().parts.definitions[name] = std::move(line);
+            auto& place = S().parts.definitions[name];
+            if (!place.file.empty() && place.file != line.file)
+                S().taken.Add(line.Place() + ": " + place.Place() + " has defined " + name + " already");
+            place = std::move(line);
         } else if (auto reader = Readers().find(kind); reader != Readers().end())
             reader->second(line);
         else
@@ -100,7 +104,7 @@ List<std::string> Templates::Names(std::string_view kind) {
 }
 
 List<std::string> Templates::Check() {
-    List<std::string> errors;
+    List<std::string> errors = S().taken;
     for (auto& [name, line] : S().parts.definitions)
         if (line.words[0] != "def")
             if (Ref<Node> node = Build(name, errors)) node->Destroy();

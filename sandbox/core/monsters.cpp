@@ -113,18 +113,32 @@ static std::string Name(const char* table, int number) {  // goes round; the fir
 std::string CommonMonster(int number) { return Name("MonsterName", number); }
 std::string BossMonster(int number) { return Name("BossMonster", number); }
 
+struct Inhabitants {
+    std::vector<std::string> common;
+    std::string boss;
+};
+static Inhabitants Of(int map) {  // as places.json says; `tools/pack` reads the same for the panel before a stage
+    static const JSONNode maps = ReadTopic("places")["MapInfo"];
+    JSONNode row = maps[1 + map], common = row[2];  // after name and description
+    Inhabitants here{{}, row[3].AsText()};
+    for (int i = 0; i < common.Count(); i++) here.common.push_back(common[i].AsText());
+    if (here.common.size() != 3 || here.boss.empty())
+        engine::Fail("sandbox/tables/places.json: " + row[0].AsText() + " needs three monsters and a boss");
+    return here;
+}
+
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     Players::Of(call);
     constexpr double bossSize = 11, atFirst = .5, stagesToFull = 120, most = 1.35;
     int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
     int map = stage / Progress::stagesOfAMap, place = stage % Progress::stagesOfAMap;
     double level = Progress::MonsterLevel(stage), ease = std::min(most, atFirst + stage / stagesToFull);
+    Inhabitants here = Of(map);
     Monsters monsters;
-    for (double size : {1., 1., 1.5})
-        monsters.push_back({CommonMonster(3 * map + int(monsters.size())), level, size, false, ease});
+    for (double size : {1., 1., 1.5}) monsters.push_back({here.common[monsters.size()], level, size, false, ease});
     Waves waves = {{2, 1, 0}, {1, 1, 1}};
     if (place == Progress::stagesOfAMap - 1) {
-        monsters.push_back({BossMonster(map), level, bossSize, true, ease});
+        monsters.push_back({here.boss, level, bossSize, true, ease});
         for (auto& wave : waves) wave.push_back(0);
         waves.push_back({1, 0, 0, 1});
     } else

@@ -23,14 +23,18 @@ JSONNode ReadTopic(const std::string& topic) {
 }
 
 // A column that holds a list names that list's columns as well: ["rewardList", "equipmentId", "itemCount"].
-static Json Rows(const JSONNode& rows, int firstRow, const JSONNode& columns, int firstColumn) {
+static Json Rows(const JSONNode& rows, int firstRow, const JSONNode& columns, int firstColumn,
+                 const std::string& where) {
     Json list = Json::Array();
     for (int i = firstRow; i < rows.Count(); i++) {
+        if (int values = rows[i].Count(), wanted = columns.Count() - firstColumn; values != wanted)
+            engine::Fail(engine::Format("{0}, row {1} has {2} values for {3} columns: {4}", where, i + 1 - firstRow,
+                                        values, wanted, rows[i].ToString_NoReplce()));
         Json row = Json::Object();
         for (int k = firstColumn; k < columns.Count(); k++) {
             JSONNode column = columns[k], cell = rows[i][k - firstColumn];
             if (column.kind() == Kind::Array)
-                row[column[0].Value()] = Rows(cell, 0, column, 1);
+                row[column[0].Value()] = Rows(cell, 0, column, 1, where + "/" + column[0].Value());
             else
                 row[column.Value()] = Json::Raw(cell.ToString_NoReplce());
         }
@@ -40,16 +44,17 @@ static Json Rows(const JSONNode& rows, int firstRow, const JSONNode& columns, in
 }
 
 // Lists that begin with the names of their columns become lists of objects; everything else stays.
-static Json Spread(const JSONNode& node) {
+static Json Spread(const JSONNode& node, const std::string& where) {
     if (node.kind() == Kind::Object) {
         Json object = Json::Object();
-        for (int i = 0; i < node.Count(); i++) object[node.Key(i)] = Spread(node[i]);
+        for (int i = 0; i < node.Count(); i++)
+            object[node.Key(i)] = Spread(node[i], where + "/" + std::string(node.Key(i)));
         return object;
     }
     if (node.kind() != Kind::Array) return Json::Raw(node.ToString_NoReplce());
-    if (node[0].kind() == Kind::Array && node[0][0].kind() == Kind::Text) return Rows(node, 1, node[0], 0);
+    if (node[0].kind() == Kind::Array && node[0][0].kind() == Kind::Text) return Rows(node, 1, node[0], 0, where);
     Json list = Json::Array();
-    for (int i = 0; i < node.Count(); i++) list.Add(Spread(node[i]));
+    for (int i = 0; i < node.Count(); i++) list.Add(Spread(node[i], where));
     return list;
 }
 
@@ -109,7 +114,8 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGame
     for (auto& file : std::filesystem::directory_iterator(TablesFolder())) {
         auto topic = ReadTopic(file.path().stem());
         for (int i = 0; i < topic.Count(); i++)
-            (topic.Key(i) == "BuffData" ? call.answer : tables)[topic.Key(i)] = Spread(topic[i]);
+            (topic.Key(i) == "BuffData" ? call.answer : tables)[topic.Key(i)] = Spread(
+                topic[i], "sandbox/tables/" + file.path().filename().string() + ": " + std::string(topic.Key(i)));
     }
     auto today = engine::DateTime::Now();  // the limited exchange goes on until the month ends
     auto end = engine::DateTime::Of(today.Year() + today.Month() / 12, today.Month() % 12 + 1, 1);
