@@ -40,7 +40,7 @@ void BlacksmithAdvanceScreen::OnCreated() {
     shieldRequirement->SetClickEvent([this] { OnClickShield(); });
 }
 
-const char* BlacksmithAdvanceScreen::WhyNot(const EquipmentItem& piece) const {
+const char* BlacksmithAdvanceScreen::Unfit(const EquipmentItem& piece) {
     constexpr int highestLevel = 70;
     return piece.itemLevel > highestLevel                       ? "This equipment cannot Limit break."
            : piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel ? "Weapon should be fully upgraded to Limit Break"

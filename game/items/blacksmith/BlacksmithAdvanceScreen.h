@@ -8,6 +8,8 @@ class MaterialSlot;
 
 class BlacksmithAdvanceScreen : public SmithBench {
 public:
+    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+
     Ref<MaterialSlot> materialSlotItem;  // the copy
     Ref<UpgradeSlot> inventorySlotItem;  // what comes out
     Ref<Node> MaterialPlusObj, limitBreakParts, shieldCheck;
@@ -21,7 +23,7 @@ public:
     void OnClickShowMaterialAddWindow();
 
 protected:
-    const char* WhyNot(const EquipmentItem& piece) const override;
+    const char* WhyNot(const EquipmentItem& piece) const override { return Unfit(piece); }
     void TakeMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return thing.Id() == copy; }
     void ForgetMaterials() override;

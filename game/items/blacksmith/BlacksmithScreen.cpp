@@ -19,8 +19,8 @@
 FIELDS(SmithMenu, ActiveScreen, header, menus)
 CALLS(SmithMenu, Open, OpenMenu, OnBackMenu)
 FIELDS(BlacksmithScreen, SmithMenu, raidInheritance)
-CALLS(BlacksmithScreen, OnUpgradeEquipmentButtonClick, OnClickAccessoryMenu, OpenLater, OnTierAdvancementButtonClick,
-      OnRaidProcessingButtonClick, OnAccessoryPuzzleFabrication)
+CALLS(BlacksmithScreen, OnUpgradeEquipmentButtonClick, OnClickAccessoryMenu, OpenLater, OnRaidProcessingButtonClick,
+      OnAccessoryPuzzleFabrication)
 FIELDS(KarensmithScreen, SmithMenu)
 FIELDS(BlacksmithTierInformationScreen, ActiveScreen, informationButtons, informationPanels)
 CALLS(BlacksmithTierInformationScreen, ChangeContentsByButtonClick, OnCloseButtonClick)
@@ -98,21 +98,6 @@ void BlacksmithScreen::OnClickAccessoryMenu() {
 }
 void BlacksmithScreen::OpenLater(std::string panel) {
     if (GameInformation::TutorialDone()) Open(panel);
-}
-
-void BlacksmithScreen::OnTierAdvancementButtonClick() {
-    auto isReady = [](const Thing& thing) {
-        const EquipmentItem& piece = *thing.Piece();
-        return piece.itemLevel == 70 && piece.itemGrade == ItemGrade::SIXSTAR &&
-               piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel;
-    };
-    for (int kind : {ItemSlot::Weapon, ItemSlot::Armor}) {
-        List<Thing> things = InventoryDataHandler::Instance().Things(kind);
-        if (std::any_of(things.begin(), things.end(), isReady)) return Open("BlacksmithAscensionPanel");
-    }
-    SoundManager::PlayButtonTapSFX();
-    DynamicErrorScreen::Say(
-        "Only equipment level 70, 6 stars, Max reinforced equipment can be promoted to tier equipment.");
 }
 
 void BlacksmithScreen::OnRaidProcessingButtonClick(int index) {

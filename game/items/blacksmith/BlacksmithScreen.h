@@ -26,7 +26,6 @@ public:
     void OnUpgradeEquipmentButtonClick();
     void OnClickAccessoryMenu();  // later than the first guides
     void OpenLater(std::string panel);
-    void OnTierAdvancementButtonClick();
     void OnRaidProcessingButtonClick(int index);  // 0 make, 1 upgrade, 2 pass on
     void OnAccessoryPuzzleFabrication(int puzzle, std::string title);
 };

@@ -43,7 +43,7 @@ void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {  // once seen, it needs n
     SmithBench::OnDestroyed();
 }
 
-const char* BlacksmithUpgradeEquipmentScreen::WhyNot(const EquipmentItem& piece) const {
+const char* BlacksmithUpgradeEquipmentScreen::Unfit(const EquipmentItem& piece) {
     return piece.itemLevel > highestLevel                        ? "This Equipment can no more Strengthens."
            : piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel ? "Max Upgrade Level reached."
                                                                  : nullptr;

@@ -6,6 +6,8 @@ class MaterialSlot;
 
 class BlacksmithUpgradeEquipmentScreen : public SmithBench {
 public:
+    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+
     List<Ref<MaterialSlot>> materialSlotList;
     List<Ref<Text>> upgradePercentTextList;
     Ref<Button> autoButton;
@@ -19,7 +21,7 @@ public:
     void OnOneTouchButtonClick();
 
 protected:
-    const char* WhyNot(const EquipmentItem& piece) const override;
+    const char* WhyNot(const EquipmentItem& piece) const override { return Unfit(piece); }
     void TakeMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return materials.Contains(thing.Id()); }
     void ForgetMaterials() override { materials.clear(); }

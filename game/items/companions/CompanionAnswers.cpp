@@ -211,8 +211,12 @@ void CompanionTeam::TakeFromList() {
             if (pet->petEquipStatusPVE == ItemStatus::EQUIPPED) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
     constexpr float PetItem::*whereItStands[] = {&P::petDistanceToPlayer, &P::petMinusMovementDistance,
                                                  &P::petMovementDistance};
+    // Who is gone, as after an evolution, is in no team. A full list may not hold them all.
+    bool isWhole = std::ranges::any_of(all.petInventorySlotArray, [](auto& pet) { return !pet->itemID; });
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
-        if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
+        if (isWhole && slot.petItemData->itemID && !all.Find(slot.petItemData->itemID))
+            slot.petItemData = Shared<PetItem>::New();
+        else if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
             pet->petEquipStatusPVE = slot.petItemData->petEquipStatusPVE;
             pet->petPositionIndex = slot.petItemData->petPositionIndex;
             for (auto distance : whereItStands) (*pet).*distance = (*slot.petItemData).*distance;

@@ -62,6 +62,9 @@ void CompanionInventoryScreen::TurnTo(int page) {
     if (page < 1 || page > Pages()) return;
     pageCounter = page;
     isOld = true;
+    auto& list = All().petInventorySlotArray;  // what is shown beside it is one that can be seen
+    if (int first = (page - 1) * pageSize; Manager().IsVisible("CompanionDetailPanel") && first < list.Count())
+        if (list[first]->itemID) OpenWith("CompanionDetailPanel", Thing::Of(list[first]));
 }
 
 void CompanionInventoryScreen::TurnToCompanion(int itemID) {

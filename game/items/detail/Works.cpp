@@ -5,6 +5,12 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/BenchScreen.h"
+#include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
+#include "game/items/blacksmith/BlacksmithUpgradeEquipmentScreen.h"
+#include "game/items/reforge/BlacksmithDemiseScreen.h"
+#include "game/items/reforge/BlacksmithFusionScreen.h"
+#include "game/items/reforge/BlacksmithReforgeScreen.h"
+#include "game/items/reforge/BlacksmithTranscendenceScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -15,7 +21,7 @@ using Type = ArmorItem::ItemType;
 // --- Kinds of things
 
 static bool IsPiece(const Thing& thing) { return thing.Piece() && !thing.Piece()->isCostume; }
-constexpr int firstTierLevel = 75, lastFusionLevel = 69, raidWithHeir = 121;
+constexpr int firstTierLevel = 75, lastFusionLevel = 69;
 static bool IsPlain(const Thing& thing) {
     return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel < firstTierLevel;
 }
@@ -23,7 +29,6 @@ static bool IsTier(const Thing& thing) {
     return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel >= firstTierLevel;
 }
 static bool IsFull(const EquipmentItem& piece) { return piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel; }
-static bool IsReforged(const EquipmentItem& piece) { return piece.currentExp >= piece.requiredExp; }
 template <Type type>
 static bool Is(const Thing& thing) {
     return thing.Kind() == 8 && thing.armorItemData->itemType == type;
@@ -49,44 +54,32 @@ static bool IsFragment(const Thing& thing) {
 }
 
 static const char* Never(const Thing&) { return nullptr; }
+template <auto unfit>  // as the bench itself says
+static const char* Of(const Thing& thing) {
+    return unfit(*thing.Piece());
+}
 constexpr const char *full = "The enhancement is MAX and cannot be made any further.", *worn = "Take it off first.",
                      *notMerged = "This item cannot be Combined in general.";
 
 // --- The works
 
 static const ThingWork works[] = {
-    {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPlain,
-     [](const Thing& thing) { return IsFull(*thing.Piece()) ? full : nullptr; }},
-    {"LimitBreak", "BlacksmithAdvancePanel", IsPlain,
-     [](const Thing& thing) { return IsFull(*thing.Piece()) ? nullptr : "Strengthen it to the maximum first."; }},
+    {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPlain, Of<BlacksmithUpgradeEquipmentScreen::Unfit>},
+    {"LimitBreak", "BlacksmithAdvancePanel", IsPlain, Of<BlacksmithAdvanceScreen::Unfit>},
     {"Fusion", "BlacksmithFusionSystemPanel",
-     [](const Thing& thing) { return IsPlain(thing) && thing.Piece()->itemLevel <= lastFusionLevel; }, Never},
+     [](const Thing& thing) { return IsPlain(thing) && thing.Piece()->itemLevel <= lastFusionLevel; },
+     Of<BlacksmithFusionScreen::UnfitForFusion>},
     {"Ascension", "BlacksmithAscensionPanel",
-     [](const Thing& thing) { return IsPlain(thing) && thing.Piece()->itemLevel > lastFusionLevel; },
-     [](const Thing& thing) {
-         const EquipmentItem& piece = *thing.Piece();
-         bool ready = piece.itemGrade == ItemGrade::SIXSTAR && piece.itemLevel == lastFusionLevel + 1 && IsFull(piece);
-         return ready ? nullptr
-                      : "Only equipment level 70, 6 stars, Max reinforced equipment can be promoted to tier equipment.";
-     }},
-    {"Reforge", "BlacksmithReforgePanel", IsTier,
-     [](const Thing& thing) {
-         return IsReforged(*thing.Piece()) ? "It is reforged. Transcendence is next." : nullptr;
-     }},
-    {"Transcendence", "BlacksmithTranscendencePanel", IsTier,
-     [](const Thing& thing) {
-         return !IsReforged(*thing.Piece()) ? "Reforge it to 100% first." : IsFull(*thing.Piece()) ? full : nullptr;
-     }},
+     [](const Thing& thing) { return (IsPlain(thing) || IsTier(thing)) && thing.Piece()->itemLevel > lastFusionLevel; },
+     Of<BlacksmithFusionScreen::UnfitForAscension>},
+    {"Reforge", "BlacksmithReforgePanel", IsTier, Of<BlacksmithReforgeScreen::Unfit>},
+    {"Transcendence", "BlacksmithTranscendencePanel", IsTier, Of<BlacksmithTranscendenceScreen::Unfit>},
     {"Reinforce inherit", "BlacksmithDemisePanel",
      [](const Thing& thing) {
          bool isThailand = BuildData::Instance().locate == BuildData::LocateType::Thailand;
          return IsPiece(thing) && thing.Piece()->displayType >= 1 && !isThailand;
      },
-     [](const Thing& thing) {
-         return thing.IsWorn()                            ? worn
-                : thing.Piece()->itemLevel < raidWithHeir ? "It has no reinforcement to pass on yet."
-                                                          : nullptr;
-     }},
+     Of<BlacksmithDemiseScreen::Unfit>},
     {"Item extraction", "ItemExtractionPanel", IsPiece,
      [](const Thing& thing) { return thing.IsWorn() ? worn : nullptr; }},
 

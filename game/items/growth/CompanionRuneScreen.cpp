@@ -23,8 +23,8 @@ FIELDS(CompanionRuneScreen, CompanionBench, runeTypeButtonImages, normalRuneSlot
        lineBonusValues, descriptionText, stats, runeName, runeDescription, runeList, bearerList, combineButton,
        runeEquipmentEffect, draggingImage, nobody)
 CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineButtonClick, OnHelpButtonClick)
-FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescriptionText)
-CALLS(RuneInformationPanel, OnBackButtonClick)
+FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescriptionText, setButton)
+CALLS(RuneInformationPanel, OnBackButtonClick, OnSetButtonClick)
 
 constexpr int first = 747, grades = 6, alwaysOpen = 4;
 static const std::map<int, std::string> refusals{{-400, "Insufficient Item."},
@@ -126,7 +126,7 @@ void RuneInventorySlot::OnDragEnd(Pointer&) {
 }
 
 void EquippedRuneSlot::OnDrop(Pointer& pointer) {
-    if (pointer.dragged && pointer.dragged->Get<RuneInventorySlot>()) ScreenOf(*this).OnBoardSlotClick(place);
+    if (pointer.dragged && pointer.dragged->Get<RuneInventorySlot>()) ScreenOf(*this).Touch(place, true);
 }
 
 // --- What the server knows
@@ -254,7 +254,7 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
 
 // --- The work
 
-void CompanionRuneScreen::OnBoardSlotClick(int place) {
+void CompanionRuneScreen::Touch(int place, bool dropped) {
     auto pet = Main();
     if (busy || !pet || !boards.contains(id)) return;
     SoundManager::PlayButtonTapSFX();
@@ -272,14 +272,23 @@ void CompanionRuneScreen::OnBoardSlotClick(int place) {
                 if (GameInformation::PlayerGem() < price) return ServerFunction::Error::DiamondErrorPopup();
                 screen->StartTask(screen->Work(screen->Unlock(place)));
             });
-    } else if (Chosen()) {
+    } else if (Chosen() && (dropped || rune.runeName.empty())) {
         StartTask(Work(Insert(place)));
-    } else if (auto panel = rune.runeName.empty() ? nullptr
-                                                  : Manager().Show("RuneInformationPanel").As<RuneInformationPanel>()) {
-        panel->runeImage->sprite = Sprites::Find("materialbundle", rune.runeName);
-        panel->runeNameText->text = Localization::Localize(rune.runeName);
-        panel->runeDescriptionText->text = Localization::Localize(rune.runeDescription);
-    }
+    } else if (!rune.runeName.empty())
+        Explain(place);
+}
+
+void CompanionRuneScreen::Explain(int place) {
+    const RuneEquipment& rune = Shown()[std::size_t(place)];
+    auto panel = Manager().Show("RuneInformationPanel").As<RuneInformationPanel>();
+    if (!panel) return;
+    panel->runeImage->sprite = Sprites::Find("materialbundle", rune.runeName);
+    panel->runeNameText->text = Localization::Localize(rune.runeName);
+    panel->runeDescriptionText->text = Localization::Localize(rune.runeDescription);
+    panel->setButton->SetActive(bool(Chosen()));
+    panel->onSet = [screen = Ref<CompanionRuneScreen>(this), place] {
+        if (screen) screen->Touch(place, true);
+    };
 }
 
 // A rune that was chosen goes there at once.
@@ -305,6 +314,7 @@ Task CompanionRuneScreen::Insert(int place) {
                                   .bags = renewInventory::Materials | InventoryDataHandler::companions,
                                   .words = refusals});
     if (!answer) co_return;
+    chosen = 0;
     Board before = std::exchange(boards[answer.data["list"]["inventory_Companion_ItemID"].AsInt()][std::size_t(group)],
                                  ReadBoard(answer.data["list"]["runeInfo"]));
     DrawBoard();
@@ -355,6 +365,11 @@ Task CompanionRuneScreen::Combine() {
     Blast(*runeName->node, success ? "RuneSuccess" : "RuneFailed");
 }
 
+void RuneInformationPanel::OnSetButtonClick() {
+    auto set = std::exchange(onSet, nullptr);
+    OnBack();
+    if (set) set();
+}
 void RuneInformationPanel::OnBackButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();

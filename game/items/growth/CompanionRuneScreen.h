@@ -50,7 +50,8 @@ public:
     Ref<Node> nobody;
 
     void OnRuneTypeButtonClick(int type);
-    void OnBoardSlotClick(int place);
+    void OnBoardSlotClick(int place) { Touch(place, false); }  // a filled one is explained
+    void Touch(int place, bool dropped);
     bool Lift(const Thing& rune);  // not while at work
     void LetGo();
     void OnCombineButtonClick();
@@ -73,6 +74,7 @@ private:
     Task Load();
     Task Unlock(int place);
     Task Insert(int place);
+    void Explain(int place);
     Task Combine();
     void Blast(Node& at, const char* clip);
     Task BlastAll(Board before, int place);  // the lines that are full now
@@ -88,5 +90,8 @@ class RuneInformationPanel : public ActiveScreen {
 public:
     Ref<Image> runeImage;
     Ref<Text> runeNameText, runeDescriptionText;
+    Ref<Node> setButton;            // puts the chosen rune there instead
+    std::function<void()> onSet{};  // none: none is chosen
+    void OnSetButtonClick();
     void OnBackButtonClick();
 };

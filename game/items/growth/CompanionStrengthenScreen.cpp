@@ -11,6 +11,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
@@ -212,6 +213,7 @@ Task CompanionStrengthenScreen::Strengthen() {
     Thing pet = Thing::Of(Main()).Copy();
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
     if (!answer) co_return;
+    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel")) list->TurnToCompanion(id);
     JSONNode tries = answer.data;
     int last = -1, state = made;
     for (int i = 0; i < tries["disp_chance"].Count(); i++)

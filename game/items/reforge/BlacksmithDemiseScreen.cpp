@@ -9,9 +9,9 @@ CALLS(BlacksmithDemiseScreen, OnMaterialClick, OnHelpBoxClick)
 constexpr int lowest = 121, highest = 160, levelsBelow = 5, diamonds = 1500;
 static const char* const worn = "Mounted equipment cannot be used as a material.";
 
-std::string BlacksmithDemiseScreen::Refusal(const EquipmentItem& piece) const {
+const char* BlacksmithDemiseScreen::Unfit(const EquipmentItem& piece) {
     if (piece.itemStatus == ItemStatus::EQUIPPED) return worn;
-    return piece.displayType && piece.itemLevel >= lowest && piece.itemLevel <= highest ? "" : "Invalid request.";
+    return piece.displayType && piece.itemLevel >= lowest && piece.itemLevel <= highest ? nullptr : "Invalid request.";
 }
 
 bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {

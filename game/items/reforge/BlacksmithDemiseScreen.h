@@ -4,10 +4,12 @@
 
 class BlacksmithDemiseScreen : public Succession<GreatWork> {
 public:
+    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+
     BagMark MarkOf(const Thing& thing) const override;
 
 protected:
-    std::string Refusal(const EquipmentItem& piece) const override;
+    std::string Refusal(const EquipmentItem& piece) const override { return Said(Unfit(piece)); }
     std::string WhyNotFrom(const Thing& main, const Thing& old) const override;
     List<ItemViewer::Block> Blocks() const override;
     Plan MakePlan(const Thing& main) const override;

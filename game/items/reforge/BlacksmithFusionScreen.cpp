@@ -19,18 +19,20 @@ bool* BlacksmithFusionScreen::Guide() const {
     return isFusion ? &GameInformation::IsItemFusionDone : &GameInformation::IsItemAscensionDone;
 }
 
-std::string BlacksmithFusionScreen::Refusal(const EquipmentItem& piece) const {
+const char* BlacksmithFusionScreen::UnfitForFusion(const EquipmentItem& piece) {
+    return piece.itemLevel < lastLevel ? nullptr : "This equipment cannot be Fusion.";
+}
+const char* BlacksmithFusionScreen::UnfitForAscension(const EquipmentItem& piece) {
     constexpr int leastStars = 6, allStars = 7;
-    if (isFusion) return piece.itemLevel < lastLevel ? "" : "This equipment cannot be Fusion.";
     if (piece.itemLevel < lastLevel) return "This equipment cannot be Ascension.";
     if (piece.itemLevel > highestLevel) return "This is equipment that can not more Transcendence.";
     bool full = piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel;
     if (piece.itemLevel == lastLevel)
-        return full && int(piece.itemGrade) >= leastStars ? ""
+        return full && int(piece.itemGrade) >= leastStars ? nullptr
                                                           : "This equipment has not completed final reinforcement.";
     bool reforged = piece.equipType == EquipmentItem::EquipmentType::Armor || piece.currentExp >= piece.requiredExp;
     return full && int(piece.itemGrade) >= allStars && reforged
-               ? ""
+               ? nullptr
                : "This equipment has not completed final Transcendence.";
 }
 bool BlacksmithFusionScreen::Lists(const EquipmentItem& piece) const {

@@ -4,6 +4,9 @@
 
 class BlacksmithFusionScreen : public GreatWork {
 public:
+    static const char* UnfitForFusion(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* UnfitForAscension(const EquipmentItem& piece);
+
     bool isFusion = true;  // the panel says which of the two it is
     List<Ref<MaterialItemSlot>> stoneSlots;
     List<Ref<Node>> stoneMarks;
@@ -16,7 +19,9 @@ public:
     void Redraw() override;
 
 protected:
-    std::string Refusal(const EquipmentItem& piece) const override;
+    std::string Refusal(const EquipmentItem& piece) const override {
+        return Said(isFusion ? UnfitForFusion(piece) : UnfitForAscension(piece));
+    }
     bool Lists(const EquipmentItem& piece) const override;
     Plan MakePlan(const Thing& main) const override;
     std::string Hint() const override { return isFusion ? Nothing() : "mSelect_Tier_Ascension"; }

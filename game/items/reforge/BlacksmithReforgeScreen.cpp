@@ -19,9 +19,9 @@ constexpr int firstTier = 75, reforge = 2;
 
 bool* BlacksmithReforgeScreen::Guide() const { return &GameInformation::IsItemReforgeDone; }
 
-std::string BlacksmithReforgeScreen::Refusal(const EquipmentItem& piece) const {
+const char* BlacksmithReforgeScreen::Unfit(const EquipmentItem& piece) {
     if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Reforge.";
-    return piece.currentExp < piece.requiredExp ? "" : "This is equipment that can not more Reforge.";
+    return piece.currentExp < piece.requiredExp ? nullptr : "This is equipment that can not more Reforge.";
 }
 
 // --- What the stones give

@@ -4,6 +4,8 @@
 
 class BlacksmithReforgeScreen : public GreatWork {
 public:
+    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+
     static constexpr int kinds = 5;
     List<Ref<Text>> materialExpTexts;
     List<Ref<Node>> stoneMarks;
@@ -18,7 +20,7 @@ public:
     void Redraw() override;
 
 protected:
-    std::string Refusal(const EquipmentItem& piece) const override;
+    std::string Refusal(const EquipmentItem& piece) const override { return Said(Unfit(piece)); }
     std::string Hint() const override { return "mSelect_Tier_Reforge"; }
     Plan MakePlan(const Thing& main) const override;
     void Buy(const Thing& main) override;

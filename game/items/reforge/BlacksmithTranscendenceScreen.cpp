@@ -16,11 +16,11 @@ constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1, sageProduc
 
 bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
-std::string BlacksmithTranscendenceScreen::Refusal(const EquipmentItem& piece) const {
+const char* BlacksmithTranscendenceScreen::Unfit(const EquipmentItem& piece) {
     if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Transcendence.";
     if (piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel)
         return "This is equipment that can not more Transcendence.";
-    return piece.currentExp >= piece.requiredExp ? "" : "This equipment has not been Reforge.";
+    return piece.currentExp >= piece.requiredExp ? nullptr : "This equipment has not been Reforge.";
 }
 
 static int Band(const EquipmentItem& piece) { return std::max(0, (piece.itemLevel - 70) / 5); }

@@ -4,6 +4,8 @@
 
 class BlacksmithTranscendenceScreen : public GreatWork {
 public:
+    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+
     List<Ref<Text>> optionTexts;  // what its options are, and become with some stars
     List<Ref<Node>> stoneMarks;
 
@@ -12,7 +14,7 @@ public:
     void Redraw() override;
 
 protected:
-    std::string Refusal(const EquipmentItem& piece) const override;
+    std::string Refusal(const EquipmentItem& piece) const override { return Said(Unfit(piece)); }
     Plan MakePlan(const Thing& main) const override;
     void Buy(const Thing& main) override;
     bool Recommends() const override { return true; }

@@ -54,6 +54,7 @@ protected:
     virtual bool Wants(const Thing& thing) const;  // pieces; others are not for this panel
     virtual std::string WhyNot(const Thing& thing) const { return Refusal(*thing.Piece()); }
     virtual std::string Refusal(const EquipmentItem& piece) const { return ""; }  // empty: welcome
+    static std::string Said(const char* why) { return why ? why : ""; }
     virtual bool Lists(const EquipmentItem& piece) const { return Refusal(piece).empty(); }
     virtual bool ShowsResult() const { return true; }  // false: that place is for something else
     virtual Plan MakePlan(const Thing& main) const = 0;
