@@ -1,15 +1,30 @@
-// What players sell each other.
+// What players sell each other. Whatever is bought, earned there or not sold comes by mail.
 #pragma once
+#include "game/items/Thing.h"
+#include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-class TradeSlot;
+struct MarketListing {
+    enum Type { Weapon = 1, Shirt, Gauntlet, Pants, Shoes, Companion, Fragment, Potion, Accessory };
+    int id = 0, type = 0, stars = 0, upgrade = 0, count = 1, diamonds = 0;
+    std::int64_t gold = 0;  // for all of it; 0: not sold for gold
+    std::string name;
+    double until = 0;  // on the clock that never stops
+    bool isOwn = false;
+
+    std::string Title() const;  // "Iron Sword+3", "Wood(5)"
+    std::int64_t PriceOf(int some) const { return some >= count ? gold : gold / std::max(count, 1) * some; }
+    static List<MarketListing> Of(const Answer& answer);  // of `Item_List`
+};
 
 struct Market_Instance : ServerArea {
-    virtual Task Add_Item(int item_inventory_ID, std::string gold_price, std::string dia_price, int duration_type,
-                          int market_type, int inventoryType, int Count) = 0;
-    virtual Task Buy_Item(int marketID, int currency, int Count) = 0;
-    virtual Task Edit_Price(int marketID, int currencyType, int newAmount, int slotIndex) = 0;
-    virtual Task Item_List(int inventory_type, int market_id,
-                           std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
-    virtual Task Item_View(Ref<TradeSlot> tradeSlot, bool isBuyView) = 0;
+    enum Currency { Gold = 1, Diamonds };
+    static constexpr int soldAlready = -120;  // and no word was said about it
+
+    static int TypeOf(const Thing& thing);  // as requests name its kind
+    TaskOf<Answer> Add_Item(Thing thing, std::int64_t gold, int duration, int count);
+    TaskOf<Answer> Buy_Item(int marketID, Currency currency, int count);
+    TaskOf<Answer> Edit_Price(int marketID, Currency currency, std::int64_t amount);
+    TaskOf<Answer> Item_List();
+    TaskOf<Thing> Item_View(int marketID);  // none: refused
 };

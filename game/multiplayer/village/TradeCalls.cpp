@@ -1,6 +1,9 @@
 #include "game/multiplayer/village/TradeCalls.h"
 
 #include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/text/Written.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
@@ -11,6 +14,7 @@
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/items/companions/PetItem.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -18,12 +22,29 @@ using namespace GameInformation;
 
 FIELDS(TradeCalls, Component, tradeWindow, tradeOptions)
 CALLS(TradeCalls, OnOpenTradeOptions, OnCloseTradeOptions, OnSendPMClick, OnInitiateTradeClick)
-OWNER_CALLS(TradeCalls, OpenCloseListing)
+OWNER_CALLS(TradeCalls, SendTradeActivity, OpenCloseListing)
 PEER_CALLS(TradeCalls, InitiateTradeWithPlayer, PartyMessage, ReceiveAddCompanionData)
 
 static const RoomPlayer* Caller() { return RoomClient::Game().ByActor(RoomClient::Game().Caller()); }
 static bool Blocked(const std::string& name) {
     return std::any_of(ChatBlockList.begin(), ChatBlockList.end(), [&](auto& one) { return one.name == name; });
+}
+
+static void Forget(const std::string& name) {
+    int listed = otherPlayerListingName.IndexOf(name);
+    if (listed < 0) return;
+    otherPlayerListingName.RemoveAt(listed);
+    if (listed < otherPlayerListing.Count()) otherPlayerListing.RemoveAt(listed);
+}
+
+void TradeCalls::SendTradeActivity(std::string words) {
+    auto view = node->Get<NetworkView>();
+    auto* owner = view->client->ByActor(view->owner);
+    if (!owner || Blocked(owner->name)) return;
+    Forget(owner->name);
+    otherPlayerListingName.Add(owner->name), otherPlayerListing.Add(OneLine(words));
+    tradeWindow->SetActive(true);
+    UIScreenManager::Redraw();
 }
 
 // Only one's own sign: whose it is says the object that the call came through.
@@ -34,11 +55,8 @@ void TradeCalls::OpenCloseListing(int functionType, int viewID) {
     if (functionType == show) tradeWindow->SetActive(true);
     if (functionType != hide) return;
     tradeWindow->SetActive(false);
-    auto* owner = view->client->ByActor(view->owner);
-    int listed = owner ? otherPlayerListingName.IndexOf(owner->name) : -1;
-    if (listed < 0) return;
-    otherPlayerListingName.RemoveAt(listed);
-    if (listed < otherPlayerListing.Count()) otherPlayerListing.RemoveAt(listed);
+    if (auto* owner = view->client->ByActor(view->owner)) Forget(owner->name);
+    UIScreenManager::Redraw();
 }
 
 void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
@@ -69,13 +87,22 @@ void TradeCalls::OnSendPMClick() {
     ChatLink::OpenChatBox(true);
 }
 
+void TradeCalls::Invite(const std::string& name) {
+    if (OnClickTrade) return;  // another one has been asked
+    auto& players = RoomClient::Game().Players();
+    bool isHere =
+        std::any_of(players.begin(), players.end(), [&](auto& one) { return !one.isLocal && one.name == name; });
+    JsonValue about;
+    about["target"] = name;
+    if (!isHere || !EventClient::Game().Emit("TRADE_INVITE", about.Text()))
+        DynamicErrorScreen::Say("Player not available for trade.");
+}
+
 void TradeCalls::OnInitiateTradeClick() {
     auto view = node->Get<NetworkView>();
     OnCloseTradeOptions();
-    if (view->IsMine()) return;
-    if (auto* owner = view->client->ByActor(view->owner))
-        view->client->Call(view, "InitiateTradeWithPlayer", *owner,
-                           {CharacterPlayer, UserIDRandNumber, playerViewID, FinalUsername});
+    auto* owner = view->IsMine() ? nullptr : view->client->ByActor(view->owner);
+    if (owner) Invite(owner->name);
 }
 
 // --- Companions in a trade
@@ -106,5 +133,4 @@ void TradeCalls::ReceiveAddCompanionData(std::vector<std::string> companionData,
         for (auto& place : *offered)
             if (place && place->itemID == told.itemID && place->petName == told.petName) place = nullptr;
     std::stable_partition(offered->begin(), offered->end(), [](auto& place) { return place != nullptr; });
-    if (onOffered) onOffered();
 }

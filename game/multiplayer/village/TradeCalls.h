@@ -10,7 +10,9 @@ class TradeCalls : public Component {
 public:
     Ref<Node> tradeWindow, tradeOptions;
 
-    void OpenCloseListing(int functionType, int viewID);  // 1 shows the sign, 0 takes it away
+    static void Invite(const std::string& name);          // who is here; the event server asks him
+    void SendTradeActivity(std::string words);            // an announcement, with the sign over it
+    void OpenCloseListing(int functionType, int viewID);  // 1 shows the sign, 0 takes both away
     // To the one who is invited: by the object of either.
     void InitiateTradeWithPlayer(int inviterGender, int inviterID, int viewID, std::string inviterName);
     void PartyMessage(std::string text);
@@ -22,6 +24,5 @@ public:
     // From the partner of a trade: 0 offers a companion, 1 takes it back. The trade's panel lends its places while it
     // is open, free ones being empty.
     static inline List<Shared<PetItem>>* offered = nullptr;
-    static inline std::function<void()> onOffered;
     void ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType);
 };

@@ -1,0 +1,220 @@
+#include "game/economy/market/TradeScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/trade/Cards.h"
+#include "game/items/detail/Lines.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(TradeScreen, ListScreen, isShowMyItemsLabel)
+CALLS(TradeScreen, OnShowMyItems, OnRegisterButtonClick, OnResetTradeItem)
+FIELDS(TradeConfirmPurchaseScreen, BenchScreen, itemName, itemPriceGold, ItemCount, tradeSlotPurchase, countButtons,
+       buyGoldButton, buyDiamondButton, keypad)
+CALLS(TradeConfirmPurchaseScreen, AddButton, MinusButton, onImageClick, OnBuyGoldButtonClick, OnBuyDiamondButtonClick)
+FIELDS(TradeSuccessScreen, ActiveScreen, itemName, tradeSlotPurchase)
+CALLS(TradeSuccessScreen, OnOkayButtonClick)
+FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceValueLabel, keypad)
+CALLS(TradePriceChangeScreen, ShowPriceInputCalc, OnConfirmButtonClick)
+
+constexpr int firstLevel = 20;
+static const bool door =
+    Doors::Add({.panels = {"TradePanel"}, .mayEnter = [] {
+                    return Doors::HasLevel(firstLevel, "Only players level 20 and above can use this feature.");
+                }});
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static auto& Market() { return ServerFunction::Market(); }
+template <class Screen>
+static Ref<Screen> OpenPanel(const char* panel) {
+    Manager().Show(panel);
+    return Manager().Open<Screen>(panel);
+}
+
+// --- The list
+
+constexpr int typeOf[] = {0,
+                          MarketListing::Weapon,
+                          MarketListing::Shirt,
+                          MarketListing::Gauntlet,
+                          MarketListing::Pants,
+                          MarketListing::Shoes,
+                          MarketListing::Accessory,
+                          MarketListing::Companion,
+                          MarketListing::Potion,
+                          MarketListing::Fragment};
+
+void TradeScreen::Show() {
+    ListScreen::Show();
+    SoundManager::StopNPCSFX();
+}
+TaskOf<bool> TradeScreen::Load(int) {
+    if (!anew) co_return true;  // all tabs share it
+    Answer answer = co_await Market().Item_List();
+    if (answer) listings = MarketListing::Of(answer);
+    co_return bool(answer);
+}
+
+std::string TradeScreen::ShortPrice(std::int64_t gold) {
+    constexpr std::int64_t thousand = 1000;
+    std::string digits = std::to_string(gold);
+    if (digits.size() >= 11) return Format("{0} G", gold / (thousand * thousand * thousand));
+    if (digits.size() >= 8) return Format("{0} M", gold / (thousand * thousand));
+    return digits.size() >= 5 ? Format("{0} K", gold / thousand) : digits;
+}
+
+static std::string TimeLeft(double seconds) {
+    if (seconds <= 0) return Localization::Localize("Expired");
+    int hours = int(seconds / 3600);
+    return hours < 24 ? Format(Localization::Localize("{0}time"), hours)
+                      : Format(Localization::Localize("{0}day {1}time"), hours / 24, hours % 24);
+}
+
+void TradeScreen::Redraw() {
+    if (tab == All && shown != All) isShowMyItems = false;  // that tab shows everything
+    shown = tab;
+    isShowMyItemsLabel->text = Localization::Localize(isShowMyItems ? "Total Items" : "My Items");
+    List<MarketListing> here;
+    for (auto& one : listings)
+        if ((tab == All || one.type == typeOf[tab]) && (!isShowMyItems || one.isOwn)) here.Add(one);
+    rows->Show(std::move(here), [this](ListRow& row, const MarketListing& one) { Draw(row, one); });
+}
+
+void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
+    constexpr int kinds[] = {ItemSlot::Empty,      ItemSlot::Weapon,   ItemSlot::Armor,     ItemSlot::Armor,
+                             ItemSlot::Armor,      ItemSlot::Armor,    ItemSlot::Companion, ItemSlot::Material,
+                             ItemSlot::Consumable, ItemSlot::Accessory};
+    int kind = one.type > 0 && one.type < int(std::size(kinds)) ? kinds[one.type] : int(ItemSlot::Empty);
+    row.Widget("Cell")->Get<ItemSlot>()->SetItemImage(kind, one.name, GameInformation::CharacterPlayer, one.stars);
+    row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::Real()));
+    std::string price = one.gold ? ShortPrice(one.gold) : "";
+    if (one.count > 1 && one.gold)
+        row.Say("Each", Localization::Localize("tMarket_ea") + " " + ShortPrice(one.PriceOf(1))),
+            price = Localization::Localize("tMarket_total") + " " + price;
+    row.Say("Price", price);
+    bool isOver = one.until <= Time::Real();
+    row.OnTap("", [this, one] { StartTask(Work(View(one, false))); });
+    row.Show("Buy", !one.isOwn && !isOver), row.Show("Change", one.isOwn && !isOver);
+    row.OnTap("Buy", [this, one] { StartTask(Work(View(one, true))); });
+    row.OnTap("Change", [one] { TradePriceChangeScreen::Open(one); });
+}
+
+Task TradeScreen::View(MarketListing one, bool toBuy) {
+    SoundManager::PlayButtonTapSFX();
+    Thing thing = co_await Market().Item_View(one.id);
+    if (!thing)
+        anew = true, co_await Renew();  // it is gone
+    else if (toBuy)
+        TradeConfirmPurchaseScreen::Open(one, thing);
+    else if (thing.petItemData)
+        TradeCompanionInfoScreen::Open(thing.petItemData);
+    else
+        TradeItemInfoScreen::Open(thing);
+}
+
+void TradeScreen::OnShowMyItems() {
+    SoundManager::PlayButtonTapSFX();
+    isShowMyItems = !isShowMyItems;
+    Redraw();
+    rows->ToTop();
+}
+void TradeScreen::OnRegisterButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    for (auto* panel : {"InventorySystemPanel", "TradeToPanel"}) Manager().Show(panel);
+}
+
+// --- Buying
+
+void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing& thing) {
+    auto screen = OpenPanel<TradeConfirmPurchaseScreen>("TradeConfirmPurchasePanel");
+    if (!screen) return;
+    screen->listing = listing, screen->thing = thing, screen->count = listing.count;
+    screen->Redraw();
+}
+void TradeConfirmPurchaseScreen::Redraw() {
+    tradeSlotPurchase->Show(thing), itemName->text = thing ? TitleOf(thing) : "";
+    tradeSlotPurchase->SetItemCount(0);
+    itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));
+    ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
+    countButtons->SetActive(listing.count > 1 && listing.PriceOf(1) > 0);  // cheaper than its count: sold whole
+    buyGoldButton->node->SetActive(listing.gold > 0), buyDiamondButton->node->SetActive(listing.diamonds > 0);
+}
+void TradeConfirmPurchaseScreen::SetCount(int some) {
+    SoundManager::PlayButtonTapSFX();
+    count = std::clamp(some, 1, listing.count);
+    Redraw();
+}
+void TradeConfirmPurchaseScreen::onImageClick() {
+    if (!countButtons->ActiveSelf()) return;
+    keypad->Ask(listing.count, [this](std::int64_t typed) { SetCount(int(typed)); });
+}
+void TradeConfirmPurchaseScreen::Buy(Market_Instance::Currency currency) {
+    if (busy) return;
+    bool isGold = currency == Market_Instance::Gold;
+    if (isGold && GameInformation::PlayerGold() < listing.PriceOf(count))
+        return ServerFunction::Error::GoldErrorPopup();
+    if (!isGold && GameInformation::PlayerGem() < listing.diamonds) return ServerFunction::Error::DiamondErrorPopup();
+    StartTask(Work(BuyItem(currency)));
+}
+Task TradeConfirmPurchaseScreen::BuyItem(Market_Instance::Currency currency) {
+    SoundManager::PlaySFX("TradePurchase");
+    Answer answer = co_await Market().Buy_Item(listing.id, currency, count);
+    if (answer.code == Market_Instance::soldAlready) {
+        ServerFunction::Error::SoldItem();
+        co_return ActiveScreen::OnBack();
+    }
+    if (!answer) co_return;
+    GameInformation::MailCounter = 1;
+    Manager().Tell("TradePanel", "OnResetTradeItem");
+    MarketListing bought = listing;
+    bought.count = count;
+    TradeSuccessScreen::Open("TradePurchaseSuccessPanel", thing, bought.Title());
+    ActiveScreen::OnBack();
+}
+
+void TradeSuccessScreen::Open(const char* panel, const Thing& thing, const std::string& name) {
+    auto screen = OpenPanel<TradeSuccessScreen>(panel);
+    if (!screen) return;
+    screen->itemName->text = name, screen->tradeSlotPurchase->Show(thing);
+    screen->tradeSlotPurchase->SetItemCount(0);
+}
+void TradeSuccessScreen::OnOkayButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}
+
+// --- Another price
+
+void TradePriceChangeScreen::Open(const MarketListing& listing) {
+    SoundManager::PlayButtonTapSFX();
+    auto screen = OpenPanel<TradePriceChangeScreen>("TradePriceChangePanel");
+    if (screen) screen->listing = listing, screen->newAmount = 0, screen->Redraw();
+}
+void TradePriceChangeScreen::Redraw() {
+    currentPriceValueLabel->text = Format("{0:n0}", listing.gold);
+    itemPriceValueLabel->text = newAmount ? Format("{0:n0}", newAmount) : "";
+}
+void TradePriceChangeScreen::ShowPriceInputCalc() {
+    SoundManager::PlayButtonTapSFX();
+    keypad->Ask(std::numeric_limits<int>::max(), [this](std::int64_t price) { newAmount = price, Redraw(); });
+}
+void TradePriceChangeScreen::OnConfirmButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (!newAmount) return void(DynamicErrorScreen::Say("Please enter the new item price."));
+    StartTask(Work(CheckEditPrice()));
+}
+Task TradePriceChangeScreen::CheckEditPrice() {
+    if (!co_await Market().Edit_Price(listing.id, Market_Instance::Gold, newAmount)) co_return;
+    Manager().Tell("TradePanel", "OnResetTradeItem");
+    DynamicErrorScreen::Say("You have successfully changed the item price.");
+    Manager().ForceHide(ScreenName());
+}

@@ -1,0 +1,76 @@
+// The market: what players sell, by kind, and what becomes of a tap there.
+#pragma once
+#include "game/economy/market/Market.h"
+#include "game/items/ListScreen.h"
+#include "game/ui/Keypad.h"
+
+class ItemSlot;
+
+class TradeScreen : public ListScreen {
+public:
+    enum Tab { All, Weapons, Shirts, Gauntlets, Pants, Shoes, Accessories, Companions, Items, Fragments };
+    Ref<Text> isShowMyItemsLabel;
+    void OnShowMyItems();
+    void OnRegisterButtonClick();
+    void OnResetTradeItem() { StartTask(Renew()); }  // one was sold
+    void Show() override;
+    void Redraw() override;
+    static std::string ShortPrice(std::int64_t gold);  // cut, not rounded
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    void Draw(ListRow& row, const MarketListing& one);
+    Task View(MarketListing one, bool toBuy);
+    List<MarketListing> listings;
+    bool isShowMyItems = false;
+    int shown = All;
+};
+
+class TradeConfirmPurchaseScreen : public BenchScreen {
+public:
+    Ref<Text> itemName, itemPriceGold, ItemCount;
+    Ref<ItemSlot> tradeSlotPurchase;
+    Ref<Node> countButtons;
+    Ref<Button> buyGoldButton, buyDiamondButton;
+    Ref<Keypad> keypad;
+    static void Open(const MarketListing& listing, const Thing& thing);
+    void AddButton() { SetCount(count + 1); }
+    void MinusButton() { SetCount(count - 1); }
+    void onImageClick();
+    void OnBuyGoldButtonClick() { Buy(Market_Instance::Gold); }
+    void OnBuyDiamondButtonClick() { Buy(Market_Instance::Diamonds); }
+    void Redraw() override;
+
+private:
+    void SetCount(int some);
+    void Buy(Market_Instance::Currency currency);
+    Task BuyItem(Market_Instance::Currency currency);
+    MarketListing listing;
+    Thing thing;
+    int count = 1;
+};
+
+class TradeSuccessScreen : public ActiveScreen {  // bought, or listed
+public:
+    Ref<Text> itemName;
+    Ref<ItemSlot> tradeSlotPurchase;
+    static void Open(const char* panel, const Thing& thing, const std::string& name);
+    void OnOkayButtonClick();
+};
+
+class TradePriceChangeScreen : public BenchScreen {
+public:
+    Ref<Text> currentPriceValueLabel, itemPriceValueLabel;
+    Ref<Keypad> keypad;
+    static void Open(const MarketListing& listing);
+    void ShowPriceInputCalc();
+    void OnConfirmButtonClick();
+    void Redraw() override;
+
+private:
+    Task CheckEditPrice();
+    MarketListing listing;
+    std::int64_t newAmount = 0;
+};

@@ -1,0 +1,194 @@
+#include "game/economy/market/TradeToScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/market/TradeScreen.h"
+#include "game/economy/trade/Cards.h"
+#include "game/economy/trade/Offer.h"
+#include "game/items/companions/CompanionFigure.h"
+#include "game/items/detail/Lines.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoNoticeScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(TradeToScreen, BenchScreen, itemName, itemStats, itemPriceGold, itemPriceTotal, tradeFeePriceGold,
+       tradeCountText, tradeSlot, startObject, selectedObject, durations, keypad)
+CALLS(TradeToScreen, OnTradeSlotClick, ShowPriceInputCalc, OnDuration, OnStartTradeButtonClick)
+FIELDS(TradeConfirmationScreen, BenchScreen, itemName, itemPriceGold, itemDuration, tradeSlot)
+CALLS(TradeConfirmationScreen, OnStartTradingClick, OnCancelTradingClick)
+FIELDS(TradeRegisterSelectionScreen, ActiveScreen)
+CALLS(TradeRegisterSelectionScreen, OnRegisterItemButtonClick, OnRegisterCompanionButtonClick, OnCancelButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+constexpr struct {
+    const char* name;
+    int fee;
+} times[] = {{"30 mins", 5000}, {"1 hour", 10'000}, {"1 day", 15'000}, {"2 days", 20'000}, {"3 days", 25'000}};
+
+// --- What, for how much, how long
+
+void TradeToScreen::OnCreated() {
+    tradeSlot->SetClickEvent([this] { OnTradeSlotClick(); });
+}
+void TradeToScreen::OnBack() {
+    if (busy) return;
+    Manager().ForceHide("InventorySystemPanel");
+    BenchScreen::OnBack();
+}
+void TradeToScreen::Clear() {
+    chosen = {}, count = 1, price = 0, duration = int(std::size(times));
+    UIScreenManager::Redraw();
+}
+
+int TradeToScreen::Tabs() const {  // companions stand where costumes would
+    int bits = 0;
+    for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory, ItemSlot::Consumable, ItemSlot::Material,
+                     ItemSlot::Companion})
+        bits |= InventoryDataHandler::Instance().BagOf(kind).bit;
+    return bits;
+}
+BagMark TradeToScreen::MarkOf(const Thing& thing) const {
+    return chosen && thing == chosen ? BagMark::Selected : BagMark::None;
+}
+
+bool TradeToScreen::Take(const Thing& thing) {
+    if (chosen && thing == chosen) return Clear(), true;
+    if (std::string why = Offer::WhyNot(thing, true); !why.empty()) return DynamicErrorScreen::Say(why), true;
+    auto choose = [this](const Thing& one, int some) {
+        chosen = one, count = some, price = 0;
+        Manager().ForceHide("TradeQuantityPanel");
+        UIScreenManager::Redraw();
+    };
+    constexpr int keysKept = 500;
+    int most = thing.Count() - (thing.Name() == "Key" ? keysKept : 0);
+    if (thing.itemData || thing.materialItemData)
+        TradeQuantityScreen::Open(thing, most, "Trade", [=](int some) { choose(thing, some); });
+    else
+        choose(thing, 1);
+    return true;
+}
+void TradeToScreen::OnTradeSlotClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (chosen) Clear();
+}
+
+std::int64_t TradeToScreen::Total() const { return price <= highestPrice / count ? price * count : 0; }
+
+static std::string StatsOf(const Thing& thing) {
+    if (thing.petItemData) return "";
+    std::string strength = thing.Piece() || thing.accessoryData ? UpgradeSlot::Strength(thing) : "";
+    return thing.Piece() ? Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + strength : strength;
+}
+
+void TradeToScreen::Redraw() {
+    if (chosen && !Thing::Find(chosen.Kind(), chosen.Id())) chosen = {};
+    startObject->SetActive(!chosen), selectedObject->SetActive(bool(chosen));
+    tradeSlot->Show(chosen), tradeSlot->SetItemCount(count > 1 ? count : 0);
+    itemName->text = chosen ? TitleOf(chosen) : "", itemStats->text = StatsOf(chosen);
+    bool isStack = chosen.itemData || chosen.materialItemData;
+    itemPriceGold->text =
+        Localization::Localize(isStack ? "tMarket_eagold" : "Gold") + "  " + (price ? Format("{0:n0}", price) : "-");
+    itemPriceTotal->text =
+        isStack && price ? Localization::Localize("tMarket_totalgold") + "  " + Format("{0:n0}", Total()) : "";
+    tradeFeePriceGold->text = Format("{0:n0}", times[duration - 1].fee);
+    MarkChosen(durations, duration - 1);
+    tradeCountText->text = Format(Localization::Localize("Number of registrations: ({0}/{1} times))"),
+                                  GameInformation::TradeMarketCount, freeListings);
+}
+void TradeToScreen::ShowPriceInputCalc() {
+    SoundManager::PlayButtonTapSFX();
+    keypad->Ask(highestPrice, [this](std::int64_t typed) { price = typed, Redraw(); });
+}
+void TradeToScreen::OnDuration(int type) {
+    SoundManager::PlayButtonTapSFX();
+    duration = std::clamp(type, 1, int(std::size(times)));
+    Redraw();
+}
+void TradeToScreen::OnStartTradeButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    const char* why = !chosen    ? "Select an item to trade"
+                      : !price   ? "Enter either a gold price."
+                      : !Total() ? "Number over limit."
+                                 : "";
+    if (*why) return void(DynamicErrorScreen::Say(why));
+    TradeConfirmationScreen::Open(chosen, count, Total(), duration);
+}
+
+// --- "So much, for so long?"
+
+static std::string NameOf(const Thing& thing, int count) {
+    int upgrade = thing.Piece()         ? thing.Piece()->itemUpgradeLevel
+                  : thing.petItemData   ? thing.petItemData->petStrengthenLevel
+                  : thing.accessoryData ? thing.accessoryData->ItemUpgradeLevel
+                                        : 0;
+    std::string name = thing ? TitleOf(thing) : "";
+    if (upgrade > 0) name += "+" + std::to_string(upgrade);
+    return count > 1 ? name + "(" + std::to_string(count) + ")" : name;
+}
+
+void TradeConfirmationScreen::Open(const Thing& thing, int count, std::int64_t gold, int duration) {
+    Manager().Show("TradeConfirmationPanel");
+    auto screen = Manager().Open<TradeConfirmationScreen>("TradeConfirmationPanel");
+    if (!screen || screen->busy) return;
+    screen->thing = thing, screen->count = count, screen->gold = gold, screen->duration = duration;
+    screen->Redraw();
+}
+void TradeConfirmationScreen::Redraw() {
+    tradeSlot->Show(thing), tradeSlot->SetItemCount(0), itemName->text = NameOf(thing, count);
+    itemPriceGold->text = Format("{0:n0} {1}", gold, Localization::Localize("Gold"));
+    itemDuration->text =
+        Format(Localization::Localize("You cannot remove the item from the market list until {0} has ended."),
+               Localization::Localize(times[duration - 1].name));
+}
+void TradeConfirmationScreen::OnStartTradingClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    auto send = [this] { StartTask(Work(Market_AddItem())); };
+    if (GameInformation::TradeMarketCount < TradeToScreen::freeListings) return send();
+    constexpr const char* panel = "DynamicYesNoNoticePanel";
+    Manager().Show(panel);
+    auto notice = Manager().Open<DynamicYesNoNoticeScreen>(panel);
+    if (!notice) return;
+    auto text = [](const char* key) { return Localization::Localize(key); };
+    notice->Setting(
+        text("Trade Item"),
+        text("Unable to register with all registration counts.\\nDia consumption, registration is possible."),
+        text("Would you like to register the item?"), text("Diamond") + " <color=orange>50</color>",
+        Sprites::Find("currencybundle", "Gem"));
+    notice->SetYesButtonAction(send), notice->SetNoButtonAction([this] { OnBack(); });
+}
+Task TradeConfirmationScreen::Market_AddItem() {
+    constexpr int noGold = -16, wrongThing = -72, missing = -73;
+    Answer answer = co_await ServerFunction::Market().Add_Item(thing, gold, duration, count);
+    if (!answer && answer.code != noGold && answer.code != wrongThing && answer.code != missing) co_return;
+    SoundManager::PlaySFX("TradeRegister");
+    if (answer) {
+        if (thing.Name() == "Key") GameInformation::PlayerStamina -= count;
+        TradeSuccessScreen::Open("TradeRegisterSuccessPanel", thing, NameOf(thing, count));
+        if (auto form = Manager().Open<TradeToScreen>("TradeToPanel")) form->Clear();
+        Manager().Tell("TradePanel", "OnResetTradeItem");
+    }
+    ActiveScreen::OnBack();
+}
+
+// --- Things or companions
+
+void TradeRegisterSelectionScreen::OnRegisterItemButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+    for (auto* panel : {"InventorySystemPanel", "TradeToPanel"}) Manager().Show(panel);
+}
+void TradeRegisterSelectionScreen::OnRegisterCompanionButtonClick() { DynamicErrorScreen::Say("In ready."); }
+void TradeRegisterSelectionScreen::OnCancelButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}

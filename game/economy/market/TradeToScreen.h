@@ -1,0 +1,59 @@
+// Something goes on the market: chosen in the bag beside it, with a price and for how long.
+#pragma once
+#include "game/items/BenchScreen.h"
+#include "game/ui/Keypad.h"
+
+class ItemSlot;
+
+class TradeToScreen : public BenchScreen {
+public:
+    static constexpr int freeListings = 3;
+    static constexpr std::int64_t highestPrice = 9'999'999'999'999'999;
+    Ref<Text> itemName, itemStats, itemPriceGold, itemPriceTotal, tradeFeePriceGold, tradeCountText;
+    Ref<ItemSlot> tradeSlot;
+    Ref<Node> startObject, selectedObject;
+    List<Ref<Button>> durations;
+    Ref<Keypad> keypad;
+
+    void OnTradeSlotClick();  // back into the bag
+    void ShowPriceInputCalc();
+    void OnDuration(int type);
+    void OnStartTradeButtonClick();
+    void OnCreated() override;
+    void Redraw() override;
+    void OnBack() override;
+    void Clear();  // it is listed
+
+    bool Take(const Thing& thing) override;
+    BagMark MarkOf(const Thing& thing) const override;
+    int Tabs() const override;
+
+private:
+    std::int64_t Total() const;  // 0: more than there can be
+    Thing chosen;
+    int count = 1, duration = 5;
+    std::int64_t price = 0;  // of one
+};
+
+class TradeConfirmationScreen : public BenchScreen {
+public:
+    Ref<Text> itemName, itemPriceGold, itemDuration;
+    Ref<ItemSlot> tradeSlot;
+    static void Open(const Thing& thing, int count, std::int64_t gold, int duration);
+    void OnStartTradingClick();
+    void OnCancelTradingClick() { OnBackButtonClick(); }
+    void Redraw() override;
+
+private:
+    Task Market_AddItem();
+    Thing thing;
+    int count = 1, duration = 1;
+    std::int64_t gold = 0;
+};
+
+class TradeRegisterSelectionScreen : public ActiveScreen {
+public:
+    void OnRegisterItemButtonClick();
+    void OnRegisterCompanionButtonClick();
+    void OnCancelButtonClick();
+};

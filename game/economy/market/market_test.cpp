@@ -1,0 +1,66 @@
+// The market from the village on: something is listed there, something bought.
+#include "engine/ui/Controls.h"
+#include "game/core/state/Currency.h"
+#include "game/economy/market/TradeScreen.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/Doors.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/social/Mails.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct MarketPanels : Playing {
+    static std::string Said(const std::string& widget) {
+        auto node = Node::FindActive(widget);
+        return node ? node->GetInChildren<Text>(true)->text : "";
+    }
+    std::string Letter() {
+        auto letters = sandbox::Mails::In(servers.store, Character(), false);
+        return letters.empty() ? "" : letters[0].title;
+    }
+};
+
+TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
+    PlayAs("rich");
+    Doors::Press("TradePanel");
+    WaitToSee("Row0/Name");
+    auto gold = GameInformation::PlayerGold();
+    Tap("Row0/Buy");
+    WaitToSee("buyGoldButton");
+    servers.game.troubles = {{"renew_Buy_Item", sandbox::Fault::CutShort}};
+    Tap("buyGoldButton");
+    WaitToSee("TradePurchaseSuccessPanel");
+    EXPECT_EQ(Letter(), "Item Purchase");
+    EXPECT_LT(GameInformation::PlayerGold(), gold);
+    EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+    Tap("TradePurchaseSuccessPanel/Window/OK");
+
+    Tap("Register");
+    WaitFor("the bag", [] {
+        auto cell = Node::FindActive("Page/Cell1");
+        return cell && cell->Get<ItemSlot>()->thing;
+    });
+    Thing sold;
+    for (int n = 1; n <= 16 && !sold; n++)
+        if (Thing thing = Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>()->thing;
+            thing && !thing.IsWorn())
+            sold = thing, Tap("Page/Cell" + std::to_string(n));
+    WaitToSee("selectedObject");
+    Tap("Price"), Tap("Key7"), Tap("Key5"), Tap("Enter");
+    Tap("startTradeButton");
+    WaitToSee("TradeConfirmationPanel");
+    Tap("TradeConfirmationPanel/Window/Start");
+    WaitToSee("TradeRegisterSuccessPanel");
+    EXPECT_FALSE(Thing::Find(sold.Kind(), sold.Id()));
+    Tap("TradeRegisterSuccessPanel/Window/OK");
+}
+
+TEST(MarketPrice, IsCutAndNotRounded) {
+    for (auto [gold, text] : std::initializer_list<std::pair<std::int64_t, const char*>>{
+             {9999, "9999"}, {12345, "12 K"}, {1234567, "1234 K"}, {12345678, "12 M"}, {12999999999, "12 G"}})
+        EXPECT_EQ(TradeScreen::ShortPrice(gold), text);
+    MarketListing stack{.count = 10, .gold = 1005};
+    EXPECT_EQ(stack.PriceOf(9), 900);
+    EXPECT_EQ(stack.PriceOf(10), 1005);
+}

@@ -1,0 +1,104 @@
+#include "game/economy/trade/Board.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/text/Written.h"
+#include "engine/ui/Controls.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/village/TradeCalls.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(OtherPlayerTradeScreen, ListScreen, listingInputField, editButton)
+CALLS(OtherPlayerTradeScreen, OnEnterListingClick, OnCancelListingClick, OnEditClick)
+FIELDS(OtherPlayerTradeEditScreen, ListScreen)
+CALLS(OtherPlayerTradeEditScreen, OnEditButtonClick, OnDeleteButtonClick, OnCancelListingClick)
+FIELDS(TradeChatScreen, ActiveScreen)
+CALLS(TradeChatScreen, OnCloseTradeChatButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+static void Talk(const std::string& name) {
+    constexpr int privately = 4;
+    SoundManager::PlayButtonTapSFX();
+    ChatLink::tabChannel = privately, ChatLink::RecieverName = name;
+    ChatLink::OpenChatBox(true);
+    Manager().Show("TradeChatPanel");
+}
+
+static void DrawLines(Rows& rows) {
+    struct Line {
+        std::string name, words;
+    };
+    List<Line> lines;
+    for (int i = 0; i < std::min(otherPlayerListingName.Count(), otherPlayerListing.Count()); i++)
+        lines.Add({otherPlayerListingName[i], otherPlayerListing[i]});
+    rows.Show(std::move(lines), [](ListRow& row, const Line& one) {
+        bool isOwn = one.name == FinalUsername;
+        row.Say("Name", one.name), row.Say("Words", one.words);
+        row.Show("Trade", !isOwn), row.Show("Chat", !isOwn);
+        row.OnTap("Trade", [name = one.name] { TradeCalls::Invite(name); });
+        row.OnTap("Chat", [name = one.name] { Talk(name); });
+    });
+}
+
+void OtherPlayerTradeScreen::Redraw() {
+    DrawLines(*rows);
+    editButton->node->SetActive(otherPlayerListingName.IndexOf(FinalUsername) >= 0);
+}
+
+void OtherPlayerTradeScreen::OnEnterListingClick() {
+    SoundManager::PlayButtonTapSFX();
+    std::string words = OneLine(listingInputField->text);
+    if (words.empty()) return void(DynamicErrorScreen::Say("Please enter an item name and description."));
+    if (Scenes::Active() == "Lobby" && myPhotonView && RoomClient::Game().GetRoom()) {
+        RoomClient::Game().Call(myPhotonView, "SendTradeActivity", RoomTarget::AllBuffered, {words});
+        if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>())
+            figure->anim->SetAnimationName("[Normal] crouch");
+        if (LobbyGenerator::isInstance())
+            for (auto& companion : LobbyGenerator::instance->petLobbyEquipped) companion->SetActive(false);
+    }
+    OnBack();
+}
+void OtherPlayerTradeScreen::OnCancelListingClick() {
+    listingInputField->SetText("");
+    OnBackButtonClick();
+}
+void OtherPlayerTradeScreen::OnEditClick() {
+    SoundManager::PlayButtonTapSFX();
+    Manager().Show("OtherPlayerTradeEditPanel");
+}
+
+// --- The own line
+
+void OtherPlayerTradeEditScreen::Redraw() { DrawLines(*rows); }
+void OtherPlayerTradeEditScreen::OnEditButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+    Manager().Show("OtherPlayerTradePanel");
+}
+void OtherPlayerTradeEditScreen::OnDeleteButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    DynamicYesNoConfirmationScreen::Ask("Are you sure you want to delete your listing?")->isDeleteListing = true;
+}
+
+// --- Over the talk
+
+void TradeChatScreen::OnCloseTradeChatButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}
+void TradeChatScreen::OnBack() {
+    ChatLink::OpenChatBox(false);
+    ActiveScreen::OnBack();
+}

@@ -1,0 +1,110 @@
+#include "game/economy/trade/Cards.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/CompanionFigure.h"
+#include "game/items/detail/Lines.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/items/slots/SmithSlots.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(TradeItemInfoScreen, BenchScreen, itemSlot, itemName, levelText, strengthText, betterText, linesText, tradeText,
+       tradeButton)
+CALLS(TradeItemInfoScreen, OnTradeButtonClick)
+FIELDS(TradeCompanionInfoScreen, BenchScreen, petSpawner, petNameLabel, strengthenLevelValueLabel, numbersText,
+       skillNameLabel, skillDescriptionLabel, skillIconSprite, petGradeIconList)
+FIELDS(TradeQuantityScreen, BenchScreen, titleText, itemQuantity, maxText, tradeText, itemSlot, addQuantity,
+       minusQuantity, maxQuantity, tradeButton, keypad)
+CALLS(TradeQuantityScreen, onAddClick, onMinusClick, OnMaxClick, onImageClick, onTradeClick)
+
+template <class Screen>
+static Ref<Screen> OpenCard(const char* panel) {
+    SoundManager::PlayButtonTapSFX();
+    auto screens = UIScreenManager::Instance();
+    screens->Show(panel);
+    return screens->Open<Screen>(panel);
+}
+
+// --- A thing
+
+void TradeItemInfoScreen::Open(const Thing& thing, const char* action, std::function<void()> chosen) {
+    auto card = OpenCard<TradeItemInfoScreen>("TradeItemInfoPanel");
+    if (!card) return;
+    card->thing = thing, card->action = action, card->chosen = std::move(chosen);
+    card->Redraw();
+}
+
+void TradeItemInfoScreen::Redraw() {
+    itemSlot->Show(thing), itemName->text = thing ? TitleOf(thing) : "";
+    auto piece = thing.Piece();
+    int level = piece ? piece->requiredLevel : thing.accessoryData ? thing.accessoryData->RequiredLevel : 0;
+    levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
+    std::string strength = piece || thing.accessoryData ? UpgradeSlot::Strength(thing) : "";
+    strengthText->text =
+        piece ? Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + strength : strength;
+    auto better = piece ? BetterThanWorn(thing) : std::nullopt;
+    betterText->text = better ? Format("{0}{1}%", *better > 0 ? "+" : "", std::lround(*better * 100)) : "";
+    std::string words = thing ? DescriptionOf(thing) : "";
+    for (auto& line : LinesOf(thing)) words += (words.empty() ? "" : "\n") + line.name + "  " + line.value;
+    linesText->text = words;
+    tradeButton->node->SetActive(!action.empty()), tradeText->text = Localization::Localize(action);
+}
+void TradeItemInfoScreen::OnTradeButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (chosen) chosen();
+}
+
+// --- A companion
+
+void TradeCompanionInfoScreen::Open(Shared<PetItem> pet) {
+    if (auto card = OpenCard<TradeCompanionInfoScreen>("TradeCompanionInfoPanel")) card->pet = pet, card->Redraw();
+}
+
+void TradeCompanionInfoScreen::Redraw() {
+    if (!pet) return;
+    CompanionFigure::Show(*petSpawner, pet->petName);
+    CompanionFigure::ShowStars(petGradeIconList, int(pet->petGrade));
+    petNameLabel->text = Localization::Localize(pet->petName);
+    strengthenLevelValueLabel->text = CompanionFigure::Strengthened(*pet);
+    std::string numbers;
+    for (auto& line : CompanionFigure::Numbers(*pet))
+        numbers += (numbers.empty() ? "" : "\n") + line.name + "  " + line.value;
+    numbersText->text = numbers;
+    skillNameLabel->text = Localization::Localize(pet->petSkillName);
+    skillDescriptionLabel->text = CompanionFigure::SkillText(pet->petName);
+    skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet->petSkillName);
+}
+
+// --- So many of a stack
+
+void TradeQuantityScreen::Open(const Thing& thing, int most, const char* action, std::function<void(int)> chosen) {
+    auto card = OpenCard<TradeQuantityScreen>("TradeQuantityPanel");
+    if (!card) return;
+    card->thing = thing, card->most = std::max(most, 1), card->quantityValue = *action ? 1 : card->most;
+    card->action = action, card->chosen = std::move(chosen);
+    card->Redraw();
+}
+
+void TradeQuantityScreen::Redraw() {
+    titleText->text = thing ? TitleOf(thing) : "", itemSlot->Show(thing), itemSlot->SetItemCount(0);
+    itemQuantity->text = Format("{0:n0}", quantityValue), maxText->text = Format("({0:n0})", most);
+    bool canChoose = !action.empty();
+    for (auto& button : {addQuantity, minusQuantity, maxQuantity, tradeButton}) button->node->SetActive(canChoose);
+    maxText->node->SetActive(canChoose), minusQuantity->interactable = quantityValue > 1;
+    tradeText->text = Localization::Localize(action);
+}
+void TradeQuantityScreen::Set(int quantity) {
+    SoundManager::PlayButtonTapSFX();
+    quantityValue = std::clamp(quantity, 1, most);
+    Redraw();
+}
+void TradeQuantityScreen::onImageClick() {
+    if (!action.empty()) keypad->Ask(most, [this](std::int64_t count) { Set(int(count)); });
+}
+void TradeQuantityScreen::onTradeClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (chosen) chosen(quantityValue);
+}

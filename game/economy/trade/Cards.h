@@ -1,0 +1,57 @@
+// What is for trade, large: a thing, a companion, so many of a stack. Who opens one says what its button does.
+#pragma once
+#include "game/items/BenchScreen.h"
+#include "game/ui/Keypad.h"
+
+class ItemSlot;
+
+class TradeItemInfoScreen : public BenchScreen {
+public:
+    Ref<ItemSlot> itemSlot;
+    Ref<Text> itemName, levelText, strengthText, betterText, linesText, tradeText;
+    Ref<Button> tradeButton;
+    static void Open(const Thing& thing, const char* action = "", std::function<void()> chosen = {});
+    void OnTradeButtonClick();
+    void Redraw() override;
+
+private:
+    Thing thing;
+    std::string action;
+    std::function<void()> chosen;
+};
+
+class TradeCompanionInfoScreen : public BenchScreen {
+public:
+    Ref<Node> petSpawner;
+    Ref<Text> petNameLabel, strengthenLevelValueLabel, numbersText, skillNameLabel, skillDescriptionLabel;
+    Ref<Image> skillIconSprite;
+    List<Ref<Node>> petGradeIconList;
+    static void Open(Shared<PetItem> pet);
+    void Redraw() override;
+
+private:
+    Shared<PetItem> pet;
+};
+
+class TradeQuantityScreen : public BenchScreen {
+public:
+    Ref<Text> titleText, itemQuantity, maxText, tradeText;
+    Ref<ItemSlot> itemSlot;
+    Ref<Button> addQuantity, minusQuantity, maxQuantity, tradeButton;
+    Ref<Keypad> keypad;
+    // Without an action it only shows how many there are.
+    static void Open(const Thing& thing, int most, const char* action = "", std::function<void(int)> chosen = {});
+    void onAddClick() { Set(quantityValue + 1); }
+    void onMinusClick() { Set(quantityValue - 1); }
+    void OnMaxClick() { Set(most); }
+    void onImageClick();  // the keypad
+    void onTradeClick();
+    void Redraw() override;
+
+private:
+    void Set(int quantity);
+    Thing thing;
+    int most = 1, quantityValue = 1;
+    std::string action;
+    std::function<void(int)> chosen;
+};

@@ -1,0 +1,307 @@
+#include "game/economy/trade/DirectTrade.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/text/Written.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/trade/Offer.h"
+#include "game/economy/trade/TradeWindows.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+using Error = ServerFunction::Error;
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static const std::string& Partner() { return TradeInviteName == FinalUsername ? TraderTargetName : TradeInviteName; }
+
+int TradeSide::Count(const Thing& thing) const {
+    int count = 0;
+    for (auto& one : things) count += one == thing ? one.Count() : 0;
+    return count;
+}
+
+// --- The end
+
+constexpr const char* panels[] = {
+    "TradePlayerResponsePanel", "TradeItemInfoPanel",   "TradeCompanionInfoPanel", "TradeQuantityPanel",
+    "MyPlayerTradePanel",       "InventorySystemPanel", "TradeChatPanel",          "OtherPlayerTradeReceieverPanel"};
+
+static void MakeBagsStale() {
+    int bags = 0;
+    for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Consumable, ItemSlot::Material})
+        bags |= InventoryDataHandler::Instance().BagOf(kind).bit;
+    InventoryDataHandler::Instance().MakeStale(bags);
+}
+
+void DirectTrade::End(const std::string& why) {
+    bool wasOpen = std::exchange(Trading, false);
+    TradeError = OnClickTrade = waits = false, TradeIDNord = 0;
+    TraderTargetName.clear(), TradeInviteName.clear();
+    own = {}, other = {}, talk.clear();
+    if (wasOpen && UIScreenManager::isInstance()) {
+        for (auto* panel : panels) Manager().ForceHide(panel);
+        if (auto& below = Manager().GetActiveScreenList(); !below.empty()) below[0]->CloseRun();
+        MakeBagsStale();
+        UIScreenManager::Redraw();
+    }
+    if (!why.empty()) DynamicErrorScreen::Say(why);
+}
+
+static bool Fails(const JSONNode& told, const char* what, bool ends = true) {
+    int code = told["retCode"].AsInt();
+    if (code > 0) return false;
+    LogError(Format("Trade retCode Error::::::::: {0}", code));
+    if (ends) DirectTrade::End();
+    DynamicErrorScreen::Say(what + std::to_string(code));
+    return true;
+}
+
+// --- Wishes
+
+static void Send(const char* event, JsonValue about = {}) {
+    about["tradeId"] = TradeIDNord;
+    if (!EventClient::Game().Emit(event, about.Text()))
+        DirectTrade::End("The connection with the other person is unstable. Please try again.");
+}
+
+void DirectTrade::Answer(bool accepts) {
+    JsonValue about;
+    about["invite"] = TradeInviteName;
+    if (accepts)
+        about["inviteGender"] = InviteGender;
+    else
+        about["target"] = TraderTargetName, about["leave"] = 0;
+    Send(accepts ? "TRADE_INVITE_ACCEPT" : "TRADE_INVITE_CANCEL", about);
+}
+void DirectTrade::Put(const Thing& thing, int count) {
+    if (std::exchange(waits, true)) return;
+    Send("TRADE_ADDITEM", Offer::Tell(thing, count));
+}
+void DirectTrade::TakeBack(const Thing& thing, int count) {
+    if (std::exchange(waits, true)) return;
+    JsonValue about;
+    about["me"] = FinalUsername, about["itemID"] = thing.Id(), about["itemCount"] = count;
+    about["inventoryType"] = Offer::TypeOf(thing);
+    Send("TRADE_DELETEITEM", about);
+}
+void DirectTrade::PutGold(std::int64_t gold) {
+    JsonValue about;
+    about["gold"] = std::to_string(std::clamp<std::int64_t>(gold, 0, PlayerGold()));
+    Send("TRADE_GOLD", about);
+}
+void DirectTrade::SetReady(int level) {
+    JsonValue about;
+    about["ready"] = level;
+    if (level == 2) about["me"] = FinalUsername;
+    Send("TRADE_SETREADY", about);
+}
+void DirectTrade::Leave() {
+    JsonValue about;
+    about["photon"] = 0;
+    Send("TRADE_EXIT", about);
+}
+
+constexpr int linesKept = 25;
+static void AddLine(const std::string& line) {
+    DirectTrade::talk.Add(line);
+    if (DirectTrade::talk.Count() > linesKept) DirectTrade::talk.RemoveAt(0);
+    UIScreenManager::Redraw();
+}
+bool DirectTrade::Say(const std::string& words) {
+    std::string line = OneLine(words);
+    JsonValue about;
+    about["target_user"] = Partner(), about["msg"] = line;
+    if (line.empty() || !EventClient::Game().Emit("TRADE_CHAT", about.Text())) return false;
+    AddLine("<color=#00ff00ff>" + Plain(FinalUsername) + "</color> : " + Plain(line));
+    return true;
+}
+
+// --- Invitations
+
+static void OnInvited(const JSONNode& told) {
+    constexpr int trading = -101, otherTrades = -102;
+    std::string invites = told["invite"].AsText(), target = told["target"].AsText();
+    int code = told["retCode"].AsInt();
+    if (code <= 0) {
+        if (invites != FinalUsername) return;  // who asked is told, nobody else
+        OnClickTrade = false;
+        std::string why = told["why"].AsText();
+        return void(DynamicErrorScreen::Say(code == otherTrades ? "상대방이 거래중 입니다."
+                                            : code == trading   ? "거래 진행중 입니다."
+                                            : !why.empty()      ? why
+                                                                : "Trade GetRoom Error, retCode : " + ToText(code)));
+    }
+    TradeInviteName = invites, TraderTargetName = target;
+    TradeIDNord = told["tradeId"].AsInt(), InviteGender = told["inviteGender"].AsInt();
+    if (target != FinalUsername) {
+        OnClickTrade = true;
+        return TopNotificationManager::Tell(Localization::Localize("I asked for a deal."));
+    }
+    bool isBlocked =
+        std::any_of(ChatBlockList.begin(), ChatBlockList.end(), [&](auto& one) { return one.name == invites; });
+    if (isBlocked) return DirectTrade::Answer(false);
+    TradeInviter::Show(Format(Localization::Localize("{0} has invited you to trade."), Plain(invites)));
+}
+
+static void OnAccepted(const JSONNode& told) {
+    if (Fails(told, "Trade OnAccept Error, retCode : ", false)) return;
+    TradeInviter::Hide();
+    Trading = true, OnClickTrade = false;
+    InviteGender = told["inviteGender"].AsInt(), otherTraderGender = told["targetGender"].AsInt();
+    DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = Partner()};
+    if (TopNotificationManager::HasInstance())
+        TopNotificationManager::Instance()->TopNotificationPanel()->TopNotificationStop();
+    // The bag first: its ground would cover one side.
+    for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
+        Manager().Show(panel);
+}
+
+static void OnCancelled(const JSONNode& told) {
+    if (Fails(told, "Trade Cancel Error, retCode : ", false)) return;
+    TradeInviter::Hide();
+    std::string words;
+    if (told["leave"].AsInt() == 1)
+        words = told["who"].AsText() == FinalUsername
+                    ? "The transaction was canceled because you went out of the lobby."
+                    : "The other party left the lobby and the transaction was canceled.";
+    else if (TradeInviteName == FinalUsername)
+        words = "{0} has refused to trade.";
+    if (!words.empty()) TopNotificationManager::Tell(Format(Localization::Localize(words), Plain(TraderTargetName)));
+    DirectTrade::End();
+}
+
+// --- What lies on both sides
+
+static TradeSide& SideOf(const JSONNode& told) {
+    return told["target"].AsText() == FinalUsername ? DirectTrade::own : DirectTrade::other;
+}
+static void ShowChange(TradeSide& side) {
+    if (&side == &DirectTrade::own) {
+        DirectTrade::waits = false;
+        Manager().ForceHide("TradeItemInfoPanel"), Manager().ForceHide("TradeQuantityPanel");
+    }
+    UIScreenManager::Redraw();
+}
+
+static void OnAdded(const JSONNode& told) {
+    if (!Trading || Fails(told, "Trade AddItem Error, retCode : ")) return;
+    TradeSide& side = SideOf(told);
+    if (Thing thing = Offer::Read(told["itemData"]); thing && side.things.Count() < DirectTrade::places)
+        side.things.Add(thing);
+    ShowChange(side);
+}
+static void OnRemoved(const JSONNode& told) {
+    if (!Trading || Fails(told, "Trade ItemRemove Error, retCode : ")) return;
+    TradeSide& side = SideOf(told);
+    side.things.clear();
+    JSONNode left = told["itemList"];
+    for (int i = 0; i < std::min(left.Count(), DirectTrade::places); i++)
+        if (Thing thing = Offer::Read(left[i])) side.things.Add(thing);
+    ShowChange(side);
+}
+static void OnGold(const JSONNode& told) {
+    if (!Trading || Fails(told, "Trade GlodChange Error, retCode : ")) return;
+    SideOf(told).gold = told["gold"].AsLong();
+    UIScreenManager::Redraw();
+}
+
+// --- Ready, sure, exchanged
+
+static std::map<std::pair<int, int>, int> Stacks(const JSONNode& list) {
+    std::map<std::pair<int, int>, int> stacks;
+    for (int i = 0; i < list.Count(); i++)
+        if (int type = list[i]["inventoryType"].AsInt(); type == Offer::Potion || type == Offer::Material)
+            stacks[{type, list[i]["itemID"].AsInt()}] += list[i]["itemCount"].AsInt();
+    return stacks;
+}
+static std::map<std::pair<int, int>, int> Stacks(const TradeSide& side) {
+    std::map<std::pair<int, int>, int> stacks;
+    for (auto& thing : side.things)
+        if (!thing.Piece()) stacks[{Offer::TypeOf(thing), thing.Id()}] += thing.Count();
+    return stacks;
+}
+
+static void OnReady(const JSONNode& told) {
+    if (!Trading || Fails(told, "Trade Ready Error, retCode : ")) return;
+    auto &own = DirectTrade::own, &other = DirectTrade::other;
+    own.ready = told["me"].AsInt(), other.ready = told["other"].AsInt();
+    constexpr const char* question = "TradePlayerResponsePanel";
+    auto asked = Manager().Open<TradePlayerResponseScreen>(question);
+    if (own.ready == 2 && other.ready == 2) {
+        if (asked) asked->InitializeMessage("Processing Trade", "...");
+        JsonValue about;
+        about["check"] = Stacks(own) == Stacks(told["itemList"]) ? 1 : 0;
+        Send("TRADE_LASTCHECK", about);
+    } else if (own.ready == 1 && other.ready == 1 && !asked) {
+        if (own.things.empty() && other.things.empty() && !own.gold && !other.gold) {
+            own.ready = other.ready = 0;
+            DynamicErrorScreen::Say("You must register an item or gold.");
+        } else
+            Manager().Show(question);
+    } else if (asked && (!own.ready || !other.ready)) {  // the own "no" has closed it already
+        Manager().ForceHide(question);
+        if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
+            message->InitializeTradeMessage(Partner(), "is still not ready to trade.");
+    }
+    UIScreenManager::Redraw();
+}
+
+static void OnExchanged(const JSONNode& told) {  // also on coming back, after the line was lost
+    DirectTrade::End();
+    int code = told["retCode"].AsInt();
+    if (code > 0) {
+        PlayerStamina = told["stamina"].AsInt(), SetPlayerGold(told["gold"].AsLong());
+        MakeBagsStale();
+        LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
+        return void(DynamicErrorScreen::Say("Trade Successful."));
+    }
+    constexpr std::pair<int, const char*> full[] = {{-42, "{0}'s material bag is full."},
+                                                    {-41, "{0}'s item bag is full."},
+                                                    {-39, "{0}'s armor bag is full."},
+                                                    {-38, "{0}'s weapon bag is full."}};
+    std::string who = told["errorTarget"].AsText();
+    for (auto& [bag, words] : full)
+        if (bag == code)
+            return who == FinalUsername
+                       ? Error::InventoryItemFull(Error::BagOf(code))
+                       : void(DynamicErrorScreen::Say(Format(Localization::Localize(words), Plain(who))));
+    Fails(told, "Trade SuccessTrade Error, retCode : ");
+}
+
+static void OnExit(const JSONNode& told) {
+    if (!Trading) return;  // over here already
+    if (Fails(told, "Trade Exit Error,  retCode : ")) return;
+    std::string who = told["target"].AsText();
+    DirectTrade::End(told["photon"].AsInt() == 1 ? "The connection with the other person is unstable. Please try again."
+                     : who == FinalUsername
+                         ? ""
+                         : Format(Localization::Localize("{0} has cancelled the trade."), Plain(who)));
+}
+
+static void OnTalk(const JSONNode& told) {
+    if (Trading) AddLine(Plain(OneLine(told["user"].AsText())) + " : " + Plain(OneLine(told["msg"].AsText())));
+}
+
+void DirectTrade::Listen() {
+    constexpr std::pair<const char*, void (*)(const JSONNode&)> heard[] = {
+        {"TRADE_INVITE", OnInvited}, {"TRADE_INVITE_ACCEPT", OnAccepted}, {"TRADE_INVITE_CANCEL", OnCancelled},
+        {"TRADE_ADDITEM", OnAdded},  {"TRADE_DELETEITEM", OnRemoved},     {"TRADE_GOLD", OnGold},
+        {"TRADE_SETREADY", OnReady}, {"TRADE_LASTCHECK", OnExchanged},    {"TRADE_EXIT", OnExit},
+        {"TRADE_CHAT", OnTalk}};
+    [[maybe_unused]] static const bool listens = [&] {
+        for (auto& [event, handler] : heard) EventClient::Game().On(event, handler);
+        return true;
+    }();
+}
+static const bool begins = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) { DirectTrade::Listen(); }), true);

@@ -1,0 +1,31 @@
+// A trade face to face. The server tells what lies on either side; windows draw that and send wishes.
+#pragma once
+#include "game/items/Thing.h"
+
+struct TradeSide {
+    std::string name;
+    List<Thing> things;  // records of their own, as the server describes them
+    std::int64_t gold = 0;
+    int ready = 0;                        // 1 ready, 2 sure
+    int Count(const Thing& thing) const;  // of it on this side
+};
+
+struct DirectTrade {
+    static constexpr int places = 10;
+    static inline TradeSide own, other;
+    static inline List<std::string> talk;  // lines with tags, the newest last
+
+    static void Listen();  // from the first village on
+
+    // Wishes. Only what the server then tells both counts.
+    static void Answer(bool accepts);  // to an invitation
+    static void Put(const Thing& thing, int count = 1);
+    static void TakeBack(const Thing& thing, int count = 1);
+    static void PutGold(std::int64_t gold);
+    static void SetReady(int level);
+    static void Leave();
+    static bool Say(const std::string& words);
+
+    static void End(const std::string& why = "");  // here: closes its panels; the bags load anew
+    static inline bool waits = false;              // for the answer to the last change of what is offered
+};

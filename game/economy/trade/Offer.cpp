@@ -1,0 +1,175 @@
+#include "game/economy/trade/Offer.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/Json.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/tables/Items.h"
+#include "game/items/equipment/TierOption.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+
+constexpr int firstTier = 75;  // from this level on pieces have an experience of their own
+
+int Offer::TypeOf(const Thing& thing) {
+    return thing.weaponItemData              ? Weapon
+           : thing.Kind() == ItemSlot::Armor ? Armor
+           : thing.itemData                  ? Potion
+           : thing.materialItemData          ? Material
+                                             : 0;
+}
+
+// --- Told
+
+static void TellPiece(JsonValue& told, const Thing& thing) {
+    const EquipmentItem& piece = *thing.Piece();
+    if (thing.weaponItemData) {
+        told["attackMinValue"] = ToText(thing.weaponItemData->attackMinValue);
+        told["attackMaxValue"] = ToText(thing.weaponItemData->attackMaxValue);
+    } else
+        told["defValue"] = ToText(thing.armorItemData->defValue);
+    int table = thing.weaponItemData ? 1 : int(thing.armorItemData->itemType) + 1, count = 0;
+    if (auto options = TierOptionDataHandler::Instance().GetOption(table, piece.itemID))
+        for (auto& line : options->lines) {
+            std::string n = std::to_string(count++);
+            told["tierName" + n] = line.optionName, told["tierIndex" + n] = line.index;
+            told["tierLevel" + n] = line.level, told["tierTypes" + n] = line.type;
+            told["tierAtt" + n] = line.value, told["tierKind" + n] = int(line.kind);
+        }
+    told["tierOptionCount"] = count;
+    told["itemGrade"] = int(piece.itemGrade), told["itemUpgradeLevel"] = piece.itemUpgradeLevel;
+    told["itemMaxUpgradeLevel"] = piece.itemMaxUpgradeLevel;
+    told["maxGemstoneSlot"] = piece.maxGemstoneSlot, told["currentGemstoneSlot"] = piece.currentGemstoneSlot;
+    for (int i = 0; i < std::min(piece.currentGemstoneSlot, int(piece.sockets.size())); i++) {
+        const GemstoneSocket& gem = piece.sockets[std::size_t(i)];
+        std::string word = GemstoneSocket::words[i];
+        told["gemstoneID_" + word] = gem.gemstoneID, told["gemstoneUpgradeValue_" + word] = gem.gemstoneUpgradeValue;
+        told["gemstoneAttrbID_" + word] = gem.gemstoneAttrbID;
+        told["gemstoneAttrbStat_" + word] = gem.gemstoneAttrbStat;
+        told["gemstoneStatus_" + word] = gem.gemstoneStatus;
+        told["gemstoneUpgradeCount_" + word] = gem.gemstoneUpgradeCount;
+        if (!gem.gemstoneName.empty()) told["gemstoneName_" + word] = gem.gemstoneName;
+    }
+    told["requiredLevel"] = piece.requiredLevel, told["itemLevel"] = piece.itemLevel;
+    told["displayType"] = piece.displayType;
+    if (piece.itemLevel >= firstTier) told["currentExp"] = piece.currentExp, told["requiredExp"] = piece.requiredExp;
+}
+
+static int PlaceOf(const Thing& thing) {
+    return thing.Piece()            ? thing.Piece()->slotIndex
+           : thing.itemData         ? thing.itemData->slotIndex
+           : thing.materialItemData ? thing.materialItemData->slotIndex
+                                    : 0;
+}
+
+JsonValue Offer::Tell(const Thing& thing, int count) {
+    JsonValue told;
+    told["inventoryType"] = TypeOf(thing), told["SlotIndex"] = PlaceOf(thing), told["itemID"] = thing.Id();
+    told["itemName"] = thing.Name(), told["itemCount"] = count;
+    if (thing.Piece())
+        TellPiece(told, thing);
+    else
+        told["ItemDescription"] =
+            thing.itemData ? thing.itemData->itemDescription : thing.materialItemData->materialDescription;
+    return told;
+}
+
+// --- Heard
+
+template <class Piece>
+static Shared<Piece> ReadPiece(const JSONNode& told) {
+    auto piece = std::make_shared<Piece>();
+    piece->itemName = told["itemName"].AsText(), piece->itemGrade = ItemGrade(told["itemGrade"].AsInt());
+    piece->itemUpgradeLevel = told["itemUpgradeLevel"].AsInt();
+    piece->itemMaxUpgradeLevel = told["itemMaxUpgradeLevel"].AsInt();
+    piece->maxGemstoneSlot = told["maxGemstoneSlot"].AsInt();
+    piece->currentGemstoneSlot = std::clamp(told["currentGemstoneSlot"].AsInt(), 0, int(piece->sockets.size()));
+    for (int i = 0; i < piece->currentGemstoneSlot; i++) {
+        GemstoneSocket& gem = piece->sockets[std::size_t(i)];
+        std::string word = GemstoneSocket::words[i];
+        gem.gemstoneID = told["gemstoneID_" + word].AsInt(), gem.gemstoneName = told["gemstoneName_" + word].AsText();
+        gem.gemstoneUpgradeValue = told["gemstoneUpgradeValue_" + word].AsInt();
+        gem.gemstoneAttrbID = told["gemstoneAttrbID_" + word].AsInt();
+        gem.gemstoneAttrbStat = told["gemstoneAttrbStat_" + word].AsFloat();
+        gem.gemstoneStatus = told["gemstoneStatus_" + word].AsText();
+        gem.gemstoneUpgradeCount = told["gemstoneUpgradeCount_" + word].AsInt();
+    }
+    piece->requiredLevel = told["requiredLevel"].AsInt(), piece->itemLevel = told["itemLevel"].AsInt();
+    piece->displayType = told["displayType"].AsInt();
+    if (piece->itemLevel >= firstTier)
+        piece->currentExp = told["currentExp"].AsInt(), piece->requiredExp = told["requiredExp"].AsInt();
+    constexpr int mostLines = 16;
+    for (int i = 0; i < std::min(told["tierOptionCount"].AsInt(), mostLines); i++) {
+        std::string n = std::to_string(i);
+        piece->lines.Add({told["tierIndex" + n].AsInt(), told["tierLevel" + n].AsInt(), told["tierAtt" + n].AsFloat(),
+                          told["tierTypes" + n].AsInt(), told["tierName" + n].AsText(),
+                          TierOptionType(told["tierKind" + n].AsInt())});
+    }
+    return piece;
+}
+
+Thing Offer::Read(const JSONNode& told) {
+    auto finish = [&](auto record) {
+        record->itemID = told["itemID"].AsInt(), record->slotIndex = told["SlotIndex"].AsInt();
+        return Thing::Of(record);
+    };
+    std::string name = told["itemName"].AsText(), description = told["ItemDescription"].AsText();
+    int count = told["itemCount"].AsInt();
+    switch (told["inventoryType"].AsInt()) {
+        case Weapon: {
+            auto weapon = ReadPiece<WeaponItem>(told);
+            weapon->attackMinValue = told["attackMinValue"].AsDouble();
+            weapon->attackMaxValue = told["attackMaxValue"].AsDouble();
+            return finish(weapon);
+        }
+        case Armor: {
+            auto armor = ReadPiece<ArmorItem>(told);
+            armor->defValue = told["defValue"].AsDouble();
+            return finish(armor);
+        }
+        case Potion: {
+            auto potion = std::make_shared<Item>();
+            potion->itemName = name, potion->itemDescription = description, potion->itemCount = count;
+            return finish(Shared<Item>(potion));
+        }
+        case Material: {
+            auto material = std::make_shared<MaterialItem>();
+            material->materialName = name, material->materialDescription = description, material->materialCount = count;
+            return finish(Shared<MaterialItem>(material));
+        }
+    }
+    return {};
+}
+
+// --- What stays with its owner
+
+static bool IsLastWeapon() {
+    auto weapons = InventoryDataHandler::Instance().Things(ItemSlot::Weapon);
+    bool isArmed = std::any_of(weapons.begin(), weapons.end(), [](auto& one) { return one.IsWorn(); });
+    return !isArmed && weapons.Count() < 2;
+}
+
+static std::string WhyNotCompanion(const PetItem& pet, bool isWorn) {
+    if (isWorn) return "Cannot trade equipped companion";
+    if (pet.petGrade > PetItem::PetGrade::FOURSTAR) return "Companions above Platinum are not allowed to register.";
+    if (pet.AmuletData || pet.Ring1Data || pet.Ring2Data) return "The companion who wore the item can not register.";
+    return "";
+}
+
+std::string Offer::WhyNot(const Thing& thing, bool onMarket) {
+    using namespace GameInformation;
+    constexpr int kept = 500;  // keys
+    const std::string& name = thing.Name();
+    if (GameDictionary::noTradeList.Find(name) || (!onMarket && !TypeOf(thing)))
+        return onMarket ? "This item cannot be registered on the exchange." : "This item cannot be traded.";
+    if (thing.materialItemData && name == "Stardust")
+        return onMarket ? "Stardust cannot be listed." : "Stardust cannot be traded.";
+    if (thing.materialItemData && name == "Key" && thing.Count() <= kept)
+        return "Only more than 500 keys can be registered.";
+    if (thing.petItemData) return WhyNotCompanion(*thing.petItemData, thing.IsWorn());
+    if (thing.IsWorn()) return "Cannot trade equipped item";
+    if (thing.weaponItemData && IsLastWeapon()) return "You can't trade your last weapon";
+    if (!onMarket && thing.armorItemData && otherTraderGender != InviteGender)
+        return "You can not trade armor with a character with a different gender";
+    return "";
+}

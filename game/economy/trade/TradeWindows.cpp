@@ -1,0 +1,222 @@
+#include "game/economy/trade/TradeWindows.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/trade/Cards.h"
+#include "game/economy/trade/Offer.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(TradeInviter, Component, title, message, yesButton, noButton)
+CALLS(TradeInviter, OnAcceptTradeInviteClick, OnDeclineTradeInviteClick)
+FIELDS(MyPlayerTradeScreen, BenchScreen, header, goldText, doneText, tradeText, message, readySign, messageOverlay,
+       goldButton, doneButton, tradeButton, keypad, tradeSlots)
+CALLS(MyPlayerTradeScreen, ShowInputGoldCalc, OnDoneButtonClick, OnFinalizeTradeButtonClick, OnExitTradeButtonClick)
+FIELDS(OtherPlayerTradeReceiverScreen, ActiveScreen, header, goldText, chatText, readySign, chatField, tradeSlots)
+CALLS(OtherPlayerTradeReceiverScreen, OnChatButtonClick)
+FIELDS(TradePlayerResponseScreen, ActiveScreen, messageLabel, yesButton, noButton)
+CALLS(TradePlayerResponseScreen, OnYesButtonClick, OnNoButtonClick)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static TradeSide &own = DirectTrade::own, &other = DirectTrade::other;
+
+// --- The invitation
+
+void TradeInviter::Show(const std::string& words) {
+    Hide();
+    auto village = Manager().GetActiveScreen("LobbyHUDPanel");
+    Ref<Node> pattern = village ? Templates::Find("TradeInvitation") : Ref<Node>();
+    if (!pattern) return DirectTrade::Answer(false);
+    shown = pattern->Copy(village->node)->Get<TradeInviter>();
+    shown->title->text = Localization::Localize("Trade"), shown->message->text = words;
+    shown->node->SetActive(true);
+}
+void TradeInviter::Hide() {
+    if (auto old = std::exchange(shown, {})) old->node->Destroy();
+}
+void TradeInviter::OnFirstFrame() { StartTask(Fade()); }
+
+Task TradeInviter::Fade() {
+    auto group = node->Get<CanvasGroup>();
+    co_await Seconds(3.5f);
+    for (; group->alpha > 0; co_await Seconds(.03f)) group->alpha -= .03f;
+    Answer(false);
+}
+void TradeInviter::Answer(bool accepts) {
+    SoundManager::PlayButtonTapSFX();
+    Hide();
+    DirectTrade::Answer(accepts);
+}
+
+// --- The own side
+
+void MyPlayerTradeScreen::Show() {
+    BenchScreen::Show();
+    StartTask(ShowMessage());
+}
+Task MyPlayerTradeScreen::ShowMessage() {
+    messageOverlay->SetActive(true);
+    message->text = Localization::Localize("Select an item to trade.");
+    co_await Seconds(3);
+    messageOverlay->SetActive(false);
+}
+
+static void DrawSide(const TradeSide& side, Text& header, Text& gold, Node& sign, List<Ref<ItemSlot>>& slots) {
+    header.text = Localization::Localize("Trade List") + " - " + side.name;
+    gold.text = Format("{0:n0}", side.gold);
+    sign.SetActive(side.ready > 0);
+    for (int i = 0; i < slots.Count(); i++) slots[i]->Show(i < side.things.Count() ? side.things[i] : Thing());
+}
+
+static void ShowOwn(const Thing& thing) {  // once more, or back into the bag
+    if (own.ready || !thing) return;
+    if (thing.Piece()) return TradeItemInfoScreen::Open(thing, "Remove", [thing] { DirectTrade::TakeBack(thing); });
+    TradeQuantityScreen::Open(thing, own.Count(thing), "Remove",
+                              [thing](int count) { DirectTrade::TakeBack(thing, count); });
+}
+
+void MyPlayerTradeScreen::Redraw() {
+    DrawSide(own, *header, *goldText, *readySign, tradeSlots);
+    for (auto& slot : tradeSlots) slot->SetClickEvent([slot] { ShowOwn(slot->thing); });
+    doneText->text = Localization::Localize(isRegistering ? "Register Done" : "Register Cancel");
+    tradeText->text = Localization::Localize(own.ready ? "Trade Cancel" : "Trade Done");
+    doneButton->node->SetActive(!own.ready), tradeButton->node->SetActive(!isRegistering);
+    goldButton->interactable = !own.ready;
+    if (auto bag = Manager().GetActiveScreen("InventorySystemPanel")) bag->node->SetActive(isRegistering);
+}
+
+bool MyPlayerTradeScreen::Take(const Thing& thing) {
+    if (own.ready) return true;
+    int offered = own.Count(thing), left = thing.Count() - offered;
+    std::string why = offered ? "" : Offer::WhyNot(thing, false);
+    if (!why.empty())
+        DynamicErrorScreen::Say(why);
+    else if (offered)
+        ShowOwn(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
+    else if (own.things.Count() < DirectTrade::places && thing.Piece())
+        TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::Put(thing); });
+    else if (own.things.Count() < DirectTrade::places)
+        TradeQuantityScreen::Open(thing, left, "Trade", [thing](int count) { DirectTrade::Put(thing, count); });
+    return true;
+}
+BagMark MyPlayerTradeScreen::MarkOf(const Thing& thing) const {
+    return own.Count(thing) ? BagMark::Selected : BagMark::None;
+}
+int MyPlayerTradeScreen::Tabs() const {
+    int bits = 0;
+    for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Consumable, ItemSlot::Material})
+        bits |= InventoryDataHandler::Instance().BagOf(kind).bit;
+    return bits;
+}
+
+void MyPlayerTradeScreen::ShowInputGoldCalc() {
+    SoundManager::PlayButtonTapSFX();
+    if (!own.ready) keypad->Ask(GameInformation::PlayerGold(), DirectTrade::PutGold);
+}
+void MyPlayerTradeScreen::OnDoneButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    isRegistering = !isRegistering;
+    keypad->CloseKeypad();
+    UIScreenManager::Redraw();
+}
+void MyPlayerTradeScreen::OnFinalizeTradeButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    DirectTrade::SetReady(own.ready ? 0 : 1);
+}
+void MyPlayerTradeScreen::OnExitTradeButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    DirectTrade::Leave();
+}
+
+void MyPlayerTradeScreen::OnBack() {
+    if (GameInformation::Trading) DirectTrade::Leave();
+}
+void MyPlayerTradeScreen::OnFrame() {  // nobody sits in a dead window
+    constexpr double patience = 5;
+    if (!GameInformation::Trading || EventClient::Game().IsOpen())
+        lostSince = 0;
+    else if (!lostSince)
+        lostSince = Time::Real();
+    else if (Time::Real() - lostSince > patience)
+        DirectTrade::End("The connection with the other person is unstable. Please try again.");
+}
+void MyPlayerTradeScreen::OnDestroyed() {  // with its scene
+    if (GameInformation::Trading) DirectTrade::Leave();
+    BenchScreen::OnDestroyed();
+}
+
+// --- The partner's
+
+void OtherPlayerTradeReceiverScreen::OnCreated() {
+    for (auto& slot : tradeSlots)
+        slot->SetClickEvent([slot] {
+            if (slot->thing.Piece())
+                TradeItemInfoScreen::Open(slot->thing);
+            else if (slot->thing)
+                TradeQuantityScreen::Open(slot->thing, slot->thing.Count());
+        });
+}
+void OtherPlayerTradeReceiverScreen::Redraw() {
+    DrawSide(other, *header, *goldText, *readySign, tradeSlots);
+    constexpr int shown = 3;
+    std::string lines;
+    for (int i = std::max(0, DirectTrade::talk.Count() - shown); i < DirectTrade::talk.Count(); i++)
+        lines += (lines.empty() ? "" : "\n") + DirectTrade::talk[i];
+    chatText->text = lines;
+}
+void OtherPlayerTradeReceiverScreen::OnChatButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (DirectTrade::Say(chatField->text)) chatField->SetText("");
+}
+void OtherPlayerTradeReceiverScreen::OnBack() {
+    if (GameInformation::Trading) DirectTrade::Leave();
+}
+
+// --- The last question
+
+void TradePlayerResponseScreen::Show() {
+    ActiveScreen::Show();
+    counting = StartTask(Countdown());
+}
+void TradePlayerResponseScreen::InitializeMessage(std::string_view first, std::string_view second) {
+    if (first.empty() && !second.empty()) return;
+    messageLabel->text = first.empty() ? "" : Localization::Localize(first);
+    if (!second.empty()) messageLabel->text += "\n " + Localization::Localize(second);
+}
+Task TradePlayerResponseScreen::Countdown() {
+    constexpr int seconds = 10;
+    for (int left = seconds; left > 0; left--) {
+        InitializeMessage("Are you sure to finalize the trade ?");
+        messageLabel->text += "\n" + Localization::Localize("Countdown:") + " " + std::to_string(left);
+        co_await Seconds(1);
+    }
+    OnBack();
+}
+void TradePlayerResponseScreen::OnYesButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    StopTask(counting);
+    InitializeMessage("Waiting for the other player's response");
+    yesButton->node->SetActive(false), noButton->node->SetActive(false);
+    DirectTrade::SetReady(2);
+}
+void TradePlayerResponseScreen::OnNoButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}
+void TradePlayerResponseScreen::OnBack() {
+    StopTask(counting);
+    Manager().ForceHide(ScreenName());
+    DirectTrade::SetReady(0);
+}

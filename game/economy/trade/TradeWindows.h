@@ -1,0 +1,78 @@
+// The windows of a trade face to face: the invitation, both sides, the last question.
+#pragma once
+#include "game/economy/trade/DirectTrade.h"
+#include "game/items/BenchScreen.h"
+#include "game/ui/Keypad.h"
+
+class ItemSlot;
+
+class TradeInviter : public Component {  // over the village, so that one walks on
+public:
+    Ref<Text> title, message;
+    Ref<Button> yesButton, noButton;
+    static void Show(const std::string& words);
+    static void Hide();
+    void OnAcceptTradeInviteClick() { Answer(true); }
+    void OnDeclineTradeInviteClick() { Answer(false); }
+    void OnFirstFrame() override;
+
+private:
+    void Answer(bool accepts);
+    Task Fade();
+    static inline Ref<TradeInviter> shown;
+};
+
+class MyPlayerTradeScreen : public BenchScreen {  // stays until the server has ended the trade
+public:
+    Ref<Text> header, goldText, doneText, tradeText, message;
+    Ref<Node> readySign, messageOverlay;
+    Ref<Button> goldButton, doneButton, tradeButton;
+    Ref<Keypad> keypad;
+    List<Ref<ItemSlot>> tradeSlots;
+
+    void ShowInputGoldCalc();
+    void OnDoneButtonClick();           // all is put there, or more comes
+    void OnFinalizeTradeButtonClick();  // ready, or not any more
+    void OnExitTradeButtonClick();
+    void Show() override;
+    void Redraw() override;
+    void OnBack() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+    bool Take(const Thing& thing) override;
+    BagMark MarkOf(const Thing& thing) const override;
+    int Tabs() const override;
+
+private:
+    Task ShowMessage();
+    bool isRegistering = true;
+    double lostSince = 0;
+};
+
+class OtherPlayerTradeReceiverScreen : public ActiveScreen {
+public:
+    Ref<Text> header, goldText, chatText;
+    Ref<Node> readySign;
+    Ref<InputField> chatField;
+    List<Ref<ItemSlot>> tradeSlots;
+    void OnChatButtonClick();
+    void OnCreated() override;
+    void Redraw() override;
+    void OnBack() override;
+};
+
+class TradePlayerResponseScreen : public ActiveScreen {  // no answer within ten seconds is a no
+public:
+    Ref<Text> messageLabel;
+    Ref<Button> yesButton, noButton;
+    void InitializeMessage(std::string_view first, std::string_view second = {});
+    void OnYesButtonClick();
+    void OnNoButtonClick();
+    void Show() override;
+    void OnBack() override;
+
+private:
+    Task Countdown();
+    TaskHandle counting;
+};

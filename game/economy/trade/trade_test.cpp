@@ -1,0 +1,108 @@
+// A trade as a player goes through it, with somebody who is only a link.
+#include "engine/net/events/EventClient.h"
+#include "engine/ui/Controls.h"
+#include "game/core/state/Party.h"
+#include "game/economy/trade/DirectTrade.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/Doors.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/World_test.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct TradeWindows : Playing {
+    EventClient link;
+    std::string partner;
+    int hook = 0, trade = 0;
+    std::map<std::string, JSONNode> heard;
+
+    void SetUp() override {
+        Playing::SetUp();
+        PlayAs("rich");
+        auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("second"));
+        partner = sandbox::Players::Find(servers.store, *account, account->place)->name;
+        for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT", "TRADE_ADDITEM", "TRADE_SETREADY",
+                                  "TRADE_LASTCHECK", "TRADE_EXIT", "TRADE_CHAT"})
+            link.On(event, [this, event = std::string(event)](const JSONNode& data) {
+                heard[event] = data;
+                if (data.HasKey("tradeId")) trade = data["tradeId"].AsInt();
+            });
+        link.On("YOUR_NAME", [this, uuid = sandbox::SignIn(servers.store, partner)](const JSONNode&) {
+            link.Emit("MY_NAME", "{\"name\":\"" + partner + "\",\"uuid\":\"" + uuid + "\"}");
+        });
+        link.SetAddress(servers.WebAddress());
+        link.Connect();
+        hook = Loop::On(Loop::Phase::Deliver, [this] {
+            link.Poll();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // links live by the machine's clock
+        });
+        WaitFor("the partner", [&] { return servers.events.ByName(partner) != nullptr; });
+    }
+    void TearDown() override {
+        Loop::Off(hook);
+        link.Close();
+        Playing::TearDown();
+    }
+    void Say(const char* event, const std::string& fields) {
+        link.Emit(event, "{\"tradeId\":" + std::to_string(trade) + "," + fields + "}");
+    }
+    void Begin() {
+        link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
+        WaitToSee("yesButton");
+        Tap("yesButton");
+        WaitToSee("MyPlayerTradePanel");
+    }
+    static Ref<ItemSlot> Cell(int n) { return Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>(); }
+    static Thing FirstFree() {  // and taps it
+        for (int n = 1; n <= 16; n++)
+            if (Thing thing = Cell(n)->thing; thing && !thing.IsWorn()) {
+                Tap("Page/Cell" + std::to_string(n));
+                return thing;
+            }
+        return {};
+    }
+};
+
+TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
+    Begin();
+    WaitFor("the bag", [] { return Node::FindActive("Page/Cell1") && Cell(1)->thing; });
+    Thing sword = FirstFree();
+    ASSERT_TRUE(sword);
+    WaitToSee("TradeItemInfoPanel");
+    Tap("TradeItemInfoPanel/Window/tradeButton");
+    WaitFor("the offer", [&] { return DirectTrade::own.Count(sword) == 1; });
+    EXPECT_EQ(heard["TRADE_ADDITEM"]["itemData"]["itemID"].AsInt(), sword.Id());
+    Say("TRADE_GOLD", "\"gold\":\"500\"");
+    Say("TRADE_CHAT", "\"msg\":\"<b>Fair?\"");
+    WaitFor("the gold", [] { return DirectTrade::other.gold == 500 && !DirectTrade::talk.empty(); });
+    Tap("doneButton"), Tap("tradeButton");
+    WaitFor("being ready", [] { return DirectTrade::own.ready == 1; });
+    Say("TRADE_SETREADY", "\"ready\":1");
+    WaitToSee("TradePlayerResponsePanel");
+    Tap("yesButton");
+    WaitFor("being sure", [] { return DirectTrade::own.ready == 2; });
+    auto gold = Character().gold;
+    Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+    EXPECT_EQ(Message(), "Trade Successful.");
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("MyPlayerTradePanel"));
+    EXPECT_EQ(Character().gold, gold + 500);
+    EXPECT_EQ(GameInformation::PlayerGold(), gold + 500);
+    Wait(InventoryDataHandler::Instance().LoadInventoryData());
+    EXPECT_FALSE(Thing::Find(sword.Kind(), sword.Id()));
+    Tap("OkayButton");
+}
+
+TEST_F(TradeWindows, BackLeavesTheTradeAndTheNextOneBegins) {
+    for (int turn = 0; turn < 2; turn++) {
+        Begin();
+        if (turn)
+            UIScreenManager::Instance()->GetActiveScreenList()[0]->OnBack();
+        else
+            Tap("Exit");
+        WaitFor("the end", [&] { return heard.count("TRADE_EXIT") && !GameInformation::Trading; });
+        heard.clear();
+        EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventorySystemPanel"));
+    }
+}

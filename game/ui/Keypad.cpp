@@ -1,0 +1,31 @@
+#include "game/ui/Keypad.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+
+FIELDS(Keypad, Component, display)
+CALLS(Keypad, Digit, DeleteDigit, EnterNumber, CloseKeypad)
+
+void Keypad::Set(std::int64_t typed) {
+    number = std::min(typed, most);
+    display->text = Format("{0:n0}", number);
+}
+void Keypad::Ask(std::int64_t highest, std::function<void(std::int64_t)> action) {
+    most = highest, entered = std::move(action);
+    Set(0);
+    node->SetActive(true), node->SetLastSibling();
+}
+void Keypad::Digit(int digit) {
+    SoundManager::PlayButtonTapSFX();
+    Set(number > most / 10 ? most : number * 10 + std::clamp(digit, 0, 9));
+}
+void Keypad::DeleteDigit() {
+    SoundManager::PlayButtonTapSFX();
+    Set(number / 10);
+}
+void Keypad::EnterNumber() {
+    SoundManager::PlayButtonTapSFX();
+    CloseKeypad();
+    if (entered) entered(number);
+}

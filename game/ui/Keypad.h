@@ -1,0 +1,18 @@
+// Keys to type a number with: counts, prices, gold. In a panel: use Keypad, with Ref<Keypad> keypad.
+#pragma once
+#include "game/core/Game.h"
+
+class Keypad : public Component {
+public:
+    Ref<Text> display;
+    void Ask(std::int64_t most, std::function<void(std::int64_t)> entered);  // no more than that can be typed
+    void Digit(int digit);
+    void DeleteDigit();
+    void EnterNumber();
+    void CloseKeypad() { node->SetActive(false); }
+
+private:
+    void Set(std::int64_t typed);
+    std::int64_t number = 0, most = 0;
+    std::function<void(std::int64_t)> entered;
+};

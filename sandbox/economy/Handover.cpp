@@ -1,0 +1,34 @@
+#include "sandbox/economy/Handover.h"
+
+#include <algorithm>
+
+#include "sandbox/core/Tables.h"
+
+namespace sandbox {
+
+bool Handover::IsBanned(int kind) {
+    static const auto rows = ReadTopic("shop")["banEquipmentItem"];
+    for (int i = 1; i < rows.Count(); i++)  // names of its columns first
+        if (rows[i][0].AsInt() == kind) return true;
+    return false;
+}
+
+template <class T>
+static int KindOf(const std::vector<T>& bag, int id) {
+    auto thing = std::ranges::find(bag, id, &T::id);
+    return thing == bag.end() ? 0 : thing->kind;
+}
+
+int Handover::Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int count) {
+    constexpr int banned = -72, lastOne = -194;
+    int kind = bag & PieceBags       ? KindOf(from.pieces, id)
+               : bag == AccessoryBag ? KindOf(from.accessories, id)
+               : bag == CompanionBag ? KindOf(from.companions, id)
+               : bag == MaterialBag  ? KindOf(from.materials, id)
+                                     : id;
+    if (IsBanned(kind)) return banned;
+    if (bag == WeaponBag && from.Filled(WeaponBag) < 2) return lastOne;
+    return parcel.Take(from, bag, id, count);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,15 @@
+// What may go from one player to another at all: the market and the trade face to face ask here.
+#pragma once
+#include "sandbox/items/Parcel.h"
+
+namespace sandbox {
+
+struct Handover {
+    static constexpr int lowestLevel = 20;  // nobody lives on new characters' gifts
+    static constexpr const char* tooLow = "Only players level 20 and above can use this feature.";
+    static bool IsBanned(int kind);
+    // Out of the bag, as `Parcel::Take` does; nobody is left without a weapon.
+    static int Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int count = 1);
+};
+
+}  // namespace sandbox

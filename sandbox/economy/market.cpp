@@ -1,0 +1,328 @@
+// What players sell each other. Whatever is bought, earned or not sold comes by letter.
+#include <algorithm>
+#include <ctime>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "sandbox/economy/Handover.h"
+#include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Villagers.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/social/Mails.h"
+
+namespace sandbox {
+
+struct Listing {
+    int id = 0, seller = 0;  // the number of a character, maybe a villager
+    std::string by;          // its name
+    int type = 0, count = 1;
+    Parcel parcel;
+    std::int64_t gold = 0, since = 0, until = 0;  // for all of it
+};
+RECORD(Listing, id, seller, by, type, count, parcel, gold, since, until)
+
+namespace {
+enum Type { Weapon = 1, Armor, Companion, Potion, Material, Accessory = 7, Keys };  // as requests name them
+struct Duration {
+    int seconds, fee;
+};
+}  // namespace
+constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}, {172'800, 20'000}, {259'200, 25'000}};
+constexpr int freeListings = 3, further = 50;  // diamonds for each one more on a day
+constexpr std::int64_t highestPrice = 9'999'999'999'999'999;
+constexpr int wrong = -10, belowLevel = -37, notForSale = -73, sold = -120;
+constexpr const char* all = "market/";
+
+static std::string Key(int id) {  // sorted as texts
+    std::string number = std::to_string(id);
+    return all + std::string(9 - std::min<std::size_t>(9, number.size()), '0') + number;
+}
+
+// --- What is offered
+
+static BagBit BagOf(int type) {
+    constexpr BagBit bags[] = {BagBit(0), WeaponBag,   ArmorBag,  CompanionBag,
+                               PotionBag, MaterialBag, BagBit(0), AccessoryBag};
+    return type > 0 && type < int(std::size(bags)) ? bags[type] : BagBit(0);
+}
+static int KindOf(const Listing& listing) {
+    const Belongings& things = listing.parcel.things;
+    auto first = [](auto& bag) { return bag.empty() ? 0 : bag[0].kind; };
+    return first(things.pieces) + first(things.companions) + first(things.accessories) + first(things.potions) +
+           first(things.materials);  // it holds one thing
+}
+static const PieceKind* PieceOf(const Listing& listing) {
+    return Catalogue::Find(Catalogue::Pieces(), KindOf(listing));
+}
+static std::string NameOf(const Listing& listing) { return Amount{KindOf(listing)}.Name(); }
+
+// --- Villagers buy and sell, too
+
+static std::int64_t ClearsAt(int level, double clears) {
+    Character at;
+    at.level = level;
+    return Clears(clears).For(at).count;
+}
+
+static void SellOfVillagers(Store& store, std::vector<Listing>& listings) {
+    constexpr int most = 12, asks = 4, days = 3;
+    std::int64_t now = std::time(nullptr);
+    auto sells = [&](const Character& one) {
+        return std::ranges::find(listings, one.number, &Listing::seller) != listings.end();
+    };
+    int offered = int(std::ranges::count_if(listings, [](auto& one) { return Villagers::Is(one.seller); }));
+    for (auto& villager : Villagers::All(store)) {
+        if (offered >= most) return;
+        if (villager.level < Handover::lowestLevel || sells(villager)) continue;
+        constexpr int places = 5;
+        int id = int(store.NextNumber("listing"));
+        auto& kind = Catalogue::PieceFor(id % places + 1, villager.level);
+        Listing listing{
+            .id = id, .seller = villager.number, .by = villager.name, .type = kind.place == 1 ? Weapon : Armor};
+        listing.parcel.things.pieces.push_back(Belongings::New<OwnedPiece>(store, kind.id));
+        listing.gold = ClearsAt(kind.level, asks), listing.since = now, listing.until = now + days * 86'400;
+        store.Put(Key(id), listing);
+        listings.push_back(std::move(listing)), offered++;
+    }
+}
+
+static std::optional<Character> SellerOf(Store& store, const Listing& listing) {
+    return Villagers::Is(listing.seller) ? std::nullopt : Players::ByName(store, listing.by);
+}
+static void Pay(Store& store, const Listing& listing, std::int64_t gold) {
+    auto seller = SellerOf(store, listing);
+    if (!seller) return;
+    std::string text = engine::Format(
+        "The item you listed for trade has been purchased. ({0}) has been purchased for {1} Gold. Your item was "
+        "purchased "
+        "in Market. Purchase amount can be claimed from this mail.",
+        NameOf(listing), gold);
+    Mails::Send(store, *seller, {.title = "Item listed has been purchased", .text = text, .parcel = {{{Gold, gold}}}});
+}
+
+// A fair offer finds a villager after ten minutes, three times a day.
+static bool FindsVillager(Store& store, const Listing& listing) {
+    constexpr int patience = 600, aDay = 3, pays = 2;
+    auto* kind = PieceOf(listing);
+    if (!kind || listing.since + patience > std::time(nullptr)) return false;
+    auto seller = SellerOf(store, listing);
+    auto fee = std::ranges::find(durations, int(listing.until - listing.since), &Duration::seconds);
+    std::int64_t fair = ClearsAt(kind->level, pays) + (fee == std::end(durations) ? 0 : fee->fee);
+    if (!seller || listing.gold > fair) return false;
+    Counters counters = Counters::Of(store, *seller);
+    if (counters["today/villagers"]++ >= aDay) return false;
+    counters.Save(store, *seller);
+    return true;
+}
+
+// Takes away what is sold to villagers or has expired; the newest first.
+static std::vector<Listing> Open(Store& store) {
+    auto listings = store.All<Listing>(all);
+    std::int64_t now = std::time(nullptr);
+    std::erase_if(listings, [&](const Listing& listing) {
+        bool isSold = FindsVillager(store, listing);
+        if (!isSold && listing.until > now) return false;
+        store.Remove<Listing>(Key(listing.id));
+        if (isSold)
+            Pay(store, listing, listing.gold);
+        else if (auto seller = SellerOf(store, listing))
+            Mails::Send(store, *seller,
+                        {.title = "Market",
+                         .text = engine::Format("Nobody has bought it. ({0}) lies in this mail.", NameOf(listing)),
+                         .parcel = listing.parcel});
+        return true;
+    });
+    SellOfVillagers(store, listings);
+    std::ranges::sort(listings, std::greater(), &Listing::id);
+    return listings;
+}
+ENTRY_PART {
+    if (character.level >= Handover::lowestLevel) Open(call.store);  // letters that wait
+}
+
+// --- Requests
+
+static Character Trader(ScriptCall& call) {
+    Character character = Players::Playing(call, Players::Of(call));
+    if (character.level < Handover::lowestLevel) call.Refuse(belowLevel);
+    return character;
+}
+static Listing Asked(ScriptCall& call) {
+    auto listing = call.store.Get<Listing>(Key(call.Number("market_id")));
+    if (!listing || listing->until <= std::time(nullptr)) call.Refuse(sold);
+    return *listing;
+}
+
+SCRIPT("Market/renew_Item_List", "itemList") {
+    Character character = Trader(call);
+    constexpr int types[] = {0, 1, 2, 4, 3, 5}, companion = 6, material = 7, potion = 8, accessory = 9;  // by place
+    call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
+    call.answer["item_list"] = Json::Array();
+    for (auto& listing : Open(call.store)) {
+        const Belongings& things = listing.parcel.things;
+        auto* kind = PieceOf(listing);
+        auto* pet = Catalogue::Find(Catalogue::Companions(), KindOf(listing));
+        auto* jewel = Catalogue::Find(Catalogue::Accessories(), KindOf(listing));
+        Json row;
+        row["Market_ID"] = listing.id, row["Equipment_Name"] = NameOf(listing);
+        row["Star_GradeID"] = kind ? things.pieces[0].grade : pet ? pet->grade : jewel ? jewel->grade + 1 : 0;
+        row["Gold_Price"] = listing.gold, row["Diamond_Price"] = 0, row["Much"] = listing.count;
+        row["Expiration"] = listing.until - std::time(nullptr);
+        row["Upgrade_Level"] = kind    ? things.pieces[0].upgrade
+                               : pet   ? things.companions[0].upgrade
+                               : jewel ? things.accessories[0].upgrade
+                                       : 0;
+        row["isOwn"] = listing.seller == character.number ? 1 : 0;
+        row["Item_Type"] = kind                       ? types[kind->place]
+                           : pet                      ? companion
+                           : jewel                    ? accessory
+                           : listing.type == Material ? material
+                                                      : potion;
+        call.answer["item_list"].Add(std::move(row));
+    }
+}
+
+SCRIPT("Market/renew_Add_Item", "addItem") {
+    Trader(call);
+    Deal deal(call);
+    int type = call.Number("inventoryType"), count = call.Number("count"), duration = call.Number("dur_type");
+    std::int64_t price = std::atoll(call.Field("priceG").c_str());
+    bool isKnown = BagOf(type) && duration >= 1 && duration <= int(std::size(durations));
+    if (!isKnown || price < 1 || price > highestPrice || count < 1) call.Refuse(isKnown ? wrong : notForSale);
+    auto [seconds, fee] = durations[duration - 1];
+    int listed = ++deal.counters["today/listings"];
+    deal.Pay(fee, listed > freeListings ? further : 0);
+    Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
+    listing.by = deal.character.name, listing.type = type, listing.count = count, listing.gold = price;
+    listing.since = std::time(nullptr), listing.until = listing.since + seconds;
+    int taken = Handover::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
+    if (taken != 1) call.Refuse(taken == -72 ? taken : notForSale);
+    call.store.Put(Key(listing.id), listing);
+    call.answer["AddCount"] = listed;
+    deal.Tell(BagOf(type));
+    call.answer["Gold"] = deal.character.gold, call.answer["Dia"] = deal.character.gems;
+}
+
+// Some of a stack, at the price of its pieces; the last ones cost what is left.
+SCRIPT("Market/renew_Buy_Item", "buyItem") {
+    constexpr int inGold = 1;
+    Trader(call);
+    Deal deal(call);
+    Listing listing = Asked(call);
+    int count = call.Number("count");
+    if (call.Number("currency") != inGold || count < 1 || listing.seller == deal.character.number) call.Refuse(wrong);
+    if (count > listing.count) call.Refuse(sold);
+    std::int64_t price = count == listing.count ? listing.gold : listing.gold / listing.count * count;
+    if (price < 1) call.Refuse(wrong);
+    deal.Pay(price);
+    Parcel bought = listing.parcel;
+    for (auto* stacks : {&bought.things.potions, &bought.things.materials})
+        if (!stacks->empty()) stacks->front().count = count;
+    Mails::Send(call.store, deal.character,
+                {.title = "Item Purchase",
+                 .text = engine::Format("You have purchased ({0}) for {1} Gold successfully.", NameOf(listing), price),
+                 .parcel = bought});
+    Pay(call.store, listing, price);
+    listing.count -= count, listing.gold -= price;
+    for (auto* stacks : {&listing.parcel.things.potions, &listing.parcel.things.materials})
+        if (!stacks->empty()) stacks->front().count = listing.count;
+    if (listing.count)
+        call.store.Put(Key(listing.id), listing);
+    else
+        call.store.Remove<Listing>(Key(listing.id));
+    deal.Tell();
+    call.answer["Gold"] = deal.character.gold;
+}
+
+SCRIPT("Market/renew_Edit_Price", "editPrice") {
+    constexpr int inGold = 1;
+    Character character = Trader(call);
+    Listing listing = Asked(call);
+    std::int64_t price = std::atoll(call.Field("amount").c_str());
+    if (listing.seller != character.number || call.Number("currency") != inGold || price < 1 || price > highestPrice)
+        call.Refuse(wrong);
+    listing.gold = price;
+    call.store.Put(Key(listing.id), listing);
+    call.answer["Amount"] = price;
+}
+
+// --- One of them, whole
+
+static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
+    constexpr int firstGem = 510, ofAStar = 700;
+    bool isWeapon = kind.place == 1;
+    answer["name"] = kind.name, answer["up_level"] = piece.upgrade,
+    answer["max_up_level"] = Belongings::MostUpgrades(piece);
+    answer["req_Level"] = kind.level, answer["Equipment_Level"] = kind.level, answer["grade"] = piece.grade;
+    answer["max_Count"] = std::min(kind.grade, 6), answer["cur_SlotCount"] = int(piece.gems.size());
+    answer["itemType"] = kind.raid ? 1 : 0, answer["item_id"] = piece.id;
+    answer["current_exp"] = piece.experience, answer["required_exp"] = ofAStar;
+    if (isWeapon)
+        answer["atk_min"] = piece.strength, answer["atk_max"] = piece.strength * 1.4;
+    else
+        answer["def"] = piece.strength, answer["atk"] = 0, answer["equipment_Type_ID"] = kind.place;
+    std::string names, bonuses, values, sockets, levels;
+    int socket = 0;
+    for (auto& gem : piece.gems) {
+        const char* next = socket++ ? "+" : "";
+        auto* known = Catalogue::Find(Catalogue::Materials(), gem.kind);
+        names += next + std::string(known ? known->name : " "), sockets += next + std::to_string(socket);
+        bonuses += next + std::to_string(known ? gem.kind - firstGem : 0), levels += next + std::to_string(gem.level);
+        values += next + engine::ToText(known ? GemKind::first + GemKind::each * gem.level : 0.);
+    }
+    answer["gem_name"] = names, answer["gem_desc"] = bonuses, answer["gem_val"] = values;
+    answer["gem_Slot"] = sockets, answer["gem_level"] = levels, answer["optionData"] = Json::Array();
+    for (auto& line : piece.lines) {
+        Json option;
+        option["Option_Name"] = Catalogue::OptionName(line.kind, line.type), option["Option_No"] = line.number;
+        option["Option_Level"] = line.level, option["Option_Type"] = line.type, option["Option_Amount"] = line.value;
+        option["Option_Kind"] = line.kind;
+        answer["optionData"].Add(std::move(option));
+    }
+}
+static void View(Json& answer, const OwnedCompanion& companion, const CompanionKind& kind) {
+    constexpr int upgrades = 5, criticalRate = 5;
+    CompanionPower power = Belongings::PowerOf(companion);
+    answer["name"] = kind.name, answer["skill"] = kind.skill, answer["grade"] = kind.grade;
+    answer["str_level"] = companion.upgrade, answer["max_str_level"] = upgrades;
+    answer["hp"] = power.hp, answer["def"] = power.defense, answer["crit"] = criticalRate;
+    answer["atk_min"] = power.attackMin, answer["atk_max"] = power.attackMax;
+}
+static void View(Json& answer, const OwnedAccessory& accessory, const AccessoryKind& kind) {
+    answer["name"] = kind.name, answer["rank"] = kind.grade, answer["type"] = kind.type;
+    answer["upgradeLevel"] = accessory.upgrade, answer["Required_Level"] = kind.Level();
+    answer["highGrade"] = accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade);
+    answer["default_type"] = kind.mainOption, answer["default_Amount"] = accessory.strength;
+    answer["SubOption_Count"] = int(accessory.lines.size());
+    for (auto& line : accessory.lines) {
+        answer[engine::Format("Option{0}_Type", line.number)] = line.type;
+        answer[engine::Format("Option{0}_Amount", line.number)] = line.value;
+    }
+    answer["highOption"] = TellImprints(accessory);
+}
+
+SCRIPT("Market/renew_Item_View", "itemList") {
+    Trader(call);
+    Listing listing = Asked(call);
+    const Belongings& things = listing.parcel.things;
+    int kind = KindOf(listing);
+    call.answer["inventory_type"] = listing.type;
+    if (auto* piece = PieceOf(listing)) return View(call.answer, things.pieces[0], *piece);
+    if (auto* pet = Catalogue::Find(Catalogue::Companions(), kind))
+        return View(call.answer, things.companions[0], *pet);
+    if (auto* jewel = Catalogue::Find(Catalogue::Accessories(), kind))
+        return View(call.answer, things.accessories[0], *jewel);
+    auto* material = Catalogue::Find(Catalogue::Materials(), kind);
+    call.answer["name"] = NameOf(listing), call.answer["Item_Count"] = listing.count;
+    call.answer["desc"] = material ? material->description : "";
+}
+
+// A companion that is shown to a partner.
+SCRIPT("Trade/renew_View_TradeItem", "view_tradeItem") {
+    Deal deal(call);
+    OwnedCompanion& companion = deal.Companion("itemID");
+    call.answer["inventory_type"] = int(Companion);
+    View(call.answer, companion, *Catalogue::Find(Catalogue::Companions(), companion.kind));
+}
+
+}  // namespace sandbox

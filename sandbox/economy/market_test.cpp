@@ -1,0 +1,101 @@
+// The market's requests.
+#include <ctime>
+
+#include "sandbox/World_test.h"
+#include "sandbox/social/Mails.h"
+
+using namespace sandbox;
+
+constexpr int ironSword = 41, potion = 254;
+
+struct MarketCalls : WithAnn {
+    Account seller{.id = "ben", .number = 2};
+    int sword = 0;
+
+    MarketCalls() {
+        Character ben{.name = "Ben", .number = 8};
+        Begin(world.store, ben);
+        world.store.Put(ben.name, NameOwner{Players::Key(seller, 0)});
+        Players::NewUuid(world.store, seller);
+        for (auto* account : {&account, &seller}) {
+            Character one = account == &seller ? ben : Ann();
+            one.level = 30, one.gold = 10'000'000, one.gems = 100;
+            Belongings own = Belongings::Of(world.store, one);
+            own.pieces.push_back(Belongings::New<OwnedPiece>(world.store, ironSword));
+            own.pieces.back().upgrade = 2, own.pieces.back().gems = {{.id = 5, .kind = 511, .level = 4}};
+            Belongings::Add(world.store, own.potions, potion, 50);
+            if (account == &seller) sword = own.pieces.back().id;
+            own.Save(world.store, one), Players::Save(world.store, *account, one);
+        }
+    }
+    engine::JSONNode AskAs(const Account& who, const char* script, const char* root, Form form) {
+        form.insert(form.begin(), {"uuid", who.uuid});
+        return engine::JSONNode::Parse(world.game.Answer({"POST", script, form}).body)[root];
+    }
+    int List(int type, int id, int count, int price) {
+        return AskAs(seller, "Market/renew_Add_Item", "addItem",
+                     {{"inventoryType", std::to_string(type)},
+                      {"inventoryID", std::to_string(id)},
+                      {"count", std::to_string(count)},
+                      {"priceG", std::to_string(price)},
+                      {"dur_type", "1"}})["retCode"]
+            .AsInt();
+    }
+    engine::JSONNode Newest() {
+        auto list = Ask("Market/renew_Item_List", "itemList", {})["item_list"];
+        for (int i = 0; i < list.Count(); i++)
+            if (list[i]["isOwn"].AsInt() || list[i]["Gold_Price"].AsInt() % 100 == 7) return list[i];  // Ben's prices
+        return {};
+    }
+    int Buy(int id, int count) {
+        return Ask("Market/renew_Buy_Item", "buyItem",
+                   {{"market_id", std::to_string(id)}, {"currency", "1"}, {"count", std::to_string(count)}})["retCode"]
+            .AsInt();
+    }
+    Character Ben() { return *Players::Find(world.store, seller, 0); }
+};
+
+TEST_F(MarketCalls, TheVerySwordAndItsPriceComeByMail) {
+    EXPECT_EQ(List(1, sword, 1, 5007), 1);
+    EXPECT_EQ(Ben().gold, 10'000'000 - 5000);
+    int id = Newest()["Market_ID"].AsInt();
+    auto seen = Ask("Market/renew_Item_View", "itemList", {{"market_id", std::to_string(id)}});
+    EXPECT_EQ(seen["up_level"].AsInt(), 2);
+    EXPECT_EQ(seen["gem_level"].AsText(), "4");
+    EXPECT_EQ(Buy(id, 1), 1);
+    EXPECT_EQ(Buy(id, 1), -120) << "it is sold";
+    EXPECT_EQ(Ann().gold, 10'000'000 - 5007);
+    auto bought = Mails::In(world.store, Ann(), false).at(0);
+    EXPECT_EQ(bought.title, "Item Purchase");
+    EXPECT_EQ(bought.parcel.things.pieces.at(0).id, sword);
+    auto earned = Mails::In(world.store, Ben(), false).at(0);
+    EXPECT_EQ(earned.parcel.amounts.at(0).count, 5007);
+}
+
+TEST_F(MarketCalls, SomeOfAStackLeaveTheRest) {
+    EXPECT_EQ(List(4, potion, 5, 107), 1);
+    int id = Newest()["Market_ID"].AsInt();
+    EXPECT_EQ(Buy(id, 3), 1);
+    EXPECT_EQ(Ann().gold, 10'000'000 - 63);
+    EXPECT_EQ(Mails::In(world.store, Ann(), false).at(0).parcel.things.potions.at(0).count, 3);
+    EXPECT_EQ(Buy(id, 3), -120) << "so many are not left";
+    EXPECT_EQ(Buy(id, 2), 1);
+    EXPECT_EQ(Ann().gold, 10'000'000 - 107) << "all of it costs its price";
+}
+
+TEST_F(MarketCalls, RefusesWhatCannotBeSold) {
+    std::string before = engine::ToJson(Ben());
+    struct {
+        int type, id, count, price, code;
+    } wrong[] = {{1, sword, 1, 0, -10},
+                 {1, 999999, 1, 7, -73},
+                 {4, potion, 500, 7, -73},
+                 {8, 1, 1, 7, -73},
+                 {4, potion, -3, 7, -10}};
+    for (auto& [type, id, count, price, code] : wrong) EXPECT_EQ(List(type, id, count, price), code) << id;
+    EXPECT_EQ(engine::ToJson(Ben()), before);
+    for (int i = 0; i < 4; i++) EXPECT_EQ(List(4, potion, 1, 107), 1);
+    EXPECT_EQ(Ben().gems, 50) << "the fourth of a day costs diamonds, too";
+    With([](Character& ann, Belongings&) { ann.level = 19; });
+    EXPECT_EQ(Ask("Market/renew_Item_List", "itemList", {})["retCode"].AsInt(), -37);
+}

@@ -1,0 +1,426 @@
+// The whole direct trade: invited, open, both ready, both sure, exchanged. Games only say what they want; what a thing
+// is the server tells both, and what was told is what changes hands.
+#include <algorithm>
+
+#include "engine/text/Written.h"
+#include "sandbox/economy/Handover.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/multiplayer/Parties.h"
+
+namespace sandbox {
+
+constexpr double invitationLasts = 15, checkLasts = 10;  // seconds
+constexpr double aChange = .1, atOnce = 10;  // what a hand can do: one each tenth of a second, so many at once
+enum Type { Weapon = 1, Armor, Potion = 4, Material };  // as these events name them
+
+namespace {
+struct Offered {
+    int type = 0, id = 0, count = 1, slot = 0;
+    std::string told;  // to both
+};
+struct Side {
+    std::string name;
+    std::int64_t gold = 0;
+    std::vector<Offered> things;
+    int ready = 0;  // 1 ready, 2 sure
+    bool checked = false;
+    double busyUntil = 0;
+};
+struct Trade {
+    int number = 0;
+    Side sides[2];  // who invited comes first
+    bool isOpen = false;
+    double ends = 0;  // of an invitation, or of waiting for the last checks; 0: not yet
+    int Of(const std::string& name) const { return sides[0].name == name ? 0 : sides[1].name == name ? 1 : -1; }
+};
+struct Trades {
+    explicit Trades(EventServer& server) : server(server) {}
+    static Trades& Of(EventServer& server) { return server.Memory<Trades>(); }
+    Trade* With(const std::string& name) {
+        for (auto& trade : all)
+            if (trade.Of(name) >= 0) return &trade;
+        return nullptr;
+    }
+    // Who has lost the line hears the last word on coming back.
+    void Tell(const std::string& name, const char* event, Json answer, bool isLastWord = false) {
+        if (!answer.Has("retCode")) answer["retCode"] = 1;
+        if (auto* guest = server.ByName(name))
+            guest->Emit(event, answer);
+        else if (isLastWord)
+            lastWords[name] = {event, answer.Text()};
+    }
+    void TellBoth(const Trade& trade, const char* event, const Json& answer, bool isLastWord = false) {
+        for (auto& side : trade.sides) Tell(side.name, event, answer, isLastWord);
+    }
+    void Forget(int number) {
+        std::erase_if(all, [&](auto& trade) { return trade.number == number; });
+    }
+    void Exit(Trade trade, const std::string& who, bool isLost) {
+        Json answer;
+        answer["target"] = who, answer["photon"] = isLost ? 1 : 0;
+        Forget(trade.number);
+        TellBoth(trade, "TRADE_EXIT", answer, true);
+    }
+    void Cancel(Trade trade, const std::string& who, bool hasLeft) {
+        Json answer;
+        answer["leave"] = hasLeft ? 1 : 0, answer["who"] = who;
+        Forget(trade.number);
+        TellBoth(trade, "TRADE_INVITE_CANCEL", answer);
+    }
+
+    EventServer& server;
+    std::vector<Trade> all;
+    std::map<std::string, std::pair<std::string, std::string>> lastWords;
+    int last = 0;
+};
+}  // namespace
+
+// --- What is offered
+
+static BagBit BagOf(int type) {
+    return type == Weapon ? WeaponBag : type == Armor ? ArmorBag : type == Potion ? PotionBag : MaterialBag;
+}
+
+static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind) {
+    constexpr const char* words[] = {"One", "Two", "Three", "Four", "Five", "Six"};
+    constexpr int firstGem = 510, firstTier = 75, ofAStar = 700;
+    Json told;
+    if (kind.place == 1)
+        told["attackMinValue"] = std::to_string(piece.strength),
+        told["attackMaxValue"] = std::to_string(piece.strength * 1.4);
+    else
+        told["defValue"] = std::to_string(piece.strength);
+    told["equipmentType"] = kind.place;
+    int i = 0;
+    for (auto& line : piece.lines) {
+        std::string n = std::to_string(i++);
+        told["tierName" + n] = Catalogue::OptionName(line.kind, line.type), told["tierIndex" + n] = line.number;
+        told["tierLevel" + n] = line.level, told["tierTypes" + n] = line.type, told["tierAtt" + n] = line.value;
+        told["tierKind" + n] = line.kind;
+    }
+    told["tierOptionCount"] = i;
+    told["itemName"] = kind.name, told["itemGrade"] = piece.grade, told["itemUpgradeLevel"] = piece.upgrade;
+    told["itemMaxUpgradeLevel"] = Belongings::MostUpgrades(piece);
+    told["maxGemstoneSlot"] = std::min(kind.grade, 6), told["currentGemstoneSlot"] = int(piece.gems.size());
+    for (std::size_t k = 0; k < std::min(piece.gems.size(), std::size(words)); k++) {
+        const Gem& gem = piece.gems[k];
+        std::string word = words[k];
+        told["gemstoneID_" + word] = gem.id, told["gemstoneUpgradeValue_" + word] = gem.level;
+        told["gemstoneAttrbID_" + word] = gem.kind ? gem.kind - firstGem : 0;
+        told["gemstoneAttrbStat_" + word] = gem.kind ? GemKind::first + GemKind::each * gem.level : 0;
+        told["gemstoneStatus_" + word] = gem.kind ? "FULL" : "OPENED", told["gemstoneUpgradeCount_" + word] = gem.level;
+        if (auto* name = Catalogue::Find(Catalogue::Materials(), gem.kind)) told["gemstoneName_" + word] = name->name;
+    }
+    told["requiredLevel"] = kind.level, told["itemLevel"] = kind.level, told["displayType"] = kind.raid ? 1 : 0;
+    if (kind.level >= firstTier) told["currentExp"] = piece.experience, told["requiredExp"] = ofAStar;
+    return told;
+}
+
+// Takes it along; none: it is not this character's to give.
+static std::optional<std::string> Describe(Parcel& parcel, Belongings& own, const Offered& thing) {
+    Json told;
+    if (thing.type == Weapon || thing.type == Armor) {
+        auto piece = std::ranges::find(own.pieces, thing.id, &OwnedPiece::id);
+        auto* kind = piece == own.pieces.end() ? nullptr : Catalogue::Find(Catalogue::Pieces(), piece->kind);
+        if (!kind || thing.count != 1 || (kind->place == 1) != (thing.type == Weapon)) return {};
+        told = TellPiece(*piece, *kind);
+    } else if (thing.type == Potion || thing.type == Material) {
+        auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);
+        int kind = thing.type == Potion ? thing.id : stack == own.materials.end() ? 0 : stack->kind;
+        auto* material = Catalogue::Find(Catalogue::Materials(), kind);
+        told["itemName"] = Amount{kind}.Name(), told["ItemDescription"] = material ? material->description : "";
+    } else
+        return {};
+    if (Handover::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != 1) return {};
+    told["inventoryType"] = thing.type, told["itemID"] = thing.id, told["itemCount"] = thing.count;
+    told["SlotIndex"] = thing.slot;
+    return told.Text();
+}
+// As the side offers all of it; false: something is not there any more, or not as it was told.
+static bool Gather(Parcel& parcel, Belongings& own, const Side& side) {
+    return std::ranges::all_of(side.things, [&](auto& thing) { return Describe(parcel, own, thing) == thing.told; });
+}
+
+static Json TellOffer(const Side& side) {
+    Json all = Json::Array();
+    for (auto& thing : side.things) all.Add(Json::Raw(thing.told));
+    return all;
+}
+
+// --- Ready, and no longer
+
+static void TellReady(Trades& trades, const Trade& trade, int who) {
+    for (int i : {0, 1}) {
+        auto &own = trade.sides[i], &other = trade.sides[1 - i];
+        Json answer;
+        answer["target"] = trade.sides[who].name, answer["me"] = own.ready, answer["other"] = other.ready;
+        if (own.ready == 2 && other.ready == 2) answer["itemList"] = TellOffer(own);
+        trades.Tell(own.name, "TRADE_SETREADY", answer);
+    }
+}
+static void Reconsider(Trades& trades, Trade& trade) {  // whatever changes, both decide anew
+    bool fell[] = {trade.sides[0].ready > 0, trade.sides[1].ready > 0};
+    for (auto& side : trade.sides) side.ready = 0, side.checked = false;
+    trade.ends = 0;
+    for (int i : {0, 1})
+        if (fell[i]) TellReady(trades, trade, i);
+}
+
+// --- The exchange: all of it, or nothing
+
+namespace {
+struct Full {
+    std::string name;
+    int code;
+};
+}  // namespace
+
+static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
+    constexpr int changed = -10;
+    Character characters[2];
+    int code = 1;
+    std::string full;
+    try {
+        world.store.Together([&] {
+            Belongings own[2];
+            Parcel parcels[2];
+            for (int i : {0, 1}) {
+                auto& side = trade.sides[i];
+                auto character = Players::ByName(world.store, side.name);
+                if (!character || character->gold < side.gold) throw Refusal{changed};
+                characters[i] = *character, own[i] = Belongings::Of(world.store, *character);
+                if (!Gather(parcels[i], own[i], side)) throw Refusal{changed};
+                characters[i].gold -= side.gold;
+                if (side.gold) parcels[i].amounts.push_back({Gold, side.gold});
+            }
+            for (int i : {0, 1}) {
+                if (int why = parcels[1 - i].Open(world.store, characters[i], own[i]); why != 1)
+                    throw Full{trade.sides[i].name, why};
+                RefillStamina(characters[i]);
+                own[i].Dress(characters[i]), own[i].Save(world.store, characters[i]);
+                world.store.Put(world.store.Get<NameOwner>(characters[i].name)->character, characters[i]);
+            }
+        });
+    } catch (const Refusal& refusal) {
+        code = refusal.code;
+    } catch (const Full& bag) {
+        code = bag.code, full = bag.name;
+    }
+    trades.Forget(trade.number);
+    for (int i : {0, 1}) {
+        Json answer;
+        answer["retCode"] = code, answer["errorTarget"] = full;
+        if (code == 1) answer["stamina"] = characters[i].stamina, answer["gold"] = std::to_string(characters[i].gold);
+        trades.Tell(trade.sides[i].name, "TRADE_LASTCHECK", answer, true);
+    }
+}
+
+// --- Invitations
+
+EVENT("TRADE_INVITE") {
+    constexpr int trading = -101, otherTrades = -102, notNow = -103;
+    Trades& trades = Trades::Of(call.server);
+    std::string asker = call.from.name, target = call.data["target"].AsText();
+    auto refuse = [&](int code, const char* why = "") {
+        Json answer;
+        answer["retCode"] = code, answer["invite"] = asker, answer["target"] = target, answer["why"] = why;
+        trades.Tell(asker, "TRADE_INVITE", answer);
+    };
+    auto own = Players::ByName(call.world.store, asker), other = Players::ByName(call.world.store, target);
+    EventGuest* guest = call.server.ByName(target);
+    if (!own || !other || !guest || target == asker) return refuse(notNow, "Player not available for trade.");
+    if (trades.With(asker)) return refuse(trading);
+    if (trades.With(target)) return refuse(otherTrades);
+    if (std::min(own->level, other->level) < Handover::lowestLevel) return refuse(notNow, Handover::tooLow);
+    std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "";
+    if (!scene.empty() && scene != "Lobby") return refuse(notNow, "Player not available for trade.");
+    Trade& trade = trades.all.emplace_back(Trade{.number = ++trades.last, .ends = Parties::Now() + invitationLasts});
+    trade.sides[0].name = asker, trade.sides[1].name = target;
+    Json answer;
+    answer["inviteGender"] = own->place, answer["tradeId"] = trade.number;
+    answer["invite"] = asker, answer["target"] = target;
+    trades.TellBoth(trade, "TRADE_INVITE", answer);
+}
+
+EVENT("TRADE_INVITE_ACCEPT") {
+    Trades& trades = Trades::Of(call.server);
+    Trade* trade = trades.With(call.from.name);
+    if (!trade || trade->isOpen || trade->Of(call.from.name) != 1) return;
+    trade->isOpen = true, trade->ends = 0;
+    Json answer;
+    for (auto [key, side] : {std::pair("inviteGender", 0), {"targetGender", 1}})
+        if (auto character = Players::ByName(call.world.store, trade->sides[side].name)) answer[key] = character->place;
+    trades.TellBoth(*trade, "TRADE_INVITE_ACCEPT", answer);
+}
+EVENT("TRADE_INVITE_CANCEL") {
+    Trades& trades = Trades::Of(call.server);
+    Trade* trade = trades.With(call.from.name);
+    if (trade && !trade->isOpen) trades.Cancel(*trade, call.from.name, call.data["leave"].AsInt() == 1);
+}
+
+// --- In an open trade
+
+static Trade* Open(EventCall& call) {  // who names one that is over hears so
+    Trades& trades = Trades::Of(call.server);
+    Trade* trade = trades.With(call.from.name);
+    if (trade && trade->isOpen && trade->number == call.data["tradeId"].AsInt()) return trade;
+    Json answer;
+    answer["target"] = call.from.name, answer["photon"] = 1;
+    trades.Tell(call.from.name, "TRADE_EXIT", answer);
+    return nullptr;
+}
+static bool IsTooFast(Side& side) {  // for any hand
+    double now = Parties::Now(), until = std::max(side.busyUntil, now) + aChange;
+    if (until > now + aChange * atOnce) return true;
+    side.busyUntil = until;
+    return false;
+}
+static Belongings Left(const EventCall& call, const Side& side) {  // of what is not offered
+    auto character = Players::ByName(call.world.store, side.name);
+    Belongings own = character ? Belongings::Of(call.world.store, *character) : Belongings();
+    Parcel offered;
+    Gather(offered, own, side);
+    return own;
+}
+static bool SameKindOfDress(const EventCall& call, const Trade& trade) {
+    auto first = Players::ByName(call.world.store, trade.sides[0].name);
+    auto second = Players::ByName(call.world.store, trade.sides[1].name);
+    return first && second && first->place == second->place;
+}
+
+EVENT("TRADE_EXIT") {
+    if (Trade* trade = Open(call))
+        Trades::Of(call.server).Exit(*trade, call.from.name, call.data["photon"].AsInt() == 1);
+}
+
+EVENT("TRADE_GOLD") {
+    Trade* trade = Open(call);
+    if (!trade) return;
+    Trades& trades = Trades::Of(call.server);
+    Side& side = trade->sides[trade->Of(call.from.name)];
+    if (IsTooFast(side)) return;
+    std::string digits = call.data["gold"].AsText();
+    bool isNumber = !digits.empty() && digits.size() < 19 && digits.find_first_not_of("0123456789") == digits.npos;
+    auto character = Players::ByName(call.world.store, side.name);
+    std::int64_t gold = isNumber ? std::stoll(digits) : -1;
+    if (!character || gold < 0 || gold > character->gold) return trades.Exit(*trade, call.from.name, false);
+    side.gold = gold;
+    Json answer;
+    answer["gold"] = std::to_string(gold), answer["target"] = side.name;
+    trades.TellBoth(*trade, "TRADE_GOLD", answer);
+    Reconsider(trades, *trade);
+}
+
+EVENT("TRADE_ADDITEM") {
+    constexpr std::size_t places = 10;
+    Trade* trade = Open(call);
+    if (!trade) return;
+    Trades& trades = Trades::Of(call.server);
+    Side& side = trade->sides[trade->Of(call.from.name)];
+    if (IsTooFast(side) || side.things.size() >= places) return;
+    Offered thing{call.data["inventoryType"].AsInt(), call.data["itemID"].AsInt(), call.data["itemCount"].AsInt(),
+                  call.data["SlotIndex"].AsInt()};
+    Belongings own = Left(call, side);
+    Parcel parcel;
+    auto told = Describe(parcel, own, thing);
+    if (!told || (thing.type == Armor && !SameKindOfDress(call, *trade)))
+        return trades.Exit(*trade, call.from.name, false);  // no honest game sends it
+    thing.told = *told;
+    side.things.push_back(thing);
+    Json answer;
+    answer["target"] = side.name, answer["itemData"] = Json::Raw(*told);
+    trades.TellBoth(*trade, "TRADE_ADDITEM", answer);
+    Reconsider(trades, *trade);
+}
+
+EVENT("TRADE_DELETEITEM") {
+    Trade* trade = Open(call);
+    if (!trade) return;
+    Trades& trades = Trades::Of(call.server);
+    Side& side = trade->sides[trade->Of(call.from.name)];
+    int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt(),
+        count = call.data["itemCount"].AsInt();
+    auto thing = std::ranges::find_if(side.things, [&](auto& one) { return one.type == type && one.id == id; });
+    if (IsTooFast(side) || thing == side.things.end() || count < 1) return;
+    Offered rest = *thing;
+    rest.count -= count;
+    auto place = side.things.erase(thing);
+    if (rest.count > 0) {
+        Belongings own = Left(call, side);
+        Parcel parcel;
+        rest.told = Describe(parcel, own, rest).value_or("");
+        side.things.insert(place, rest);
+    }
+    Json answer, gone;
+    gone["inventoryType"] = type, gone["itemID"] = id, gone["itemCount"] = count;
+    answer["target"] = side.name, answer["itemData"] = std::move(gone), answer["itemList"] = TellOffer(side);
+    answer["itemsLength"] = int(side.things.size());
+    trades.TellBoth(*trade, "TRADE_DELETEITEM", answer);
+    Reconsider(trades, *trade);
+}
+
+EVENT("TRADE_SETREADY") {
+    Trade* trade = Open(call);
+    if (!trade) return;
+    Trades& trades = Trades::Of(call.server);
+    int who = trade->Of(call.from.name), level = call.data["ready"].AsInt();
+    Side &side = trade->sides[who], &other = trade->sides[1 - who];
+    if (level <= 0) return Reconsider(trades, *trade);
+    if (level == 2 && !(side.ready >= 1 && other.ready >= 1)) return;
+    side.ready = std::min(level, 2);
+    TellReady(trades, *trade, who);
+    bool isEmpty = side.things.empty() && other.things.empty() && !side.gold && !other.gold;
+    if (side.ready == 1 && other.ready == 1 && isEmpty) Reconsider(trades, *trade);
+    if (side.ready == 2 && other.ready == 2) trade->ends = Parties::Now() + checkLasts;
+}
+
+EVENT("TRADE_LASTCHECK") {
+    Trade* trade = Open(call);
+    if (!trade) return;
+    Trades& trades = Trades::Of(call.server);
+    Side &side = trade->sides[trade->Of(call.from.name)], &other = trade->sides[1 - trade->Of(call.from.name)];
+    if (side.ready != 2 || other.ready != 2) return;
+    if (call.data["check"].AsInt() != 1) return trades.Exit(*trade, call.from.name, false);
+    side.checked = true;
+    if (other.checked) Exchange(call.world, trades, *trade);
+}
+
+EVENT("TRADE_CHAT") {
+    Trade* trade = Trades::Of(call.server).With(call.from.name);
+    if (!trade || !trade->isOpen || !EventServer::MaySpeak(call.from)) return;
+    Json answer;
+    answer["user"] = call.from.name, answer["msg"] = engine::OneLine(call.data["msg"].AsText());
+    Trades::Of(call.server).Tell(trade->sides[1 - trade->Of(call.from.name)].name, "TRADE_CHAT", answer);
+}
+
+// --- Lines that are lost, and time that runs out
+
+static const bool watches =
+    (EventServer::Watchers().push_back(
+         {.named =
+              [](EventServer& server, EventGuest& guest) {
+                  auto& words = Trades::Of(server).lastWords;
+                  if (auto word = words.find(guest.name); word != words.end()) {
+                      guest.Emit(word->second.first, Json::Raw(word->second.second));
+                      words.erase(word);
+                  }
+              },
+          .gone =
+              [](EventServer& server, const EventGuest& guest) {
+                  Trades& trades = Trades::Of(server);
+                  Trade* trade = guest.name.empty() || server.ByName(guest.name) ? nullptr : trades.With(guest.name);
+                  if (trade)
+                      trade->isOpen ? trades.Exit(*trade, guest.name, true) : trades.Cancel(*trade, guest.name, true);
+              },
+          .polled =
+              [](EventServer& server) {
+                  Trades& trades = Trades::Of(server);
+                  for (auto& trade : std::vector<Trade>(trades.all))
+                      if (trade.ends && trade.ends < Parties::Now())
+                          trade.isOpen ? trades.Exit(trade, "", true)
+                                       : trades.Cancel(trade, trade.sides[1].name, false);
+              }}),
+     true);
+
+}  // namespace sandbox
