@@ -50,13 +50,15 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
         const char *name, *words, *near, *away;
         float x;
         const char* panel = "";
+        const char* refusal = "Coming Soon!";
     };
-    for (auto& [name, words, near, away, x, panel] :
+    for (auto& [name, words, near, away, x, panel, refusal] :
          {Person{"Blacksmith", "If you want stronger equipment, come see me", "Idle - Breathing", "Idle - Forging 1",
                  -.4f, "BlacksmithPanel"},
-          Person{"Merchant", "Aren't you lacking in hp and mp?", "Idle", "Waiting", 11.6f},
+          Person{"Merchant", "Aren't you lacking in hp and mp?", "Idle", "Waiting", 11.6f, "MerchantPanel"},
           Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
-          Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f},
+          Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f, "",
+                 "Only players level 20 and above can use this feature."},
           Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29}}) {
         SCOPED_TRACE(name);
         Ref<Node> person = Node::FindActive(name);
@@ -71,10 +73,13 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
         Tap(std::string("/LobbyObjects1/LobbyNpcs/") + name + "/Tap");
         if (*panel) {
             WaitToSee(panel);
-            UIScreenManager::Instance()->Tell(panel, "OnBackMenu");
+            if (std::string_view(panel) == "MerchantPanel")
+                UIScreenManager::Instance()->AllBack();
+            else
+                UIScreenManager::Instance()->Tell(panel, "OnBackMenu");
             EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventorySystemPanel"));
         } else {
-            EXPECT_EQ(Message(), "Coming Soon!");
+            EXPECT_EQ(Message(), refusal);
             Tap("OkayButton");
         }
         Loop::Run(20);

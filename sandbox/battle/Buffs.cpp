@@ -27,6 +27,10 @@ void Buffs::Give(Store& store, const Character& character, int id, double second
     Save(store, character, buffs);
 }
 
+bool Buffs::Runs(Store& store, const Character& character, int id) {
+    return std::ranges::count(Of(store, character).all, id, &TimedBuff::id);
+}
+
 // Calls `tell` with the rows of both tables that a buff stands for. They begin with their ids.
 template <class Tell>
 static void Rows(const TimedBuff& buff, Tell tell) {

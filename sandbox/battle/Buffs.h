@@ -13,6 +13,7 @@ struct Buffs {  // by the character's number
     std::int64_t countedAt = 0;
 
     static void Give(Store& store, const Character& character, int id, double seconds);
+    static bool Runs(Store& store, const Character& character, int id);
     static double Effect(int id, int type);                                   // of one kind, mostly percent
     static double Value(Store& store, const Character& character, int type);  // of all that run
 };

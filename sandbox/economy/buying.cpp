@@ -1,32 +1,29 @@
-// Materials for diamonds, one kind or several at once; many together are cheaper.
+// The mall's materials where they are lacking, one kind or several at once; many together are cheaper.
 #include <cmath>
 
 #include "sandbox/core/Tables.h"
+#include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Deal.h"
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10;
+constexpr int optionStones = 400;  // their products begin at 6, but the mall's draws are called 13 to 15
 
-struct Product {
-    int material = 0, price = 0, discount = 0;
-    const char* name = "";
-};
-static Product Find(ScriptCall& call, int id) {
-    static const auto rows = ReadTopic("shop")["itemNewListGroup"];  // the first names the columns
-    for (int i = 1; i < rows.Count(); i++) {
-        if (rows[i][0].AsInt() != id) continue;
-        for (auto& material : Catalogue::Materials())
-            if (rows[i][1].AsText() == material.name)
-                return {material.id, rows[i][3].AsInt(), rows[i][5].AsInt(), material.name};
-    }
-    call.Refuse(wrongRequest);
-}
+static const bool sold = Goods::Add({{Good::Mall, 406, {{Gems, 80}}, {{692}}},
+                                     {Good::Mall, 407, {{Gems, 340}}, {{692, 5}}},
+                                     {Good::Mall, 408, {{Gems, 60}}, {{691}}},
+                                     {Good::Mall, 409, {{Gems, 250}}, {{691, 5}}},
+                                     {Good::Mall, 410, {{Gems, 45}}, {{693}}},
+                                     {Good::Mall, 411, {{Gems, 190}}, {{693, 5}}},
+                                     {Good::Mall, 412, {{Gems, 40}}, {{694}}},
+                                     {Good::Mall, 413, {{Gems, 175}}, {{694, 5}}}});
 
-static double Discount(int type, int count) {
-    static const auto rows = ReadTopic("shop")["itemNewDiscount"];
+static double Discount(int product, int count) {
+    static const auto products = ReadTopic("shop")["itemNewListGroup"], rows = ReadTopic("shop")["itemNewDiscount"];
+    int type = -1;
+    for (int i = 1; i < products.Count(); i++)
+        if (products[i][0].AsInt() == product) type = products[i][5].AsInt();
     double discount = 0;
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][0].AsInt() == type && rows[i][1].AsInt() <= count)
@@ -35,24 +32,28 @@ static double Discount(int type, int count) {
 }
 
 static void Buy(ScriptCall& call, const std::vector<int>& products, const std::vector<int>& counts) {
-    constexpr int mostOfOne = 99999;
-    if (products.empty() || products.size() != counts.size()) call.Refuse(wrongRequest);
+    constexpr int firstStone = 6, lastStone = 13, mostAtOnce = 99999;
+    if (products.empty() || products.size() != counts.size()) call.Refuse(Goods::wrongRequest);
     Deal deal(call);
-    std::int64_t price = 0;
+    Parcel parcel;
+    double price = 0;
     int all = 0;
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < products.size(); i++) {
-        Product product = Find(call, products[i]);
-        if (counts[i] < 1 || counts[i] > mostOfOne) call.Refuse(wrongRequest);
-        price += std::int64_t(product.price) * counts[i], all += counts[i];
-        deal.Give(product.material, counts[i]);
+        bool isStone = products[i] >= firstStone && products[i] <= lastStone;
+        const Good* good = Goods::Find(Good::Mall, products[i] + (isStone ? optionStones : 0));
+        if (!good || good->gives.empty() || good->gives[0].Bag() != MaterialBag) call.Refuse(Goods::wrongRequest);
+        if (counts[i] < 1 || counts[i] > mostAtOnce) call.Refuse(Goods::wrongRequest);
+        Amount amount = good->gives[0];
+        amount.count *= counts[i], all += counts[i], price += double(good->costs[0].count) * counts[i];
+        parcel.amounts.push_back(amount);
         Json row;
-        row["equipmentId"] = product.material, row["inventoryType"] = 5, row["equipmentName"] = product.name;
-        row["starGrade"] = 0, row["itemCount"] = counts[i];
+        row["equipmentId"] = amount.kind, row["inventoryType"] = 5, row["equipmentName"] = amount.Name();
+        row["starGrade"] = 0, row["itemCount"] = amount.count;
         call.answer["list"].Add(std::move(row));
     }
-    double less = Discount(Find(call, products[0]).discount, all);
-    deal.Pay(0, int(std::nearbyint(float(1 - less) * float(price))));
+    deal.Pay(0, int(std::nearbyint(float(1 - Discount(products[0], all)) * float(price))));
+    deal.Open(parcel);
     RefillStamina(deal.character);
     deal.Tell(MaterialBag);
     call.answer["gold"] = deal.character.gold, call.answer["diamond"] = deal.character.gems;

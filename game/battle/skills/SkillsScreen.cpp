@@ -205,8 +205,9 @@ void SkillsScreen::OnSettingReset() {
 void SkillsScreen::OnPlusButtonClick(int shelf) {
     SoundManager::PlaySFX("ButtonTap");
     if (!DynamicErrorScreen::IsBuilt("ItemMallPanel")) return;
-    LobbyHUDScreen::mallOrder = shelf;
+    constexpr const char* shelves[] = {"OnStaminaButtonClick", "OnGoldButtonClick", "OnDiamondButtonClick"};
     Screens().Show("ItemMallPanel");
+    Screens().Tell("ItemMallPanel", shelves[std::clamp(shelf, 0, 2)]);
 }
 void SkillsScreen::OnSettingsButtonClick() {
     SoundManager::PlaySFX("ButtonTap");

@@ -1,8 +1,34 @@
-// What the store sells, by the places where it is offered.
+// What is sold for money, by the places where it is offered. Filled from the two lists of the server.
 #pragma once
+#include "engine/data/Json.h"
 #include "game/core/Game.h"
 
 namespace SHOP {
+
+struct Item {  // in a product
+    std::string Name, Type;
+    int Count = 0;
+    double optionValue1 = 0, optionValue2 = 0;  // of pieces to wear
+};
+
+struct ShopItem {
+    int itemIndex = 0;
+    std::string itemID, SpriteName, TitleName, Explanation;  // the last two in the player's language
+    int MaxCount = 0, CurCount = 0;                          // purchases
+    bool canBuy = false;
+    float Price = 0;  // in the currency of where the game is sold
+    List<Item> ItemList;
+
+    static ShopItem Of(const JSONNode& entry);
+    std::string PuchaseCountString() const;
+};
+
+struct IAPDiaProduct {  // diamonds that are sold step by step
+    std::string prodId, spriteName;
+    bool possibleBuy = false;
+    int limitLevel = 0;  // the step before
+    static IAPDiaProduct Of(const JSONNode& entry);
+};
 
 struct CostumeItem {  // one costume, or several that are sold together
     enum class PART_TYPE { WEAPON, SHIRT, SHORT, GROVES, BOOTS, HEAD, HAIR, FACE, BACK, NONE };
@@ -12,11 +38,12 @@ struct CostumeItem {  // one costume, or several that are sold together
         float Option_Atk = 0, Option_Hp = 0, Option_Mp = 0, Option_Def = 0;  // shares
     };
     std::string ProdId;
-    int ProdPrice = 0;     // in the currency of where the game is sold
+    int ProdPrice = 0;
     bool IsExist = false;  // the account has it
     bool IsRecommand = false;
     List<PartItem> PartList;
 
+    static CostumeItem Of(const JSONNode& entry);
     const PartItem* Part(PART_TYPE type) const {  // the last of that kind; none if there is none
         const PartItem* last = nullptr;
         for (auto& part : PartList)
@@ -28,10 +55,24 @@ struct CostumeItem {  // one costume, or several that are sold together
 }  // namespace SHOP
 
 struct IAPInformation {
-    static inline Dict<int, std::string> popUpShopItem;      // product ids: 39 diamonds, 40 stamina, 41 gold
-    static inline List<SHOP::CostumeItem> RenewCostumeList;  // as the last list from the server has them
-
+    using Products = Dict<std::string, SHOP::ShopItem>;  // by product id, in the server's order
+    static inline Products GemItemList, m_shopItemList, m_CostumList, m_BuffList;
+    static inline List<SHOP::IAPDiaProduct> GemVIPItemList;
+    static inline List<SHOP::ShopItem> specialProdList;
+    static inline Dict<int, std::string> popUpShopItem;  // product ids: 39 diamonds, 40 stamina, 41 gold
+    static inline List<SHOP::CostumeItem> RenewCostumeList;
+    static inline std::string curStepUpProductName, curStepUpProductID, nextStepUpProductName, curStepUpBuffProductName,
+        curStepUpBuffProductID, nextStepUpBuffProductName;
     // What is offered to those who come from a dungeon of many; and which was offered last.
     static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID,
         curCooperativePerachased;
+    // For a time, for a day, by class
+    static inline Products shopItemList2, dailyItemList, classItemList, everydayItemList, eventItemList;
+
+    static SHOP::ShopItem* IDToFind(std::string_view id);             // among the packs
+    static const SHOP::ShopItem* NameToFind(std::string_view title);  // there, then among those for a time
+
+    // A list as a whole, or nothing of it. Both tell the ids that the phone's store has to know.
+    static List<std::string> ReadPackages(const JSONNode& answer);
+    static List<std::string> ReadFixedTerm(const JSONNode& answer);
 };

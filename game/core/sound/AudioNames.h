@@ -90,6 +90,7 @@ inline constexpr std::string_view ATTENDANCE_REWARD_SFX = "AttendanceReward";
 inline constexpr std::string_view EQUIP_POTION_SFX = "EquipPotion";
 inline constexpr std::string_view UNEQUIP_POTION_SFX = "UnequipPotion";
 inline constexpr std::string_view TRADE_REGIST_SFX = "TradeRegister";
+inline constexpr std::string_view MERCHANT_SFX = "Merchant";
 inline constexpr std::string_view TRADE_PURCHASE_SFX = "TradePurchase";
 inline constexpr std::string_view CLEAR_REWARD_END_SFX = "ClearRewardEnd";
 inline constexpr std::string_view DAILY_DUNGEON_CLEAR_SFX = "DailyDungeonClear";

@@ -3,7 +3,6 @@
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Localization.h"
-#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/CharacterData.h"
 
 constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
@@ -17,14 +16,14 @@ std::string BossMallData::PriceLabel(const ItemMallData& product) {
                   product.maxRemainCount - product.curRemainCount);
 }
 
-static void SetBalance(int item, int count) {
-    if (item == garnet) GameInformation::playerGarnet = count;
-    if (item != demonsHorn) return;
-    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
-        if (material->material_EquipmentID == demonsHorn) {
-            material->materialCount = count;
-            return;
-        }
+static constexpr List<ItemMallData>* byType[] = {&BossMallData::GoldItems, &BossMallData::MaterialItems,
+                                                 &BossMallData::BuffItems, &BossMallData::EquipmentItems,
+                                                 &BossMallData::RaidCurrency};
+ItemMallData* BossMallData::Find(int product) {
+    for (auto* products : byType)
+        for (auto& one : *products)
+            if (one.slotId == product) return &one;
+    return nullptr;
 }
 
 void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
@@ -39,12 +38,12 @@ void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
                                                       {"maxCount", &Product::maxRemainCount},
                                                       {"buyPossible", &Product::buyPossible},
                                                       {"needItem", &Product::moneyType}};
-    static constexpr List<Product>* byType[] = {&GoldItems, &MaterialItems, &BuffItems, &EquipmentItems, &RaidCurrency};
 
     startTime = DateTime::Parse(answer["openDate"].AsText()), endTime = DateTime::Parse(answer["closeDate"].AsText());
     JSONNode balances = answer["itemInfo"], list = answer["list"];
     for (int i = 0; i < balances.Count(); i++)
-        SetBalance(balances[i]["Equipment_ID"].AsInt(), balances[i]["Item_Count"].AsInt());
+        if (balances[i]["Equipment_ID"].AsInt() == garnet)  // materials are counted in their bag
+            GameInformation::playerGarnet = balances[i]["Item_Count"].AsInt();
     for (auto& listener : onGarnets) Guard("the raid market", listener);
     for (auto* products : byType) products->clear();
     for (int i = 0; i < list.Count(); i++) {

@@ -1,32 +1,34 @@
-// The mall and the merchant.
+// The mall, the merchant and the raids' market. What each of these brings lies in the bags and in the purse afterwards;
+// what to show of it is up to who asks.
 #pragma once
+#include "game/core/records/ItemMallData.h"
+#include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-struct BuyItemData;
-struct ItemMallData;
-class ItemMallSlot;
+struct BuyItemData {  // of what was bought
+    int equipmentId = 0, inventoryType = 0, starGrade = 0, itemCount = 0;
+    std::string equipmentName;
+    static List<BuyItemData> Of(const Answer& answer);
+};
 
 struct Shop_Instance : ServerArea {
-    virtual Task Buy(int slotID, int typeID, std::string prodID, std::string transactionID, int nItemCount,
-                     bool isSendMail) = 0;
-    virtual Task BuyCompanion(int slotID) = 0;
-    virtual Task BuyEquipment(int slotID, std::function<void(const List<std::string>&)> action) = 0;
-    virtual Task InitializeItemMallData(std::function<void(const std::string&)> action) = 0;
-    virtual Task Expand(int inventoryType) = 0;
-    virtual Task CostumeStats(std::string costumeName) = 0;
-    virtual Task InitializeMerchantData() = 0;
-    virtual Task BuyMaterials(int materialID, int materialCount) = 0;
-    virtual Task BuyPotions(int PotionID, int PotionCount) = 0;
-    virtual Task InitializeMerchantTokenData() = 0;
-    virtual Task ReNewBuyItemNoItemMall(int slotID, int typeID, int count,
-                                        std::function<void(const List<BuyItemData>&)> action,
-                                        std::function<void()> errorAction) = 0;
-    virtual Task BuyItemNoItemMall(int prodId, int count, std::function<void(const List<BuyItemData>&)> action,
-                                   std::function<void()> errorAction) = 0;
-    virtual Task BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts,
-                                        std::function<void(const List<BuyItemData>&)> action,
-                                        std::function<void()> errorAction) = 0;
-    virtual Task ResetBossMallItems() = 0;
-    virtual Task BuyBossRandomDrawItem(Ref<ItemMallSlot> slot, Shared<ItemMallData> data) = 0;
-    virtual void ResetBossMall_Items(JSONNode JsonData) = 0;
+    // Of the mall's catalogue. By mail, a material comes thirtyfold.
+    TaskOf<Answer> Buy(int slotID, int nItemCount, bool isSendMail = false);
+    TaskOf<Answer> BuyCompanion(int slotID);  // draws: the caller shows them
+    TaskOf<Answer> BuyEquipment(int slotID);
+    TaskOf<bool> InitializeItemMallData();
+    TaskOf<Answer> Expand(int inventoryType);  // another page for a bag: 1 weapons, 2 armour, 3 accessories...
+    TaskOf<Answer> CostumeStats(std::string costumeName);
+
+    // Where something is lacking, for diamonds. Many together are cheaper.
+    TaskOf<Answer> BuyItemNoItemMall(int prodId, int count);
+    TaskOf<Answer> BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts);
+
+    TaskOf<bool> InitializeMerchantData();       // potions
+    TaskOf<bool> InitializeMerchantTokenData();  // materials
+    TaskOf<Answer> BuyPotions(int PotionID, int PotionCount);
+    TaskOf<Answer> BuyMaterials(int materialID, int materialCount);
+
+    TaskOf<bool> ResetBossMallItems();
+    TaskOf<Answer> BuyBossRandomDrawItem(int product);
 };

@@ -3,13 +3,9 @@
 #include "game/core/records/ItemRecords.h"
 
 struct MerchantGoods {
-    enum class NPCMerchantShopMainButtonState { Consumables, Companion, Materials };
+    enum NPCMerchantShopMainButtonState { Consumables, Companion, Materials };
     struct merchantShopInfo {
         Item item;
     };
-    static inline NPCMerchantShopMainButtonState merchantShopMainButtonState =
-        NPCMerchantShopMainButtonState::Consumables;
-    static inline List<merchantShopInfo> merchantList = List<merchantShopInfo>(20);
-    static inline int merchantItemCount = 0;                // of them that are shown
-    static inline bool m_bIsComplete_MerchantData = false;  // set by their answer
+    static inline std::map<int, List<merchantShopInfo>> goods;  // by that state, which is the tab
 };

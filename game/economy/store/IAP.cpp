@@ -1,16 +1,129 @@
 #include "game/economy/store/IAP.h"
 
-#include "game/core/runtime/CoroutineHandler.h"
+#include "engine/data/Format.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/records/IAPInformation.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
+#include "game/economy/store/Store.h"
+#include "game/flow/loading/LoadingFirst.h"
+#include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 
+using namespace GameInformation;
+
+static const bool here = ServerFunction::Provide<IAP_Instance, IAP_Instance>();
 static const bool packagesEnd = EndsWithCharacter(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
+// On entering the village: what was paid and never credited comes again then.
+static const bool loads = (LoadingFirst::lobbyChecks.push_back([] { return ServerFunction::IAP().Item(false); }), true);
+
+// --- What is sold
+
+TaskOf<bool> IAP_Instance::LoadPackage() {
+    if (g_firstLoad) co_return true;
+    co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack",
+                                 .root = "ItemMall_IAP_Pack",
+                                 .take = [](const JSONNode& data) {
+                                     Store::Offer(IAPInformation::ReadPackages(data));
+                                     g_firstLoad = true;
+                                 }}));
+}
+TaskOf<bool> IAP_Instance::LoadPackage2() {
+    if (g_firstLoad2) co_return true;
+    co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack",
+                                 .root = "ItemMall_IAP_Fixed_term_Pack",
+                                 .take = [](const JSONNode& data) {
+                                     Store::Offer(IAPInformation::ReadFixedTerm(data));
+                                     g_firstLoad2 = true;
+                                 }}));
+}
 Task IAP_Instance::Item(bool reload) {
     if (reload) g_firstLoad = g_firstLoad2 = false;
-    if (g_firstLoad) co_return;
-    Ref<ActiveScreen> window = UIScreenManager::Instance()->Show("LoadingWindowPanel2");
-    auto runner = CoroutineHandler::Instance();
-    co_await runner->RunCoroutine(LoadPackage());
-    co_await runner->RunCoroutine(LoadPackage2());
-    if (window) window->OnBack();
+    if (co_await LoadPackage()) co_await LoadPackage2();
+}
+
+// --- Buying
+
+TaskOf<bool> IAP_Instance::GoogleChechk() {
+    co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check",
+                                 .root = "IAP_Pack_Check",
+                                 .words = {{Request::anyOther, "This is not a Google linked account."}}}));
+}
+
+static void TakeBuffs(const JSONNode& data) {
+    auto& buffs = BuffManager::Instance();
+    bool changed = false;
+    for (const char* key : {"RemoveBuff4", "RemoveBuff3", "RemoveBuff2", "RemoveBuff1"})
+        if (data.HasKey(key)) buffs.RemoveBuff(data[key].AsInt(), false, false), changed = true;
+    for (const char* key : {"Buff4", "Buff3", "Buff2", "Buff"}) {
+        if (!data.HasKey(key)) continue;
+        JSONNode buff = data[key];
+        int id = buff["buffId"].AsInt();
+        buffs.AddValueInBuffToBuffId(id, buff["remainSecond"].AsDouble(), buff["buffValue"].AsFloat(), false);
+        buffs.AddBuffDescription(id, buff["buffDescription"].AsText());
+        changed = true;
+    }
+    if (changed) BuffManager::CallPower();
+}
+
+// Each of these packages opens three dungeons of many once more.
+static void OpenDungeons(const std::string& package) {
+    constexpr int dungeonsOfOne = 3;
+    int number = package.empty() ? 0 : package.back() - '0', last = dungeonsOfOne * number;
+    for (int dungeon = last - dungeonsOfOne + 1; number > 0 && dungeon <= last; dungeon++)
+        for (auto* counts : {&templeEnterRemainCount, &maxEnterCount})
+            if (counts->Contains(dungeon)) (*counts)[dungeon]++;
+}
+
+static FormFields Form(const StoreService::Purchase& purchase) {
+    auto known = [](const std::string& text) { return text.empty() ? "null" : text; };
+    return {{"Date", DateTime::Now().ToString()},
+            {"itemID", purchase.product},
+            {"DeviceModel", known(Device::Model())},
+            {"operatingSystem", known(Device::System())},
+            {"Email", known(EmailAdress)},
+            {"productID", purchase.product},
+            {"purchaseDate", "0"},
+            {"transactionID", known(purchase.receipt)}};
+}
+
+static void TakeCount(const JSONNode& data, const std::string& product) {
+    if (auto* item = IAPInformation::IDToFind(product); item && data.HasKey("purchaseCount"))
+        item->CurCount = data["purchaseCount"].AsInt();
+}
+
+static const std::map<int, std::string> refusals = {{-9998, "After purchase period"},
+                                                    {-126, "already_purchased_package_this_week_text"},
+                                                    {-125, "already_purchased_package_this_month_text"},
+                                                    {-124, "already_purchased_package_text"}};
+
+TaskOf<bool> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
+    std::string together = purchase.product == IAPInformation::curCooperativeProductID  // before the lists change
+                               ? IAPInformation::curCooperativeProductName
+                               : "";
+    Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
+                                  .root = "ItemMall_IAP_Pack_PossibleBuy",
+                                  .form = Form(purchase),
+                                  .words = refusals,
+                                  .take = [purchase, together](const JSONNode& data) {
+                                      if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
+                                      TakeCount(data, purchase.product);
+                                      TakeBuffs(data);
+                                      IsFreepassAd = data["isBuySkipPackage"].AsInt() == 1;
+                                      OpenDungeons(together);
+                                  }});
+    co_return bool(answer);
+}
+
+TaskOf<bool> IAP_Instance::ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken) {
+    FormFields form = Form(purchase);
+    form.insert(form.end() - 1, {{"paymentSeq", PaymentSequence}, {"accessToken", AccessToken}});
+    co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
+                                 .root = "ItemMall_IAP_Pack_PossibleBuy",
+                                 .form = form,
+                                 .words = refusals,
+                                 .take = [purchase](const JSONNode& data) { TakeCount(data, purchase.product); }}));
 }

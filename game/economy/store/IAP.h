@@ -1,15 +1,17 @@
-// What costs money.
+// What costs money, as our server knows it: what is sold, and what it gives once the phone's store has been paid. Who
+// sells something calls Store::Buy.
 #pragma once
+#include "engine/device/Device.h"
 #include "game/net/ServerFunction.h"
 
 struct IAP_Instance : ServerArea {
-    virtual Task LoadPackage() = 0;
-    virtual Task LoadPackage2() = 0;
-    virtual Task GoogleChechk(std::function<void(bool)> action) = 0;
-    virtual Task ServerPurchasePHP(std::string id, std::string pid, std::string time, std::string tid,
-                                   std::string PaymentSequence, std::string AccessToken) = 0;
-    virtual Task ServerPurchasePHP2(std::string id, std::string pid, std::string time, std::string tid) = 0;
-
+    using Purchase = StoreService::Purchase;
     static inline bool g_firstLoad = false, g_firstLoad2 = false;  // the two lists are loaded
-    Task Item(bool reload);                                        // loads them, once unless told otherwise
+    TaskOf<bool> LoadPackage();                                    // each only until then
+    TaskOf<bool> LoadPackage2();
+    Task Item(bool reload);  // both, once unless told otherwise
+
+    TaskOf<bool> GoogleChechk();                         // whether this account may buy; the player knows why not
+    TaskOf<bool> ServerPurchasePHP2(Purchase purchase);  // gives what was paid for
+    TaskOf<bool> ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken);
 };

@@ -88,7 +88,7 @@ static bool CanMakeAccessory() {
 // --- The entries
 
 namespace {
-constexpr int lastPlain = 70, firstTier = 75, lastTier = 99;
+constexpr int lastPlain = 70, firstTier = 75, lastTier = 114;
 
 struct Hint {
     bool (*applies)();

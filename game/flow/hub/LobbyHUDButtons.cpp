@@ -87,9 +87,12 @@ Task LobbyHUDScreen::ShowChargeCheck(std::function<void(int, int, int, int)> act
     });
 }
 void LobbyHUDScreen::OpenMall(int order) {
-    mallOrder = order;
     HidenChoiceAnimationPrefab();
-    Doors::Press("ItemMallPanel", [this] { PlayerCurrencyContainerMoveSet(0, 0); });
+    Doors::Press("ItemMallPanel", [this, order] {
+        constexpr const char* shelves[] = {"OnStaminaButtonClick", "OnGoldButtonClick", "OnDiamondButtonClick"};
+        UIScreenManager::Instance()->Tell("ItemMallPanel", shelves[std::clamp(order, 0, 2)]);
+        PlayerCurrencyContainerMoveSet(0, 0);
+    });
 }
 
 // --- The character's own things

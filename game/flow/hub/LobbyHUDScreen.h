@@ -111,7 +111,6 @@ public:
 
     static void OnBossRaidTime(const std::string& time);  // when the raid ends
 
-    static inline int mallOrder = 0;  // the shelf that the shop opens with: 0 stamina, 1 gold, 2 gems
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers
     bool isFromDropScreen = false;  // a stage's result lay over it when it was shown: its numbers stay
 

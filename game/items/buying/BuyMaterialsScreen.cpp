@@ -7,7 +7,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(BuyMaterialsScreen, ActiveScreen, titleText, commentText, countText, buyText, oneTouchText, oneTouchButton,
+FIELDS(BuyMaterialsScreen, BenchScreen, titleText, commentText, countText, buyText, oneTouchText, oneTouchButton,
        pageButtons, chosenMarks, materialSlots, lackTexts, tenAtOnce)
 CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchButtonClick)
 
@@ -87,10 +87,15 @@ void BuyMaterialsScreen::OnBuyButtonClick() {
 void BuyMaterialsScreen::OnOneTouchButtonClick() { Buy(pages[page].needs); }
 
 void BuyMaterialsScreen::Buy(List<Need> needs) {
+    if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!CountOf(needs)) return void(DynamicErrorScreen::Say("You can purchase more than one."));
-    BuyNow(std::move(needs), [self = Ref<BuyMaterialsScreen>(this), then = bought, from = page] {
-        if (self) UIScreenManager::Instance()->ForceHide(self->ScreenName());
-        if (then) then(from);
-    });
+    StartTask(Work(BuyAll(std::move(needs))));
+}
+Task BuyMaterialsScreen::BuyAll(List<Need> needs) {
+    if (!co_await BuyNow(std::move(needs))) co_return;
+    auto then = bought;
+    int from = page;
+    ActiveScreen::OnBack();
+    if (then) then(from);
 }

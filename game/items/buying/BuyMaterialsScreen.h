@@ -2,12 +2,12 @@
 // be several pages, one for each thing that would do.
 #pragma once
 #include "engine/ui/Controls.h"
+#include "game/items/BenchScreen.h"
 #include "game/items/buying/Need.h"
-#include "game/ui/ActiveScreen.h"
 
 class MaterialItemSlot;
 
-class BuyMaterialsScreen : public ActiveScreen {
+class BuyMaterialsScreen : public BenchScreen {
 public:
     Ref<Text> titleText, commentText, countText, buyText, oneTouchText;
     List<Ref<Node>> pageButtons, chosenMarks;
@@ -26,6 +26,7 @@ public:
 
 private:
     void Buy(List<Need> needs);
+    Task BuyAll(List<Need> needs);
     int Least() const { return counts.Count() == 1; }  // of the only one there is
     List<ForSale> pages;
     List<int> counts;  // to buy, of each material on the page

@@ -8,10 +8,8 @@
 #include "game/core/state/Currency.h"
 #include "game/core/tables/Shop.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/mall/Shop.h"
 #include "game/items/buying/BuyMaterialsScreen.h"
-#include "game/items/inventory/renewInventory.h"
-#include "game/net/Ask.h"
-#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -47,31 +45,24 @@ double SmithChance(SmithCraft craft, double share) { return std::min(share * (1 
 
 // --- Buying
 
-static Task Buy(List<Need> needs, std::function<void()> bought) {
-    std::string products, counts;
-    for (auto& need : needs) {
-        if (need.count <= 0) continue;
-        products += (products.empty() ? "" : ",") + std::to_string(need.product);
-        counts += (counts.empty() ? "" : ",") + std::to_string(need.count);
+TaskOf<bool> BuyNow(List<Need> needs) {
+    if (GameInformation::PlayerGem() < PriceOf(needs)) {
+        ServerFunction::Error::DiamondErrorPopup();
+        co_return false;
     }
-    Answer answer = co_await Ask({.script = "ItemMall_SP/BuyItem/buyItemMulti",
-                                  .root = "BuyNewItemMulti",
-                                  .form = {{"prodIds", products}, {"counts", counts}},
-                                  .bags = renewInventory::Materials,
-                                  .take = [](const JSONNode& data) {
-                                      GameInformation::PlayerStamina = data["stamina"].AsInt();
-                                      GameInformation::SetPlayerGold(data["gold"].AsLong());
-                                      GameInformation::SetPlayerGem(data["diamond"].AsInt());
-                                  }});
-    if (!answer) co_return;
-    SoundManager::PlaySFX("BuySell");
+    List<int> products, counts;
+    for (auto& need : needs)
+        if (need.count > 0) products.Add(need.product), counts.Add(need.count);
+    auto& shop = ServerFunction::Shop();
+    Answer answer = products.Count() == 1 ? co_await shop.BuyItemNoItemMall(products[0], counts[0])
+                                          : co_await shop.BuyItemNoItemMallMulti(products, counts);
+    if (answer) SoundManager::PlaySFX("BuySell");
+    co_return bool(answer);
+}
+static Task Buy(List<Need> needs, std::function<void()> bought) {
+    if (!co_await BuyNow(std::move(needs))) co_return;
     if (bought) bought();
     UIScreenManager::Redraw();
-}
-
-void BuyNow(List<Need> needs, std::function<void()> bought) {
-    if (GameInformation::PlayerGem() < PriceOf(needs)) return ServerFunction::Error::DiamondErrorPopup();
-    CoroutineHandler::Instance()->RunCoroutine(Buy(std::move(needs), std::move(bought)));
 }
 
 void OfferMissing(List<Need> needs, std::function<void()> bought) {
@@ -82,7 +73,8 @@ void OfferMissing(List<Need> needs, std::function<void()> bought) {
         one ? Format(Localization::Localize("Do you want to purchase 1 {0}?\\n({1}Diamond)"),
                      Localization::Localize(needs[0].name), PriceOf(needs))
             : Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), CountOf(needs), PriceOf(needs));
-    DynamicYesNoConfirmationScreen::Ask(question, [=] { BuyNow(needs, bought); });
+    DynamicYesNoConfirmationScreen::Ask(question,
+                                        [=] { CoroutineHandler::Instance()->RunCoroutine(Buy(needs, bought)); });
 }
 
 void OfferMaterials(List<ForSale> pages, int own, std::function<void(int page)> bought) {

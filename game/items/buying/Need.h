@@ -16,10 +16,10 @@ struct ForSale {
 // The same with a choice: as many of each as the player likes. `own` is the page that is open first.
 void OfferMaterials(List<ForSale> pages, int own = 0, std::function<void(int page)> bought = {});
 
-void BuyNow(List<Need> needs, std::function<void()> bought);  // if there are diamonds enough
-int CountOf(const List<Need>& needs);                         // all that is missing
-int PriceOf(const List<Need>& needs);                         // in diamonds, with what is off for many
-float DiscountOf(const List<Need>& needs);                    // a share
+TaskOf<bool> BuyNow(List<Need> needs);      // false: not bought, and the player knows why
+int CountOf(const List<Need>& needs);       // all that is missing
+int PriceOf(const List<Need>& needs);       // in diamonds, with what is off for many
+float DiscountOf(const List<Need>& needs);  // a share
 
 // An answer may name a product that goes with what was done. Empty: it names none.
 void OfferProduct(const std::string& picture, const std::string& product);

@@ -213,15 +213,17 @@ void CompanionTeam::TakeFromList() {
                                                  &P::petMovementDistance};
     // Who is gone, as after an evolution, is in no team. A full list may not hold them all.
     bool isWhole = std::ranges::any_of(all.petInventorySlotArray, [](auto& pet) { return !pet->itemID; });
+    List<int> gone;
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
         if (isWhole && slot.petItemData->itemID && !all.Find(slot.petItemData->itemID))
-            slot.petItemData = Shared<PetItem>::New();
+            gone.Add(slot.petItemData->itemID);
         else if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
             pet->petEquipStatusPVE = slot.petItemData->petEquipStatusPVE;
             pet->petPositionIndex = slot.petItemData->petPositionIndex;
             for (auto distance : whereItStands) (*pet).*distance = (*slot.petItemData).*distance;
             slot.petItemData = pet;
         }
+    for (int id : gone) Leave(id, true);
 }
 
 static void ReadList(const JSONNode& answer, bool isOwn) {

@@ -341,6 +341,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     WaitFor("the second rune", [&] { return places()[2] == rune; });
     Loop::Run(60);
     EXPECT_EQ(pet()->petRuneAttack2, 0);
+    Hands::Tap(cell);
     Press("Place1");  // locked
     WaitToSee("DynamicYesNoConfirmationPanel");
     Press("YesButton");

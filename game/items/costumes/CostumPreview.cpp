@@ -4,14 +4,15 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/Settings.h"
 #include "game/core/figure/SkinMerge.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/store/Store.h"
 #include "game/items/equipment/WornLook.h"
-#include "game/ui/DynamicErrorScreen.h"
 
 FIELDS(CostumPreview, Component, Male, Female, m_Button, m_InfoButton, InfoWindow, Recommand, ExileSprite, ProductName,
        InfoText, priceText)
@@ -113,10 +114,10 @@ std::string CostumPreview::Options(const CostumeItem& item) {
     return text;
 }
 
-void CostumPreview::OnClickBuy() {  // for money: that is the phone maker's store
+static Task Buy(std::string product) { co_await Store::Buy(product); }
+void CostumPreview::OnClickBuy() {
     SoundManager::PlayButtonTapSFX();
-    Log("Costumes are sold by the phone's store: " + curCostumeItem.ProdId);
-    DynamicErrorScreen::Say("Coming Soon!");
+    CoroutineHandler::Instance()->RunCoroutine(Buy(curCostumeItem.ProdId));
 }
 void CostumPreview::OnClickShowInfo() {
     SoundManager::PlayButtonTapSFX();

@@ -5,8 +5,8 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/economy/store/IAP.h"
 #include "game/items/equipment/WornLook.h"
-#include "game/net/Ask.h"
 
 FIELDS(CostumStore, ActiveScreen, PreviewMale, PreviewFeMale, Menu, Slot, costumPreviews, pageText)
 CALLS(CostumStore, MenuButton, OnClickLeftCostume, OnClickRightCostume, ChangePreview, OnClickResetPreview)
@@ -26,49 +26,8 @@ void CostumStore::Show() {
 
 // --- What is sold
 
-static CostumeItem::PartItem ReadPart(const JSONNode& row) {
-    static const std::map<std::string, CostumeItem::PART_TYPE, std::less<>> types{
-        {"PANTS", CostumeItem::PART_TYPE::SHORT},
-        {"SHIRT", CostumeItem::PART_TYPE::SHIRT},
-        {"HEAD", CostumeItem::PART_TYPE::HEAD},
-        {"WEAPON", CostumeItem::PART_TYPE::WEAPON},
-        {"BACK", CostumeItem::PART_TYPE::BACK}};
-    CostumeItem::PartItem part{.PartName = row["name"].AsText()};
-    if (auto type = types.find(row["parts"].AsText()); type != types.end()) part.PartType = type->second;
-    for (int i = 0; i < row["option"].Count(); i++) {
-        JSONNode option = row["option"][i];
-        float value = option["value"].AsFloat();
-        switch (option["type"].AsInt()) {
-            case 3:
-                part.Option_Hp = value;
-                break;
-            case 4:
-                part.Option_Mp = value;
-                break;
-            case 11:
-                part.Option_Atk = value;
-                break;
-            case 12:
-                part.Option_Def = value;
-        }
-    }
-    return part;
-}
-
 Task CostumStore::Load() {
-    Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", .root = "ItemMall_IAP_Pack"});
-    if (!answer) co_return;
-    List<CostumeItem> all;
-    JSONNode rows = answer.data["costumeList"];
-    for (int i = 0; i < rows.Count(); i++) {
-        CostumeItem item{.ProdId = rows[i]["id"].AsText(),
-                         .ProdPrice = rows[i]["price"].AsInt(),
-                         .IsExist = rows[i]["buyCount"].AsInt() > 0,
-                         .IsRecommand = rows[i]["recommand"].AsInt() == 1};
-        for (int k = 0; k < rows[i]["item"].Count(); k++) item.PartList.Add(ReadPart(rows[i]["item"][k]));
-        all.Add(item);
-    }
-    IAPInformation::RenewCostumeList = all;
+    co_await ServerFunction::IAP().Item(false);
     menu = CostumeMenu::None;
     MenuButton(0);
 }

@@ -101,16 +101,17 @@ TEST_F(Window, WhatWasInABoxLiesInTheBags) {
 }
 
 TEST_F(Window, WhatTheMallSellsIsOneTapAway) {
-    constexpr int hammer = 866;
     Have({}, 0);
     ShowSources("Gem Hammer");
     Loop::Run(20);
     Press("Go");
-    WaitToSee("BuyMaterialsPanel");
-    EXPECT_FALSE(Node::FindActive("OneTouch")) << "nobody said how many are missing";
-    Press("BuyMaterialsPanel/Window/Ways/Buy");
-    WaitFor("the hammer", [&] { return InventoryDataHandler::Instance().Held(hammer) == 1; });
-    Loop::Run(5);
+    WaitFor("its row in the mall", [] {
+        for (int row = 0; row < 60; row++) {
+            auto title = Node::FindActive("Row" + std::to_string(row) + "/Title");
+            if (title && title->Get<Text>()->text == "Gem Hammer") return true;
+        }
+        return false;
+    });
     EXPECT_FALSE(Screens().IsVisible("RequirementNavPanel"));
 }
 

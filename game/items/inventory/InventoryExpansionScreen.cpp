@@ -5,9 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
-#include "game/items/inventory/InventoryDataHandler.h"
-#include "game/items/slots/ItemSlot.h"
-#include "game/net/Ask.h"
+#include "game/economy/mall/Shop.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -23,13 +21,12 @@ struct Bag {
     int& places;
     int perPage;
     const char* name;
-    int kinds[2];  // ItemSlot::Kind
 };
-static const Bag bags[] = {{Weapon_UnlockInventory_Count, 16, "Weapons", {ItemSlot::Weapon}},
-                           {Armor_UnlockInventory_Count, 16, "Armor", {ItemSlot::Armor}},
-                           {Accessory_UnlockInventory_Count, 16, "Accessory", {ItemSlot::Accessory}},
-                           {Material_UnlockInventory_Count, 16, "Stuff", {ItemSlot::Material, ItemSlot::Consumable}},
-                           {Companion_UnlockInventory_Count, 9, "Companion", {ItemSlot::Companion}}};
+static const Bag bags[] = {{Weapon_UnlockInventory_Count, 16, "Weapons"},
+                           {Armor_UnlockInventory_Count, 16, "Armor"},
+                           {Accessory_UnlockInventory_Count, 16, "Accessory"},
+                           {Material_UnlockInventory_Count, 16, "Stuff"},
+                           {Companion_UnlockInventory_Count, 9, "Companion"}};
 
 void InventoryExpansionScreen::Redraw() {
     for (int i = 0; i < int(std::size(bags)); i++) {
@@ -60,28 +57,9 @@ void InventoryExpansionScreen::OnConfirmButtonClick() {
                                         });
 }
 
-static void TakePlaces(const JSONNode& data) {
-    const std::pair<const char*, int&> counts[] = {
-        {"Weapon", Weapon_UnlockInventory_Count},           {"Armor", Armor_UnlockInventory_Count},
-        {"Consumables", Consumables_UnlockInventory_Count}, {"Material", Material_UnlockInventory_Count},
-        {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count}};
-    for (auto& [key, count] : counts)
-        if (data.HasKey(key)) count = data[key].AsInt();
-}
-
 Task InventoryExpansionScreen::Expand(int chosen) {
-    constexpr int isFull = -116;
     auto& bag = bags[chosen - 1];
-    int changed = 0;
-    for (int kind : bag.kinds)
-        if (kind) changed |= InventoryDataHandler::Instance().BagOf(kind).bit;
-    Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
-                                  .root = "expandInventory",
-                                  .form = {{"inventory", std::to_string(chosen)}},
-                                  .bags = changed,
-                                  .words = {{isFull, "The bag is already the maximum size."}},
-                                  .take = TakePlaces});
-    if (!answer) co_return;
+    if (!co_await ServerFunction::Shop().Expand(chosen)) co_return;
     auto text = [](const char* key) { return Localization::Localize(key); };
     busy = false;
     OnBack();

@@ -72,9 +72,12 @@ Task InventorySystemScreen::HideMessage() {
 }
 void InventorySystemScreen::SetActiveFalse() { messageOverlay->node->SetActive(false); }
 
+void InventorySystemScreen::TakeToolAgain() {
+    if (Scenes::Active() == "Mine" && takeToolAgain) takeToolAgain();
+}
 void InventorySystemScreen::OnBack() {
     if (busy) return;
-    if (Scenes::Active() == "Mine" && takeToolAgain) takeToolAgain();
+    TakeToolAgain();
     Seen::All(tab);
     for (const char* beside : {"EquipmentPanel", "BlacksmithPanel"}) Manager().ForceHide(beside);
     BenchScreen::OnBack();

@@ -40,8 +40,9 @@ public:
     void CloseBundleSellScreen();
     void SetActiveFalse();  // the message
 
-    static void HideGround();  // beside a panel that has one
-    static inline std::function<void()> takeToolAgain;  // the mine's, once its bag has closed
+    static void HideGround();                           // beside a panel that has one
+    static inline std::function<void()> takeToolAgain;  // the mine's: after a panel that shows the sword
+    static void TakeToolAgain();
 
     void OnCreated() override;
     void Show() override;

@@ -26,23 +26,13 @@ static void GoToRecipe(const std::string& material) {
     MaterialProcessingScreen::OpenFor(GemCosts::IdOf(material));
 }
 
-// Until the mall opens, its materials can be had here.
-static bool BuyHere(const std::string& material) {
-    int product = Templates::Find("ShopWelcomePanel") ? 0 : GameDictionary::buyItemInfo.ProductOf(material);
-    if (product)
-        OfferMaterials({{.title = material, .needs = {{GemCosts::IdOf(material), 0, product, material}}}}, 0,
-                       [](int) { Manager().ForceHide("RequirementNavPanel"); });
-    return product;
-}
-
 void Source::Go(const std::string& thing) const {
     static const std::map<int, const char*> doors{
-        {ItemMall, "OnItemMallButtonClick"}, {Companions, "OnCompanionButtonClick"}, {Inventory, "OnInventoryClick"},
-        {Dismantling, "OnInventoryClick"},   {Skills, "OnSkillsButtonClick"},        {Arena, "OnArenaButtonClick"},
-        {Friends, "OnFriendButtonClick"},    {Merchant, "OnMerchantButtonClick"}};
+        {Companions, "OnCompanionButtonClick"}, {Inventory, "OnInventoryClick"}, {Dismantling, "OnInventoryClick"},
+        {Skills, "OnSkillsButtonClick"},        {Arena, "OnArenaButtonClick"},   {Friends, "OnFriendButtonClick"},
+        {Merchant, "OnMerchantButtonClick"}};
     if (type == Stage) return GoToStage(stage - 1);
     if (type == Recipe) return GoToRecipe(thing);
-    if (type == ItemMall && BuyHere(thing)) return;
     if (type == Extraction) {
         Manager().ForceHide("RequirementNavPanel");
         return ItemExtractionScreen::OpenFor(thing);
@@ -54,6 +44,8 @@ void Source::Go(const std::string& thing) const {
     Manager().AllBack();
     if (type == Blacksmith)
         Doors::Press("BlacksmithPanel");
+    else if (type == ItemMall)
+        Doors::Press("ItemMallPanel", [thing] { Manager().Tell("ItemMallPanel", "Find", {thing}); });
     else if (auto door = doors.find(type); door != doors.end())
         Manager().Tell("LobbyHUDPanel", door->second);
 }

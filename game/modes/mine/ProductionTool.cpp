@@ -12,7 +12,7 @@
 using namespace GameInformation;
 
 static void TakeToolAgain() {
-    if (!RoomClient::Game().IsConnected() || !myPhotonView) return;
+    if (Scenes::Active() != "Mine" || !RoomClient::Game().IsConnected() || !myPhotonView) return;
     std::string tool = SkillsDataHandler::Instance().ProductionTool();
     SetSwordAtlasName(tool);
     RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);

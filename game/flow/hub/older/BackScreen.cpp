@@ -33,9 +33,7 @@ void BackScreen::OnBackButtonClick() {
     Tell(onPressed);
 }
 
-void BackScreen::RunBackButtonMine() {
-    if (Scenes::Active() == "Mine" && InventorySystemScreen::takeToolAgain) InventorySystemScreen::takeToolAgain();
-}
+void BackScreen::RunBackButtonMine() { InventorySystemScreen::TakeToolAgain(); }
 
 void BackScreen::SavingCompanionStatus(std::string CompanionData) {
     StartTask([](std::string team) -> Task {

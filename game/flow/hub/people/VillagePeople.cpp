@@ -10,9 +10,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/economy/merchant/MerchantGoods.h"
 #include "game/items/inventory/InventorySystemScreen.h"
-#include "game/net/ServerFunction.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -29,15 +27,8 @@ FIELDS(KarenClickNPC, Component)
 FIELDS(Collides, Component, body, bubbleGameObject, dialogueText, comes, leaves, once, words, voice)
 FIELDS(Guard_Marks, Component, objCompleteMark, objBaseMark)
 
-static Task LoadGoods() {
-    MerchantGoods::merchantShopMainButtonState = MerchantGoods::NPCMerchantShopMainButtonState::Consumables;
-    MerchantGoods::m_bIsComplete_MerchantData = false;
-    co_await ServerFunction::Shop().InitializeMerchantData();
-    if (!MerchantGoods::m_bIsComplete_MerchantData) Fail("the merchant has nothing to show");
-}
-static const bool doors[] = {
-    Doors::Add({.panels = {"MerchantPanel"}, .load = LoadGoods}),
-    Doors::Add({.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = InventorySystemScreen::HideGround})};
+static const bool door =
+    Doors::Add({.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = InventorySystemScreen::HideGround});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 

@@ -1,0 +1,205 @@
+#include "game/core/records/IAPInformation.h"
+
+#include "engine/data/Format.h"
+#include "game/core/state/Offers.h"
+#include "game/core/text/Localization.h"
+
+using namespace SHOP;
+
+static bool Holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+// --- Records
+
+// Packs of diamonds go by their number; during an event some come on top.
+struct Diamonds {
+    const char *name, *picture;
+    int count, more = 0;
+};
+static constexpr Diamonds diamonds[] = {{"120 Dia", "Gem 02a", 120},
+                                        {"200 Dia", "Gem 02a", 200},
+                                        {"400 Dia", "Gem 02b", 400},
+                                        {"1200 Dia", "Gem 02b", 1200},
+                                        {"2000 Dia", "Gem 02c", 2000},
+                                        {"4000 Dia", "Gem 02c", 4000},
+                                        {"OPEN 120 Dia", "Gem 02a", 120, 10},
+                                        {"OPEN 200 Dia", "Gem 02a", 200, 20},
+                                        {"OPEN 400 Dia", "Gem 02b", 400, 100},
+                                        {"OPEN 1200 Dia", "Gem 02b", 1200, 350},
+                                        {"OPEN 2000 Dia", "Gem 02c", 2000, 800},
+                                        {"OPEN 4000 Dia", "Gem 02c", 4000, 2000}};
+
+ShopItem ShopItem::Of(const JSONNode& entry) {
+    ShopItem item{.itemIndex = entry["ItemIndex"].AsInt(),
+                  .itemID = entry["ID"].AsText(),
+                  .SpriteName = entry["SpriteName"].AsText(),
+                  .Explanation = Localization::Localize(entry["Explanation"].AsText()),
+                  .MaxCount = entry["PossBuyCount"].AsInt(),
+                  .CurCount = entry["CharacterBuyCount"].AsInt(),
+                  .canBuy = entry["isCanBuy"].AsInt() == 1,
+                  .Price = entry["Price"].AsFloat()};
+    item.TitleName = Localization::Localize(item.SpriteName);
+    for (auto& pack : diamonds)
+        if (item.SpriteName == pack.name) {
+            item.SpriteName = pack.picture;
+            item.TitleName = pack.more ? Format(Localization::Localize("Event {0} + {1} Dia"), pack.count, pack.more)
+                                       : Format(Localization::Localize("{0} Diamond"), pack.count);
+            break;
+        }
+    JSONNode items = entry["Items"];
+    for (int i = 0; i < items.Count(); i++)
+        item.ItemList.Add({.Name = items[i]["ItemName"].AsText(),
+                           .Type = items[i]["ItemType"].AsText(),
+                           .Count = items[i]["ItemCount"].AsInt(),
+                           .optionValue1 = items[i]["stat1"].AsDouble(),
+                           .optionValue2 = items[i]["stat2"].AsDouble()});
+    return item;
+}
+std::string ShopItem::PuchaseCountString() const {
+    return Format("{0} ({1}/{2})", Localization::Localize("Number of purchases"), CurCount, MaxCount);
+}
+
+IAPDiaProduct IAPDiaProduct::Of(const JSONNode& entry) {  // "openFrom" ends with the number of the step before
+    auto from = Split(entry["openFrom"].AsText(), '.');
+    return {.prodId = entry["ID"].AsText(),
+            .spriteName = entry["SpriteName"].AsText(),
+            .possibleBuy = entry["isCanBuy"].AsInt() != 0,
+            .limitLevel = from.size() > 2 ? std::atoi(std::string(from[2]).c_str()) : 0};
+}
+
+CostumeItem CostumeItem::Of(const JSONNode& entry) {
+    static const std::map<std::string, PART_TYPE, std::less<>> types{{"PANTS", PART_TYPE::SHORT},
+                                                                     {"SHIRT", PART_TYPE::SHIRT},
+                                                                     {"HEAD", PART_TYPE::HEAD},
+                                                                     {"WEAPON", PART_TYPE::WEAPON},
+                                                                     {"BACK", PART_TYPE::BACK}};
+    static constexpr std::pair<int, float PartItem::*> options[] = {
+        {3, &PartItem::Option_Hp}, {4, &PartItem::Option_Mp}, {11, &PartItem::Option_Atk}, {12, &PartItem::Option_Def}};
+    CostumeItem item{.ProdId = entry["id"].AsText(),
+                     .ProdPrice = entry["price"].AsInt(),
+                     .IsExist = entry["buyCount"].AsInt() > 0,
+                     .IsRecommand = entry["recommand"].AsInt() == 1};
+    for (int i = 0; i < entry["item"].Count(); i++) {
+        JSONNode row = entry["item"][i];
+        PartItem part{.PartName = row["name"].AsText()};
+        if (auto type = types.find(row["parts"].AsText()); type != types.end()) part.PartType = type->second;
+        for (int k = 0; k < row["option"].Count(); k++)
+            for (auto& [type, field] : options)
+                if (row["option"][k]["type"].AsInt() == type) part.*field = row["option"][k]["value"].AsFloat();
+        item.PartList.Add(part);
+    }
+    return item;
+}
+
+// --- The lists
+
+ShopItem* IAPInformation::IDToFind(std::string_view id) {
+    for (auto& [key, item] : m_shopItemList)
+        if (key == id) return &item;
+    return nullptr;
+}
+const ShopItem* IAPInformation::NameToFind(std::string_view title) {
+    std::string translated = Localization::Localize(title);
+    for (auto* list : {&m_shopItemList, &shopItemList2})
+        for (auto& [key, item] : *list)
+            if (Localization::Localize(item.TitleName) == translated) return &item;
+    return nullptr;
+}
+
+namespace {
+struct Steps {  // the first is sold, the next one only shown
+    std::string name, id, next;
+    bool Take(const std::string& product, const JSONNode& entry) {
+        bool isFirst = name.empty();
+        if (isFirst)
+            id = product, name = entry["SpriteName"].AsText();
+        else if (next.empty())
+            next = entry["SpriteName"].AsText();
+        return isFirst;
+    }
+};
+}  // namespace
+
+static std::string Clean(std::string id) {  // as some servers write it
+    for (std::string_view mark : {"\"", "\r\n", "\\r", "\\n"})
+        for (auto at = id.find(mark); at != id.npos; at = id.find(mark)) id.erase(at, mark.size());
+    return id;
+}
+
+List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
+    constexpr int firstPopUp = 39, lastPopUp = 41, lastTogether = 5;
+    Products gems, packs, costumes, buffs;
+    List<IAPDiaProduct> gemSteps;
+    List<ShopItem> special;
+    Dict<int, std::string> popUps;
+    Steps steps, buffSteps;
+    JSONNode together;
+    int togetherCount = 0;
+    List<std::string> ids;
+    JSONNode all = answer["IAP_PackList"];
+    for (int i = 0; i < all.Count(); i++) {
+        std::string key(all.Key(i)), id = Clean(key);
+        JSONNode entry = all[i];
+        bool isSold = true;
+        if (entry["Items"][0]["ItemType"].AsText() == "costumeset") {
+            costumes.Set(id, ShopItem::Of(entry));
+        } else if (Holds(id, ".sp.")) {
+            int index = entry["ItemIndex"].AsInt();
+            if (index >= firstPopUp && index <= lastPopUp) popUps.Set(index, key);
+            if (Holds(id, "stepupgem")) gemSteps.Add(IAPDiaProduct::Of(entry));
+        } else if (Holds(id, "special")) {
+            special.Add(ShopItem::Of(entry));
+        } else if (Holds(id, "gem")) {
+            if (!Holds(id, "99999")) gems.Set(id, ShopItem::Of(entry));
+        } else if (Holds(id, "pack")) {
+            packs.Set(id, ShopItem::Of(entry));
+        } else if (Holds(id, "cooperative")) {  // the first that may be bought: the later ones once those before are
+            bool isLater = !entry["openFrom"].AsText().empty();
+            togetherCount++;
+            isSold = together.IsMissing() && (entry["isCanBuy"].AsInt() == 1) == isLater;
+            if (isSold) together = entry;
+        } else if (Holds(id, "buff")) {
+            buffs.Set(id, ShopItem::Of(entry));
+        } else if (Holds(id, "stepup2")) {
+            isSold = buffSteps.Take(id, entry);
+        } else if (Holds(id, "stepup")) {
+            isSold = steps.Take(id, entry);
+        } else
+            isSold = false;
+        if (isSold) ids.Add(id);
+    }
+    List<CostumeItem> worn;
+    for (int i = 0; i < answer["costumeList"].Count(); i++) worn.Add(CostumeItem::Of(answer["costumeList"][i]));
+
+    GemItemList = std::move(gems), m_shopItemList = std::move(packs), m_CostumList = std::move(costumes);
+    m_BuffList = std::move(buffs), GemVIPItemList = std::move(gemSteps), specialProdList = std::move(special);
+    popUpShopItem = std::move(popUps), RenewCostumeList = std::move(worn);
+    curStepUpProductName = steps.name, curStepUpProductID = steps.id, nextStepUpProductName = steps.next;
+    curStepUpBuffProductName = buffSteps.name, curStepUpBuffProductID = buffSteps.id;
+    nextStepUpBuffProductName = buffSteps.next;
+    curCooperativeProductName = !together.IsMissing()           ? together["SpriteName"].AsText()
+                                : togetherCount >= lastTogether ? "06"  // all of them have been bought
+                                                                : "";
+    curCooperativeProductID = together["ID"].AsText(), curCooperativeProductPrice = together["Price"].ToString();
+    return ids;
+}
+
+List<std::string> IAPInformation::ReadFixedTerm(const JSONNode& answer) {
+    static constexpr std::pair<const char*, Products*> lists[] = {{"fixedTermList", &shopItemList2},
+                                                                  {"dailyList", &dailyItemList},
+                                                                  {"classPackage", &classItemList},
+                                                                  {"everydayPackage", &everydayItemList},
+                                                                  {"eventList", &eventItemList}};
+    List<std::string> ids;
+    std::vector<Products> read;
+    for (auto& [key, products] : lists) {
+        Products& list = read.emplace_back();
+        for (int i = 0; i < answer[key].Count(); i++) {
+            ShopItem item = ShopItem::Of(answer[key][i]);
+            ids.Add(item.itemID), list.Set(item.itemID, item);
+        }
+    }
+    for (std::size_t i = 0; i < read.size(); i++) *lists[i].second = std::move(read[i]);
+    GameInformation::PackgeItem_StartTime = DateTime::Parse(answer["fixedTermStartDate"].AsText());
+    GameInformation::PackgeItem_EndTime = DateTime::Parse(answer["fixedTermEndDate"].AsText());
+    return ids;
+}

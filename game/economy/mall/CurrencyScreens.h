@@ -1,0 +1,25 @@
+// Older ways to more gold and diamonds: the currency window, and the packs for new levels.
+#pragma once
+#include "game/items/ListScreen.h"
+
+class PurchaseCreditsScreen : public ListScreen {
+public:
+    enum Tab { Gold, Diamonds };
+    Ref<Text> goldCounter, gemCounter;
+    void Redraw() override;
+
+private:
+    void Buy(int row);
+    Task Exchange(int row);
+};
+
+class LevelUpPackageLine : public Component {
+public:
+    Ref<Text> TitleName, ItemTextLabel, ButtonText;
+    int RewardIndex = 0;  // the last digit of its name
+    void OnCreated() override;
+};
+class ShopLevelUpScreen : public ActiveScreen {
+public:
+    List<Ref<LevelUpPackageLine>> packageLines;
+};

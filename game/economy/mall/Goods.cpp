@@ -1,0 +1,56 @@
+#include "game/economy/mall/Goods.h"
+
+#include "engine/data/Format.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/mall/MallCatalogue.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/Rows.h"
+
+ItemMallData GoodOf(const SHOP::ShopItem& product) {
+    return {.slotTitle2 = product.TitleName,
+            .slotIconName = product.SpriteName,
+            .slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), product.Price),
+            .slotDescription = product.Explanation,
+            .buyPossible = product.canBuy,
+            .IAP_ID = product.itemID};
+}
+
+std::string TitleOf(const ItemMallData& product) {
+    std::string title = Localization::Localize(product.slotTitle2);
+    const std::string& first = product.slotTitle1;  // often a number
+    bool isNumber = !first.empty() && first.size() < 19 && first.find_first_not_of("0123456789") == first.npos;
+    if (first.empty()) return title;
+    if (title.empty()) return Localization::Localize(first);
+    return (isNumber ? Format("{0:n0}", std::stoll(first)) : first) + " " + title;
+}
+
+std::string PriceOf(const ItemMallData& product, int count) {
+    if (!product.slotCurrencyLabel.empty()) return product.slotCurrencyLabel;
+    if (product.price < 1)
+        return Localization::Localize(product.itemType == MallCatalogue::Stamina ? "Free" : "Daily Free");
+    return Format("{0:n0} {1}", std::int64_t(product.price) * count, Localization::Localize(product.slotCurrencyIcon));
+}
+
+Sprite PictureOf(const ItemMallData& product) {
+    constexpr std::pair<int, const char*> bundles[] = {{ItemSlot::Consumable, "itemitembundle"},
+                                                       {ItemSlot::Material, "materialbundle"},
+                                                       {ItemSlot::Companion, "peticonbundle"}};
+    for (auto& item : GameDictionary::equipmentInfoList)
+        if (item.Equipment_Name == product.slotIconName)
+            for (auto& [kind, bundle] : bundles)
+                if (item.Inventory_Type_ID == kind) return Sprites::Find(bundle, product.slotIconName);
+    return Sprites::Find(product.IAP_ID.empty() ? "itemmallbundle" : "iapassetbundle", product.slotIconName);
+}
+
+void DrawGood(ListRow& row, const ItemMallData& product) {
+    row.Say("Title", TitleOf(product));
+    row.Picture("Icon", PictureOf(product));
+    if (product.maxRemainCount > 0 && product.itemType == MallCatalogue::Materials)
+        row.Say("Words", Format("({0}/{1})", product.curRemainCount, product.maxRemainCount));
+    else
+        row.Say("Words", Localization::Localize(product.slotDescription));
+    row.Say("Price", product.buyPossible ? PriceOf(product) : Localization::Localize("cant_buy_text"));
+    row.Show("Best", product.isBestValue);
+}

@@ -1,0 +1,18 @@
+// How a product looks wherever one is offered: in the mall, among packages, in the raids' market.
+//
+//   rows->Show(products, [this](ListRow& row, const ItemMallData& one) {
+//       DrawGood(row, one);
+//       row.OnTap("", [this, one] { Choose(one); });
+//   });
+#pragma once
+#include "engine/draw/Sprite.h"
+#include "game/core/records/IAPInformation.h"
+#include "game/core/records/ItemMallData.h"
+
+class ListRow;
+
+void DrawGood(ListRow& row, const ItemMallData& product);
+ItemMallData GoodOf(const SHOP::ShopItem& product);  // one that is sold for money
+std::string TitleOf(const ItemMallData& product);
+std::string PriceOf(const ItemMallData& product, int count = 1);  // with its currency
+Sprite PictureOf(const ItemMallData& product);

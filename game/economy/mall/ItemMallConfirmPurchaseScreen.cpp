@@ -1,0 +1,105 @@
+#include "game/economy/mall/ItemMallConfirmPurchaseScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
+#include "game/economy/mall/Goods.h"
+#include "game/economy/mall/MallCatalogue.h"
+#include "game/economy/mall/Shop.h"
+#include "game/items/rewards/Reward.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ItemMallConfirmPurchaseScreen, BenchScreen, headerText, itemPrice, ItemCount, ItemIcon, countButtons, keypad)
+CALLS(ItemMallConfirmPurchaseScreen, OnYesButtonClick, onAddClick, onMinusClick, onMaxButtonClick, ItemImageClick)
+
+constexpr const char* panel = "ItemMallConfirmPurchasePanel";
+constexpr int firstDraw = 13, lastDraw = 15, pieceDraw = 42;  // in the catalogue
+
+// Only one at a time: draws, what is for a day, and event goods for gold.
+static bool CanCount(const ItemMallData& product) {
+    constexpr std::pair<int, int> single[] = {{firstDraw, 18}, {30, 32}, {39, pieceDraw}, {92, 95}};
+    for (auto [first, last] : single)
+        if (product.slotId >= first && product.slotId <= last) return false;
+    return !(product.itemType == MallCatalogue::Events && product.slotCurrencyIcon == "Gold") && product.price > 0;
+}
+
+void ItemMallConfirmPurchaseScreen::Offer(const ItemMallData& product, Purchase buyAction) {
+    auto screens = UIScreenManager::Instance();
+    screens->Show(panel);
+    auto screen = screens->Open<ItemMallConfirmPurchaseScreen>(panel);
+    if (!screen || screen->busy) return;
+    screen->product = product, screen->buyAction = std::move(buyAction);
+    screen->canCalculate = !screen->buyAction && CanCount(product), screen->nPurchaseCount = 1;
+    screen->Redraw();
+}
+
+void ItemMallConfirmPurchaseScreen::Redraw() {
+    headerText->text = TitleOf(product), ItemIcon->sprite = PictureOf(product);
+    itemPrice->text = PriceOf(product, nPurchaseCount);
+    ItemCount->text = canCalculate ? std::to_string(nPurchaseCount) : "";
+    countButtons->SetActive(canCalculate);
+}
+
+// --- How many
+
+void ItemMallConfirmPurchaseScreen::SetCount(int count) {
+    SoundManager::PlayButtonTapSFX();
+    nPurchaseCount = std::clamp(count, 1, nMaxItemCanBuy);
+    Redraw();
+}
+void ItemMallConfirmPurchaseScreen::ItemImageClick() {
+    if (canCalculate && !busy) keypad->Ask(nMaxItemCanBuy, [this](std::int64_t count) { SetCount(int(count)); });
+}
+
+// --- Buying
+
+void ItemMallConfirmPurchaseScreen::OnYesButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    keypad->CloseKeypad();
+    StartTask(Work(Buy()));
+}
+
+static List<Reward> Drawn(const JSONNode& data, int kind) {  // lists, joined by commas
+    List<Reward> all;
+    auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
+    auto kinds = Split(data["dispInventoryType"].AsText(), ',');
+    for (std::size_t i = 0; i < names.size(); i++) {
+        auto number = [&](auto& list) { return i < list.size() ? std::atoi(std::string(list[i]).c_str()) : 0; };
+        all.Add(Reward::Of(Reward::OfBags, kind ? kind : number(kinds), std::string(names[i]), 1, number(grades)));
+    }
+    return all;
+}
+
+// What was bought for a run that goes on by itself lets it go on.
+static void GoOn(int staminaBefore) {
+    using namespace GameInformation;
+    if (PlayerStamina != staminaBefore && isAutoRepeat)
+        UIScreenManager::Instance()->Tell("DropSystemPanel", "OnReplayButtonClick");
+}
+
+TaskOf<bool> ItemMallConfirmPurchaseScreen::BuyNow() {
+    if (buyAction) co_return co_await buyAction(nPurchaseCount);
+    auto& shop = ServerFunction::Shop();
+    bool isDraw = product.slotId >= firstDraw && product.slotId <= lastDraw;
+    if (isDraw || product.slotId == pieceDraw) {
+        Answer answer =
+            isDraw ? co_await shop.BuyCompanion(product.slotId) : co_await shop.BuyEquipment(product.slotId);
+        if (!answer) co_return false;
+        co_await ShowRewards(Drawn(answer.data, isDraw ? ItemSlot::Companion : 0));
+        co_return true;
+    }
+    int stamina = GameInformation::PlayerStamina;
+    if (!co_await shop.Buy(product.slotId, nPurchaseCount)) co_return false;
+    SoundManager::PlaySFX("BuySell");
+    GoOn(stamina);
+    co_return true;
+}
+
+Task ItemMallConfirmPurchaseScreen::Buy() {
+    if (!co_await BuyNow()) co_return;
+    UIScreenManager::Instance()->Tell("ItemMallPanel", "ResetView");
+    ActiveScreen::OnBack();
+}

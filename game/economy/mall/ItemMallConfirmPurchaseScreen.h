@@ -1,0 +1,34 @@
+// "So many of these, for so much?" Draws end with their cards; the raids' market buys in its own way.
+#pragma once
+#include "game/core/records/ItemMallData.h"
+#include "game/items/BenchScreen.h"
+#include "game/ui/Keypad.h"
+
+class ItemMallConfirmPurchaseScreen : public BenchScreen {
+public:
+    static constexpr int nMaxItemCanBuy = 99;
+    Ref<Text> headerText, itemPrice, ItemCount;
+    Ref<Image> ItemIcon;
+    Ref<Node> countButtons;
+    Ref<Keypad> keypad;
+    int nPurchaseCount = 1;
+
+    using Purchase = std::function<TaskOf<bool>(int count)>;
+    // `buyAction` buys instead of the mall; false: it did not, and the player knows why.
+    static void Offer(const ItemMallData& product, Purchase buyAction = {});
+
+    void OnYesButtonClick();
+    void onAddClick() { SetCount(nPurchaseCount + 1); }
+    void onMinusClick() { SetCount(nPurchaseCount - 1); }
+    void onMaxButtonClick() { SetCount(nMaxItemCanBuy); }
+    void ItemImageClick();  // opens the keypad
+    void Redraw() override;
+
+private:
+    void SetCount(int count);
+    Task Buy();
+    TaskOf<bool> BuyNow();
+    ItemMallData product;
+    Purchase buyAction;
+    bool canCalculate = true;
+};

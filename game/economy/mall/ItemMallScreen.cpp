@@ -1,0 +1,141 @@
+#include "game/economy/mall/ItemMallScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/mall/Goods.h"
+#include "game/economy/mall/ItemMallConfirmPurchaseScreen.h"
+#include "game/economy/mall/MallCatalogue.h"
+#include "game/economy/mall/Shop.h"
+#include "game/economy/mall/ShopNotices.h"
+#include "game/economy/store/IAP.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ItemMallScreen, ListScreen, titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel,
+       playerStaminValueLabel, purse)
+CALLS(ItemMallScreen, OnStaminaButtonClick, OnGoldButtonClick, OnDiamondButtonClick, OnMaterialButtonClick,
+      OnTokenButtonClick, OnEventItemButtomClick, SetConsumablesData, ShieldITab, SetTargetData, Find, SetTitleText,
+      ResetView)
+
+using namespace GameInformation;
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+using Catalogue = MallCatalogue;
+using Products = IAPInformation::Products;
+
+struct Shelves {
+    const char* header;
+    int type;                  // in the catalogue
+    const Products* products;  // or sold for money
+};
+static const Shelves shelves[] = {{"Recommended"},
+                                  {"Stamina", Catalogue::Stamina},
+                                  {"Gold", Catalogue::Gold},
+                                  {"Diamonds", 0, &IAPInformation::GemItemList},
+                                  {"Package", 0, &IAPInformation::m_shopItemList},
+                                  {"Consumables", Catalogue::Consumables},
+                                  {"Tokens", Catalogue::Tokens},
+                                  {"Material", Catalogue::Materials},
+                                  {"Companions", Catalogue::Companions},
+                                  {"Equipments", Catalogue::Equipments},
+                                  {"itemmall_buff1_shop_text", 0, &IAPInformation::m_BuffList},
+                                  {"Buff2", Catalogue::Buffs},
+                                  {"Fragments", Catalogue::Fragments},
+                                  {"Option", Catalogue::Options},
+                                  {"Events", Catalogue::Events},
+                                  {"Costume"}};
+
+// --- Open and closed
+
+void ItemMallScreen::Show() {
+    ListScreen::Show();
+    titleText->text = Localization::Localize("Shop");
+    if (Manager().IsVisible("LobbyHUDPanel")) return;
+    if ((controller = Node::FindActive("ControllerPanel"))) controller->SetActive(false);
+}
+void ItemMallScreen::OnDestroyed() {
+    if (controller) controller->SetActive(true);
+    ListScreen::OnDestroyed();
+}
+void ItemMallScreen::OnBack() {
+    if (busy) return;
+    for (const char* operation : {"OnSparkle", "ShowButton"}) Manager().Tell("DropSystemPanel", operation);
+    ListScreen::OnBack();
+}
+void ItemMallScreen::SetTitleText(std::string key) { titleText->text = Localization::Localize(key); }
+
+// --- What lies there
+
+TaskOf<bool> ItemMallScreen::Load(int tab) {
+    if (tab == Costume) {  // a shop of its own; back from there it is as before
+        Manager().Show("CostumPanel");
+        co_return false;
+    }
+    if (anew && !co_await ServerFunction::Shop().InitializeItemMallData()) co_return false;
+    if (auto* products = shelves[tab].products) {
+        co_await ServerFunction::IAP().Item(false);
+        forMoney.clear();
+        for (auto& [id, product] : *products) forMoney.Add(GoodOf(product));
+    }
+    co_return true;
+}
+
+const List<ItemMallData>& ItemMallScreen::Shelf(int tab) const {
+    if (tab == Recommended) return Catalogue::recommended;
+    if (shelves[tab].products) return forMoney;
+    static const List<ItemMallData> none;
+    auto shelf = Catalogue::products.find(shelves[tab].type);
+    return shelf == Catalogue::products.end() ? none : shelf->second;
+}
+
+void ItemMallScreen::SetTargetData(std::string target) {
+    Find(target == "DailyDungeonTicket" ? "Daily Dungeon Ticket" : target == "FusionStone" ? "Fusion Stone" : target);
+}
+void ItemMallScreen::Find(std::string good) {
+    wanted = good;
+    for (int tab = 0; tab < int(std::size(shelves)); tab++)
+        if (shelves[tab].type)
+            for (auto& product : Shelf(tab))
+                if (product.slotIconName == good || product.slotTitle2 == good) return Choose(tab);
+    if (Catalogue::products.empty()) return Choose(Consumables);  // nothing is known yet: looked for again there
+    wanted.clear();
+}
+
+void ItemMallScreen::Redraw() {
+    bool isKnown = !Catalogue::products.empty();
+    for (int i = 0; i < tabs.Count(); i++)
+        tabs[i]->node->SetActive(i == Costume || shelves[i].products || !isKnown || !Shelf(i).empty());
+    slotHeaderText->text = Localization::Localize(shelves[tab].header);
+    bool isAlone = !Manager().IsVisible("LobbyHUDPanel");
+    purse->SetActive(isAlone);
+    playerGoldValueLabel->text = Format("{0:n0}", PlayerGold()),
+    playerGemValueLabel->text = Format("{0:n0}", PlayerGem());
+    playerStaminValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
+    rows->Show(Shelf(tab), [this](ListRow& row, const ItemMallData& one) {
+        DrawGood(row, one);
+        row.OnTap("", one.buyPossible ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
+    });
+    if (wanted.empty() || !isKnown) return;
+    auto& shelf = Shelf(tab);
+    for (int i = 0; i < shelf.Count(); i++)
+        if (shelf[i].slotIconName == wanted || shelf[i].slotTitle2 == wanted) {
+            wanted.clear();
+            return rows->Reveal(i);
+        }
+    Find(std::exchange(wanted, {}));
+}
+
+// --- A tap
+
+void ItemMallScreen::Offer(const ItemMallData& product) {
+    SoundManager::PlayButtonTapSFX();
+    if (!product.IAP_ID.empty()) {
+        if (auto* found = shelves[tab].products->Find(product.IAP_ID)) ShopNoticeScreen::Offer(*found);
+        return;
+    }
+    if (product.slotTitle2 == "Inventory Expansion") return void(Manager().Show("InventoryExpansionPanel"));
+    if (product.itemType == Catalogue::Materials) return ShopNoticeExcludeDescriptionScreen::Offer(product);
+    ItemMallConfirmPurchaseScreen::Offer(product);
+}

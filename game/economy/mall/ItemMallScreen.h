@@ -1,0 +1,57 @@
+// The mall: shelves of goods for gold and diamonds, and those that are sold for money.
+#pragma once
+#include "game/core/records/ItemMallData.h"
+#include "game/items/ListScreen.h"
+
+class ItemMallScreen : public ListScreen {
+public:
+    enum Tab {
+        Recommended,
+        Stamina,
+        Gold,
+        Diamonds,
+        Package,
+        Consumables,
+        Tokens,
+        Materials,
+        Companions,
+        Equipments,
+        Buff1,
+        Buff2,
+        Fragments,
+        Option,
+        Events,
+        Costume
+    };
+    Ref<Text> titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel, playerStaminValueLabel;
+    Ref<Node> purse;  // where there is no village, whose own stands above
+
+    void Show() override;
+    void Redraw() override;
+    void OnBack() override;
+    void OnDestroyed() override;
+
+    // --- By name, from elsewhere
+    void OnStaminaButtonClick() { Choose(Stamina); }
+    void OnGoldButtonClick() { Choose(Gold); }
+    void OnDiamondButtonClick() { Choose(Diamonds); }
+    void OnMaterialButtonClick() { Choose(Materials); }
+    void OnTokenButtonClick() { Choose(Tokens); }
+    void OnEventItemButtomClick() { Choose(Events); }
+    void SetConsumablesData() { Choose(Consumables); }
+    void ShieldITab() { Choose(Consumables); }
+    void SetTargetData(std::string target);  // "DailyDungeonTicket", "FusionStone": at that row
+    void Find(std::string good);             // at the row of the good with this name, wherever it lies
+    void SetTitleText(std::string key);
+    void ResetView() { StartTask(Renew()); }
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    const List<ItemMallData>& Shelf(int tab) const;
+    void Offer(const ItemMallData& product);
+    List<ItemMallData> forMoney;  // of the tab that is open
+    std::string wanted;           // a good to turn to, once its shelf is there
+    Ref<Node> controller;         // a fight's, which would show through
+};

@@ -1,0 +1,46 @@
+#include "game/economy/mall/MallCatalogue.h"
+
+#include "engine/data/Format.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/text/Localization.h"
+
+static const bool ends = EndsWithCharacter(MallCatalogue::products, MallCatalogue::recommended);
+
+void MallCatalogue::Read(const JSONNode& data) {
+    constexpr const char* currencies[] = {"", "Gold", "Diamond", "Friend Points", "Dollar", "None"};
+    constexpr int shelves[] = {Stamina, Gold,    Companions, Fragments, Consumables, Tokens,
+                               Buffs,   Options, Equipments, Events,    Materials};
+    std::map<int, List<ItemMallData>> all;
+    List<ItemMallData> best;
+    std::string currency;
+    JSONNode rows = data["dataList"];
+    for (int i = 0; i < rows.Count(); i++) {
+        JSONNode row = rows[i];
+        auto title = Split(row["Title"].AsText(), '#');
+        if (int code = row["Currency_ID"].AsInt(); code > 0 && code < int(std::size(currencies)))
+            currency = currencies[code];
+        std::string words = row["Description"].AsText();
+        ItemMallData one{.itemType = row["ItemMall_TypeID"].AsInt(),
+                         .slotTitle1 = std::string(title.empty() ? "" : title[0]),
+                         .slotTitle2 = std::string(title.size() > 1 ? title[1] : ""),
+                         .slotIconName = row["Client_Icon"].AsText(),
+                         .slotIconBackgroundName = row["Icon_BG"].AsText(),
+                         .slotCurrencyIcon = currency,
+                         .slotDescription = words == "Description" ? "" : words,
+                         .slotId = row["ItemMall_ID"].AsInt(),
+                         .price = row["Amount"].AsInt()};
+        bool isBest = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
+        one.isBestValue = isBest;
+        if (isBest) best.Add(one);
+        if (std::ranges::find(shelves, one.itemType) == std::end(shelves)) continue;
+        constexpr int dearestPage = 200;
+        if (one.itemType == Consumables && one.slotTitle2 == "Inventory Expansion")
+            one.slotCurrencyLabel = Format("{0} ~ {1}", one.price, dearestPage);
+        if (one.itemType == Materials) {
+            one.curRemainCount = row["dayBuyCount"].AsInt(), one.maxRemainCount = row["dayLimit"].AsInt();
+            one.buyPossible = one.curRemainCount > 0;
+        }
+        all[one.itemType].Add(one);
+    }
+    products = std::move(all), recommended = std::move(best);
+}

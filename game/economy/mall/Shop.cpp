@@ -1,0 +1,203 @@
+#include "game/economy/mall/Shop.h"
+
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/records/ArenaStaticData.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Records.h"
+#include "game/economy/mall/BossMallData.h"
+#include "game/economy/mall/MallCatalogue.h"
+#include "game/economy/merchant/MerchantGoods.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/net/WWWUtility.h"
+
+using namespace GameInformation;
+
+static const bool here = ServerFunction::Provide<Shop_Instance, Shop_Instance>();
+
+static int Bit(int kind) { return InventoryDataHandler::Instance().BagOf(kind).bit; }
+static std::pair<std::string, std::string> Tag(int number) {
+    return {"encodeClient", std::to_string(CEncryption::createEncode(number))};
+}
+
+List<BuyItemData> BuyItemData::Of(const Answer& answer) {
+    List<BuyItemData> all;
+    JSONNode list = answer.data["list"];
+    for (int i = 0; i < list.Count(); i++)
+        all.Add({list[i]["equipmentId"].AsInt(), list[i]["inventoryType"].AsInt(), list[i]["starGrade"].AsInt(),
+                 list[i]["itemCount"].AsInt(), list[i]["equipmentName"].AsText()});
+    return all;
+}
+
+// --- The mall
+
+static void TakeTickets(const JSONNode& data) {
+    if (data.HasKey("ticket")) DailyTicketCount = data["ticket"].AsInt();
+    if (data.HasKey("arenaTicket")) ArenaStaticData::ArenaTicketCount = data["arenaTicket"].AsInt();
+    if (JSONNode buff = data["Buff"]; !buff.IsMissing())
+        BuffManager::Instance().AddBuff(buff["buffDataId"].AsInt(), buff["remainSecond"].AsDouble(), true);
+}
+
+TaskOf<Answer> Shop_Instance::Buy(int slotID, int nItemCount, bool isSendMail) {
+    return Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_Buy",
+                .root = "buyItem",
+                .form = {{"charName", FinalUsername},
+                         {"itemPurchased", ""},
+                         {"prodid", std::to_string(slotID)},
+                         {"orderNumber", ""},
+                         {"count", std::to_string(nItemCount)},
+                         Tag(nItemCount + slotID),
+                         {"sendMail", isSendMail ? "1" : "0"}},
+                .bags = isSendMail ? 0 : Bit(ItemSlot::Material) | Bit(ItemSlot::Consumable),
+                .words = {{-202, "The key is full to the limit.\\nYou can't purchase any more."},
+                          {-410, "No more purchases are available."}},
+                .take = TakeTickets});
+}
+
+static Request Draw(const char* script, const char* root, int slotID, int bags) {
+    return {.script = script,
+            .root = root,
+            .form = {{"idnum", std::to_string(UserIDRandNumber)}, Tag(slotID), {"prodID", std::to_string(slotID)}},
+            .bags = bags,
+            .words = {{-410, "No more purchases are available."}}};
+}
+TaskOf<Answer> Shop_Instance::BuyCompanion(int slotID) {
+    return Ask(Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion", slotID, Bit(ItemSlot::Companion)));
+}
+TaskOf<Answer> Shop_Instance::BuyEquipment(int slotID) {
+    return Ask(Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha", slotID,
+                    Bit(ItemSlot::Weapon) | Bit(ItemSlot::Armor)));
+}
+
+TaskOf<bool> Shop_Instance::InitializeItemMallData() {
+    co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_DataList",
+                                 .root = "itemMallDateList",
+                                 .take = MallCatalogue::Read}));
+}
+
+TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {
+    constexpr int isFull = -116;
+    constexpr int kinds[][2] = {{ItemSlot::Weapon, ItemSlot::Weapon},
+                                {ItemSlot::Armor, ItemSlot::Costume},
+                                {ItemSlot::Accessory, ItemSlot::Accessory},
+                                {ItemSlot::Material, ItemSlot::Consumable},
+                                {ItemSlot::Companion, ItemSlot::Companion}};
+    auto& [first, second] = kinds[std::clamp(inventoryType, 1, int(std::size(kinds))) - 1];
+    return Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
+                .root = "expandInventory",
+                .form = {{"inventory", std::to_string(inventoryType)}},
+                .bags = Bit(first) | Bit(second),
+                .words = {{isFull, "The bag is already the maximum size."}},
+                .take = [](const JSONNode& data) {
+                    const std::pair<const char*, int&> counts[] = {{"Weapon", Weapon_UnlockInventory_Count},
+                                                                   {"Armor", Armor_UnlockInventory_Count},
+                                                                   {"Consumables", Consumables_UnlockInventory_Count},
+                                                                   {"Material", Material_UnlockInventory_Count},
+                                                                   {"Accessory", Accessory_UnlockInventory_Count},
+                                                                   {"Ally", Companion_UnlockInventory_Count}};
+                    for (auto& [key, count] : counts)
+                        if (data.HasKey(key)) count = data[key].AsInt();
+                }});
+}
+
+TaskOf<Answer> Shop_Instance::CostumeStats(std::string costumeName) {
+    return Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_GetCostumeStats",
+                .root = "getCostumeStats",
+                .form = {{"costumeName", costumeName}}});
+}
+
+// --- Where something is lacking
+
+static Request Lacking(const char* script, const char* root, FormFields form) {
+    return {.script = script, .root = root, .form = std::move(form), .bags = Bit(ItemSlot::Material)};
+}
+TaskOf<Answer> Shop_Instance::BuyItemNoItemMall(int prodId, int count) {
+    return Ask(Lacking("ItemMall_SP/BuyItem/buyItem", "BuyNewItem",
+                       {{"prodId", std::to_string(prodId)}, {"count", std::to_string(count)}}));
+}
+TaskOf<Answer> Shop_Instance::BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts) {
+    auto joined = [](const List<int>& numbers) {
+        std::string text;
+        for (int number : numbers) text += (text.empty() ? "" : ",") + std::to_string(number);
+        return text;
+    };
+    return Ask(Lacking("ItemMall_SP/BuyItem/buyItemMulti", "BuyNewItemMulti",
+                       {{"prodIds", joined(prodIds)}, {"counts", joined(counts)}}));
+}
+
+// --- The merchant
+
+static void ReadGoods(const JSONNode& rows, bool isPotions) {
+    using Type = Item::ItemType;
+    using Effect = Item::EffectType;
+    static const Dict<std::string, Type> types{
+        {"CONSUMEABLE", Type::CONSUMEABLE}, {"MISC", Type::MISC}, {"USEABLE", Type::USEABLE}};
+    static const Dict<std::string, Effect> effects{
+        {"HPREGEN", Effect::HPREGEN}, {"MPREGEN", Effect::MPREGEN}, {"SPECIAL", Effect::SPECIAL}};
+    List<MerchantGoods::merchantShopInfo> goods;
+    for (int i = 0; i < rows.Count(); i++) {
+        JSONNode row = rows[i];
+        if (isPotions && row["Item_User"].AsText() != "Player") continue;
+        Item& item = goods.emplace_back().item;
+        item.itemName = row["Equipment_Name"].AsText(), item.itemDescription = row["Description"].AsText();
+        item.itemPrice = row["Price"].AsInt(), item.itemID = row[isPotions ? "Primary_key" : "Equipment_ID"].AsInt();
+        if (!isPotions) continue;
+        item.effectRate = row["Effect_Rate"].AsFloat(), item.itemMaxCooldown = row["Cooldown"].AsFloat();
+        item.itemType = types.Get(row["Item_Type"].AsText(), item.itemType);
+        item.effectType = effects.Get(row["Effect_Type"].AsText(), item.effectType);
+    }
+    MerchantGoods::goods[isPotions ? MerchantGoods::Consumables : MerchantGoods::Materials] = std::move(goods);
+}
+
+TaskOf<bool> Shop_Instance::InitializeMerchantData() {
+    co_return bool(co_await Ask({.script = "Merchant/renew_Merchant_ItemList_Consumables",
+                                 .root = "potions",
+                                 .take = [](const JSONNode& data) { ReadGoods(data["potions"], true); }}));
+}
+TaskOf<bool> Shop_Instance::InitializeMerchantTokenData() {
+    co_return bool(co_await Ask({.script = "Merchant/renew_Merchant_ItemList_Token",
+                                 .root = "token",
+                                 .take = [](const JSONNode& data) { ReadGoods(data["itemList"], false); }}));
+}
+
+static TaskOf<Answer> BuyThere(const char* script, const char* root, int id, int count, int bag) {
+    return Ask({.script = script,
+                .root = root,
+                .form = {{"id", std::to_string(id)}, {"count", std::to_string(count)}, Tag(id + count)},
+                .bags = bag});
+}
+TaskOf<Answer> Shop_Instance::BuyPotions(int PotionID, int PotionCount) {
+    return BuyThere("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions", PotionID, PotionCount,
+                    Bit(ItemSlot::Consumable));
+}
+TaskOf<Answer> Shop_Instance::BuyMaterials(int materialID, int materialCount) {
+    return BuyThere("UpdatePlayerData_SP/Merchant/renew_Buy_Materials", "buyMaterials", materialID, materialCount,
+                    Bit(ItemSlot::Material));
+}
+
+// --- The raids' market
+
+TaskOf<bool> Shop_Instance::ResetBossMallItems() {
+    co_return bool(co_await Ask({.script = "BossRaid/bossRaidMarketList",
+                                 .root = "bossRaidMarket",
+                                 .take = BossMallData::ResetBossMall_Items}));
+}
+TaskOf<Answer> Shop_Instance::BuyBossRandomDrawItem(int product) {
+    constexpr int garnet = 831;
+    return Ask({.script = "BossRaid/bossRaidMarketBuyItem",
+                .root = "bossRaidMarketBuyItem",
+                .form = {{"itemId", std::to_string(product)}},
+                .bags = InventoryDataHandler::everything,
+                .words = {{-410, "The product is out of stock."}, {-652, "Garnet is not enough."}},
+                .take = [product](const JSONNode& data) {
+                    if (data["useItemId"].AsInt() == garnet) playerGarnet = data["useItemCount"].AsInt();
+                    if (auto* good = BossMallData::Find(product)) {
+                        good->curRemainCount = data["buyCount"].AsInt();
+                        good->buyPossible = data["buyPossible"].AsInt() == 1;
+                        good->slotCurrencyLabel = BossMallData::PriceLabel(*good);
+                    }
+                }});
+}

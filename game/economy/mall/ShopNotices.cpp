@@ -1,0 +1,97 @@
+#include "game/economy/mall/ShopNotices.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/mall/Goods.h"
+#include "game/economy/mall/Shop.h"
+#include "game/economy/store/Store.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ShopNoticeScreen, BenchScreen, m_TitleName, redExplanation, itemExplanation, notice, purchaseButtonText,
+       itemIcon)
+CALLS(ShopNoticeScreen, OnPurchaseButtonClick, OnClouseButtonClic)
+FIELDS(ShopNoticeExcludeDescriptionScreen, BenchScreen, m_TitleName, RedExplanation, ItemExplanation,
+       PurchaseButtonText, PurchaseCountText, ItemIcon)
+CALLS(ShopNoticeExcludeDescriptionScreen, OnClickAddItem, OnClickMinusItem, OnPurchaseButtonClick, OnCloseButtonClick)
+
+using SHOP::ShopItem;
+
+// --- For money
+
+// Where it arrives: some things at once, packages in the bag, everything else by mail.
+static const char* Arrival(const ShopItem& product) {
+    if (product.itemID.find("buff") != std::string::npos) return "It works at once.";
+    if (UIScreenManager::Instance()->IsVisible("PackgeItemPanel")) return "It will lie in your bag.";
+    return product.SpriteName == "Ad_Skip_Package" ? "tShop_pronoticeoff" : "It will come by mail.";
+}
+
+void ShopNoticeScreen::Offer(const ShopItem& item) {
+    constexpr const char* panel = "ShopNoticePanel";
+    auto screens = UIScreenManager::Instance();
+    screens->Show(panel);
+    auto screen = screens->Open<ShopNoticeScreen>(panel);
+    if (!screen || screen->busy) return;
+    screen->product = item.itemID;
+    screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(GoodOf(item));
+    screen->redExplanation->text = item.PuchaseCountString(), screen->itemExplanation->text = item.Explanation;
+    screen->notice->text = Localization::Localize(Arrival(item));
+    screen->purchaseButtonText->text =
+        Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);
+}
+
+void ShopNoticeScreen::OnPurchaseButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(Buy(product)));
+}
+Task ShopNoticeScreen::Buy(std::string product) {
+    if (co_await Store::Buy(product)) ActiveScreen::OnBack();
+}
+
+// --- By thirties
+
+void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
+    constexpr const char* panel = "ShopNoticeExcludeDescriptionPanel";
+    auto screens = UIScreenManager::Instance();
+    screens->Show(panel);
+    auto screen = screens->Open<ShopNoticeExcludeDescriptionScreen>(panel);
+    if (!screen || screen->busy) return;
+    screen->product = product, screen->count = 1;
+    screen->Redraw();
+}
+
+void ShopNoticeExcludeDescriptionScreen::Redraw() {
+    m_TitleName->text = TitleOf(product), ItemIcon->sprite = PictureOf(product);
+    RedExplanation->text = Format("{0} ({1}/{2})", Localization::Localize("Number of purchases"),
+                                  product.curRemainCount, product.maxRemainCount);
+    ItemExplanation->text = Format("{0} {1} {2}", TitleOf(product), each * count, Localization::Localize("Piece"));
+    PurchaseButtonText->text = Localization::Localize("Buy") + " " + PriceOf(product, count);
+    PurchaseCountText->text = std::to_string(count);
+}
+
+void ShopNoticeExcludeDescriptionScreen::OnClickAddItem() {
+    SoundManager::PlayButtonTapSFX();
+    if (count >= product.curRemainCount) return void(DynamicErrorScreen::Say("No more purchases are available."));
+    count++, Redraw();
+}
+void ShopNoticeExcludeDescriptionScreen::OnClickMinusItem() {
+    SoundManager::PlayButtonTapSFX();
+    if (count <= 1) return void(DynamicErrorScreen::Say("You can only buy one or more."));
+    count--, Redraw();
+}
+void ShopNoticeExcludeDescriptionScreen::OnPurchaseButtonClick() {
+    if (!busy) StartTask(Work(Buy()));
+}
+Task ShopNoticeExcludeDescriptionScreen::Buy() {
+    if (!co_await ServerFunction::Shop().Buy(product.slotId, count, true)) co_return;
+    SoundManager::PlaySFX("BuySell");
+    GameInformation::ExistMail = true;
+    UIScreenManager::Instance()->Tell("ItemMallPanel", "ResetView");
+    DynamicErrorScreen::Say("success_buy_from_itemmall_text");
+    ActiveScreen::OnBack();
+}

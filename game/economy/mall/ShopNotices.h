@@ -1,0 +1,39 @@
+// Before something is bought: what costs money, and materials by thirties.
+#pragma once
+#include "game/core/records/IAPInformation.h"
+#include "game/core/records/ItemMallData.h"
+#include "game/items/BenchScreen.h"
+
+class ShopNoticeScreen : public BenchScreen {
+public:
+    Ref<Text> m_TitleName, redExplanation, itemExplanation, notice, purchaseButtonText;
+    Ref<Image> itemIcon;
+
+    static void Offer(const SHOP::ShopItem& product);
+
+    void OnPurchaseButtonClick();
+    void OnClouseButtonClic() { OnBackButtonClick(); }
+
+private:
+    Task Buy(std::string product);
+    std::string product;
+};
+
+class ShopNoticeExcludeDescriptionScreen : public BenchScreen {
+public:
+    static constexpr int each = 30;  // pieces, which come by mail
+    Ref<Text> m_TitleName, RedExplanation, ItemExplanation, PurchaseButtonText, PurchaseCountText;
+    Ref<Image> ItemIcon;
+
+    static void Offer(const ItemMallData& product);
+    void OnClickAddItem();
+    void OnClickMinusItem();
+    void OnPurchaseButtonClick();
+    void OnCloseButtonClick() { OnBackButtonClick(); }
+    void Redraw() override;
+
+private:
+    Task Buy();
+    ItemMallData product;
+    int count = 1;
+};

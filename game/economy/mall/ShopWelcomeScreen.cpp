@@ -1,0 +1,127 @@
+#include "game/economy/mall/ShopWelcomeScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Offers.h"
+#include "game/core/tables/Items.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/store/IAP.h"
+#include "game/economy/store/Store.h"
+#include "game/items/costumes/CostumPreview.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ShopWelcomeScreen, BenchScreen, advertisementButtonImage, nextAdvertisementImage, advertisementButtonBuffImage,
+       nextAdvertisementBuffImage, specialDiaProductButton, RecommandProdAttributeWindow, costume, limitedProduct,
+       swordsmanMale, swordsmanFeMale, RecommandCostumePriceText, RecommandCostumeNameText, RecommandCostumeOptionText,
+       limitedProductText, limitedProductGauge)
+CALLS(ShopWelcomeScreen, OnResourcesButtonClick, OnMiscellaneousButtonClick, OnAdvertisingButtonClick,
+      OnAdvertisingBuffButtonClick, OnShowEtcBuyDiamond, OnClickRecommandPreviewAttribute, OnClickBuyRecommandProduct,
+      OnSpecialProducts, UpdateLimitedProductGauge)
+
+using Shop = IAPInformation;
+
+static const bool hears = (
+    GameInformation::onLimitedProduct =
+        [] {
+            if (UIScreenManager::isInstance())
+                UIScreenManager::Instance()->Tell("ShopWelcomePanel", "UpdateLimitedProductGauge");
+        },
+    true);
+
+void ShopWelcomeScreen::Show() {
+    BenchScreen::Show();
+    StartTask(Load());
+}
+Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().Item(false); }
+
+// --- What is offered
+
+static void Advertise(Ref<Image> image, const std::string& picture) {
+    image->node->SetActive(!picture.empty());
+    if (!picture.empty()) image->sprite = Sprites::Find("iapassetbundle", picture);
+}
+
+void ShopWelcomeScreen::Redraw() {
+    Advertise(advertisementButtonImage, Shop::curStepUpProductName);
+    Advertise(nextAdvertisementImage, Shop::nextStepUpProductName);
+    Advertise(advertisementButtonBuffImage, Shop::curStepUpBuffProductName);
+    Advertise(nextAdvertisementBuffImage, Shop::nextStepUpBuffProductName);
+    specialDiaProductButton->node->SetActive(
+        std::ranges::any_of(Shop::GemVIPItemList, [](auto& one) { return one.possibleBuy; }));
+    UpdateLimitedProductGauge();
+
+    auto* set = Recommended();
+    costume->SetActive(set);
+    if (!set || dressed == set->ProdId) return;
+    dressed = set->ProdId;
+    bool isWoman = GameInformation::CharacterPlayer;
+    swordsmanMale->node->SetActive(!isWoman), swordsmanFeMale->node->SetActive(isWoman);
+    CostumeMenu menu = CostumeMenu::Set;
+    for (auto alone :
+         {CostumeMenu::Hair, CostumeMenu::Shirt, CostumeMenu::Pants, CostumeMenu::Weapon, CostumeMenu::Back})
+        if (Sells(alone, *set)) menu = alone;
+    Outfit look = BareOutfit();
+    WearProduct(look, *set, menu);
+    look.Wear(isWoman ? swordsmanFeMale : swordsmanMale);
+    RecommandCostumeNameText->text = Localization::Localize(set->PartList.empty() ? "" : set->PartList[0].PartName);
+    RecommandCostumePriceText->text = Format("{0:n0} {1}", set->ProdPrice, GameManager::ReturnMoneyCode());
+    RecommandCostumeOptionText->text = CostumPreview::Options(*set);
+}
+
+const SHOP::CostumeItem* ShopWelcomeScreen::Recommended() const {
+    for (auto& set : Shop::RenewCostumeList)
+        if (set.IsRecommand && !set.IsExist) return &set;
+    return nullptr;
+}
+
+void ShopWelcomeScreen::UpdateLimitedProductGauge() {
+    auto* product = GameDictionary::FindEquipment(GameInformation::curLimitedProductItemId);
+    limitedProduct->SetActive(product);
+    if (!product) return;
+    limitedProductGauge->SetFillAmount(float(GameInformation::curLimitedProductPercent) / 100);
+    limitedProductText->text =
+        Format("{0}\n{1} : {2}", Localization::Localize(product->Equipment_Name),
+               Localization::Localize("Remaining count"), GameInformation::remainLimitedProductCount);
+}
+
+// --- Where it leads
+
+static void OpenMall(const char* shelf) {
+    auto screens = UIScreenManager::Instance();
+    SoundManager::PlayButtonTapSFX();
+    screens->Show("ItemMallPanel");
+    if (shelf) screens->Tell("ItemMallPanel", shelf);
+}
+void ShopWelcomeScreen::OnResourcesButtonClick() { OpenMall("OnStaminaButtonClick"); }
+void ShopWelcomeScreen::OnMiscellaneousButtonClick() { OpenMall(nullptr); }
+
+void ShopWelcomeScreen::Buy(const std::string& product) {
+    if (busy || product.empty()) return;
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(BuyNow(product)));
+}
+Task ShopWelcomeScreen::BuyNow(std::string product) { co_await Store::Buy(product); }
+void ShopWelcomeScreen::OnAdvertisingButtonClick() { Buy(Shop::curStepUpProductID); }
+void ShopWelcomeScreen::OnAdvertisingBuffButtonClick() { Buy(Shop::curStepUpBuffProductID); }
+void ShopWelcomeScreen::OnClickBuyRecommandProduct() {
+    if (auto* set = Recommended()) Buy(set->ProdId);
+}
+void ShopWelcomeScreen::OnClickRecommandPreviewAttribute() {
+    RecommandProdAttributeWindow->SetActive(!RecommandProdAttributeWindow->ActiveSelf());
+}
+void ShopWelcomeScreen::OnShowEtcBuyDiamond() {
+    SoundManager::PlayButtonTapSFX();
+    if (Shop::GemVIPItemList.empty())
+        return void(DynamicErrorScreen::Say("There are no products available for purchase."));
+    UIScreenManager::Instance()->Show("ShopDiaBuyPanel");
+}
+void ShopWelcomeScreen::OnSpecialProducts() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->Show("SpecialProductScreen");
+}

@@ -1,0 +1,58 @@
+// The door of the shop: on to the mall's shelves, what is offered for money just now, and a costume to fall in love
+// with.
+#pragma once
+#include "game/core/records/IAPInformation.h"
+#include "game/items/BenchScreen.h"
+#include "game/ui/Rows.h"
+
+class ShopWelcomeScreen : public BenchScreen {
+public:
+    Ref<Image> advertisementButtonImage, nextAdvertisementImage, advertisementButtonBuffImage,
+        nextAdvertisementBuffImage;
+    Ref<Button> specialDiaProductButton;
+    Ref<Node> RecommandProdAttributeWindow, costume, limitedProduct;
+    Ref<SkeletonAnimation> swordsmanMale, swordsmanFeMale;
+    Ref<Text> RecommandCostumePriceText, RecommandCostumeNameText, RecommandCostumeOptionText, limitedProductText;
+    Ref<Image> limitedProductGauge;
+
+    void Show() override;
+    void Redraw() override;
+    void OnResourcesButtonClick();
+    void OnMiscellaneousButtonClick();
+    void OnAdvertisingButtonClick();
+    void OnAdvertisingBuffButtonClick();
+    void OnShowEtcBuyDiamond();
+    void OnClickRecommandPreviewAttribute();
+    void OnClickBuyRecommandProduct();
+    void OnSpecialProducts();
+    void UpdateLimitedProductGauge();
+
+private:
+    Task Load();
+    void Buy(const std::string& product);
+    Task BuyNow(std::string product);
+    const SHOP::CostumeItem* Recommended() const;  // the first that the account lacks
+    std::string dressed;
+};
+
+class ShopDiaBuyScreen : public BenchScreen {  // diamonds, step by step
+public:
+    Ref<Rows> rows;
+    void Redraw() override;
+
+private:
+    Task Buy(std::string product);
+};
+
+class SpecialProductScreen : public BenchScreen {  // boosts, and a run that goes on by itself
+public:
+    Ref<Rows> rows;
+    void Redraw() override;
+
+private:
+    void Forward();               // from the last stage on, one after the other
+    void AskForBuff(int number);  // 1 gold, 2 experience, for diamonds
+    Task BuyBuff(int number);
+    void AskForProduct(std::string product);
+    Task Buy(std::string product);
+};

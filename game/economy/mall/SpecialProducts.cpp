@@ -1,0 +1,123 @@
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/mall/Goods.h"
+#include "game/economy/mall/ShopWelcomeScreen.h"
+#include "game/economy/store/Store.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Rows.h"
+
+FIELDS(ShopDiaBuyScreen, BenchScreen, rows)
+FIELDS(SpecialProductScreen, BenchScreen, rows)
+
+// --- Diamonds, step by step
+
+void ShopDiaBuyScreen::Redraw() {
+    rows->Show(IAPInformation::GemVIPItemList, [this](ListRow& row, const SHOP::IAPDiaProduct& one) {
+        row.Say("Title", Localization::Localize(one.spriteName)),
+            row.Picture("Icon", Sprites::Find("iapassetbundle", one.spriteName));
+        row.Say("Words", one.possibleBuy || !one.limitLevel
+                             ? ""
+                             : Format(Localization::Localize("{0}단계 구입 시 구입가능"), one.limitLevel));
+        row.Say("Price", Localization::Localize(one.possibleBuy ? "Buy" : "cant_buy_text"));
+        row.OnTap(
+            "", !one.possibleBuy ? std::function<void()>() : [this, one] {
+                SoundManager::PlayButtonTapSFX();
+                StartTask(Work(Buy(one.prodId)));
+            });
+    });
+}
+Task ShopDiaBuyScreen::Buy(std::string product) { co_await Store::Buy(product); }
+
+// --- Boosts
+
+constexpr int buffPrice = 1000;
+struct Boost {
+    const char *title, *text;
+    int buffs[2];  // one of them runs: no second time
+};
+static constexpr Boost boosts[] = {{"Golden hours", "Gold +50% for 8 hours of play.", {705, 703}},
+                                   {"Wise hours", "Experience +50% for 8 hours of play.", {706, 704}}};
+
+void SpecialProductScreen::Redraw() {
+    List<ItemMallData> all{{.slotTitle2 = "Advance Forward",
+                            .slotIconName = "window_Charging",
+                            .slotCurrencyLabel = Localization::Localize("Free"),
+                            .slotDescription = "Let's start with the last clear stage."}};
+    for (auto& boost : boosts)
+        all.Add({.slotTitle2 = boost.title,
+                 .slotIconName = boost.title,
+                 .slotCurrencyIcon = "Diamond",
+                 .slotDescription = boost.text,
+                 .slotId = int(&boost - boosts) + 1,
+                 .price = buffPrice});
+    for (auto& product : IAPInformation::specialProdList) all.Add(GoodOf(product));
+    rows->Show(all, [this](ListRow& row, const ItemMallData& one) {
+        DrawGood(row, one);
+        row.OnTap("", [this, one] {
+            if (busy) return;
+            SoundManager::PlayButtonTapSFX();
+            if (!one.IAP_ID.empty())
+                AskForProduct(one.IAP_ID);
+            else if (one.slotId)
+                AskForBuff(one.slotId);
+            else
+                Forward();
+        });
+    });
+}
+
+static bool Runs(std::initializer_list<int> buffs) {
+    for (int buff : buffs)
+        if (BuffManager::Instance().HasBuff(buff)) {
+            DynamicErrorScreen::Say("Buff is not already applied nested.");
+            return true;
+        }
+    return false;
+}
+
+void SpecialProductScreen::AskForProduct(std::string product) {
+    constexpr int forest = 701, mine = 702;
+    auto is = [&](const char* part) { return product.find(part) != product.npos; };
+    if (is("30days.forest.mine") ? Runs({forest, mine})
+        : is("30days.forest")    ? Runs({forest})
+                                 : is("30days.mine") && Runs({mine}))
+        return;
+    StartTask(Work(Buy(product)));
+}
+Task SpecialProductScreen::Buy(std::string product) { co_await Store::Buy(product); }
+
+void SpecialProductScreen::AskForBuff(int number) {
+    auto& boost = boosts[number - 1];
+    if (GameInformation::PlayerGem() < buffPrice) return ServerFunction::Error::DiamondErrorPopup();
+    if (!Runs({boost.buffs[0], boost.buffs[1]})) StartTask(Work(BuyBuff(number)));
+}
+Task SpecialProductScreen::BuyBuff(int number) {
+    constexpr int alreadyRuns = -679;
+    Answer answer = co_await ::Ask({.script = "ItemMall_SP/Shop/SpecialProductBuy",
+                                    .root = nullptr,
+                                    .form = {{"buff_id", std::to_string(number)}},
+                                    .words = {{alreadyRuns, "Buff is not already applied nested."}},
+                                    .take = [](const JSONNode& data) {
+                                        BuffManager::Instance().AddBuff(data["BuffDataId"].AsInt(),
+                                                                        data["RemainSecond"].AsDouble(), true);
+                                    }});
+    if (!answer) co_return;
+    SoundManager::PlaySFX("BuySell");
+    DynamicErrorScreen::Say(Localization::Localize(boosts[number - 1].title) + " " +
+                            Localization::Localize("Buff applied successfully."));
+}
+
+void SpecialProductScreen::Forward() {
+    if (PartyLink::partyState != PartyState::NONE)
+        return void(DynamicErrorScreen::Say("You can't proceed with the party status."));
+    WorldMapStage::AskForRun();
+}

@@ -1,0 +1,77 @@
+#include "game/economy/store/PluginStore.h"
+
+#include "engine/data/JsonValue.h"
+#include "game/core/state/Account.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+enum Result { Success, Cancelled, NeedsLogin = 10, NeedsUpdate };
+
+static std::string Payload() { return std::to_string(GameInformation::UserCharacterID); }  // who has paid
+
+void PluginStore::Offer(const List<std::string>&) {
+    if (isServiceCreated) return ask("queryPurchases", {"inapp"});
+    if (std::exchange(isConnected, true)) return;
+    ask("initialize", {}), ask("startConnection", {publicKey});
+}
+void PluginStore::Destroy() {
+    if (std::exchange(isConnected, false)) ask("endConnection", {});
+    isServiceCreated = false;
+}
+
+void PluginStore::Buy(const std::string& product) {
+    JsonValue about;
+    about["productId"] = product, about["productType"] = "inapp", about["developerPayload"] = Payload();
+    buying = product;
+    ask("launchPurchaseFlow", {about.Text()});
+}
+void PluginStore::Finish(const Purchase& purchase) {
+    auto record = records.find(purchase.receipt);
+    if (record == records.end()) return;
+    ask("acknowledge", {record->second, Payload()});
+    records.erase(record);
+}
+
+// --- What it says
+
+static int CodeOf(const JSONNode& told) { return told["iapResult"]["code"].AsInt(); }
+static std::string WordsOf(const JSONNode& told) { return told["iapResult"]["message"].AsText(); }
+
+void PluginStore::PurchaseClientStateListener(const std::string& json) {
+    JSONNode told = JSONNode::Parse(json);
+    int code = CodeOf(told);
+    isServiceCreated = code == Success;
+    if (isServiceCreated) return ask("queryPurchases", {"inapp"});
+    if (code != NeedsUpdate && code != NeedsLogin) return LogError("second store: " + WordsOf(told));
+    ask(code == NeedsUpdate ? "launchUpdateOrInstallFlow" : "launchLoginFlow", {});
+    Destroy();
+}
+
+void PluginStore::Collect(const JSONNode& told) {
+    JSONNode record = told["purchaseData"];
+    JsonValue receipt;
+    receipt["payload"] = record["developerPayload"].AsText(),
+    receipt["purchaseToken"] = record["purchaseToken"].AsText();
+    Purchase purchase{record["productId"].AsText(), receipt.Text()};
+    records[purchase.receipt] = record.ToString_NoReplce();
+    onBought(purchase);
+}
+void PluginStore::PurchaseUpdatedListener(const std::string& json) {
+    JSONNode told = JSONNode::Parse(json);
+    bool isBought = CodeOf(told) == Success && told["totalCount"].AsInt() > 0;
+    if (isBought) return Collect(told);
+    onFailed({buying, ""});
+    DynamicErrorScreen::Say(CodeOf(told) == Success ? "PurchaseUpdatedSuccessEvent - no PurchaseData" : WordsOf(told));
+}
+void PluginStore::QueryPurchaseListener(const std::string& json) {
+    JSONNode told = JSONNode::Parse(json);
+    if (CodeOf(told) != Success) return LogError("second store: its unfinished purchases did not come");
+    bool isOwn = told["totalCount"].AsInt() > 0 && told["purchaseData"]["developerPayload"].AsText() == Payload();
+    if (isOwn) Collect(told);
+}
+void PluginStore::LoginFlowListener(const std::string& json) {
+    if (CodeOf(JSONNode::Parse(json)) == Cancelled) Destroy();
+}
+void PluginStore::UpdateOrInstallListener(const std::string& json) {
+    JSONNode told = JSONNode::Parse(json);
+    if (CodeOf(told) != Success) DynamicErrorScreen::Say(WordsOf(told));
+}

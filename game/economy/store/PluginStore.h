@@ -1,0 +1,33 @@
+// A second store, whose billing is a plug-in: asked by name, it answers with texts. A build for it puts one in place as
+// `StoreService::own`, says how its plug-in is called, and hands over what that answers.
+#pragma once
+#include "engine/data/Json.h"
+#include "engine/device/Device.h"
+#include "game/core/Game.h"
+
+class PluginStore : public StoreService {
+public:
+    using Ask = std::function<void(const std::string& request, const List<std::string>& arguments)>;
+    PluginStore(Ask ask, std::string publicKey) : ask(std::move(ask)), publicKey(std::move(publicKey)) {}
+    ~PluginStore() override { Destroy(); }
+
+    void Offer(const List<std::string>& products) override;  // connects; then unfinished purchases come again
+    bool Ready() const override { return isServiceCreated; }
+    void Buy(const std::string& product) override;
+    void Finish(const Purchase& purchase) override;
+
+    // Its answers.
+    void PurchaseClientStateListener(const std::string& json);
+    void PurchaseUpdatedListener(const std::string& json);
+    void QueryPurchaseListener(const std::string& json);
+    void LoginFlowListener(const std::string& json);
+    void UpdateOrInstallListener(const std::string& json);
+
+private:
+    void Destroy();
+    void Collect(const JSONNode& told);
+    Ask ask;
+    std::string publicKey, buying;
+    std::map<std::string, std::string> records;  // as they were told, by receipt
+    bool isConnected = false, isServiceCreated = false;
+};

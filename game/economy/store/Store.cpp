@@ -1,0 +1,145 @@
+#include "game/economy/store/Store.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Files.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/economy/store/IAP.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using Purchase = StoreService::Purchase;
+
+// --- Who has paid: a purchase that comes again waits until that character plays
+
+struct PaidBy {
+    std::string product, account;
+    int character = 0;
+};
+struct PaidByAll {
+    List<PaidBy> all;
+};
+RECORD(PaidBy, product, account, character)
+RECORD(PaidByAll, all)
+
+static constexpr const char* notes = "purchases";
+static PaidBy Player(const std::string& product) {
+    return {product, std::to_string(GameInformation::UserIDRandNumber), GameInformation::CharacterPlayer};
+}
+static bool IsPlayer(const PaidBy& one) {
+    PaidBy player = Player(one.product);
+    return one.account == player.account && one.character == player.character;
+}
+static void Note(const std::string& product, bool isUnderWay) {
+    PaidByAll noted;
+    LoadRecord(notes, noted);
+    std::erase_if(noted.all, [&](auto& one) { return one.product == product && IsPlayer(one); });
+    if (isUnderWay) noted.all.Add(Player(product));
+    SaveRecord(notes, noted);
+}
+static bool IsAnotherOnes(const std::string& product) {
+    PaidByAll noted;
+    LoadRecord(notes, noted);
+    bool another = false;
+    for (auto& one : noted.all)
+        if (one.product == product) {
+            if (IsPlayer(one)) return false;
+            another = true;
+        }
+    return another;
+}
+
+// --- Once the store has taken the money
+
+static void Congratulate(const std::string& product) {
+    constexpr const char* atOnce[] = {"stepup", "sp.gem", "sp.key", "sp.gold", "buff", "pack.11", "30days", "daily"};
+    auto screens = UIScreenManager::Instance();
+    bool isHere = screens->IsVisible("PackgeItemPanel");
+    for (const char* part : atOnce) isHere = isHere || product.find(part) != product.npos;
+    if (!isHere) GameInformation::ExistMail = true;
+    DynamicErrorScreen::Say(isHere ? "Your purchase was successful." : "success_buy_from_itemmall_text");
+}
+
+static TaskOf<bool> Credit(Purchase purchase) {
+    auto& area = ServerFunction::IAP();
+    if (!co_await area.ServerPurchasePHP2(purchase)) co_return false;
+    PhoneService::Billing().Finish(purchase);
+    Note(purchase.product, false);
+    SoundManager::PlaySFX("BuySell");
+    auto screens = UIScreenManager::Instance();
+    screens->Tell("ItemMallPanel", "ResetView");
+    screens->Tell("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
+    co_await area.Item(true);
+    UIScreenManager::Redraw();
+    Congratulate(purchase.product);
+    co_return true;
+}
+
+static std::string wanted;  // under way at the phone's store
+static enum { Waiting, Paid, Failed } outcome;
+static std::set<std::string> crediting;  // receipts
+
+static Task Receive(Purchase purchase) {
+    if (!crediting.insert(purchase.receipt).second) co_return;
+    bool isWanted = purchase.product == wanted, given = false;
+    try {
+        given = co_await Credit(purchase);
+    } catch (const std::exception& failure) {
+        LogError("a purchase: " + std::string(failure.what()));
+    }
+    crediting.erase(purchase.receipt);
+    if (isWanted) outcome = given ? Paid : Failed;
+}
+
+static void Listen() {
+    auto& billing = PhoneService::Billing();
+    billing.onBought = [](const Purchase& purchase) {
+        if (!IsAnotherOnes(purchase.product)) CoroutineHandler::Instance()->RunCoroutine(Receive(purchase));
+    };
+    billing.onFailed = [](const Purchase& purchase) {
+        Note(purchase.product, false);
+        if (purchase.product == wanted) outcome = Failed;
+    };
+}
+
+void Store::Offer(const List<std::string>& products) {
+    static List<std::string> offered;
+    for (auto& product : products)
+        if (!offered.Contains(product)) offered.Add(product);
+    Listen();
+    PhoneService::Billing().Offer(offered);
+}
+
+// --- Buying
+
+static TaskOf<bool> Run(std::string product) {
+    constexpr float patience = 10;
+    auto& billing = PhoneService::Billing();
+    for (float waited = 0; !billing.Ready() && waited < patience; waited += Time::unscaledDelta) co_await NextFrame();
+    if (!billing.Ready()) {
+        DynamicErrorScreen::Say("The connection failed. Please try again");
+        co_return false;
+    }
+    Note(product, true);  // before anything is paid
+    wanted = product, outcome = Waiting;
+    billing.Buy(product);
+    co_await Until([] { return outcome != Waiting; });
+    co_return outcome == Paid;
+}
+
+TaskOf<bool> Store::Buy(std::string product) {
+    if (!wanted.empty()) {
+        DynamicErrorScreen::Say("too_much_request_to_iap_text");
+        co_return false;
+    }
+    wanted = product;
+    struct Done {
+        ~Done() { wanted.clear(), UIScreenManager::Instance()->BackLoadingScreen(3); }
+    } done;
+    if (!co_await ServerFunction::IAP().GoogleChechk()) co_return false;
+    UIScreenManager::Instance()->ShowLoadingScreen(3);
+    co_return co_await Run(product);
+}

@@ -1,0 +1,132 @@
+// Paying with money: whatever happens on the way, what was paid for is given once.
+#include "game/economy/store/Store.h"
+
+#include "game/core/records/IAPInformation.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/economy/store/IAP.h"
+#include "game/economy/store/PluginStore.h"
+#include "sandbox/economy/Billing.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using sandbox::Fault;
+
+namespace {
+struct TestStore : StoreService {
+    List<std::string> offered;
+    List<Purchase> open;  // paid, and not finished
+    bool isStarted = true, takesMoney = true, answers = true;
+    int sold = 0;
+
+    TestStore() { own = this; }
+    ~TestStore() override { own = nullptr; }
+    void Offer(const List<std::string>& products) override {
+        offered = products;
+        for (auto& purchase : List<Purchase>(open)) onBought(purchase);
+    }
+    bool Ready() const override { return isStarted; }
+    void Buy(const std::string& product) override {
+        Purchase purchase{product, "receipt " + std::to_string(++sold)};
+        if (!takesMoney) return onFailed(purchase);
+        open.Add(purchase);
+        if (answers) onBought(purchase);
+    }
+    void Finish(const Purchase& purchase) override {
+        std::erase_if(open, [&](auto& one) { return one.receipt == purchase.receipt; });
+    }
+};
+}  // namespace
+
+struct StoreBuy : Playing {
+    TestStore store;
+    static constexpr const char* diamonds = "kelvarune.stepup.1";  // sixty
+    int before = 0;
+
+    void Begin() {
+        sandbox::Billing::isPaid = [](auto&, auto& receipt) { return receipt.starts_with("receipt"); };
+        Play();
+        Wait(ServerFunction::IAP().Item(true));
+        before = GameInformation::PlayerGem();
+    }
+    ~StoreBuy() override { sandbox::Billing::isPaid = nullptr; }
+    bool Buy(const char* product) {
+        bool bought = false;
+        Wait([](const char* product, bool& bought) -> Task { bought = co_await Store::Buy(product); }(product, bought));
+        return bought;
+    }
+    int Gained() { return Character().gems - before; }
+};
+
+TEST_F(StoreBuy, IsGivenOnceAlsoWhenTheAnswerIsLost) {
+    Begin();
+    EXPECT_TRUE(store.offered.Contains(diamonds));
+    EXPECT_EQ(IAPInformation::curStepUpProductID, diamonds);
+    EXPECT_EQ(IAPInformation::curCooperativeProductName, "cooperative01");
+    servers.game.troubles = {{"IAP_Pack_Pay", Fault::CutShort}};
+    EXPECT_TRUE(Buy(diamonds));
+    EXPECT_EQ(Gained(), 60);
+    EXPECT_EQ(GameInformation::PlayerGem(), before + 60);
+    EXPECT_TRUE(store.open.empty());
+    EXPECT_EQ(IAPInformation::curStepUpProductID, "kelvarune.stepup.2") << "the next step is sold now";
+}
+
+TEST_F(StoreBuy, SaysWhyNotAndTakesNothing) {
+    Begin();
+    store.takesMoney = false;
+    EXPECT_FALSE(Buy(diamonds));
+    store.takesMoney = true, store.isStarted = false;
+    EXPECT_FALSE(Buy(diamonds));
+    EXPECT_EQ(Message(), "The connection failed. Please try again");
+    Tap("OkayButton");
+    sandbox::Billing::isPaid = nullptr;
+    EXPECT_FALSE(Buy(diamonds));
+    EXPECT_EQ(Message(), "This is not a Google linked account.");
+    EXPECT_EQ(Gained(), 0);
+    EXPECT_TRUE(store.open.empty());
+}
+
+TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {
+    Begin();
+    store.answers = false;  // the game ends before the phone's store has told it
+    TaskHandle buying = CoroutineHandler::Instance()->RunCoroutine([]() -> Task { co_await Store::Buy(diamonds); }());
+    WaitFor("the money", [&] { return !store.open.empty(); });
+    buying.Stop();
+    int own = GameInformation::CharacterPlayer;
+    GameInformation::CharacterPlayer = !own;  // the other one plays first
+    Wait(ServerFunction::IAP().Item(true));
+    Loop::Run(60);
+    EXPECT_EQ(Gained(), 0);
+    EXPECT_FALSE(store.open.empty());
+    GameInformation::CharacterPlayer = own;
+    Wait(ServerFunction::IAP().Item(true));
+    WaitFor("what was paid for", [&] { return Gained() == 60; });
+    WaitFor("the end of it", [&] { return store.open.empty(); });
+}
+
+TEST(PluginStoreTest, SpeaksByNamesAndGivesEachPurchaseOnce) {
+    std::vector<std::string> asked;
+    List<StoreService::Purchase> bought;
+    GameInformation::UserCharacterID = 7;
+    PluginStore store([&](const std::string& request, const List<std::string>&) { asked.push_back(request); }, "key");
+    store.onBought = [&](auto& purchase) { bought.Add(purchase); };
+    store.onFailed = [](auto&) {};
+    store.Offer({});
+    store.PurchaseClientStateListener(R"({"iapResult":{"code":10}})");
+    EXPECT_FALSE(store.Ready());
+    store.Offer({});
+    store.PurchaseClientStateListener(R"({"iapResult":{"code":0}})");
+    EXPECT_TRUE(store.Ready());
+    auto told = [](const char* payer) {
+        return R"({"iapResult":{"code":0},"count":1,"totalCount":1,"purchaseData":{"productId":"p","purchaseToken":"t","developerPayload":")" +
+               std::string(payer) + "\"}}";
+    };
+    store.QueryPurchaseListener(told("8"));  // another character's
+    EXPECT_TRUE(bought.empty());
+    store.QueryPurchaseListener(told("7"));
+    ASSERT_EQ(bought.Count(), 1);
+    EXPECT_EQ(bought[0].receipt, R"({"payload":"7","purchaseToken":"t"})");
+    store.Finish(bought[0]), store.Finish(bought[0]);
+    EXPECT_EQ(asked, (std::vector<std::string>{"initialize", "startConnection", "launchLoginFlow", "endConnection",
+                                               "initialize", "startConnection", "queryPurchases", "acknowledge"}));
+}

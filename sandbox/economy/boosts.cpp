@@ -1,0 +1,25 @@
+// Hours of more gold or experience, for diamonds.
+#include "sandbox/battle/Buffs.h"
+#include "sandbox/economy/Benefits.h"
+#include "sandbox/items/Deal.h"
+
+namespace sandbox {
+
+SCRIPT("ItemMall_SP/Shop/SpecialProductBuy", "SpecialProductBuy") {
+    constexpr int wrongRequest = -10, runsAlready = -679, price = 1000;
+    constexpr double seconds = 8 * 3600;
+    constexpr int boosts[][2] = {{705, 703}, {706, 704}};  // the second one comes from elsewhere
+    Deal deal(call);
+    int number = call.Number("buff_id");
+    if (number < 1 || number > int(std::size(boosts))) call.Refuse(wrongRequest);
+    auto& [buff, other] = boosts[number - 1];
+    if (Buffs::Runs(call.store, deal.character, buff) || Buffs::Runs(call.store, deal.character, other))
+        call.Refuse(runsAlready);
+    deal.Pay(0, price);
+    Buffs::Give(call.store, deal.character, buff, seconds);
+    deal.Tell();
+    call.answer["Gem"] = deal.character.gems, call.answer["BuffDataId"] = buff, call.answer["RemainSecond"] = seconds;
+    call.answer["pointCheck"] = PointCheck(deal.counters, deal.character);
+}
+
+}  // namespace sandbox

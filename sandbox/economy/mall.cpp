@@ -1,0 +1,194 @@
+// The mall: stamina, gold, materials and draws for diamonds.
+#include "sandbox/core/Tables.h"
+#include "sandbox/economy/Benefits.h"
+#include "sandbox/economy/Goods.h"
+#include "sandbox/economy/Pools.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/social/Mails.h"
+
+namespace sandbox {
+
+enum Tab { StaminaTab = 1, GoldTab, CompanionTab = 5, ConsumableTab = 7, TokenTab, PieceTab = 13, MaterialTab = 15 };
+constexpr int piecesByMail = 30, cheap = 30, timesADay = 20;  // materials below 30 diamonds come by thirties
+
+static void DrawCompanions(Deal& deal, Sale& sale, int count, int leastStars) {
+    for (int i = 0; i < count; i++) sale.amounts.push_back({Pools::Companion(deal, leastStars)});
+}
+static const bool sold = Goods::Add({
+    {.shelf = Good::Mall,
+     .id = 301,
+     .costs = {{Gems, 30}},
+     .gives = {{Stamina, 50}},
+     .aDay = 3,
+     .tab = StaminaTab,
+     .title = "50#Stamina",
+     .icon = "Stamina",
+     .best = true},
+    {.shelf = Good::Mall,
+     .id = 302,
+     .costs = {{Gems, 50}},
+     .gives = {Clears(10)},
+     .aDay = 3,
+     .tab = GoldTab,
+     .title = "#Gold",
+     .icon = "Gold",
+     .best = true},
+    {.shelf = Good::Mall,
+     .id = 303,
+     .costs = {{Gems, 100}},
+     .tab = ConsumableTab,
+     .title = "#Inventory Expansion",
+     .icon = "bag",
+     .text = "Room for more in a bag of your choice."},
+    {.shelf = Good::Mall,
+     .id = 13,
+     .costs = {{Gems, 50}},
+     .tab = CompanionTab,
+     .title = "1#Companion",
+     .icon = "companion",
+     .text = "A friend with at least three stars.",
+     .more = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, 1, 3); }},
+    {.shelf = Good::Mall,
+     .id = 14,
+     .costs = {{Gems, 450}},
+     .tab = CompanionTab,
+     .title = "10#Companions",
+     .icon = "companion",
+     .text = "Ten friends with at least three stars.",
+     .best = true,
+     .more = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, 10, 3); }},
+    {.shelf = Good::Mall,
+     .id = 15,
+     .costs = {{Gems, 900}},
+     .tab = CompanionTab,
+     .title = "10#Companions",
+     .icon = "companion",
+     .text = "Ten friends with at least four stars.",
+     .more = [](Deal& deal, Sale& sale) { DrawCompanions(deal, sale, 10, 4); }},
+    {.shelf = Good::Mall,
+     .id = 42,
+     .costs = {{Gems, 140}},
+     .tab = PieceTab,
+     .title = "5#Equipments",
+     .icon = "sword",
+     .text = "Weapons and armour, made for your level.",
+     .more =
+         [](Deal& deal, Sale& sale) {
+             for (int i = 0; i < 5; i++) Pools::Piece(deal, sale);
+         }},
+    // For whoever has little time at a high level; not on a shelf.
+    {.shelf = Good::Mall, .id = 311, .costs = {{Gems, 25}}, .gives = {{Gold, 250'000}}},
+    {.shelf = Good::Mall, .id = 312, .costs = {{Gems, 40}}, .gives = {{Gold, 500'000}}},
+    {.shelf = Good::Mall, .id = 313, .costs = {{Gems, 80}}, .gives = {{Gold, 1'000'000}}},
+});
+constexpr int firstPack = 311, lastPack = 313, packLevel = 75;
+
+// What smiths and others ask for: the same table tells the game what to buy where it lacks.
+static const bool soldMaterials = Goods::Add([] {
+    std::vector<Good> all;
+    auto rows = ReadTopic("shop")["itemNewListGroup"];
+    for (int i = 1; i < rows.Count(); i++) {  // the first names the columns
+        std::string name = rows[i][1].AsText();
+        auto& kinds = Catalogue::Materials();
+        auto kind = std::ranges::find(kinds, name, [](auto& kind) { return std::string(kind.name); });
+        if (kind == kinds.end()) engine::Fail("shop.json sells \"" + name + "\", which is no material");
+        int price = rows[i][3].AsInt();
+        constexpr int tickets = 16, fusionStones = 22, lastFusionStones = 24, shields = 18;
+        bool isCommon = kind->type == tickets || kind->type == shields ||
+                        (kind->type >= fusionStones && kind->type <= lastFusionStones);
+        Good good{.shelf = Good::Mall, .id = rows[i][0].AsInt(), .costs = {{Gems, price}}, .gives = {{kind->id}}};
+        good.tab = price < cheap ? MaterialTab : isCommon ? ConsumableTab : TokenTab;
+        good.aDay = price < cheap ? timesADay * piecesByMail : 0;
+        good.title = "#" + name, good.icon = name, good.text = kind->description;
+        all.push_back(std::move(good));
+    }
+    return all;
+});
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
+    constexpr int diamonds = 2;
+    Deal deal(call);
+    call.answer["dataList"] = Json::Array();
+    for (auto& good : Goods::On(Good::Mall)) {
+        if (!good.tab) continue;
+        Json row;
+        std::string title = good.title;
+        if (good.tab == GoldTab) title = std::to_string(good.gives[0].For(deal.character).count) + title;
+        bool byMail = good.tab == MaterialTab;
+        std::int64_t price = Goods::Price(good.costs[0], deal.character, byMail ? piecesByMail : 1);
+        row["ItemMall_ID"] = good.id, row["ItemMall_TypeID"] = good.tab, row["Title"] = title;
+        row["Client_Icon"] = good.icon, row["Currency_ID"] = diamonds, row["Amount"] = price;
+        row["isBestValue"] = good.best ? 1 : 0, row["Icon_BG"] = "";
+        row["Description"] = good.text.empty() ? "Description" : good.text;
+        row["dayBuyCount"] = byMail ? Goods::LeftToday(deal, good) / piecesByMail : 0;
+        row["dayLimit"] = byMail ? good.aDay / piecesByMail : 0;
+        call.answer["dataList"].Add(std::move(row));
+    }
+}
+
+static Sale Buy(Deal& deal, int id, int count) {
+    Sale sale = Goods::Buy(deal, Good::Mall, id, count);
+    deal.counters["today/mall"]++;
+    return sale;
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
+    constexpr int tooEarly = -37;
+    Deal deal(call);
+    int id = call.Number("prodid"), count = call.Number("count");
+    if (id >= firstPack && id <= lastPack && deal.character.level < packLevel) call.Refuse(tooEarly);
+    const Good* good = Goods::Find(Good::Mall, id);
+    if (!good || good->gives.empty()) call.Refuse(Goods::wrongRequest);  // draws have scripts of their own
+    if (call.Number("sendMail")) {
+        if (good->tab != MaterialTab || count < 1 || count > timesADay) call.Refuse(Goods::wrongRequest);
+        Mails::Send(
+            call.store, deal.character,
+            {.title = "From the mall", .text = "You have bought this.", .parcel = Buy(deal, id, count * piecesByMail)});
+    } else
+        deal.Open(Buy(deal, id, count));
+    RefillStamina(deal.character);
+    deal.Tell(MaterialBag);
+    Json& answer = call.answer;
+    answer["gold"] = deal.character.gold, answer["diamond"] = deal.character.gems;
+    answer["stamina"] = deal.character.stamina, answer["pointCheck"] = PointCheck(deal.counters, deal.character);
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion") {
+    constexpr int first = 13, last = 15;
+    Deal deal(call);
+    int id = call.Number("prodID");
+    if (id < first || id > last) call.Refuse(Goods::wrongRequest);
+    Sale sale = Buy(deal, id, 1);
+    deal.Open(sale);
+    std::string names, grades;
+    for (auto& amount : sale.amounts) {
+        auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind);
+        names += (names.empty() ? "" : ",") + std::string(kind->name);
+        grades += (grades.empty() ? "" : ",") + std::to_string(kind->grade);
+    }
+    deal.Tell();
+    call.answer["dispName"] = names, call.answer["dispGrade"] = grades;
+    if (sale.amounts.size() == 1) call.answer["name"] = names, call.answer["grade"] = std::stoi(grades);
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha") {
+    constexpr int draw = 42;
+    Deal deal(call);
+    if (call.Number("prodID") != draw) call.Refuse(Goods::wrongRequest);
+    Sale sale = Buy(deal, draw, 1);
+    deal.Open(sale);
+    const char* keys[] = {"dispName", "dispGrade", "dispInventoryType", "dispTierInfo"};
+    std::string lists[std::size(keys)];
+    for (auto& piece : sale.things.pieces) {
+        auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+        std::string values[] = {kind->name, std::to_string(piece.grade), kind->place == 1 ? "1" : "2", "0"};
+        for (std::size_t i = 0; i < std::size(lists); i++) lists[i] += (lists[i].empty() ? "" : ",") + values[i];
+    }
+    deal.Tell();
+    for (std::size_t i = 0; i < std::size(lists); i++) call.answer[keys[i]] = lists[i];
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_GetCostumeStats", "getCostumeStats") { Players::Of(call); }
+
+}  // namespace sandbox

@@ -1,0 +1,60 @@
+// The village's merchant. Regular customers pay less.
+#include "sandbox/economy/Goods.h"
+#include "sandbox/items/Catalogue.h"
+
+namespace sandbox {
+
+constexpr int dearer = 4;  // than what he pays for it
+constexpr int potions[] = {253, 257, 254, 258}, materials[] = {621, 624, 625, 357, 358, 359, 623, 601, 602};
+
+static const bool sold = Goods::Add([] {
+    std::vector<Good> all;
+    for (int kind : potions) all.push_back({Good::Merchant, kind, {Clears(.1)}, {{kind}}});
+    for (int kind : materials)
+        all.push_back(
+            {Good::Merchant, kind, {{Gold, dearer * Catalogue::Find(Catalogue::Materials(), kind)->price}}, {{kind}}});
+    return all;
+});
+
+static std::int64_t PriceOf(int kind, const Character& character) {
+    return Goods::Price(Goods::Find(Good::Merchant, kind)->costs[0], character);
+}
+
+SCRIPT("Merchant/renew_Merchant_ItemList_Consumables", "potions") {
+    constexpr int oneAStage = 300;
+    Character character = Players::Playing(call, Players::Of(call));
+    for (int id : potions) {
+        auto* kind = Catalogue::Find(Catalogue::Potions(), id);
+        bool heals = std::string_view(kind->effect) == "HPREGEN";
+        Json row;
+        row["Item_User"] = "Player", row["Equipment_Name"] = kind->name, row["Primary_key"] = id;
+        row["Description"] = heals ? "Gives back health." : "Gives back mana.";
+        row["Effect_Rate"] = kind->rate, row["Cooldown"] = oneAStage, row["Price"] = PriceOf(id, character);
+        row["Item_Type"] = "CONSUMEABLE", row["Effect_Type"] = kind->effect;
+        call.answer["potions"].Add(std::move(row));
+    }
+}
+SCRIPT("Merchant/renew_Merchant_ItemList_Token", "token") {
+    Character character = Players::Playing(call, Players::Of(call));
+    for (int id : materials) {
+        auto* kind = Catalogue::Find(Catalogue::Materials(), id);
+        Json row;
+        row["Equipment_Name"] = kind->name, row["Description"] = kind->description, row["Equipment_ID"] = id;
+        row["Price"] = PriceOf(id, character);
+        call.answer["itemList"].Add(std::move(row));
+    }
+}
+
+static void Buy(ScriptCall& call) {
+    constexpr int atOnce = 25;
+    Deal deal(call);
+    int count = call.Number("count");
+    if (count > atOnce) call.Refuse(Goods::wrongRequest);
+    double share = 1 - deal.own.PercentOf(PotionRebate) / 100.;
+    deal.Open(Goods::Buy(deal, Good::Merchant, call.Number("id"), count, share));
+    deal.Tell();
+}
+SCRIPT("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions") { Buy(call); }
+SCRIPT("UpdatePlayerData_SP/Merchant/renew_Buy_Materials", "buyMaterials") { Buy(call); }
+
+}  // namespace sandbox

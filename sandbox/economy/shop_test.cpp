@@ -1,0 +1,110 @@
+// What shops ask and give, as the local server sees it.
+#include "sandbox/World_test.h"
+#include "sandbox/economy/Billing.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/social/Mails.h"
+
+using namespace sandbox;
+
+struct ShopCalls : WithAnn {
+    ~ShopCalls() override { Billing::isPaid = nullptr; }
+    static std::string Text(int number) { return std::to_string(number); }
+    int Buy(int product, int count, bool byMail = false) {
+        return Ask("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem",
+                   {{"prodid", Text(product)}, {"count", Text(count)}, {"sendMail", byMail ? "1" : "0"}})["retCode"]
+            .AsInt();
+    }
+    engine::JSONNode Pay(const char* product, const char* receipt) {
+        return Ask("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_PossibleBuy",
+                   {{"productID", product}, {"transactionID", receipt}});
+    }
+};
+
+TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
+    constexpr int stamina = 301, gold = 302, moonStones = 151, moonStone = 601, sageStone = 132, draw = 13;
+    With([](Character& ann, Belongings&) { ann.gems = 5000, ann.level = 20, ann.stamina = 10; });
+    std::map<int, int> prices;
+    auto list = Ask("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList", {})["dataList"];
+    for (int i = 0; i < list.Count(); i++) prices[list[i]["ItemMall_ID"].AsInt()] = list[i]["Amount"].AsInt();
+    EXPECT_EQ(prices[moonStones], 300) << "thirty of them";
+
+    struct {
+        int product, count;
+        bool byMail;
+        std::function<int()> owned;
+        int gained;
+    } cases[] = {{stamina, 1, false, [&] { return Ann().stamina; }, 50},
+                 {gold, 1, false, [&] { return int(Ann().gold); }, 16000},
+                 {moonStones, 2, true, [&] { return int(Mails::In(world.store, Ann(), false).size()); }, 1},
+                 {sageStone, 3, false, [&] { return Own().Held(799); }, 3}};
+    for (auto& one : cases) {
+        int gems = Ann().gems, before = one.owned();
+        EXPECT_EQ(Buy(one.product, one.count, one.byMail), 1) << one.product;
+        EXPECT_EQ(gems - Ann().gems, prices[one.product] * one.count) << one.product;
+        EXPECT_EQ(one.owned() - before, one.gained) << one.product;
+    }
+    EXPECT_EQ(Mails::In(world.store, Ann(), false)[0].parcel.amounts[0].count, 60);
+    Buy(gold, 2);
+    std::string before = Everything();
+    EXPECT_EQ(Buy(gold, 1), -410) << "three a day";
+    EXPECT_EQ(Buy(moonStones, 19, true), -410) << "twenty a day";
+    EXPECT_EQ(Buy(draw, 1), -10) << "draws have a script of their own";
+    EXPECT_EQ(Buy(311, 1), -37) << "a pack for high levels";
+    EXPECT_EQ(Everything(), before);
+    EXPECT_EQ(Own().Held(moonStone), 0);
+}
+
+TEST_F(ShopCalls, DrawsGiveEachCompanionOnceBeforeAnyComesAgain) {
+    With([](Character& ann, Belongings&) { ann.gems = 900; });
+    auto draw = [&](int product) {
+        return Ask("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion", {{"prodID", Text(product)}});
+    };
+    Deal::fate = -1;  // three stars each time: there are three of them
+    auto ten = draw(14);
+    EXPECT_EQ(ten["retCode"].AsInt(), 1);
+    std::map<int, int> kinds;
+    for (auto& companion : Own().companions) kinds[companion.kind]++;
+    kinds.erase(401);
+    EXPECT_EQ(kinds.size(), 3u);
+    for (auto [kind, count] : kinds) EXPECT_GE(count, 3) << kind;
+    With([](Character&, Belongings& own) { own.Places(CompanionBag) = 15; });
+    EXPECT_EQ(draw(14)["retCode"].AsInt(), -40) << "no room: nothing is paid";
+    EXPECT_EQ(Ann().gems, 450);
+}
+
+TEST_F(ShopCalls, RegularCustomersPayLess) {
+    auto buy = [&](int count) {
+        return Ask("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions",
+                   {{"id", "253"}, {"count", Text(count)}})["retCode"]
+            .AsInt();
+    };
+    int each = Ask("Merchant/renew_Merchant_ItemList_Consumables", "potions", {})["potions"][0]["Price"].AsInt();
+    EXPECT_EQ(each, 31) << "a tenth of a stage";
+    EXPECT_EQ(buy(10), 1);
+    EXPECT_EQ(Ann().gold, 1000 - 310);
+    With([](Character&, Belongings& own) { own.skills.push_back({PotionRebate, 3}); });
+    EXPECT_EQ(buy(10), 1);
+    EXPECT_EQ(Ann().gold, 1000 - 310 - 273);
+    EXPECT_EQ(buy(26), -10);
+    EXPECT_EQ(buy(25), -16);
+}
+
+TEST_F(ShopCalls, WhatWasPaidForIsGivenOnce) {
+    auto check = [&] {
+        return Ask("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check", "IAP_Pack_Check", {})["retCode"];
+    };
+    EXPECT_EQ(check().AsInt(), 0) << "nobody can pay here";
+    EXPECT_EQ(Pay("kelvarune.gem.120", "anything")["retCode"].AsInt(), -10);
+    Billing::isPaid = [](auto& product, auto& receipt) { return receipt == "real " + product; };
+    EXPECT_EQ(check().AsInt(), 1);
+    EXPECT_EQ(Pay("kelvarune.gem.120", "forged")["retCode"].AsInt(), -10);
+    EXPECT_EQ(Pay("kelvarune.pack.smith", "real kelvarune.gem.120")["retCode"].AsInt(), -10) << "another's receipt";
+    for (int again : {0, 1}) {
+        auto answer = Pay("kelvarune.stepup.1", "real kelvarune.stepup.1");
+        EXPECT_EQ(answer["retCode"].AsInt(), 1) << again;
+        EXPECT_EQ(answer["Gem"].AsInt(), 70);
+        EXPECT_EQ(answer["purchaseCount"].AsInt(), 1);
+    }
+    EXPECT_EQ(Pay("kelvarune.captain.set", "real kelvarune.captain.set")["retCode"].AsInt(), 1);
+    EXPECT_EQ(Mails::In(world.store, Ann(), false).size(), 2u) << "four costumes, three a letter";
+}

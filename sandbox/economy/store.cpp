@@ -1,0 +1,231 @@
+// What is sold for money: packs by the places where the game offers them, and costumes.
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Digest.h"
+#include "sandbox/battle/Buffs.h"
+#include "sandbox/economy/Benefits.h"
+#include "sandbox/economy/Billing.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/social/Mails.h"
+
+namespace sandbox {
+
+constexpr const char* maker = "kelvarune.";
+
+struct Pack {
+    const char *id, *picture, *text;
+    int price;
+    std::vector<Amount> gives;
+    int most = 99, buff = 0;  // purchases; what runs for 30 days, or for an hour of play
+    const char* after = "";   // the pack that comes first
+    const char* list = "";    // of those for a time
+};
+constexpr int potion = 254, manaPotion = 258, moonStone = 601, sunStone = 602, shield = 310, snack = 641, scroll = 651,
+              ironOre = 357, breakthrough = 798, additional = 692;
+constexpr double anHour = 3600, aMonth = 30 * 24 * 3600.;
+
+// The game tells by words in the ids where it offers them.
+static const std::vector<Pack>& Packs() {
+    static const std::vector<Pack> all = {
+        {"gem.120", "120 Dia", "", 2, {{Gems, 120}}},
+        {"gem.1200", "1200 Dia", "", 15, {{Gems, 1200}}},
+        {"pack.traveller", "Traveller's pack", "For the road.", 5, {{potion, 50}, {manaPotion, 50}, {Gems, 100}}, 5},
+        {"pack.smith",
+         "Smith's pack",
+         "Some of what the smith always lacks.",
+         9,
+         {{ironOre, 100}, {shield, 10}, {moonStone, 30}},
+         5},
+        {"sp.stepupgem.1", "First diamonds", "", 1, {{Gems, 100}}, 1},
+        {"sp.stepupgem.2", "More diamonds", "", 3, {{Gems, 400}}, 1, 0, "sp.stepupgem.1"},
+        {"special.30days.forest", "Triple speed", "Stages at triple speed for 30 days.", 5, {}, 99, 701},
+        {"special.30days.mine", "Double digging", "The mine at double speed for 30 days.", 4, {}, 99, 702},
+        {"cooperative.1", "cooperative01", "Three dungeons for a party open once more.", 3, {{Gems, 50}}, 1},
+        {"cooperative.2",
+         "cooperative02",
+         "Three dungeons for a party open once more.",
+         4,
+         {{Gems, 80}},
+         1,
+         0,
+         "cooperative.1"},
+        {"buff.gold", "Golden hour", "Gold +50% for an hour of play.", 1, {}, 99, 350},
+        {"buff.experience", "Wise hour", "Experience +50% for an hour of play.", 1, {}, 99, 351},
+        {"stepup.1", "First step", "", 2, {{Gems, 60}, {scroll, 2}}, 1},
+        {"stepup.2", "Second step", "", 4, {{Gems, 150}, {scroll, 4}}, 1, 0, "stepup.1"},
+        {"stepup2.1", "First step up", "", 2, {{Gems, 60}, {snack, 50}}, 1},
+        {"stepup2.2", "Second step up", "", 4, {{Gems, 150}, {snack, 100}}, 1, 0, "stepup2.1"},
+        {"term.stones",
+         "Box of stones",
+         "Moon, sun, and something for the smith.",
+         6,
+         {{moonStone, 50}, {sunStone, 20}, {additional, 10}},
+         3,
+         0,
+         "",
+         "fixedTermList"},
+        {"daily.potions", "Potions of the day", "", 1, {{potion, 30}, {manaPotion, 30}}, 1, 0, "", "dailyList"},
+        {"class.sword", "Swordsman's pack", "", 7, {{breakthrough, 10}, {shield, 10}}, 1, 0, "", "classPackage"},
+        {"everyday.gems", "Diamonds for each day", "", 4, {{Gems, 300}}, 1, 0, "", "everydayPackage"},
+        {"event.fair", "Pack of the fair", "", 5, {{Gems, 150}, {snack, 100}}, 2, 0, "", "eventList"}};
+    return all;
+}
+
+struct CostumeSet {
+    const char* id;
+    int price;
+    bool isOwned, isRecommended;
+    std::vector<int> kinds;  // of the catalogue's costumes
+};
+static const std::vector<CostumeSet>& CostumeSets() {  // nobody can pay here, so everybody has some from the beginning
+    static const std::vector<CostumeSet> all = {{"festival.set", 12, false, true, {1101, 1102}},
+                                                {"angel.set", 14, false, false, {932, 1104}},
+                                                {"captain.set", 18, false, true, {1111, 1112, 1113, 1114}},
+                                                {"swan.set", 15, true, false, {875, 876}},
+                                                {"raven.set", 15, false, false, {933, 934}},
+                                                {"festival.shirt", 7, true, false, {1101}},
+                                                {"captain.shirt", 8, false, false, {1111}},
+                                                {"swan.shirt", 9, false, false, {875}},
+                                                {"festival.pants", 6, false, false, {1102}},
+                                                {"captain.pants", 7, false, false, {1112}},
+                                                {"harvest.hair", 5, false, true, {1103}},
+                                                {"captain.hair", 5, false, false, {1113}},
+                                                {"oar.weapon", 6, false, false, {1114}},
+                                                {"butterfly.back", 9, false, true, {1104}}};
+    return all;
+}
+
+static std::string Bought(std::string_view id) { return "paid/" + std::string(id); }
+
+// --- The lists
+
+static Json Tell(const Pack& pack, Counters& counters) {
+    Json row;
+    row["ID"] = std::string(maker) + pack.id, row["ItemIndex"] = int(&pack - Packs().data());
+    int bought = counters[Bought(pack.id)];
+    bool isOpen = !*pack.after || counters[Bought(pack.after)];
+    row["PossBuyCount"] = pack.most, row["CharacterBuyCount"] = bought;
+    // Those for parties say of the first one whether it has been bought.
+    bool canBuy = bought < pack.most && isOpen,
+         saysBought = std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
+    row["isCanBuy"] = canBuy != saysBought ? 1 : 0;
+    row["Price"] = pack.price, row["SpriteName"] = pack.picture, row["Explanation"] = pack.text;
+    if (*pack.after)
+        row["openFrom"] = std::string(maker) + pack.after;
+    else
+        row["openFrom"] = Json::Raw("null");
+    row["Items"] = Json::Array();
+    for (auto& amount : pack.gives) {
+        Json item;
+        item["ItemType"] = amount.Bag() == PotionBag ? "itemitembundle"
+                           : amount.Bag()            ? "materialbundle"
+                                                     : "currencybundle";
+        item["ItemName"] = amount.Name(), item["ItemCount"] = amount.count;
+        row["Items"].Add(std::move(item));
+    }
+    return row;
+}
+
+static Json Tell(const CostumeSet& set, Counters& counters) {
+    Json row;
+    row["id"] = std::string(maker) + set.id, row["price"] = set.price;
+    row["buyCount"] = set.isOwned || counters[Bought(set.id)] ? 1 : 0, row["recommand"] = set.isRecommended ? 1 : 0;
+    for (int id : set.kinds) {
+        auto& kind = *Catalogue::Find(Catalogue::Costumes(), id);
+        Json part, option;
+        constexpr int defense = 22, defenseHere = 12;
+        option["type"] = kind.bonus == defense ? defenseHere : kind.bonus, option["value"] = kind.amount / 100.;
+        part["parts"] = kind.place, part["name"] = kind.name;
+        part["option"].Add(std::move(option));
+        row["item"].Add(std::move(part));
+    }
+    return row;
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
+    Counters counters = Counters::Of(call.store, Players::Playing(call, Players::Of(call)));
+    Json& packs = call.answer["IAP_PackList"] = Json::Object();
+    auto isDone = [&](const Pack& pack) {  // games take the first step that they are told of
+        return std::string_view(pack.id).starts_with("stepup") && counters[Bought(pack.id)] >= pack.most;
+    };
+    for (auto& pack : Packs())
+        if (!*pack.list && !isDone(pack)) packs[std::string(maker) + pack.id] = Tell(pack, counters);
+    call.answer["costumeList"] = Json::Array();
+    for (auto& set : CostumeSets()) call.answer["costumeList"].Add(Tell(set, counters));
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack", "ItemMall_IAP_Fixed_term_Pack") {
+    Counters counters = Counters::Of(call.store, Players::Playing(call, Players::Of(call)));
+    std::string month = Today().substr(0, 7);
+    call.answer["fixedTermStartDate"] = month + "-01 00:00:00",
+    call.answer["fixedTermEndDate"] = month + "-28 00:00:00";
+    for (const char* list : {"fixedTermList", "dailyList", "classPackage", "everydayPackage", "eventList"}) {
+        Json& rows = call.answer[list] = Json::Array();
+        for (auto& pack : Packs())
+            if (pack.list == std::string_view(list)) rows.Add(Tell(pack, counters));
+    }
+}
+
+// --- Paying
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check", "IAP_Pack_Check") {
+    Players::Of(call);
+    if (!Billing::isPaid) call.Refuse(0);
+}
+
+struct Receipt {  // by its digest
+    std::string product;
+    int character = 0;
+};
+RECORD(Receipt, product, character)
+
+static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
+    constexpr const char* atOnce[] = {"stepup", "sp.gem", "sp.key", "sp.gold", "buff", "pack.11", "30days", "daily"};
+    bool isHere = false;  // as the game says it then
+    for (const char* part : atOnce) isHere = isHere || std::string_view(pack.id).find(part) != std::string_view::npos;
+    constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // what buffs do
+    if (pack.buff) {
+        double seconds = std::string_view(pack.id).find("30days") == std::string_view::npos ? anHour : aMonth;
+        Buffs::Give(call.store, deal.character, pack.buff, seconds);
+        Json& buff = call.answer["Buff"];
+        buff["buffId"] = pack.buff, buff["remainSecond"] = seconds, buff["buffDescription"] = pack.text;
+        for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
+            if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
+    }
+    if (isHere)
+        Mails::GiveOrSend(deal, {pack.gives}, pack.picture);
+    else if (!pack.gives.empty())
+        Mails::Send(call.store, deal.character, {.title = pack.picture, .text = pack.text, .parcel = {pack.gives}});
+}
+
+SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_PossibleBuy") {
+    constexpr int wrongReceipt = -10, pointsOfOne = 10;
+    Deal deal(call);
+    std::string product = call.Field("productID"), receipt = call.Field("transactionID");
+    if (!Billing::isPaid || !Billing::isPaid(product, receipt)) call.Refuse(wrongReceipt);
+    std::string id = product.starts_with(maker) ? product.substr(std::string_view(maker).size()) : product;
+    std::string key = engine::Md5(product + "/" + receipt);
+    int price = 0;
+    if (!call.store.Get<Receipt>(key)) {  // told again: everything has been given
+        call.store.Put(key, Receipt{product, deal.character.number});
+        for (auto& pack : Packs())
+            if (pack.id == id) Give(call, deal, pack), price = pack.price;
+        for (auto& set : CostumeSets()) {
+            if (set.id != id) continue;
+            Parcel parcel;
+            for (int kind : set.kinds) parcel.amounts.push_back({kind});
+            Mails::Send(call.store, deal.character,
+                        {.title = "Your costume", .text = "Wear it well.", .parcel = parcel});
+            price = set.price;
+        }
+        deal.counters[Bought(id)]++, deal.counters["charged"] += pointsOfOne * price;
+    }
+    RefillStamina(deal.character);
+    deal.Tell();
+    Json& answer = call.answer;
+    answer["Stamina"] = deal.character.stamina, answer["Gem"] = deal.character.gems;
+    answer["point"] = deal.counters["charged"], answer["purchaseCount"] = deal.counters[Bought(id)];
+    answer["pointCheck"] = PointCheck(deal.counters, deal.character), answer["isBuySkipPackage"] = 0;
+}
+
+}  // namespace sandbox
