@@ -4,10 +4,10 @@
 #include "engine/data/Json.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/flow/loading/CharacterData.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/modes/arena/ArenaHandler.h"
+#include "game/net/CharacterData.h"
 
 static const bool loads = (ArenaHandler::loadAi = AIPlayerData::AIInitData, true);
 
