@@ -117,7 +117,7 @@ void Pet_ControlEvent_AI::ChaseEnemy(const Stander& target) {
     if (randomAttack == 3) ClaimSkill(true);
     float x = node->Position().x, reach = Reach(randomAttack), from = leader->Position().x;
     bool shoots = attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == 3 && isSkillBaseOnDistance);
-    float nearest = shoots && !Near() ? 4 : reach, way = std::abs(x - target.at.x);
+    float nearest = shoots && !Near() ? std::min(4.f, reach) : reach, way = std::abs(x - target.at.x);
     if (way >= nearest - off && way <= reach + off) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, false);
         return;

@@ -13,7 +13,7 @@
 #include "game/Start.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Collection.h"
-#include "game/battle/companions/Pet_ControlEvent_AI.h"
+#include "game/battle/companions/Pet_ControlEventHandler.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -365,6 +365,26 @@ TEST_F(CompanionsTest, OneThatItsTemplateDescribesFightsInItsStrip) {
     guard->PetTakeDamage({}, 10, "SnowLady", "Skill");
     EXPECT_FALSE(guard->isFreeze);
     EXPECT_EQ(guard->thisPetInfo->tempPetHp, 90);
+}
+
+TEST_F(CompanionsTest, OneByTacticsPausesBetweenItsBlowsAndWaitsAtItsPlace) {
+    Ref<Node> root = Node::Create("Guard");
+    root->SetPosition({22, -2.7f});
+    root->Add<Pet_Info>();
+    auto guard = root->Add<Pet_ControlEventHandler>();
+    guard->pet = Node::Create("Figure", root)->Add<SkeletonAnimation>();
+    guard->petName = "Storm Heron", guard->petTypeName = "Mage";
+    guard->numbers.origPetHp = 100, guard->numbers.petAtkMin = guard->numbers.petAtkMax = 100;
+    guard->petAttack1Distance = guard->petAttack2Distance = guard->petSkillDistance = 3;
+    guard->petMovementDistance = 14, guard->petMinusMovementDistance = 2, guard->petMovementSpeed = .15f;
+    for (auto& attack : guard->attacks) attack.waits = {.2f};
+    guard->OnCreated();
+    EnemyInfo& monster = Monster(28);
+    Loop::Run(60);
+    EXPECT_EQ(guard->m_eTatics, Pet_ControlEventHandler::ETatics::IDLE) << "it pauses first";
+    EXPECT_TRUE(Loop::RunUntil([&] { return monster.tempEnemyHp < 1000; }, 20)) << "also with a short reach";
+    monster.node->Parent()->SetPosition({34, -2.7f});  // off the screen
+    EXPECT_TRUE(Loop::RunUntil([&] { return guard->m_eTatics == Pet_ControlEventHandler::ETatics::INDUCE; }, 10));
 }
 
 TEST_F(CompanionsTest, StepsThatDisagreeDoNotHoldTheGame) {

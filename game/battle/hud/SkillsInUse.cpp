@@ -12,6 +12,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/SkillMoves.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Pool.h"
 #include "game/battle/rules/Ready.h"
 #include "game/battle/rules/StageTime.h"
@@ -169,8 +170,9 @@ Task ControllerScreen::Carry(const SkillMove& move) {
     if (!player) co_return;
     isChargeUse = isUseSkill && move.name == "Charge", isChargeGoingRight = player->player->flipX;
     player->origPosX = player->parent->LocalPosition().x;
+    float fast = move.name == "Charge" ? Mode::Now().charge : move.carrySpeed;
     for (float gone = move.carryFrom; player && gone < move.carryTo && isUseSkill; gone += Time::delta) {
-        if (monsterNeedTokill > 0) Drift(*player, move.carrySpeed * Time::delta);
+        if (monsterNeedTokill > 0) Drift(*player, fast * Time::delta);
         co_await NextFrame();
     }
 }

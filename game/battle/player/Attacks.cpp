@@ -11,6 +11,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
@@ -44,7 +45,7 @@ void PlayerController::AttackPressGround() {
 
 void PlayerController::Swing(int step) {
     const GroundBlow& blow = blows[step - 1];
-    float seconds = blow.seconds[CharacterPlayer == 0 ? 0 : 1];
+    float seconds = blow.seconds[CharacterPlayer == 0 || Mode::Now().oneTempo ? 0 : 1];
     SetPlayerAttackSFX(step);
     playerAttackCombo = Combo(step - 1);
     groundAttackCount = step % lastBlow + 1;

@@ -230,7 +230,9 @@ void PlayerController::OpenSpecialCombo() {
 }
 
 float PlayerController::RunSpeed() const { return PlayerMovementSpeed * 10; }
-void PlayerController::Press(float speed) { movement = {speed, 0, 0}; }
+void PlayerController::Press(float speed) {
+    if (Mode::Now().walks) movement = {speed, 0, 0};
+}
 void PlayerController::DownPress() { Grounded() ? Play(idle, true) : void(gravity = 150); }
 
 // --- Jumps and falls

@@ -8,7 +8,6 @@ static constexpr SkillMove moves[] = {
      .thaw = .366f,
      .carryFrom = .366f,
      .carryTo = .899f,
-     .carrySpeed = 11.25f,
      .inAir = true},
     {.name = "Blade Rain", .free = 2.8f, .rest = .645f, .thaw = .5f},
     {.name = "Fatal Slash", .free = 3.33f, .rest = 1.337f, .thaw = 1.866f, .cutIn = true},

@@ -12,10 +12,11 @@ constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
 // One step to the right (1) or left (-1), up (1) or down (-1).
 void PlayerController::Walk(int x, int y) {
+    if (!Mode::Now().walks) return;
     if (!Mode::Now().twoAxes) return Press(float(x) * RunSpeed());
     float stride = PlayerMovementSpeed * .1f;
     if (x) ChangeFlipX(x > 0);
-    movement = {2 * stride * float(x), stride * float(y), stride * float(y)};
+    movement = {Mode::Now().stride * PlayerMovementSpeed * float(x), stride * float(y), stride * float(y)};
     controller->Move(movement);
 }
 

@@ -21,9 +21,12 @@ struct Mode {
     Vec3 (*start)() = nullptr;                                       // where it comes in
     std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<StripCamera, ...>
     bool twoAxes = false;                                            // up and down too; depth follows height
+    float stride = .2f;                                              // to the side there, times the character's speed
+    float charge = 11.25f;                                           // of the skill of that name, in units a second
     float band = .2f;                                                // so far above or below a target one still strikes
     bool readyOnTheWay = true;                         // auto play chooses the next blow before it is there
     bool walks = true;                                 // else there is no stick: the fight must come to the character
+    bool oneTempo = false;                             // women strike as fast as men
     bool throws = true, sickens = true, flees = true;  // its monsters are thrown, fall ill, run off now and then
     bool speedButtons = true;                          // else the speed chosen for stages does not count
     bool potions = true, repeats = false;              // has their buttons

@@ -61,7 +61,7 @@ Task ForestGenerator::LoadingScreen() {
     co_await ready.Run([this](float part) { Show(objLoadingScreen, begun + part * (1 - begun)); });
     while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
     if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
-    if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
+    if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay() && Mode::Now().walks);
     UGUIjoystick::Enable();
     enableEscape = true;
     isStartLoading = false;
@@ -104,7 +104,7 @@ static constexpr Tune tunes[] = {{"Forbidden Forest", "BGM2ForestMap", 1}, {"Mou
                                  {"Totem Island", "BGM2MountainMap", 7},   {"Chaos Gate", "ChaosGateBGM", 0},
                                  {"Daily Dungeon", "ChaosGateBGM", 0},     {"BossRaid", "Boss_Dark_BGM", 0},
                                  {"Temple", "BGM2ForestMap", 0},           {"Equipment Dungeon", "Boss_Dark_BGM", 0},
-                                 {"Despair Top", "Despair Top BGM", 0}};
+                                 {"Despair Top", "Despair Top BGM", 0},    {"ArenaField", "Arena 1 - mmo", 0}};
 
 void ForestGenerator::PlaySound() {
     Tune tune{"", "BGM2ForestMap", MapNames::ALLMAPNAMES.IndexOf(englishMapName) + 1};

@@ -81,6 +81,7 @@ static Task ToArenaFight() {
     co_await Seconds(.1f);
     co_await Until([screen] { return screen->m_bLoaindgBarComplete; });
     Here::room = currentRoom;  // none alone
+    englishMapName = SceneName;
 }
 
 static std::function<bool()> Set(const bool& flag) {

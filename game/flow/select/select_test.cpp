@@ -3,11 +3,14 @@
 
 #include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Input.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/select/Character_OkButton.h"
+#include "game/flow/select/CustomizingScreen.h"
 #include "game/flow/select/PetHandler.h"
 #include "game/flow/select/SelectButtons.h"
+#include "tests/Playing.h"
 
 TEST(Select, NamesAreCheckedBeforeTheServerIsAsked) {
     GameInformation::WordFilter = {"troll"};
@@ -91,4 +94,29 @@ TEST_F(Decorations, ThePlantOpensByItselfAndAtAPress) {
     EXPECT_EQ(after(1.8), "open Mouth");
     EXPECT_EQ(after(.5), "Close mouth");
     GameInformation::MaleName = "";
+}
+
+struct Selecting : Playing {
+    static void Fingers(float apart, TouchEvent::Phase phase) {
+        constexpr Vec2 middle{640, 360};
+        Input::Feed({.touches = {{1, phase, middle - Vec2{apart, 0}}, {2, phase, middle + Vec2{apart, 0}}}});
+        Loop::Run(1);
+    }
+    static void Part(float from, float to) {
+        Fingers(from, TouchEvent::Phase::Begin);
+        Fingers(to, TouchEvent::Phase::Move);
+        Fingers(to, TouchEvent::Phase::End);
+    }
+};
+
+TEST_F(Selecting, TwoFingersBringANewCharactersHairNear) {
+    Hands::SignInAsGuest();
+    Hands::WaitFor("hair and face",
+                   [] { return CustomizingScreen::Get() && CustomizingScreen::Get()->node->Active(); });
+    Ref<Node> figures = Node::FindActive("Swordsman");
+    Part(60, 200);
+    EXPECT_GT(figures->LocalScale().x, 2);
+    EXPECT_FALSE(Node::FindActive("CharacterSelect/Right")) << "only this one is looked at";
+    Part(200, 60);
+    EXPECT_EQ(figures->LocalScale().x, 1);
 }

@@ -55,7 +55,12 @@ void PhotonNetworkMovement_Arena::HpFillAmount(int, float hpFillAmount) {
 
 void PhotonNetworkMovement_Arena::OnFrame() {
     PhotonNetworkMovement_Forest::OnFrame();
-    if (Mine()) TellMotion();
+    if (Mine()) return TellMotion();
+    if (!nameText) return;
+    Ref<Node> plate = nameText->node->Parent();
+    Vec3 scale = plate->LocalScale();
+    plate->SetLocalScale(
+        {std::copysign(scale.x, node->LocalScale().x), scale.y, scale.z});  // who falls may be mirrored
 }
 
 // Each blow anew, though it may have the name of the last one.

@@ -5,6 +5,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
@@ -105,6 +106,7 @@ public:
 
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
+        if (Input::Pressed("M")) return ArenaHandler::ToLobby();
         if (!driver.entranceComplete || driver.isIncreaseExp || !IsInRoom()) return;
         if (auto own = PlayerController::playerController()) own->isBattling = true;  // no companion rests
         driver.UpdatePetUseSkill();
@@ -197,7 +199,10 @@ static const bool here = Mode::Add({.scene = "ArenaField",
                                     .start = Start,
                                     .camera = PlayerController_Camera::New<ArenaCamera>,
                                     .twoAxes = true,
+                                    .stride = .3f,
+                                    .charge = 15,
                                     .band = .3f,
+                                    .oneTempo = true,
                                     .speedButtons = false,
                                     .potions = false,
                                     .countsDown = true});
