@@ -118,6 +118,7 @@ void PhotonNetworkingManager::CreateAvailableRoom() {
                                                                 : "Channel");
     LeaveChannel(channelToConnect);
     currentChannel = channelToConnect;
+    if (!channelToConnect.empty()) ChannelNumber = channelToConnect.back() - '0';
     RoomClient::Game().Disconnect();
     ToLobby = true;
     Scenes::Load("LoadingScreen");

@@ -1,6 +1,8 @@
 // Monsters on bare ground, against a dummy that stands still.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
@@ -307,6 +309,45 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
             Here::Remove(monster.Root());
             Loop::Step();
         }
+    }
+    returnDamage = 0, SceneName.clear();
+}
+
+// From afar, to somebody who only stands there.
+TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
+    BattleField::gather[Stander::Character] = players;
+    SceneName = "Forest";
+    Ref<Node> player = Here::Make("PlayerMaleForest");
+    player->Child(0)->Get<PlayerController>()->SetEnabled(false);
+    player->SetPosition({20, -2.7f});
+    returnDamage = .001f;
+    for (auto [name, wanted] : {std::pair<const char*, std::set<std::string>>{"Titan", {"Attack1", "Attack2", "Skill"}},
+                                {"Malika", {"Attack1", "Attack2"}},
+                                {"Gan Ceann", {"Skill"}},
+                                {"Normus", {"Skill"}}}) {
+        EnemyControlEvent& boss = Make(name, 4, 1e6);
+        EnemyInfo& info = *boss.m_pEnemyInfo;
+        info.EnemyLevel = 1000;
+        std::string all;
+        for (int strike = 0; strike < 40 && !wanted.empty(); strike++) {
+            std::string motion;
+            Loop::RunUntil(
+                [&] {
+                    motion = boss.enemy->AnimationName();
+                    return motion.starts_with("Skill") || motion.starts_with("Attack");
+                },
+                20);
+            double own = info.tempEnemyHp;
+            boss.returnEnemy = true;
+            Loop::Run(180);
+            boss.EnemyAnim(true, "Idle", 1);
+            if (info.tempEnemyHp < own) wanted.erase(motion);
+            all += " " + motion + "@" + ToText(20 - X(boss), "0.0");
+            boss.returnEnemy = false, boss.skills[0].ready = wanted.contains("Skill");
+        }
+        EXPECT_TRUE(wanted.empty()) << name << "'s " << *wanted.begin() << " never meets anybody:" << all;
+        Here::Remove(boss.Root());
+        Loop::Step();
     }
     returnDamage = 0, SceneName.clear();
 }

@@ -23,6 +23,7 @@ struct ChaosGateData {
 
     // --- This run
     EGameState m_eGateState = NONE;
+    static constexpr int killsOfAWave = 5;
     int m_nChaosGatePoint = 0, m_nCurWave = 0, m_nCurChaosKill = 0, m_nReachWave = 0;
     int m_nCycleLevel = 1;  // its monsters have come round so often
     bool m_bLuluSpawn = false;

@@ -37,7 +37,10 @@ public:
         driver.End(false);
     }
 
-    void AddEventPoint(int nPoint) override { run.m_nChaosGatePoint += nPoint, run.m_nCurChaosKill++; }
+    void AddEventPoint(int nPoint) override {
+        run.m_nChaosGatePoint += nPoint;
+        run.m_nReachWave = ++run.m_nCurChaosKill / ChaosGateData::killsOfAWave;
+    }
 
 private:
     // Nobody fights for points that will not count.

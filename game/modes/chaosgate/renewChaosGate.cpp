@@ -55,9 +55,8 @@ struct renewChaosGate : ChaosGate_Instance {
         });
     }
     Task ChaosGateClear() override {
-        constexpr int killsOfAWave = 5;
         ChaosGateData& run = Run();
-        run.m_nReachWave = run.m_nCurChaosKill / killsOfAWave;
+        run.m_nReachWave = run.m_nCurChaosKill / ChaosGateData::killsOfAWave;
         int sum = run.m_nChaosGatePoint + run.m_nLuluSpawnCount + run.m_nReachWave;
         co_await Ask({.script = "ChaosGate/renew_ChaosGateClear",
                       .root = "chaos_clear",
