@@ -41,7 +41,7 @@ TEST_F(Names, OfPanelsAndSoundsStandOnTheirLists) {
     std::set<std::string> panels = Quoted("ui/ScreenNames.h"), sounds = Quoted("core/sound/AudioNames.h");
     for (auto& panel : Templates::Names("panel")) panels.insert(panel);
     for (auto& [path, code] : files) {
-        for (auto& panel : Found(code, R"re("(\w*(?:Panel|Paenl)\w*)")re"))
+        for (auto& panel : Found(code, R"re("(\w*(?:Panel|Paenl)(?!ResetRPC)\w*)")re"))
             EXPECT_TRUE(panels.contains(panel)) << panel << " in " << path;
         for (auto& sound : Found(code, R"re(SoundManager::(?:Play|Stop)\w+\("([^"]+)")re"))
             EXPECT_TRUE(sounds.contains(sound)) << sound << " in " << path;
@@ -63,11 +63,10 @@ TEST_F(Names, OfStrikingBoxesStandOnObjects) {
 
 TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
     static const std::map<std::string, std::set<std::string>> waiting{
-        {"the guide", {"meetsSample"}},
+        {"the guide", {"meetsSample", "guideForbids"}},
         {"stories", {"beforePlay", "tellStory", "storyFollows", "onChosen"}},
         {"chat and channels", {"ChatInputCheck", "onWaitingEnded", "onServerChosen"}},
-        {"raids and arenas",
-         {"Cleaning_All_Monster", "bossHit", "elsewhere", "onLook", "rules", "onGarnets", "raidBegins"}},
+        {"raids and arenas", {"Cleaning_All_Monster", "elsewhere", "onLook", "rules", "onGarnets"}},
         {"the mine", {"inJungle", "onMined"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},
         {"nobody", {"onClosed", "onInside"}},  // told, though no feature asks

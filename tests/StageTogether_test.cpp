@@ -5,6 +5,7 @@
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
@@ -13,6 +14,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
@@ -290,16 +292,55 @@ TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
 }
 
 TEST_F(StageTogether, TheTowersBossComesForAll) {
-    Play();
-    Here::room = "bbTest";
-    ChangeToScene(EToScene::FOREST);
-    forestType = ForestType::BATTLETOWER;
-    RoomClient::Game().Disconnect();
-    Scenes::Load("LoadingScreen");
-    WaitForScene("Forest");
-    WaitFor("the boss", [] { return GeneratorParent::forestGenerator->AllEnemyPool.Count() == 1; });
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Tower");
+    WaitForScene("BattleTower");
+    WaitFor("the boss", [] { return bool(SharedBoss::Boss()); });
     Join(other);
     WaitFor("the boss in the other's game", [&] { return !monsters.empty(); });
+}
+
+TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
+    PlayAs("rich");
+    auto enter = [] {
+        Tap("showHUDToggle"), Tap("Boss raid"), Tap("Gate1/button");
+        WaitForScene("BossRaid");
+        WaitFor("the fight", [] { return SharedBoss::Boss() && GeneratorParent::forestGenerator->entranceComplete; });
+        CurHp = MaxHp = 1e9;
+    };
+    auto strike = [](double damage) {
+        WaitFor("the boss to feel it", [] { return !SharedBoss::Boss()->IsSkillPlay; });
+        SharedBoss::Boss()->EnemyTakeDamage(damage, 1, 0);
+    };
+    enter();
+    double whole = SharedBoss::Boss()->tempEnemyHp;
+    strike(whole * .3);
+    LeaveStage::Now();
+    WaitForScene("Lobby");
+    WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+
+    enter();
+    EXPECT_NEAR(SharedBoss::Boss()->tempEnemyHp / whole, .7, .001);
+    Join(other);
+    WaitFor("the boss in the other's game", [&] { return !monsters.empty(); });
+    auto& [id, seen] = *monsters.begin();
+    WaitFor("the other's blow", [&] {
+        if (SharedBoss::Boss()->tempEnemyHp / whole > .6)
+            other.Call(seen, "EnemyTakeDamage", RoomTarget::Master, {whole * .2, 1, 0, id});
+        Loop::Run(30);
+        return SharedBoss::Boss()->tempEnemyHp / whole < .6;
+    });
+    double shares = 0;
+    for (auto& row : DamageGraphData) shares += row.totaldamage;
+    EXPECT_EQ(DamageGraphData.Count(), 2);
+    EXPECT_NEAR((shares + SharedBoss::Boss()->tempEnemyHp) / whole, 1, .001);
+
+    auto before = Character().gold;
+    strike(whole);
+    WaitToSee("personalButton");
+    EXPECT_GT(Character().gold, before);
+    Tap("BossRaidRankingPanel/CloseButton");
+    WaitForScene("Lobby");
 }
 
 // Characters are kept for the next who come: those stand, walk and are chased like the first.

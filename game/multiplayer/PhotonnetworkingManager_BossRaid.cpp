@@ -5,12 +5,12 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -43,9 +43,9 @@ void PhotonnetworkingManager_BossRaid::BR_PetSummon(Shared<PetItem> petItem, int
 void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
     if (!InRaid() && !InTower()) return;
     RoomClient& client = RoomClient::Game();
-    if (InRaid() && !client.IsMaster()) {
-        if (auto* kind = FindProp(client.GetRoom()->props, "RankType")) bossRaidRankType = Convert<int>(*kind);
-        if (auto* end = FindProp(client.GetRoom()->props, "EndTime"))
+    if (auto* room = client.GetRoom()) {
+        if (auto* kind = FindProp(room->props, "RankType")) bossRaidRankType = Convert<int>(*kind);
+        if (auto* end = FindProp(room->props, "EndTime"))
             ControllerScreen_BossRaid::ends = bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
     }
     StartTask(UsePool());
@@ -64,19 +64,6 @@ Task PhotonnetworkingManager_BossRaid::UsePool() {
 void PhotonnetworkingManager_BossRaid::OnJoinFailed(int, const std::string& message) {
     if (!InRaid() && !InTower()) return;
     Log("The raid's room cannot be joined: " + message);
-    ControllerScreen_BossRaid::OutBossRaid();
-    ControllerScreen_BossRaid::ToVillage();
-}
-void PhotonnetworkingManager_BossRaid::OnLeftRoom() {
-    if (isGetOut && (InRaid() || InTower())) ControllerScreen_BossRaid::ToVillage();
+    LeaveStage::Now();
 }
 void PhotonnetworkingManager_BossRaid::OnDisconnected() { disConnect = InRaid() || InTower(); }
-
-// The boss went with who led: nobody fights on.
-void PhotonnetworkingManager_BossRaid::OnMasterChanged(const RoomPlayer&) {
-    if (!InRaid() || isGetOut) return;
-    DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", [] {
-        ControllerScreen_BossRaid::OutBossRaid();
-        ControllerScreen_BossRaid::LeaveRoom();
-    });
-}

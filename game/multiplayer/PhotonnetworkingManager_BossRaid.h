@@ -15,9 +15,7 @@ public:
     void OnLobbyJoined() override;
     void OnJoinedRoom() override;
     void OnJoinFailed(int code, const std::string& message) override;
-    void OnLeftRoom() override;
     void OnDisconnected() override;
-    void OnMasterChanged(const RoomPlayer& master) override;
 
 private:
     Task UsePool();

@@ -1,28 +1,47 @@
-// Boss raids as the event server knows them: who is in which room and wears what, and when it is over.
+// Boss raids: who is in which room and wears what, what the room's master tells of the boss, and the boxes at the end.
+// A boss lives on when everybody has left, and also when this world is started anew.
 #pragma once
 #include "sandbox/Sandbox.h"
 
 namespace sandbox {
 
+struct RaidPlace {  // in a ranking
+    std::string name, guild;
+    double deal = 0;
+    std::string box;  // its picture; none: nothing
+};
+struct RaidRoom {   // by its name
+    int state = 0;  // 0: he fights; 1: he has fallen; -1: his hour was over first
+    std::int64_t until =
+        0;  // seconds of the clock on the wall: the end of that hour, or of his rest; 0: nobody has come yet
+    double health = -1;             // less than 0: all of it
+    std::vector<std::string> came;  // by "BOSSRAID_USERIN"
+    std::vector<RaidPlace> places;  // the best first, once it is over
+};
+
 class Raids {
 public:
-    static inline double lasts = 3600;  // seconds, from the first player on
-    explicit Raids(EventServer& server) : server(server) {}
+    static inline int lasts = 3600, rests = 600;  // seconds
+    explicit Raids(EventServer& server);
     static Raids& Of(EventServer& server) { return server.Memory<Raids>(); }
 
     void Dress(EventGuest& guest, Json look);  // and tells all in its room
     void Leave(int guest);
+    int Enter(const EventGuest& guest, const std::string& room);  // 1, or why not
+    Json List();
+    Json Result(const std::string& room);
     void End(const std::string& room, bool won);
     void Poll();
 
 private:
-    struct Raid {
-        double began = 0;
-        std::map<int, Json> looks;  // by guest
-    };
-    void Tell(const Raid& raid, std::string_view event, const Json& data);
+    RaidRoom Now(const std::string& room);
+    bool Resting(const std::string& room, const RaidRoom& raid) const;
+    void Begin(const std::string& room, engine::Props& props);
+    void Hear(const std::string& room);
+    void Pay(RaidRoom& raid, const std::string& boss, bool byGuild, bool all);
     EventServer& server;
-    std::map<std::string, Raid> raids;  // by room
+    std::map<std::string, std::map<int, Json>> looks;  // by room and guest
+    std::int64_t looked = 0;
 };
 
 }  // namespace sandbox

@@ -1,96 +1,47 @@
+// The market of the boss raids, where one pays with what they bring.
 #include <algorithm>
-#include <chrono>
 #include <ctime>
 
-#include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
-#include "sandbox/items/Belongings.h"
-#include "sandbox/modes/Raids.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
 
 namespace sandbox {
 
-static double Now() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
+
+struct Product {
+    int type, id, price, currency, most;  // so often each week; -1: as one likes
+    const char *name, *description, *icon;
+};
+static constexpr Product products[] = {
+    {1, 1, 20, garnet, -1, "Bag of Gold", "As much as five stages bring.", "Gold 02c"},
+    {2, 2, 15, garnet, 10, "Moon Stone", "Opens a socket.", "Moon Stone"},
+    {2, 3, 30, garnet, 5, "Sun Stone", "Opens a strong socket.", "Sun Stone"},
+    {3, 4, 40, garnet, 1, "Blessed Potion(Gold)", "More gold for an hour.", "buff_gold"},
+    {4, 5, 12, demonsHorn, 1, "Demon Sword", "Cut from a demon's horn.", "Demon Sword"},
+    {4, 6, 12, golemFragment, 1, "Golem Shirt", "Heavier than it looks.", "Golem Shirt"},
+    {5, 7, 50, garnet, 3, "Argos Horn", "Calls for a great blade.", "Argos Horn"}};
+
+constexpr int saleDays = 7, daySeconds = 86400;
+static std::string Bought(const Product& product) {
+    return "raid market/" + std::to_string(std::time(nullptr) / daySeconds / saleDays) + "/" +
+           std::to_string(product.id);
 }
 
-void Raids::Tell(const Raid& raid, std::string_view event, const Json& data) {
-    for (auto& [id, look] : raid.looks)
-        if (auto guest = server.guests.find(id); guest != server.guests.end()) guest->second.Emit(event, data);
+// What it brings: gold, or what the catalogue has under that name.
+static Parcel Contents(const Product& product) {
+    if (product.type == 1) return {{Clears(5)}};
+    auto named = [&](auto& kinds) {
+        auto kind = std::ranges::find_if(kinds, [&](auto& one) { return one.name == std::string(product.name); });
+        return kind == kinds.end() ? 0 : kind->id;
+    };
+    for (int kind : {named(Catalogue::Materials()), named(Catalogue::Potions()), named(Catalogue::Pieces())})
+        if (kind) return {{{kind}}};
+    return {};
 }
-
-void Raids::Dress(EventGuest& guest, Json look) {
-    std::string room = server.world.rooms.core.RoomOf(guest.name);
-    if (room.empty()) return;
-    Leave(guest.id);
-    Raid& raid = raids[room];
-    if (raid.looks.empty()) raid.began = Now();
-    raid.looks[guest.id] = std::move(look);
-    Json all;
-    all["List"] = Json::Array();
-    for (auto& [id, one] : raid.looks) all["List"].Add(one);
-    Tell(raid, "PlayerSetEquipment", all);
-}
-
-void Raids::Leave(int guest) {
-    for (auto& [room, raid] : raids) raid.looks.erase(guest);
-    std::erase_if(raids, [](auto& one) { return one.second.looks.empty(); });
-}
-
-void Raids::End(const std::string& room, bool won) {
-    auto raid = raids.extract(room);
-    if (raid.empty()) return;
-    Json end;
-    end["retCode"] = won ? 1 : -1;
-    Tell(raid.mapped(), "BOSSRAID_END", end);
-}
-
-void Raids::Poll() {
-    std::vector<std::string> over;
-    for (auto& [room, raid] : raids)
-        if (Now() - raid.began > lasts) over.push_back(room);
-    for (auto& room : over) End(room, false);
-}
-
-static const bool watches = [] {
-    EventServer::Watchers().push_back(
-        {[](EventServer&, EventGuest&) {},
-         [](EventServer& server, const EventGuest& guest) { Raids::Of(server).Leave(guest.id); },
-         [](EventServer& server) { Raids::Of(server).Poll(); }});
-    return true;
-}();
-
-EVENT("BOSSRAID_PlayerSetEquipment") {
-    constexpr int pieces = 15, longest = 1000;
-    std::string equipment = call.data["equipment"].AsText();
-    if (equipment.size() > longest || std::ranges::count(equipment, ',') != pieces - 1) return;
-    Json look;
-    look["equipment"] = equipment, look["gender"] = call.data["gender"].AsInt() ? 1 : 0;
-    look["viewID"] = call.data["viewID"].AsInt();
-    Raids::Of(call.server).Dress(call.from, std::move(look));
-}
-
-EVENT("BOSSRAID_USEROUT") { Raids::Of(call.server).Leave(call.from.id); }
-
-// The queue for the next raid. Nobody leads players together here, so all are told that they wait.
-SCRIPT("BossRaid/BossRaidReadyToMatch", "") { call.plain = call.Number("addOrDelete") == 1 ? "1" : "0"; }
-
-// --- The market
 
 static Json TellRaidMarket(ScriptCall& call, const Character& character) {
-    constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
-    struct Product {
-        int type, id, price, currency, most;
-        const char *name, *description, *icon;
-    };
-    constexpr Product products[] = {
-        {1, 1, 20, garnet, -1, "Bag of Gold", "10,000 gold.", "Gold 02c"},
-        {2, 2, 15, garnet, 10, "Moon Stone", "Opens a socket.", "Moon Stone"},
-        {2, 3, 30, garnet, 5, "Sun Stone", "Opens a strong socket.", "Sun Stone"},
-        {3, 4, 40, garnet, 1, "Blessed gold potion", "More gold for an hour.", "buff_gold"},
-        {4, 5, 12, demonsHorn, 1, "Demon Sword", "Cut from a demon's horn.", "Demon Sword"},
-        {4, 6, 12, golemFragment, 1, "Golem Shirt", "Heavier than it looks.", "Golem Shirt"},
-        {5, 7, 50, garnet, 3, "Argos Horn", "Calls for a great blade.", "Argos Horn"}};
-    constexpr int saleDays = 7, daySeconds = 86400;
     Counters counters = Counters::Of(call.store, character);
     Belongings belongings = Belongings::Of(call.store, character);
     auto date = [](std::time_t time) {
@@ -108,7 +59,7 @@ static Json TellRaidMarket(ScriptCall& call, const Character& character) {
         market["itemInfo"].Add(std::move(balance));
     }
     for (auto& product : products) {
-        int bought = counters["raid market/" + std::to_string(product.id)];
+        int bought = counters[Bought(product)];
         Json row;
         row["type"] = product.type, row["id"] = product.id, row["price"] = product.price;
         row["itemName"] = product.name, row["itemDesc"] = product.description, row["iconName"] = product.icon;
@@ -121,6 +72,27 @@ static Json TellRaidMarket(ScriptCall& call, const Character& character) {
 ENTRY_PART { call.answer["bossRaidMarket"] = TellRaidMarket(call, character); }
 SCRIPT("BossRaid/bossRaidMarketList", "bossRaidMarket") {
     call.answer = TellRaidMarket(call, Players::Playing(call, Players::Of(call)));
+}
+
+SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
+    constexpr int soldOut = -410, tooFew = -652;
+    Deal deal(call);
+    auto product = std::ranges::find(products, call.Number("itemId"), &Product::id);
+    if (product == std::end(products)) call.Refuse(soldOut);
+    Parcel contents = Contents(*product);
+    int& bought = deal.counters[Bought(*product)];
+    if (contents.IsEmpty() || (product->most >= 0 && bought >= product->most)) call.Refuse(soldOut);
+    if (deal.Held(product->currency) < product->price) call.Refuse(tooFew);
+    int times = ++bought;
+    deal.Open(contents);
+    deal.Use(product->currency, product->price);
+    deal.Tell(MaterialBag);
+    call.answer["useItemId"] = product->currency, call.answer["useItemCount"] = deal.Held(product->currency);
+    call.answer["buyCount"] = times, call.answer["buyPossible"] = product->most < 0 || times < product->most ? 1 : 0;
+    Json row;
+    row["itemName"] = product->name, row["grade"] = 1, row["itemCount"] = 1, row["equipmentLevel"] = 1;
+    row["inventoryType"] = contents.amounts[0].TellsAs(), row["equipmentId"] = contents.amounts[0].kind;
+    call.answer["list"].Add(std::move(row));
 }
 
 }  // namespace sandbox

@@ -1,9 +1,9 @@
-// A raid with bare links: what its players are told of each other, and of its end.
+// A raid with bare links: who may come, what its players are told of each other, and what its end brings them.
 #include "sandbox/modes/Raids.h"
 
-#include <gtest/gtest.h>
-
 #include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "sandbox/World_test.h"
@@ -16,18 +16,20 @@ namespace {
 struct Raider {
     EventClient link;
     RoomClient room;
-    int players = 0, result = 0;
+    int players = 0, result = 0, entry = 0;
 
     Raider(Sandbox& world, const std::string& name) {
+        std::string uuid = SignIn(world.store, name);
         link.SetAddress(world.WebAddress());
-        link.On("YOUR_NAME", [this, name, uuid = SignIn(world.store, name)](const JSONNode&) {
+        link.On("YOUR_NAME", [this, name, uuid](const JSONNode&) {
             link.Emit("MY_NAME", "{\"name\":\"" + name + "\",\"uuid\":\"" + uuid + "\"}");
         });
         link.On("PlayerSetEquipment", [this](const JSONNode& data) { players = data["List"].Count(); });
         link.On("BOSSRAID_END", [this](const JSONNode& data) { result = data["retCode"].AsInt(); });
+        link.On("BOSSRAID_USERIN", [this](const JSONNode& data) { entry = data["retCode"].AsInt(); });
         link.Connect();
         room.SetServer(world.rooms.Address());
-        room.SetLocalName(name);
+        room.SetLocalName(name, uuid);
         room.Connect("0.1");
     }
     void Dress(const std::string& pieces) {
@@ -35,38 +37,117 @@ struct Raider {
     }
 };
 
-}  // namespace
-
-TEST(Raids, EachHearsWhoWearsWhatAndHowItEnds) {
+struct RaidsTest : testing::Test {
     Sandbox world{""};
-    Raider ann(world, "Ann"), ben(world, "Ben"), cleo(world, "Cleo");
-    int hook = Loop::On(Loop::Phase::Deliver, [&] {
+    Raider ann{world, "Ann"}, ben{world, "Ben"}, cleo{world, "Cleo"};
+    int hook = Loop::On(Loop::Phase::Deliver, [this] {
         world.Poll();
         for (Raider* one : {&ann, &ben, &cleo}) one->link.Poll(), one->room.Poll();
     });
-    auto waits = [](auto what) { return Loop::RunUntil(what, 20); };
-    for (Raider* one : {&ann, &ben, &cleo}) {
-        ASSERT_TRUE(waits([&] { return one->room.GetState() == RoomClient::State::Lobby; }));
-        one->room.JoinOrCreate(one == &cleo ? "Titan" : "Golem", {});
-        ASSERT_TRUE(waits([&] { return one->room.GetRoom() != nullptr; }));
+    int lasts = Raids::lasts, rests = Raids::rests;
+
+    void SetUp() override {
+        DateTime::SetClock(
+            [start = DateTime::Now()] { return start.AddSeconds(Time::Real()); });  // as fast as the loop
+        ASSERT_TRUE(Waits([&] { return ann.room.GetState() == RoomClient::State::Lobby; }));
+        for (const char* name : {"Ann", "Ben", "Cleo"})
+            ASSERT_TRUE(Waits([&] { return world.events.ByName(name) != nullptr; }));
     }
+    void TearDown() override { Loop::Off(hook), Raids::lasts = lasts, Raids::rests = rests, DateTime::SetClock({}); }
+
+    static bool Waits(const std::function<bool()>& what) { return Loop::RunUntil(what, 20); }
+    static int Enters(Raider& who, const std::string& room) {
+        who.entry = 0;
+        who.link.Emit("BOSSRAID_USERIN", "{\"photonName\":\"" + room + "\"}");
+        Waits([&] { return who.entry != 0; });
+        if (who.entry != 1) return who.entry;
+        Waits([&] { return who.room.GetState() == RoomClient::State::Lobby; });
+        who.room.JoinOrCreate(room, {});
+        Waits([&] { return who.room.GetRoom() != nullptr; });
+        return who.entry;
+    }
+    static void Tell(Raider& leader, double health) {
+        leader.room.SetRoomProps({{"BossHP", health},
+                                  {"Damages", std::vector<double>{700, 299, 1}},
+                                  {"Names", std::vector<std::string>{"Ann", "Ben", "Cleo"}},
+                                  {"Guilds", std::vector<std::string>{"", "Foxes", ""}}});
+    }
+    static double Health(Raider& who) {
+        auto* health = FindProp(who.room.GetRoom()->props, "BossHP");
+        return health ? Convert<double>(*health) : -1;
+    }
+    std::int64_t Gold(const char* name) {
+        return world.store.Get<Character>(world.store.Get<NameOwner>(name)->character)->gold;
+    }
+};
+
+}  // namespace
+
+TEST_F(RaidsTest, EachHearsWhoWearsWhat) {
+    for (Raider* one : {&ann, &ben}) EXPECT_EQ(Enters(*one, "BossRaid1"), 1);
+    EXPECT_EQ(Enters(cleo, "BossRaid2"), 1);
     std::string whole = "a,b,c,d,e,f,g,h,i,j,k,l,m,n,o";
-    ASSERT_TRUE(waits([&] { return world.events.ByName("Ann") && world.events.ByName("Ben"); }));
     ann.Dress(whole), cleo.Dress(whole);
-    ASSERT_TRUE(waits([&] { return ann.players == 1 && cleo.players == 1; }));
+    ASSERT_TRUE(Waits([&] { return ann.players == 1 && cleo.players == 1; }));
     ben.Dress("a,b");
     ben.Dress(whole);
-    EXPECT_TRUE(waits([&] { return ann.players == 2 && ben.players == 2; }));
+    EXPECT_TRUE(Waits([&] { return ann.players == 2 && ben.players == 2; }));
     EXPECT_EQ(cleo.players, 1) << "that is another raid";
-
     ben.link.Emit("BOSSRAID_USEROUT", "{}");
     ann.Dress(whole);
-    EXPECT_TRUE(waits([&] { return ann.players == 1; }));
-    Raids::Of(world.events).End("Titan", true);
-    EXPECT_TRUE(waits([&] { return cleo.result == 1; }));
-    double before = std::exchange(Raids::lasts, 0);
-    EXPECT_TRUE(waits([&] { return ann.result == -1; }));
-    EXPECT_EQ(ben.result, 0) << "he has left";
-    Raids::lasts = before;
-    Loop::Off(hook);
+    EXPECT_TRUE(Waits([&] { return ann.players == 1; }));
+}
+
+TEST_F(RaidsTest, ABossLivesOnAndPaysEachOnce) {
+    for (Raider* one : {&ann, &ben, &cleo}) ASSERT_EQ(Enters(*one, "BossRaid1"), 1);
+    Tell(ann, 1000);
+    ASSERT_TRUE(Waits([&] { return Health(cleo) == 1000; }));
+    Tell(ben, 0);
+    Loop::Run(60);
+    EXPECT_EQ(ann.result, 0) << "only who leads tells of the boss";
+    for (Raider* one : {&ann, &ben, &cleo}) one->room.Leave();
+    ASSERT_TRUE(Waits([&] { return world.rooms.core.PlayersIn("BossRaid1").empty(); }));
+
+    for (Raider* one : {&ann, &ben, &cleo}) ASSERT_EQ(Enters(*one, "BossRaid1"), 1);
+    EXPECT_EQ(Health(ann), 1000) << "nobody was there meanwhile";
+    auto first = Gold("Ann"), second = Gold("Ben"), third = Gold("Cleo");
+    Tell(ann, 0);
+    ASSERT_TRUE(Waits([&] { return ann.result == 1 && ben.result == 1 && cleo.result == 1; }));
+    EXPECT_GT(Gold("Ann") - first, Gold("Ben") - second);
+    EXPECT_GT(Gold("Ben"), second);
+    EXPECT_EQ(Gold("Cleo"), third) << "one blow is no part in it";
+
+    ann.room.Leave();
+    EXPECT_EQ(Enters(ann, "BossRaid1"), -3) << "he rests";
+    first = Gold("Ann");
+    world.store.Put("BossRaid1", RaidRoom{});  // his rest is over
+    ben.room.Leave(), cleo.room.Leave();
+    ASSERT_TRUE(Waits([&] { return world.rooms.core.PlayersIn("BossRaid1").empty(); }));
+    ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
+    EXPECT_EQ(Health(ann), -1) << "a new one";
+    ann.result = 0;
+    Tell(ann, 0);
+    ASSERT_TRUE(Waits([&] { return ann.result == 1; }));
+    EXPECT_EQ(Gold("Ann"), first) << "one box a day";
+}
+
+TEST_F(RaidsTest, WhoIsTooSlowHearsIt) {
+    Raids::lasts = 1;
+    ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
+    EXPECT_TRUE(Waits([&] { return ann.result == -1; }));
+    ann.room.Leave();
+    EXPECT_EQ(Enters(ann, "BossRaid1"), -4);
+}
+
+struct RaidMarket : WithAnn {};
+TEST_F(RaidMarket, TakesGarnetsAndNoMoreThanThereAre) {
+    constexpr int garnet = 831, moonStone = 601;
+    With([&](Character&, Belongings& own) { Belongings::Add(world.store, own.materials, garnet, 40); });
+    auto buy = [&] { return Ask("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem", {{"itemId", "2"}}); };
+    int before = Own().Held(moonStone);
+    EXPECT_EQ(buy()["useItemCount"].AsInt(), 25);
+    buy();
+    EXPECT_EQ(Own().Held(moonStone), before + 2);
+    EXPECT_EQ(buy()["retCode"].AsInt(), -652);
+    EXPECT_EQ(Own().Held(garnet), 10);
 }

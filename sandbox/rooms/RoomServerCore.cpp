@@ -47,6 +47,13 @@ const RoomOptions* RoomServerCore::Look(const std::string& room) const {
     return found == rooms.end() ? nullptr : &found->second->options;
 }
 
+std::vector<std::string> RoomServerCore::StandingRooms() const {
+    std::vector<std::string> names;
+    for (auto& [name, room] : rooms)
+        if (room->begin) names.push_back(name);
+    return names;
+}
+
 int RoomServerCore::Connect() {
     peers[++lastPeer].heard = clock();
     return lastPeer;

@@ -33,6 +33,7 @@ public:
     std::string RoomOf(const std::string& player) const;  // "" if he is in none
     std::vector<std::string> PlayersIn(const std::string& room) const;
     const engine::RoomOptions* Look(const std::string& room) const;
+    std::vector<std::string> StandingRooms() const;
 
     std::function<double()> clock;  // seconds; the machine's by default
     // Besides a room's master, who leads the party that plays there may say who is master.

@@ -1,20 +1,27 @@
 #include "sandbox/rooms/StandingRooms.h"
 
-#include <ctime>
-
 #include "engine/core/Base.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
+#include "sandbox/core/Monsters.h"
+#include "sandbox/items/Curve.h"
 
 namespace sandbox {
 
 using namespace engine;
 
-static std::string InHours(int hours) {
-    std::time_t end = std::time(nullptr) + hours * 3600;
-    char text[32];
-    std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::localtime(&end));
-    return text;
+// For a room full of players: a long life, but blows that each of them survives several of. A skill hurts by its ratio
+// of what gets through armour.
+static std::string Numbers(const std::string& boss, double level) {
+    constexpr double life = 60, ease = .63;
+    static constexpr std::pair<const char*, double> skills[] = {
+        {"AOE_Ratio", 1.5}, {"Skill1_Ratio", 1.2}, {"Skill2_Ratio", 1.3}, {"Skill3_Ratio", 1.4}};
+    Json told = Alone({boss, level, life / ease, true, ease});
+    JSONNode read = JSONNode::Parse(told.Text());
+    double kept = Curve::Defense(Curve::MeasuredArmor(level));
+    double blow = std::max(1., (read["Attack_Min"].AsDouble() + read["Attack_Max"].AsDouble()) / 2);
+    for (auto [name, ratio] : skills) told[name] = (kept + ratio * std::max(0., blow - kept)) / blow;
+    return told.Text();
 }
 
 void AddStandingRooms(RoomServerCore& core) {
@@ -25,10 +32,12 @@ void AddStandingRooms(RoomServerCore& core) {
     for (int i = 0; i < list.Count(); i++) {
         JSONNode row = list[i];
         core.AddStandingRoom(row["name"].AsText(), [row] {
-            RoomOptions options{.limit = row["limit"].AsInt(), .props = {{"Type", row["Type"].AsText()}}};
-            if (row.HasKey("RankType")) options.props.emplace_back("RankType", row["RankType"].AsInt());
-            if (row.HasKey("hours")) options.props.emplace_back("EndTime", InHours(row["hours"].AsInt()));
-            return options;
+            std::string boss = row["Boss"].AsText();
+            return RoomOptions{.limit = row["limit"].AsInt(),
+                               .props = {{"Type", row["Type"].AsText()},
+                                         {"RankType", row["RankType"].AsInt()},
+                                         {"Boss", boss},
+                                         {"Numbers", Numbers(boss, row["level"].AsDouble())}}};
         });
     }
 }

@@ -596,7 +596,7 @@ TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     connect();
     a.JoinRandom({{"Type", std::string("BossRaid")}});  // one of those that are always there
     run([&] { return a.GetRoom() != nullptr; });
-    EXPECT_TRUE(FindProp(a.GetRoom()->props, "EndTime"));
+    EXPECT_TRUE(FindProp(a.GetRoom()->props, "Boss"));
     b.Join(a.GetRoom()->name);
     run([&] { return a.Players().size() == 2; });
     std::string speech(5000, 'x');  // more than fits one packet

@@ -1,17 +1,14 @@
 #include "game/battle/bosses/BossClearScreen.h"
 
-#include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
-#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -65,11 +62,5 @@ Task BossClearScreen::SetPlayerDeal() {
     co_await RealSeconds(1);
     Tell(Slot2, 0, Sprites::Find("itemmallbundle", "ItemMall Gold Fragment Box"), 1, "");
     co_await RealSeconds(4);
-    ToLobby = true;
-    if (RoomClient::Game().IsConnected()) {
-        connectToJoinedLobby = false;
-        RoomClient::Game().Disconnect();
-    }
-    Time::scale = 1;
-    Scenes::Load("LoadingScreen");
+    LeaveStage::Now();
 }

@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/rules/Here.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/text/Localization.h"
 
 FIELDS(EnemyInfo_StageBoss, EnemyInfo)
@@ -40,10 +41,28 @@ void EnemyInfo_StageBoss::OnCreated() {
                 attackSounds[i].delay = own.attacks[i], skillSounds[i].delay = own.skills[i];
 }
 
+// A raid's bosses bring more: how much their skills hurt, what makes them stronger, how much they once had.
+constexpr std::size_t raidFrom = 13;
+void EnemyInfo_StageBoss::InitRaid(const std::vector<Value>& data) {
+    std::size_t next = raidFrom;
+    for (float* ratio : {&aoeRatio, &skill1Ratio, &skill2Ratio}) *ratio = Exactly<float>(data.at(next++));
+    if (std::holds_alternative<float>(data.at(next))) skill3Ratio = Exactly<float>(data[next++]);  // among rivals
+    auto fill = [](auto& list, const Value& told) {
+        using T = std::decay_t<decltype(list[0])>;
+        for (auto& each : Exactly<std::vector<T>>(told)) list.Add(each);
+    };
+    if (data.at(next).index()) fill(buffType, data[next]);
+    if (data.at(++next).index()) fill(buffStr, data[next]);
+    buffCount = std::min(buffType.Count(), buffStr.Count());
+    if (++next < data.size()) origEnemyHp = tempEnemyHp = prevHP = Exactly<double>(data[next]);
+    GameInformation::bossRaidHP = origEnemyHp;
+}
+
 // Those that a boss has called bring fewer numbers.
 void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
     if (data.size() != 7) {
         EnemyInfo::Init(data);
+        if (data.size() > raidFrom && std::holds_alternative<float>(data[raidFrom])) InitRaid(data);
     } else {
         EnemyLevel = Exactly<int>(data[0]);
         tempHP = origEnemyHp = tempEnemyHp = prevHP = Exactly<double>(data[1]);

@@ -14,6 +14,7 @@ protected:
     void Die(int DamageType, int PetSlot) override;
 
 private:
+    void InitRaid(const std::vector<Value>& data);
     void LerpHp();
     void FollowLook();
     void ShowPart();

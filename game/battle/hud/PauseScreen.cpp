@@ -3,13 +3,11 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
-#include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
-#include "game/modes/raid/RaidControls.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -45,8 +43,5 @@ void PauseScreen::OnNoticeNoClick() {
 void PauseScreen::OnNoticeYesClick() {
     SoundManager::PlayButtonTapSFX();
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
-    bool raid = Scenes::Active() == "BossRaid", tower = Scenes::Active() == "BattleTower";
-    if (PartyLink::partyState != PartyState::NONE || (!raid && !tower)) return LeaveStage::ToVillage();
-    raid ? ControllerScreen_BossRaid::OutBossRaid() : ControllerScreen_BattleTower::OutBattleTower();
-    ControllerScreen_BossRaid::LeaveRoom();
+    LeaveStage::ToVillage();
 }

@@ -4,6 +4,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
+#include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/effects/DamageTexts.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -20,7 +21,7 @@
 
 using namespace GameInformation;
 
-FIELDS(EnemyInfo, Component, EnemyLevel, tempHP, foregroundHp, BossHPList, BossRaidListText)
+FIELDS(EnemyInfo, Component, EnemyLevel, tempHP, foregroundHp, BossHPList)
 
 // --- Set-up
 
@@ -33,7 +34,6 @@ void EnemyInfo::OnCreated() {
     if (m_strBossName.empty()) m_strBossName = node->name;
     LoadSounds();
     ChangeForegroundHp(1, false);
-    if (forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER) BossRaidSetting();
 }
 
 // The numbers of a monster travel with it: who leads has looked them up.
@@ -98,10 +98,17 @@ void EnemyInfo::TellDamage(double PlayerDamage, int DamageType, int PetSlot) {
     Here::Tell(*this, "EnemyTakeDamage", {PlayerDamage, DamageType, PetSlot, monster->ViewId()}, RoomTarget::Master);
 }
 
-void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot) {
+void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer) {
     if (wasDead || IsSkillPlay || !std::isfinite(PlayerDamage) || PlayerDamage <= 0) return;
+    double left = std::max(tempEnemyHp, 0.);
     tempEnemyHp -= PlayerDamage;
+    if (shared) shared->Dealt(dealer, std::min(PlayerDamage, left));
     Dead() ? Die(DamageType, PetSlot) : Alive();
+}
+
+void EnemyInfo::Lower(double health) {
+    if (!std::isfinite(health) || health >= tempEnemyHp) return;
+    tempEnemyHp = prevHP = health;
 }
 
 void EnemyInfo::Cry(const char* what) {
@@ -173,30 +180,14 @@ void EnemyInfo::ChangeForegroundHp(float fillAmount, bool active) {
     foregroundHp->node->Parent()->SetActive(active);
 }
 
-// The first child is no part of the bar; the others lie on each other.
-void EnemyInfo::BossRaidSetting() {
-    auto stage = GeneratorParent::forestGenerator;
-    if (!stage || !stage->bossRaidHP) return;
-    Ref<Node> bar = stage->bossRaidHP;
-    bar->Parent()->SetActive(true), bar->SetActive(true);
-    if (originBossHPList.empty())
-        for (int i = bar->ChildCount() - 1; i > 0; i--) originBossHPList.Add(bar->Child(i)->Get<Image>());
-    BossHPList = originBossHPList;
-    for (auto& part : BossHPList) {
-        part->node->SetSiblingIndex(1);
-        part->node->SetActive(true);
-    }
-    BossRaidListText = stage->BossRaidListText;
-    if (BossRaidListText) BossRaidListText->text = "x" + std::to_string(BossHPList.Count());
-}
-
 Value EnemyInfo::SerializationData() {
     return GameManager::ObjectToByte(EnemyStat{tempEnemyHp, tempBossHp, DrainDamage, 0, ImageCount});
 }
 bool EnemyInfo::MarshallingData(const Value& data) {
     EnemyStat told;
     if (!GameManager::ByteToObject(data, told)) return false;
-    tempEnemyHp = told.tempEnemyHp, tempBossHp = told.tempBossHp;
+    shared ? Lower(told.tempEnemyHp) : void(tempEnemyHp = told.tempEnemyHp);
+    tempBossHp = told.tempBossHp;
     DrainDamage = told.DrainDamage, ImageCount = told.ImageCount;
     return true;
 }

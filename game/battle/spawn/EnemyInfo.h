@@ -5,6 +5,7 @@
 
 class EnemyControlEvent;
 class CooperativeDungeonSpawnPoint;
+class SharedBoss;
 struct Numbers;
 
 class EnemyInfo : public Component {
@@ -41,19 +42,22 @@ public:
     Ref<Image> foregroundHp;      // the bar above it; hidden but for two seconds after each hit
     float hpBarCount = 0;         // seconds left of them
     List<Ref<Image>> BossHPList;  // a boss's bar, in the order in which its parts empty
-    Ref<Text> BossRaidListText;   // how many are left of a raid's boss
+    Ref<SharedBoss> shared;       // many fight it
+    List<int> buffType;           // what makes a raid's boss stronger, and its words
+    List<std::string> buffStr;
 
     Numbers AsNumbers() const;
     bool Dead() const { return tempEnemyHp < 1; }
 
-    // Where it leads. 1 a blow or poison, 2 a skill, 3 a companion, 4 a companion's skill (of that slot).
-    void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot);
+    // Where it leads. 1 a blow or poison, 2 a skill, 3 a companion, 4 a companion's skill (of that slot). `dealer`: his
+    // number in the room; 0: this game's player.
+    void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer = 0);
+    void Lower(double health);  // a shared health only falls: another tale of it that is further on is true
     void TellDamage(double PlayerDamage, int DamageType, int PetSlot);  // here, or to the game that leads
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
-    void EnemyHitPoints();   // a new life
-    void BossRaidSetting();  // takes the raid's bar, which lies over the field, and fills it
+    void EnemyHitPoints();  // a new life
 
     // What the one who leads tells of its health.
     Value SerializationData();
@@ -76,5 +80,4 @@ private:
     void CountKill(int DamageType, int PetSlot);
     void Poison();
     int poisonDurationCounter = 0;  // the second of its last tick
-    List<Ref<Image>> originBossHPList;
 };

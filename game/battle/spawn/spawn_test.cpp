@@ -232,29 +232,28 @@ TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     EXPECT_EQ(errors, List<std::string>());
 }
 
-TEST_F(SpawnTest, ARaidsBossTakesTheBarThatLiesOverTheField) {
+TEST_F(SpawnTest, ARaidsBossHasAHundredBars) {
     forestType = ForestType::BATTLETOWER;
     auto& spawner = Spawner(Mode::Now().spawner, forestType);
     auto& stage = *GeneratorParent::forestGenerator;
-    stage.bossRaidHP = Node::Create("Bar", Node::Create("Top"));
-    for (const char* part : {"Frame", "1", "2", "3"}) Node::Create(part, stage.bossRaidHP)->Add<Image>();
+    Ref<Node> panel = Node::Create("Top"), bar = Node::Create("Bar", panel);
+    for (const char* part : {"Frame", "1", "2", "3"}) Node::Create(part, bar)->Add<Image>();
     stage.BossRaidListText = Node::Create("Left")->Add<Text>();
     spawner.SpawnMonster(0);
     ASSERT_EQ(Field().Count(), 1);
     EnemyInfo& info = *Body(0).m_pEnemyInfo;
     EXPECT_GT(info.tempEnemyHp, 1e6);
-    auto order = [&] {
-        std::string names;
-        for (auto& part : info.BossHPList) names += part->node->name;
-        for (Node* part : stage.bossRaidHP->Children()) names += part->name;
-        return names;
+    info.tempEnemyHp = info.origEnemyHp * .5;  // who comes late sees what is left
+    bar->Add("RaidBar");
+    auto shows = [&](const char* left) {
+        return Loop::RunUntil([&] { return stage.BossRaidListText->text == left; }, 20);
     };
-    EXPECT_EQ(stage.BossRaidListText->text, "x3");
-    EXPECT_EQ(order(), "321Frame123");
-    info.BossHPList[0]->node->SetSiblingIndex(1), info.BossHPList[0]->node->SetActive(false);  // it was emptied
-    info.BossRaidSetting();
-    EXPECT_EQ(order(), "321Frame123");
-    EXPECT_TRUE(info.BossHPList[0]->node->ActiveSelf());
+    Loop::Run(2);
+    info.tempEnemyHp = info.origEnemyHp * .475;
+    EXPECT_TRUE(shows("x47")) << stage.BossRaidListText->text;
+    info.tempEnemyHp = 0;
+    EXPECT_TRUE(shows("x0")) << stage.BossRaidListText->text;
+    EXPECT_TRUE(Loop::RunUntil([&] { return !panel->ActiveSelf(); }, 5));
 }
 
 }  // namespace

@@ -159,6 +159,8 @@ int ForestGenerator_Base::Companions() const {
     return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray.Count();
 }
 
+std::string ForestGenerator_Base::Title() const { return MapFullName(); }
+
 void ForestGenerator_Base::GameOver() {
     if (ServerFunction::Has<Save_Instance>())
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());

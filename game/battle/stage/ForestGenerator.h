@@ -23,6 +23,7 @@ public:
     virtual void Init() {}                 // once, in the first frame
     virtual Task Begin() { return {}; }    // all is ready: waits for others, counts down
     virtual int Companions() const;        // so many come, with the own character
+    virtual std::string Title() const;     // fades in as it begins
     virtual void Run();                    // every frame
     virtual void UpdateEndTime();          // the clock
     virtual void GameOver();               // the own character has fallen

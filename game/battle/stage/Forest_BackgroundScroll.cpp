@@ -20,8 +20,11 @@ static int LandOf(const std::string& map) {  // "Map12" is the twelfth
 
 static std::string Prefix() {
     constexpr int days[] = {8, 9, 10, 1, 11, 6}, equipment = 8;
+    if (SceneName == "ForestBoss") return "Temple";
     switch (forestType) {
         case ForestType::TEMPLE:
+        case ForestType::BOSSRAID:
+        case ForestType::BATTLETOWER:
         case ForestType::DESPAIRTOWER:
         case ForestType::OCCUPATION:
             return "Temple";

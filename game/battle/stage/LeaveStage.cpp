@@ -2,6 +2,7 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/hud/ComboScreen.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
@@ -27,6 +28,7 @@ void LeaveStage::EndRun() {
 
 void LeaveStage::Now() {
     if (auto left = Mode::Now().left) left();
+    Here::room.clear();
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     ChatLink::OpenChatBox(false);

@@ -30,8 +30,8 @@ static void Show(Ref<Node> screen, float part) {
 }
 
 // The stage's name fades in, stays, and goes; also if the stage is won meanwhile.
-static Task StageTitle(Ref<Text> label) {
-    label->text = MapFullName();
+static Task StageTitle(Ref<Text> label, std::string title) {
+    label->text = title;
     for (auto [from, to, seconds] : {std::tuple(0.f, 0.f, 1.f), {0.f, 1.f, 2.f}, {1.f, 1.f, 1.f}, {1.f, 0.f, 2.f}})
         for (float gone = 0; gone < seconds; gone += Time::delta) {
             float shown = from + (to - from) * gone / seconds, light = from > to ? shown : 1;  // it darkens as it goes
@@ -71,7 +71,7 @@ Task ForestGenerator::LoadingScreen() {
     else
         EntranceComplete();
     if (StageNameLabel && Scenes::Active() != "CooperativeForest")
-        CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel));
+        CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel, m_pCore->Title()));
     PlaySound();
     ChatLink::OpenChatBox(TutorialDone());
 }

@@ -13,10 +13,7 @@ FIELDS(StartAnimationScreen, ActiveScreen, start)
 
 void StartAnimationScreen::Show() {
     ActiveScreen::Show();
-    if (GameInformation::SceneName == "BossRaid")
-        StartTask(bIsBossSpawn ? Warning_Animation() : StartAnimation_BossRaid());
-    else
-        StartTask(StartAnimation_Normal());
+    StartTask(bIsBossSpawn ? Warning_Animation() : StartAnimation_Normal());
 }
 
 Task StartAnimationScreen::CountDown() {
@@ -34,11 +31,6 @@ Task StartAnimationScreen::StartAnimation_Normal() {
         if (stage->Controllerjoystick)
             stage->Controllerjoystick->SetActive(!GameInformation::isAutoPlay() && Mode::Now().walks);
     }
-    Close();
-}
-Task StartAnimationScreen::StartAnimation_BossRaid() {
-    co_await CountDown();
-    if (raidBegins) raidBegins();
     Close();
 }
 Task StartAnimationScreen::Warning_Animation() {

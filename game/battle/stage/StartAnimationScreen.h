@@ -5,13 +5,11 @@
 class StartAnimationScreen : public ActiveScreen {
 public:
     Ref<Text> start;
-    static inline bool bIsBossSpawn = false;         // the raid's boss comes
-    static inline std::function<void()> raidBegins;  // what its driver does then
+    static inline bool bIsBossSpawn = false;  // the raid's boss comes
     void Show() override;
 
 private:
     Task StartAnimation_Normal();
-    Task StartAnimation_BossRaid();
     Task Warning_Animation();
     Task CountDown();
     void Close();

@@ -6,11 +6,8 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/hud/ComboScreen.h"
-#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Display.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
@@ -49,38 +46,12 @@ void ControllerScreen_BossRaid::OnBuffIconButtonClick() {
 
 // --- The end, and who wears what
 
-static void TellOut() {
+void ControllerScreen_BossRaid::TellOut() {
     JsonValue left;
     left["photonName"] = joinBossRoom;
     EventClient::Game().Emit("BOSSRAID_USEROUT", left.Text());
 }
 void ControllerScreen_BossRaid::OnQuit() { TellOut(); }
-
-void ControllerScreen_BossRaid::Leave() {
-    ChangeToScene(EToScene::LOBBY);
-    ToLobby = isGetOut = true;
-    Character_Location = "Lobby";
-    ForestGenerator::ResetObject();
-    if (auto stage = GeneratorParent::forestGenerator) stage->isPause = false;
-    ComboScreen::isOn = false;
-    RoomClient::Game().SetPool({});
-    TellOut();
-}
-void ControllerScreen_BossRaid::OutBossRaid() {
-    bossRaidOtherPlayerEquipmentData.clear();
-    Leave();
-}
-
-// The room answers; where the line has taken it already, nobody does.
-void ControllerScreen_BossRaid::LeaveRoom() {
-    joinBossRoom.clear();
-    if (!RoomClient::Game().Leave()) ToVillage();
-}
-void ControllerScreen_BossRaid::ToVillage() {
-    isGetOut = false;
-    DamageGraphData.clear(), GuildDamageGraphData.clear();
-    Scenes::Load("LoadingScreen");
-}
 
 void ControllerScreen_BossRaid::Listen() {
     if (std::exchange(FirstBossSocketOn, true)) return;

@@ -33,20 +33,16 @@ public:
     static void PlayerSetEquipmentSocket(const JSONNode& message);
     static inline std::function<void(const BossRaidPlayerEquipmentData&)> dress;  // what travels puts it on
 
-    static void OutBossRaid();                   // tells that this player goes; one of the next two takes him away
-    static void LeaveRoom();                     // and then to the village
-    static void ToVillage();                     // who is in no room any more
+    static void TellOut();                       // that this player goes
     static inline std::optional<DateTime> ends;  // this raid, as its room tells
 
 protected:
     void Press(int button) override;
-    static void Leave();
 };
 
 class ControllerScreen_BattleTower : public ControllerScreen_BossRaid {
 public:
     static std::string DetailWindowDamageViewType(double value, bool colour = false);
-    static void OutBattleTower() { Leave(); }
 
 protected:
     void Press(int button) override;

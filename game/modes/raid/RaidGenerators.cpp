@@ -3,16 +3,20 @@
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
+#include "game/core/text/Localization.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/multiplayer/players/RaidPlayers.h"
 #include "game/ui/UIScreenManager.h"
@@ -24,9 +28,15 @@ public:
     explicit RaidGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         ControllerScreen_BossRaid::ends.reset();
         monsterNeedTokill = 1;
+        bossIsDie = bossRaidIsLose = false;  // of another one
+        DamageGraphData.clear(), GuildDamageGraphData.clear();
     }
 
     int Companions() const override { return 0; }
+    std::string Title() const override {
+        auto boss = SharedBoss::Boss();
+        return boss ? Localization::Localize(boss->node->name) : "";
+    }
 
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
@@ -37,21 +47,25 @@ public:
             driver.UpdateAutoPotion();
             UpdateEndTime();
         }
-        if (!driver.timeOut && clockRuns()) TimeCheck();
-        if (!std::exchange(bossRaidIsLose, false)) return;
-        driver.timeOut = true;
-        if (ShowRanking("GameOver")) driver.isPause = true;
-    }
-
-    void UpdateEndTime() override {
-        ForestGenerator_Base::UpdateEndTime();
-        if (std::exchange(bossIsDie, false)) monsterNeedTokill = 0, driver.timeOut = true;
+        if (clockRuns()) ShowClock();
+        if (std::exchange(bossRaidIsLose, false)) driver.End(false);
+        if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // whoever has not seen it
     }
 
     void SlowMotionWhenDying() override {
-        driver.isLastMonster = true;
+        if (std::exchange(driver.isLastMonster, true)) return;
         StageTime::Slow(StageTime::LastKill, .13f);
         driver.StartTask(Cor_LastMonster());
+    }
+
+    void Ended(bool won) override {
+        driver.timeOut = true, monsterNeedTokill = 0;
+        if (!EndsWithRanking()) return;
+        UGUIjoystick::Disable();
+        auto screens = UIScreenManager::Instance();
+        screens->Show("BossRaidRankingPanel");
+        screens->ForceHide("GameOverPanel");
+        screens->Tell("BossRaidRankingPanel", won ? "GameClear" : "GameOver");
     }
 
     // Who falls leaves, unless all is over.
@@ -62,28 +76,25 @@ public:
 
     Task MonsterDying(float, Ref<Node>) override { co_return; }  // the event server counts
 
-protected:
-    virtual bool clockRuns() const { return true; }
-    virtual bool EndsWithRanking() const { return true; }
-    DateTime EndDate;
-
-private:
-    void TimeCheck() {
-        TimeSpan left = ControllerScreen_BossRaid::ends.value_or(EndDate) - DateTime::Now();
-        bool hours = left.Hours() >= 1;
-        if (driver.timeAttack)
-            driver.timeAttack->text = ToText(hours ? left.Hours() : left.Minutes(), "00") + " : " +
-                                      ToText(hours ? left.Minutes() : left.Seconds(), "00");
-        if (left.Hours() < 1 && left.Minutes() < 1 && left.Seconds() < 1) monsterNeedTokill = 0, driver.timeOut = true;
+    static void Left() {
+        SharedBoss::Leave();
+        ControllerScreen_BossRaid::TellOut();
+        bossRaidOtherPlayerEquipmentData.clear(), DamageGraphData.clear(), GuildDamageGraphData.clear();
+        joinBossRoom.clear();
+        RoomClient::Game().SetPool({});
     }
 
-    static bool ShowRanking(const char* how) {
-        auto screens = UIScreenManager::Instance();
-        screens->Show("BossRaidRankingPanel");
-        if (!screens->IsVisible("BossRaidRankingPanel")) return false;
-        screens->ForceHide("GameOverPanel");
-        screens->Tell("BossRaidRankingPanel", how);
-        return true;
+protected:
+    virtual bool clockRuns() const { return !driver.timeOut; }
+    virtual bool EndsWithRanking() const { return true; }
+
+private:
+    void ShowClock() {
+        TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - DateTime::Now();
+        bool hours = left.Hours() >= 1, over = left.TotalSeconds() < 0;
+        if (driver.timeAttack && !over)
+            driver.timeAttack->text = ToText(hours ? left.Hours() : left.Minutes(), "00") + " : " +
+                                      ToText(hours ? left.Minutes() : left.Seconds(), "00");
     }
 
     // Its cry is as slow as all else.
@@ -100,16 +111,12 @@ private:
         driver.EndLastKill();
         TuneCry();
         co_await Seconds(3);
-        if (!EndsWithRanking()) co_return;
-        UGUIjoystick::Disable();
-        ShowRanking("GameClear");
+        driver.End(true);
     }
 
     static Task PlayerDieRoomOut() {
         co_await Seconds(2);
-        if (UIScreenManager::Instance()->IsVisible("BossRaidRankingPanel")) co_return;
-        ControllerScreen_BossRaid::OutBossRaid();
-        ControllerScreen_BossRaid::LeaveRoom();
+        if (!UIScreenManager::Instance()->IsVisible("BossRaidRankingPanel")) LeaveStage::Now();
     }
 };
 
@@ -117,21 +124,17 @@ class ForestGenerator_BossRaid : public RaidGenerator {
 public:
     using RaidGenerator::RaidGenerator;
     void Init() override {
-        if (EndsWithRanking())
-            EndDate = DateTime::Now().AddSeconds(3600);
-        else if (driver.timeAttack)
-            driver.timeAttack->node->Parent()->SetActive(false);
+        if (!EndsWithRanking() && driver.timeAttack) driver.timeAttack->node->Parent()->SetActive(false);
     }
 
 protected:
-    bool clockRuns() const override { return driver.entranceComplete && EndsWithRanking(); }
+    bool clockRuns() const override { return EndsWithRanking() && RaidGenerator::clockRuns(); }
     bool EndsWithRanking() const override { return bossRaidPVPType == pvpType::Impossible; }  // not among rivals
 };
 
 class ForestGenerator_BattleTower : public RaidGenerator {
 public:
     using RaidGenerator::RaidGenerator;
-    void Init() override { EndDate = bossRaidEndTime; }
 };
 
 static int OwnSide() { return SideAmongRivals(RoomClient::Game().Local().actor, GuildID); }
@@ -156,7 +159,8 @@ static const bool here[] = {Mode::Add({.type = ForestType::BOSSRAID,
                                        .band = .5f,
                                        .readyOnTheWay = false,
                                        .speedButtons = false,
-                                       .repeats = true}),
+                                       .repeats = true,
+                                       .left = RaidGenerator::Left}),
                             Mode::Add({.type = ForestType::BATTLETOWER,
                                        .core = Mode::New<ForestGenerator_BattleTower>,
                                        .spawner = "EnemySpawn_BossRaid",
@@ -168,4 +172,5 @@ static const bool here[] = {Mode::Add({.type = ForestType::BOSSRAID,
                                        .band = .5f,
                                        .readyOnTheWay = false,
                                        .speedButtons = false,
-                                       .repeats = true})};
+                                       .repeats = true,
+                                       .left = RaidGenerator::Left})};

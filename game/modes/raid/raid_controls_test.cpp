@@ -6,6 +6,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "game/Start.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/modes/raid/RaidControls.h"
@@ -46,13 +47,16 @@ TEST(RaidControls, HearsHowTheRaidEndsAndWhoWearsWhat) {
 }
 
 TEST(RaidControls, WhoseRoomIsGoneStillGetsHome) {
+    using namespace GameInformation;
     GameStart::Prepare();
     RoomClient::Game().Disconnect();  // where another test has left it
-    GameInformation::isGetOut = true;
-    Raid::LeaveRoom();
+    forestType = ForestType::BOSSRAID, joinBossRoom = "BossRaid1";
+    DamageGraphData.Add({.name = "Marigold"});
+    LeaveStage::Now();
+    EXPECT_TRUE(joinBossRoom.empty() && DamageGraphData.empty()) << "or the next raid would begin with them";
     Loop::Step();
     EXPECT_EQ(Scenes::Active(), "LoadingScreen");
-    EXPECT_FALSE(GameInformation::isGetOut) << "or the next raid would end as it begins";
     Loop::Reset();
     Templates::Clear();
+    forestType = ForestType::NONE;
 }

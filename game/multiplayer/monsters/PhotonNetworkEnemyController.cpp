@@ -5,6 +5,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
+#include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/hits/EnemyDamage.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -31,7 +32,7 @@ PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal,
 OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster, MonsterRegen,
             EnemyPlaySFX)
 
-static bool InStage() { return IsStage(SceneName); }
+static bool InStage() { return IsStage(SceneName) || SceneName == "ForestBoss"; }
 static bool AgainstBoss() { return SceneName == "BossRaid" || SceneName == "BattleTower"; }
 
 // --- Coming
@@ -84,11 +85,11 @@ Task PhotonNetworkEnemyController::HideFallen() {
 void PhotonNetworkEnemyController::State(Exchange& with) {
     if (!m_enemyControlEvent) return;
     Stand(with);
-    if (!InStage() && !AgainstBoss()) return;
+    if (!InStage() && !m_enemyInfo->shared) return;
     Behave(with);
     if (InStage()) Suffer(with);
     ShowHealth(with);
-    if (AgainstBoss()) Boss(with);
+    if (m_enemyInfo->shared) Boss(with);
 }
 
 void PhotonNetworkEnemyController::Stand(Exchange& with) {
@@ -176,6 +177,7 @@ void PhotonNetworkEnemyController::Boss(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     with(m_enemyInfo->tempBaseEnemyAttack), with(m_enemyInfo->tempMaxEnemyAttack);
     with(std::uint8_t(m_enemyInfo->buffCount), [this](std::uint8_t count) { m_enemyInfo->buffCount = count; });
+    m_enemyInfo->shared->State(with);
     with(monster.isSuperArmor), with(monster.isInvincibility);
     if (auto body = monster.node->Get<Shape>(); with.Reads() && body) body->SetEnabled(!monster.isInvincibility);
 }
@@ -204,7 +206,7 @@ void PhotonNetworkEnemyController::OnFixed() {
 
 void PhotonNetworkEnemyController::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int) {
     if (!Here::Leads() || DamageType < 1 || DamageType > 4 || PetSlot < 0 || PetSlot > 3) return;
-    m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot);
+    m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, view->client->Caller());
 }
 void PhotonNetworkEnemyController::EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id,
                                                          std::string) {
@@ -230,7 +232,6 @@ void PhotonNetworkEnemyController::Weaken(std::size_t what, const Slots& seconds
 
 void PhotonNetworkEnemyController::EnemyBounce(std::string Name, bool isLowerPosition, int, int type,
                                                std::string colName, int playerViewID, bool isLeft) {
-    if (AgainstBoss()) return m_enemyControlEvent->CheckBossRaidBounce();
     m_enemyControlEvent->EnemyBounceAnimation(Name, isLowerPosition, type, colName, playerViewID, isLeft);
 }
 void PhotonNetworkEnemyController::EnemyHitAnim(std::string monsterName, std::string colTagOfObject, float colPosition,
@@ -273,8 +274,8 @@ void PhotonNetworkEnemyController::Fall() {
 
 // "Attack1", or of several hands "Attack1:3".
 static bool Knows(const EnemyControlEvent& monster, const std::string& attackAnim) {
-    static const List<std::string> all{"Attack1", "Attack2", "Skill",  "Attack3",
-                                       "Skill2",  "Skill3",  "Skill4", "Skill5"};
+    static const List<std::string> all{"Attack1", "Attack2", "Skill",  "Attack3", "Skill2",
+                                       "Skill3",  "Skill4",  "Skill5", "AOE",     "Roar"};
     constexpr int ordinary = 3;
     auto words = Split(attackAnim, ':');
     int attack = all.IndexOf(words[0]), hand = words.Count() > 1 ? ParseInt(words[1]) : 1;

@@ -148,7 +148,8 @@ void PhotonNetworkMovement_Forest::Move(Exchange& with) {
     float speed = figure ? figure->timeScale : 1;
     with(motion), with(loop), with(speed);
     if (with.Reads()) {
-        bool falls = motion.find("[Battle] Dying") != motion.npos || motion == "[Battle] Hit 1 BACKUP";
+        bool falls = motion.find("[Battle] Dying") != motion.npos || motion == "[Battle] Hit 1 BACKUP" ||
+                     motion == "[Battle] Hit 4 Down";
         Copies::Play(*character, motion, speed, loop && !falls, !falls);
     }
     if (m_PlayerControlEvent && m_PlayerController) with(m_PlayerControlEvent->isFreeze);

@@ -1,0 +1,52 @@
+// What single bosses of the raids do besides: each is a few lines, so they share a file.
+#include "engine/world/Shape.h"
+#include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
+#include "game/battle/shots/EnemyBullet.h"
+
+// Its breath: what flies is a roar, whatever motion it comes with.
+class Dragon : public EnemyControlEvent_BossRaid {
+protected:
+    Task UseSkill(Ref<Node> target, int skill) override {
+        if (skill == 0) SetAttack("Roar", 1, {.5f});
+        return EnemyControlEvent_BossRaid::UseSkill(target, skill);
+    }
+};
+FIELDS(Dragon, EnemyControlEvent_BossRaid)
+
+class Valkyrie : public EnemyControlEvent_BossRaid {
+protected:
+    Task UseSkill(Ref<Node> target, int skill) override {
+        if (skill == 2) SetAttack(SkillMotion(skill), 1, {.5f});
+        return EnemyControlEvent_BossRaid::UseSkill(target, skill);
+    }
+};
+FIELDS(Valkyrie, EnemyControlEvent_BossRaid)
+
+// What he has thrown hurts little until it bursts; then it meets whoever stands in it once more.
+class Lich : public EnemyControlEvent_BossRaid {
+public:
+    void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override {
+        EnemyControlEvent_BossRaid::InstantiateBullet(attackAnim, count, targetObj);
+        if (attackAnim == "Skill") burst.Stop(), burst = StartTask(Burst());
+    }
+
+protected:
+    Task UseSkill(Ref<Node> target, int skill) override {
+        if (skill < 2) SetAttack(SkillMotion(skill), 1, {.5f});
+        return EnemyControlEvent_BossRaid::UseSkill(target, skill);
+    }
+
+private:
+    Task Burst() {
+        exploded = false;
+        co_await Seconds(.5f);
+        exploded = true;
+        for (bool on : {false, true}) {
+            for (auto& shot : Node::FindComponents<EnemyBullet>())
+                if (shot->enemy == node && shot->Has("Skill")) shot->node->Get<Shape>()->SetEnabled(on);
+            co_await Seconds(.05f);
+        }
+    }
+    TaskHandle burst;
+};
+FIELDS(Lich, EnemyControlEvent_BossRaid)

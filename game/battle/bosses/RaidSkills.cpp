@@ -1,0 +1,67 @@
+// What the skills of the raids' bosses do to who is hit: some throw him down, some take a share of his health instead
+// of hurting as a blow does, one kills.
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Stats.h"
+
+using namespace GameInformation;
+
+namespace {
+struct Effect {
+    std::string_view boss, motion;  // no motion: all
+    bool throwsDown = false;
+    float share = 0, burst = 0;  // of the health; instead, once its shot has burst
+    bool kills = false;
+};
+constexpr Effect effects[] = {{"Dark knight", "AOE", false, .05f},
+                              {"Dark knight", "Skill", true, .3f},
+                              {"Demon", "AOE", true},
+                              {"Demon", "Skill", true},
+                              {"Dragon", "AOE", true, .3f},
+                              {"Dragon", "Skill", false, .3f},
+                              {"Dragon", "Skill2", true, .3f},
+                              {"Dragon", "Roar", false, .3f},
+                              {"Golem", "AOE", true},
+                              {"Golem", "Skill", true},
+                              {"Golem", "Skill2", false, 0, 0, true},
+                              {"Lich", "AOE", false, .05f},
+                              {"Lich", "Skill", false, .01f, .03f},
+                              {"Valkyrie", "", false, .03f}};
+}  // namespace
+
+// Not where players fight each other: who lies there would be at their mercy.
+static void ThrowDown(PlayerControlEvent& who) {
+    if (bossRaidPVPType != pvpType::Impossible) return;
+    constexpr float lies = 3;
+    who.controller->SkeletonChange("[Battle] Hit 4 Down", false, 1);
+    who.controller->isDown = true;
+    who.StartTask(who.StandUp(lies));
+    MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Damage");
+}
+
+static void TakeShare(PlayerControlEvent& who, double share) {
+    who.showDamage = false;
+    double damage = MaxHp * share;
+    CurHp -= damage;
+    who.InstantiateDamageText(damage, false);
+    Here::Tell(who, "PlayerInstantiateDamageText", {who.m_photonview->id, "TakeDamage", damage});
+}
+
+static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::string& motion) {
+    auto* boss = dynamic_cast<EnemyControlEvent_BossRaid*>(&monster);
+    if (!boss) return;
+    for (auto& effect : effects) {
+        if (effect.boss != monster.node->name || (!effect.motion.empty() && effect.motion != motion)) continue;
+        if (effect.throwsDown) ThrowDown(who);
+        if (effect.share > 0) TakeShare(who, boss->exploded && effect.burst > 0 ? effect.burst : effect.share);
+        if (effect.kills) CurHp -= MaxHp, who.overDamage = true;
+        return;
+    }
+}
+static const bool here = (PlayerControlEvent::bossHit = Hit, true);

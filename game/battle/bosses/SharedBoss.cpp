@@ -1,0 +1,154 @@
+#include "game/battle/bosses/SharedBoss.h"
+
+#include "engine/core/Time.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/multiplayer/Exchange.h"
+
+using namespace GameInformation;
+
+FIELDS(SharedBoss, Component)
+
+static Ref<SharedBoss> now;  // there is one in a fight
+
+// --- The chart. Rows go by name: who comes back has another number in the room.
+
+namespace {
+struct Chart {  // as lists, in which it travels and is kept
+    std::vector<double> damages;
+    std::vector<std::string> names, guilds;
+    std::vector<int> ids;
+    std::vector<std::uint8_t> characters;
+
+    static Chart Now() {
+        Chart chart;
+        for (auto& row : DamageGraphData) {
+            chart.damages.push_back(row.totaldamage);
+            chart.names.push_back(row.name), chart.guilds.push_back(row.guildName);
+            chart.ids.push_back(row.id), chart.characters.push_back(std::uint8_t(row.characterPlayer));
+        }
+        return chart;
+    }
+};
+}  // namespace
+
+static PlayerDamageData& RowOf(const std::string& name) {
+    for (auto& row : DamageGraphData)
+        if (row.name == name) return row;
+    DamageGraphData.Add({.name = name});
+    return DamageGraphData[DamageGraphData.Count() - 1];
+}
+
+static void AddUp() {
+    roomTotalDamage = 0;
+    for (auto& row : DamageGraphData) roomTotalDamage += row.totaldamage;
+}
+
+// Damage only grows: of two tales the one that is further on is true.
+static void Merge(const Chart& told) {
+    constexpr std::size_t most = 200;
+    std::size_t rows = told.names.size();
+    if (rows > most || told.damages.size() != rows || told.guilds.size() != rows) Fail("a chart with gaps");
+    for (std::size_t i = 0; i < rows; i++) {
+        if (!std::isfinite(told.damages[i]) || told.names[i].empty()) continue;
+        PlayerDamageData& row = RowOf(told.names[i]);
+        row.totaldamage = std::max(row.totaldamage, told.damages[i]);
+        row.guildName = told.guilds[i];
+        if (i < told.ids.size()) row.id = told.ids[i];
+        if (i < told.characters.size()) row.characterPlayer = told.characters[i] ? 1 : 0;
+    }
+    AddUp();
+}
+
+void SharedBoss::Dealt(int player, double damage) {
+    RoomClient& room = RoomClient::Game();
+    if (!player || player == room.Local().actor) {
+        auto& row = RowOf(FinalUsername);
+        row.totaldamage += damage;
+        row.guildName = GuildNames, row.id = myPhotonView ? myPhotonView->id : 0, row.characterPlayer = CharacterPlayer;
+    } else if (auto* who = room.ByActor(player)) {
+        auto& row = RowOf(who->name);
+        row.totaldamage += damage;
+        row.guildName = PropAs<std::string>(who->props, "GuildName");
+        row.id = PropAs<int>(who->props, "ViewID"), row.characterPlayer = PropAs<int>(who->props, "Gender");
+    }
+    AddUp();
+    unsaved = true;
+    if (info->Dead()) Save();
+}
+
+void SharedBoss::State(Exchange& with) {
+    Chart chart = Chart::Now();
+    int rows = int(chart.names.size());
+    with(rows);
+    if (rows > 0) with(chart.damages), with(chart.names), with(chart.guilds), with(chart.ids), with(chart.characters);
+    with(roomTotalDamage);
+    if (with.Reads()) Merge(chart);
+}
+
+// --- What the room knows
+
+static const Props* RoomProps() {
+    auto* room = Here::Alone() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
+    return room ? &room->props : nullptr;
+}
+
+void SharedBoss::Save() {
+    auto* room = RoomProps();
+    if (!room || !Here::Leads()) return;
+    constexpr double between = 2;
+    nextSave = Time::Real() + between, unsaved = false;
+    Chart chart = Chart::Now();
+    RoomClient::Game().SetRoomProps({{"BossHP", std::max(info->tempEnemyHp, 0.)},
+                                     {"Damages", chart.damages},
+                                     {"Names", chart.names},
+                                     {"Guilds", chart.guilds}});
+}
+
+bool SharedBoss::Fallen() {
+    auto* room = RoomProps();
+    auto* health = room ? FindProp(*room, "BossHP") : nullptr;
+    return health && Convert<double>(*health) < 1;
+}
+
+void SharedBoss::Recall() {
+    auto* room = RoomProps();
+    auto* health = room ? FindProp(*room, "BossHP") : nullptr;
+    if (!health) return;
+    info->Lower(Convert<double>(*health));
+    Chart chart;
+    for (auto [name, list] : {std::pair("Names", &chart.names), {"Guilds", &chart.guilds}})
+        if (auto* told = FindProp(*room, name)) *list = Exactly<std::vector<std::string>>(*told);
+    if (auto* told = FindProp(*room, "Damages")) chart.damages = Exactly<std::vector<double>>(*told);
+    Merge(chart);
+}
+
+Ref<EnemyInfo> SharedBoss::Boss() { return now ? now->info : Ref<EnemyInfo>(); }
+void SharedBoss::Leave() {
+    if (now) now->Save();
+}
+
+// --- Its life
+
+void SharedBoss::OnCreated() {
+    now = this;
+    info = node->Get<EnemyInfo>();
+    info->shared = this;
+    RoomClient::Game().AddReceiver(this, this);
+    Recall();
+}
+
+void SharedBoss::OnMasterChanged(const RoomPlayer& master) {
+    if (!master.isLocal) return;
+    Recall();
+    if (info->Dead() && !info->wasDead) info->EnemyTakeDamage(1, Strike::Sword, 0);  // who led saw it fall, and went
+}
+
+void SharedBoss::OnFrame() {
+    if (unsaved && Time::Real() >= nextSave) Save();
+}

@@ -1,0 +1,30 @@
+// A boss whom many fight: one health, and who has taken how much of it. The game that leads keeps both; all others are
+// told. Both also stand in the room, from where they come back when nobody who knew them is left.
+#pragma once
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/Game.h"
+
+class EnemyInfo;
+class Exchange;
+
+class SharedBoss : public Component, public RoomEvents {  // after `EnemyInfo`
+public:
+    // --- Where it is led
+    void Dealt(int player, double damage);  // by number in the room (0: own), at most the health that was left
+    void OnMasterChanged(const RoomPlayer& master) override;
+
+    void State(Exchange& with);    // the chart, `DamageGraphData`
+    void Recall();                 // what the room knows
+    static void Leave();           // on every way out: its last word
+    static Ref<EnemyInfo> Boss();  // of this fight
+    static bool Fallen();          // in this room, before this game came
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void Save();
+    Ref<EnemyInfo> info;
+    double nextSave = 0;  // on the real clock
+    bool unsaved = false;
+};

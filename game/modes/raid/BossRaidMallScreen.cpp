@@ -1,0 +1,122 @@
+// The raids' market: for garnets, and for what single bosses leave behind.
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/mall/BossMallData.h"
+#include "game/items/ListScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/rewards/Reward.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
+
+class BossRaidMallScreen : public ListScreen {
+public:
+    Ref<Text> garnetText, demonText, golemText, remainingPeriod, timerText;
+    void Redraw() override;
+    void OnFrame() override;
+    void ShowInfoPanelButtonClick() { UIScreenManager::Instance()->Show("BossRaidRewardInfoPanel"); }
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    static int Held(int currency);
+    static std::string NameOf(int currency);
+    static List<ItemMallData> On(int tab);
+    Task Buy(ItemMallData good);
+};
+FIELDS(BossRaidMallScreen, ListScreen, garnetText, demonText, golemText, remainingPeriod, timerText)
+CALLS(BossRaidMallScreen, ShowInfoPanelButtonClick)
+
+TaskOf<bool> BossRaidMallScreen::Load(int) {
+    if (!anew) co_return true;
+    co_return bool(co_await Ask({.script = "BossRaid/bossRaidMarketList",
+                                 .root = "bossRaidMarket",
+                                 .take = BossMallData::ResetBossMall_Items}));
+}
+
+int BossRaidMallScreen::Held(int currency) {
+    if (currency == garnet) return GameInformation::playerGarnet;
+    int held = 0;
+    for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
+        if (material->material_EquipmentID == currency) held += material->materialCount;
+    return held;
+}
+
+std::string BossRaidMallScreen::NameOf(int currency) {
+    return Localization::Localize(currency == demonsHorn      ? "Demons Horn"
+                                  : currency == golemFragment ? "Golem Fragment"
+                                  : currency == argosHorn     ? "Argos Horn"
+                                                              : "garnet");
+}
+
+List<ItemMallData> BossRaidMallScreen::On(int tab) {
+    using Goods = BossMallData;
+    const List<List<ItemMallData>*> tabs[] = {{&Goods::GoldItems, &Goods::MaterialItems, &Goods::BuffItems},
+                                              {&Goods::GoldItems},
+                                              {&Goods::BuffItems},
+                                              {&Goods::MaterialItems},
+                                              {&Goods::EquipmentItems}};
+    List<ItemMallData> all;
+    for (auto* goods : tabs[std::clamp(tab, 0, 4)])
+        for (auto& good : *goods) all.Add(good);
+    return all;
+}
+
+void BossRaidMallScreen::Redraw() {
+    garnetText->text = std::to_string(Held(garnet));
+    demonText->text = std::to_string(Held(demonsHorn)), golemText->text = std::to_string(Held(golemFragment));
+    auto date = [](DateTime at) {
+        return std::to_string(at.Month()) + Localization::Localize("month") + " " + std::to_string(at.Day()) +
+               Localization::Localize("day");
+    };
+    remainingPeriod->text = date(BossMallData::startTime) + " ~ " + date(BossMallData::endTime);
+    rows->Show(On(tab), [this](ListRow& row, const ItemMallData& good) {
+        row.Picture("Icon", Sprites::Find("itemitembundle", good.slotIconName));
+        row.Say("Name", Localization::Localize(good.slotTitle1));
+        row.Say("About", Localization::Localize(good.slotDescription));
+        row.Say("Price", good.slotCurrencyLabel);
+        row.OnTap("Buy", good.buyPossible ? std::function<void()>([this, good] { StartTask(Work(Buy(good))); })
+                                          : std::function<void()>());
+    });
+}
+
+void BossRaidMallScreen::OnFrame() {
+    TimeSpan left = BossMallData::endTime - DateTime::Now();
+    if (left.TotalSeconds() < 0) left = {};
+    timerText->text = Localization::Localize("Time remaining until quantity charge") + " " +
+                      Format("{0}{1} {2:00}:{3:00}:{4:00}", int(left.TotalSeconds() / 86400),
+                             Localization::Localize("day"), left.Hours(), left.Minutes(), left.Seconds());
+}
+
+Task BossRaidMallScreen::Buy(ItemMallData good) {
+    std::string price = std::to_string(good.price) + " " + NameOf(good.moneyType);
+    if (Held(good.moneyType) < good.price)
+        co_return void(
+            DynamicErrorScreen::Say(Format(Localization::Localize("There is not enough {0}"), NameOf(good.moneyType))));
+    std::string question = Localization::Localize(good.slotTitle1) + "\n" + price;
+    if (!co_await DynamicYesNoConfirmationScreen::Agrees(question)) co_return;
+    Answer answer =
+        co_await Ask({.script = "BossRaid/bossRaidMarketBuyItem",
+                      .root = "bossRaidMarketBuyItem",
+                      .form = {{"itemId", std::to_string(good.slotId)}},
+                      .bags = renewInventory::Materials | renewInventory::Weapons | renewInventory::Armor,
+                      .words = {{-410, "The product is out of stock."}, {-652, "Garnet is not enough."}},
+                      .take = [](const JSONNode& data) {
+                          if (data["useItemId"].AsInt() == garnet)
+                              GameInformation::playerGarnet = data["useItemCount"].AsInt();
+                          List<Reward> won;
+                          JSONNode list = data["list"];
+                          for (int i = 0; i < list.Count(); i++)
+                              won.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(),
+                                                 list[i]["itemName"].AsText(), list[i]["itemCount"].AsLong()));
+                          ShowRewards(std::move(won));
+                      }});
+    if (answer) co_await Renew();
+}

@@ -1,0 +1,245 @@
+// How a raid has ended, who has done how much, and what each has won for it. At the end of a fight it comes after a
+// cheer or a sigh; in the village it tells of one that is over.
+#include "engine/core/Time.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/stage/LeaveStage.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/items/BenchScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/modes/raid/DamageGraphScreen.h"
+#include "game/modes/raid/RaidControls.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/Rows.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+class BossRaidRankingScreen : public BenchScreen {
+public:
+    Ref<Node> uiPanel, tropyUI, myRankingUI;  // all of it; the three best; the own place alone
+    Ref<Rows> personalRankingScroll, guildRankingScroll;
+    Ref<Button> personalButton, guildButton;
+    Ref<SkeletonAnimation> clearAnim, timeOutAnim;
+    Ref<DamageGraphContainer> myRankinfo;
+    List<Ref<Text>> podiumNames, podiumDamages;
+    bool isGameOver = false;
+
+    void Show() override;
+    void GameClear();
+    void GameOver();
+    void OpenLobby(int retCode);
+    void OnClickSelectRankingButton(bool isGuildButton);
+    void OnBack() override;
+
+private:
+    struct Place {
+        std::string name, box;
+        double damage = 0;
+        int count = 0;
+    };
+    void End(Task animation);
+    Task Cheer();
+    Task Sigh();
+    Task OutRoomCheck();
+    void Init();
+    void GetRankingList(const JSONNode& answer);
+    static List<Place> Read(const JSONNode& list);
+    void SetRankingUI(Rows& rows, const List<Place>& places, bool leads);
+    void Stand(const Place& place, int rank);
+    Task PopIn();
+    static bool InVillage() { return Scenes::Active() == "Lobby"; }
+};
+FIELDS(BossRaidRankingScreen, BenchScreen, uiPanel, tropyUI, myRankingUI, personalRankingScroll, guildRankingScroll,
+       personalButton, guildButton, clearAnim, timeOutAnim, myRankinfo, podiumNames, podiumDamages)
+CALLS(BossRaidRankingScreen, GameClear, GameOver, OpenLobby, OnClickSelectRankingButton)
+
+void BossRaidRankingScreen::Show() {
+    BenchScreen::Show();
+    EventClient::Game().On(
+        "BOSSRAID_RESULT", [this](const JSONNode& answer) { GetRankingList(answer); }, this);
+    for (auto& animation : {clearAnim, timeOutAnim}) animation->node->SetActive(false);
+    uiPanel->SetActive(InVillage());
+    if (InVillage()) Init();
+}
+
+void BossRaidRankingScreen::OpenLobby(int retCode) {
+    constexpr int cleared = -3, failed = -4;
+    if (retCode == failed) myRankingUI->SetActive(true), isGameOver = true;
+    if (retCode == cleared) tropyUI->SetActive(true);
+}
+
+// --- After a fight
+
+void BossRaidRankingScreen::End(Task animation) {
+    UIScreenManager::Instance()->ForceHide("DamageGraphPanel");
+    StartTask(std::move(animation));
+    StartTask(OutRoomCheck());
+    UGUIjoystick::Disable();
+}
+void BossRaidRankingScreen::GameClear() {
+    uiPanel->SetLocalScale({0, 0, 1});
+    tropyUI->SetActive(true);
+    End(Cheer());
+}
+void BossRaidRankingScreen::GameOver() {
+    myRankingUI->SetActive(true);
+    isGameOver = true;
+    End(Sigh());
+}
+
+static Task Animate(Ref<SkeletonAnimation> figure, const char* motion, float longer) {
+    figure->node->SetActive(true);
+    figure->loop = false;
+    figure->SetAnimationName("empty");
+    co_await NextFrame();
+    figure->SetAnimationName(motion);
+    co_await Seconds(figure->Duration(motion) + longer);
+}
+static void CloseChat() {
+    if (ChatLink::OpenChatBox) ChatLink::OpenChatBox(false);
+}
+
+constexpr const char* victory = "Boss_ClearBGM";
+
+Task BossRaidRankingScreen::Cheer() {
+    SoundManager::StopBGM();
+    SoundManager::PlayBGM(victory);
+    co_await Animate(clearAnim, "stage_clear", 0);
+    CloseChat();
+    clearAnim->node->SetActive(false);
+    Init();
+}
+Task BossRaidRankingScreen::Sigh() {
+    co_await Seconds(1);
+    SoundManager::StopBGM();
+    MemoryPool_Sound::Instance()->NewItem("Boss_FailBGM");
+    co_await Animate(timeOutAnim, "time_out", 1);
+    CloseChat();
+    Init();
+}
+
+Task BossRaidRankingScreen::OutRoomCheck() {
+    constexpr float toRead = 300;
+    co_await Seconds(toRead);
+    LeaveStage::Now();
+}
+
+void BossRaidRankingScreen::OnBack() {
+    if (InVillage()) return BenchScreen::OnBack();
+    SoundManager::PlayButtonTapSFX();
+    LeaveStage::Now();
+}
+
+// --- The ranking
+
+void BossRaidRankingScreen::Init() {
+    JsonValue asked;
+    asked["photonName"] = joinBossRoom;
+    EventClient::Game().Emit("BOSSRAID_RESULT", asked.Text());
+    if (bossRaidRankType == 0) return OnBack();  // there is none
+    myRankinfo->Clear();
+    for (auto& name : podiumNames) name->text.clear();
+    for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
+}
+
+List<BossRaidRankingScreen::Place> BossRaidRankingScreen::Read(const JSONNode& list) {
+    List<Place> places;
+    for (int i = 0; i < list.Count(); i++)
+        places.Add({list[i]["name"].AsText(), list[i]["Equipment_Name"].AsText(), list[i]["deal"].AsDouble(),
+                    list[i]["itemCount"].AsInt()});
+    return places;
+}
+
+void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
+    if (answer["retCode"].AsInt() < 1) return;
+    JSONNode graph = answer["dealGraph"];
+    List<Place> guilds = Read(graph["guild"]), players = Read(graph["personal"]);
+    roomTotalDamage = answer["totalDamage"].AsDouble();
+    InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);  // a box has been opened there
+    SetRankingUI(*guildRankingScroll, guilds, true);
+    SetRankingUI(*personalRankingScroll, players, guilds.empty());
+    guildButton->interactable = !guilds.empty();
+    OnClickSelectRankingButton(!guilds.empty());
+    uiPanel->SetActive(true);
+    if (!isGameOver) StartTask(PopIn());
+}
+
+Task BossRaidRankingScreen::PopIn() {
+    constexpr float step = .05f;
+    for (float size = uiPanel->LocalScale().x; size < 1; size += step) {
+        uiPanel->SetLocalScale({size, size, 1});
+        co_await NextFrame();
+    }
+    uiPanel->SetLocalScale({1, 1, 1});
+}
+
+static std::string Amount(double damage) { return ControllerScreen_BossRaid::DetailWindowDamageViewType(damage, true); }
+static std::string Share(double damage) {
+    int percent = roomTotalDamage <= damage ? 100 : RoundToInt(float(damage / roomTotalDamage) * 100);
+    return "(" + std::to_string(percent) + "%)";
+}
+static bool IsOwn(const std::string& name) { return !name.empty() && (name == FinalUsername || name == GuildNames); }
+
+// `leads`: this list fills the podium and tells the own place.
+void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, bool leads) {
+    struct Line {
+        Place place;
+        int rank;
+    };
+    List<Line> lines;
+    int own = -1;
+    for (int rank = 0; rank < places.Count(); rank++) {
+        lines.Add({places[rank], rank});
+        if (IsOwn(places[rank].name)) own = rank;
+        if (leads) Stand(places[rank], rank);
+    }
+    rows.Show(lines, [](ListRow& row, const Line& line) {
+        auto& [place, rank] = line;
+        row.Picture("", Sprites::Find("renewuiresource", IsOwn(place.name) ? "window_MyRanking" : "window_GrayEdge"));
+        static constexpr const char* flags[] = {"flag_1st", "flag_2nd", "flag_3rd"};
+        row.Show(rank < 3 ? flags[rank] : "normal", true);
+        if (rank >= 3) row.Say("rankText", std::to_string(rank + 1));
+        row.Say("nickName", place.name);
+        row.Say("damageText", Amount(place.damage) + Share(place.damage));
+        row.Widget("damageText")->Get<Text>()->rich = true;
+        if (place.box.empty()) return;
+        row.Show("icon", true), row.Picture("icon", Sprites::Find("materialbundle", place.box));
+        if (place.count > 1) row.Say("itemCount", std::to_string(place.count));
+    });
+    if (own >= 0) rows.Reveal(own);
+}
+
+void BossRaidRankingScreen::Stand(const Place& place, int rank) {
+    if (rank < podiumNames.Count()) {
+        podiumNames[rank]->text = place.name;
+        podiumDamages[rank]->text = Amount(place.damage) + "\n" + Share(place.damage);
+    }
+    if (!IsOwn(place.name)) return;
+    myRankinfo->Clear();
+    myRankinfo->playerName = place.name, myRankinfo->nickNameText->text = place.name;
+    myRankinfo->totalDamageText->text = Amount(place.damage) + Share(place.damage);
+    myRankinfo->SetFlag(rank), myRankinfo->SetRank(rank);
+}
+
+void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
+    guildRankingScroll->node->SetActive(isGuildButton), personalRankingScroll->node->SetActive(!isGuildButton);
+    for (bool guild : {false, true}) {
+        auto& tab = guild ? guildButton : personalButton;
+        bool chosen = guild == isGuildButton;
+        tab->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_WhiteBlueEdge");
+        if (auto label = tab->node->GetInChildren<Text>()) label->color = chosen ? White : CustomColor::black;
+    }
+}

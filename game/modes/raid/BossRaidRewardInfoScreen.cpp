@@ -1,0 +1,91 @@
+// What the raids' bosses give: a page for each, a row for each box, with the places that earn it.
+#include "engine/ui/Graphics.h"
+#include "game/core/records/Raid.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/text/Localization.h"
+#include "game/items/BenchScreen.h"
+#include "game/modes/raid/RaidControls.h"
+#include "game/ui/Rows.h"
+
+using namespace GameInformation;
+
+class BossRaidRewardInfoScreen : public BenchScreen {
+public:
+    Ref<Rows> boxes;
+    Ref<Text> headerText;
+    Ref<Node> rightBtn, leftBtn;
+    int index = 0;
+
+    void OnArrowButtonClick(int value) {
+        SoundManager::PlayButtonTapSFX();
+        index = std::clamp(index + value, 0, Pages() - 1);
+        Redraw();
+        boxes->ToTop();
+    }
+    void Redraw() override;
+
+private:
+    static int Pages() { return std::min(GameManager::BossRaidList.Count(), int(BossRewardData.size())); }
+};
+FIELDS(BossRaidRewardInfoScreen, BenchScreen, boxes, headerText, rightBtn, leftBtn)
+CALLS(BossRaidRewardInfoScreen, OnArrowButtonClick)
+
+// Where there is but one box for all, it goes to whoever strikes last.
+static bool ByLastBlow(const std::string& boss) {
+    auto& boxes = BossRewardData[boss];
+    return (boss == "Valkyrie" || boss == "Lich") &&
+           std::count_if(boxes.begin(), boxes.end(), [](auto& box) { return !box.isFailed; }) == 1;
+}
+
+// "1", "2 ~ 3"; of guilds, and of those who were too slow.
+static std::string Places(const std::string& boss, const BoxRewardInfo& box, int before) {
+    if (ByLastBlow(boss)) return Localization::Localize("last blow");
+    std::string places = box.boxGetRank - before >= 2 ? std::to_string(before + 1) + " ~ " : "";
+    std::string text = (box.isFailed ? Localization::Localize("Is failed") + " " : "") + places;
+    return text + std::to_string(box.boxGetRank) + (boss == "Dragon" ? Localization::Localize("st at guild") : "");
+}
+
+// The grand prize shows only its outline.
+static void ShowOutlines(ListRow& row) {
+    static constexpr std::pair<const char*, const char*> hidden[] = {
+        {"weaponbundle", "Vulcanus_General_Sword"},
+        {"malearmoritembundle", "Vulcanus_General_Male_Shirt"},
+        {"malearmoritembundle", "Vulcanus_General_Male_Pants"},
+        {"malearmoritembundle", "Vulcanus_General_Male_Gauntlet"},
+        {"malearmoritembundle", "Vulcanus_General_Male_Shoes"}};
+    for (int i = 0; i < int(std::size(hidden)); i++) {
+        std::string cell = "Item" + std::to_string(i);
+        row.Show(cell, true), row.Picture(cell + "Icon", Sprites::Find(hidden[i].first, hidden[i].second));
+        row.Widget(cell + "Icon")->Get<Image>()->color = Black;
+    }
+}
+
+void BossRaidRewardInfoScreen::Redraw() {
+    if (Pages() < 1) return;
+    std::string boss = GameManager::BossRaidList[index];
+    headerText->text = Localization::Localize(boss) + " " + Localization::Localize("Box Reward");
+    leftBtn->SetActive(index > 0), rightBtn->SetActive(index < Pages() - 1);
+    struct Box {
+        BoxRewardInfo info;
+        int before;
+    };
+    List<Box> all;
+    for (auto& box : BossRewardData[boss]) all.Add({box, all.empty() ? 0 : all.back().info.boxGetRank});
+    boxes->Show(all, [boss](ListRow& row, const Box& box) {
+        constexpr int cells = 6;
+        row.Say("Places", Places(boss, box.info, box.before));
+        row.Picture("Box", Sprites::Find("materialbundle", box.info.boxName));
+        if (box.info.boxName == "Ultimate Lich Box") return ShowOutlines(row);
+        for (int i = 0; i < std::min(box.info.count, cells); i++) {
+            std::string cell = "Item" + std::to_string(i);
+            row.Show(cell, true);
+            row.Picture(cell + "Icon", ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(box.info.itemType[i],
+                                                                                               box.info.itemImage[i]));
+            row.Widget(cell + "Icon")->Get<Image>()->color = White;
+            row.Say(cell + "Count", box.info.itemCountStr[i]);
+            row.Widget(cell + "Count")->Get<Text>()->rich = true;  // the letter behind the number has a colour
+        }
+    });
+}

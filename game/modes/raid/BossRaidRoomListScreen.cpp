@@ -1,0 +1,164 @@
+#include "game/modes/raid/BossRaidRoomListScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/Ways.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(BossRaidRoomData, Component, skeleton, bossName, count, regenTimerText, button, roomScreen)
+CALLS(BossRaidRoomData, JoinRoomButtonClick, JoinRoomPVPButtonClick)
+FIELDS(BossRaidRoomListScreen, BenchScreen, buttons)
+CALLS(BossRaidRoomListScreen, OnShopButtonClick, ShowInfoPanelButtonClick, OnTeamButtonClick, OnQueueButtonClick)
+
+// --- One gate
+
+constexpr const char *closed = "siggong_closed", *comingSoon = "siggong_coming soon";
+
+static void Play(SkeletonAnimation& gate, const std::string& motion, bool loop) {
+    gate.loop = loop;
+    gate.SetAnimationName(motion);
+}
+
+void BossRaidRoomData::ResetData() {
+    maxMember = currentMember = isClear = 0;
+    photonRoomName.clear();
+    count->text = bossName->text = "";
+    Play(*skeleton, closed, true);
+}
+
+void BossRaidRoomData::SetData(int room, int max, int current, const std::string& name, int isDie,
+                               const std::string& whose, const std::string& regenTime) {
+    boss = whose;
+    roomId = room, maxMember = max, currentMember = current, photonRoomName = name, isClear = isDie;
+    bossName->text = Localization::Localize(boss);
+    count->text = current == max ? "<color=red>MAX</color>" : Format("{0}/{1}", current, max);
+    count->node->SetActive(isClear == 0);
+    node->SetActive(true);
+    std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;
+    if (isClear >= -1 && isClear <= 1)
+        Play(*skeleton, prefix + (isClear < 0 ? "_Fail" : isClear ? "_Clear" : "_spinning"), isClear < 1);
+    if (!regenTimerText || regenTime.empty()) return;
+    hasRegenTime = DateTime::TryParse(regenTime, curRegenTime);
+    if (!hasRegenTime) regenTimerText->text = Localization::Localize(regenTime);
+}
+
+void BossRaidRoomData::OnFrame() {
+    if (!regenTimerText || !hasRegenTime || (passTime += Time::delta) <= 1) return;
+    passTime = 0;
+    TimeSpan left = curRegenTime - DateTime::Now();
+    hasRegenTime = left.Hours() > 0 || left.Minutes() > 0 || left.Seconds() > 0;
+    regenTimerText->text = hasRegenTime
+                               ? Format("{0:00} : {1:00} : {2:00}", left.Hours(), left.Minutes(), left.Seconds())
+                               : Localization::Localize("alive");
+}
+
+void BossRaidRoomData::JoinRoomButtonClick() { Join(false); }
+void BossRaidRoomData::JoinRoomPVPButtonClick() { Join(true); }
+
+void BossRaidRoomData::Join(bool pvp) {
+    SoundManager::PlayButtonTapSFX();
+    if (isClear == 0 && PartyLink::partyState != PartyState::NONE)
+        return void(DynamicErrorScreen::Say("You cannot enter while in the party state."));
+    std::string motion = skeleton->AnimationName();
+    if (motion == closed || motion == comingSoon || photonRoomName.empty()) return;
+    if (!pvp) roomScreen->ButtonOnOff(false);
+    bossRaidPVPType = pvp ? pvpType::ExcludeGuild : pvpType::Impossible;
+    JsonValue room;
+    room["photonName"] = photonRoomName;
+    EventClient::Game().Emit("BOSSRAID_USERIN", room.Text());
+}
+
+// --- All of them
+
+void BossRaidRoomListScreen::Show() {
+    auto& events = EventClient::Game();
+    events.On(
+        "BOSSRAID_LIST", [this](const JSONNode& answer) { GetListData(answer); }, this);
+    events.On(
+        "BOSSRAID_USERIN", [this](const JSONNode& answer) { JoinBossRaid(answer); }, this);
+    JsonValue asked;
+    asked["serverId"] = currentServerId;
+    events.Emit("BOSSRAID_LIST", asked.Text());
+    for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->ResetData();
+    BenchScreen::Show();
+}
+
+void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {
+    if (answer["retCode"].AsInt() < 1) return Log("The raids' rooms are not told.");
+    constexpr int alwaysAlive = 2;  // whatever is told of that room
+    JSONNode names = answer["names"], list = answer["list"];
+    for (int i = 0; i < names.Count(); i++) {
+        std::string name = names[i].AsText();
+        if (name.empty()) continue;
+        Guard("BossRaidRoomListScreen : " + name, [&] {
+            JSONNode room = list[name];
+            int number = room["roomNum"].AsInt();
+            buttons.at(std::size_t(number - 1))
+                ->SetData(number - 1, room["maxMember"].AsInt(), room["memberCount"].AsInt(), name,
+                          number == alwaysAlive ? 0 : room["isDied"].AsInt(), room["name"].AsText(),
+                          room["startDate"].AsText());
+        });
+    }
+}
+
+void BossRaidRoomListScreen::ButtonOnOff(bool isActive) {
+    for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->button->interactable = isActive;
+    if (!isActive && !coroutine.Running()) coroutine = StartTask(OnButton());
+}
+Task BossRaidRoomListScreen::OnButton() {  // should no answer come
+    co_await Seconds(2);
+    for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->button->interactable = true;
+}
+
+static void ToRaid() {
+    ChangeToScene(EToScene::BOSSRAID);
+    forestType = ForestType::BOSSRAID;
+    Character_Location = "BossRaid";
+    bossRaidIsLose = bossIsDie = false;
+}
+
+void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
+    constexpr int guilds = 2, full = -2, cleared = -3, failed = -4;
+    coroutine.Stop();
+    ButtonOnOff(true);
+    joinBossRoom = answer["photonName"].AsText(), bossRaidRankType = answer["rankingType"].AsInt();
+    int code = answer["retCode"].AsInt();
+    if (code > 0 || joinBossRoom.find("pvp") != joinBossRoom.npos) {
+        GuildBossRaid = bossRaidRankType == guilds;
+        MonsterNameSpawn.clear();  // who is made ready on the way
+        for (auto& room : buttons)
+            if (room->photonRoomName == joinBossRoom) MonsterNameSpawn = {room->boss};
+        return Ways::Into(ToRaid);
+    }
+    if (code == full) DynamicErrorScreen::Say("The room is full.");
+    auto screens = UIScreenManager::Instance();
+    if ((code != cleared && code != failed) || bossRaidRankType == 0 || screens->IsVisible("BossRaidRankingPanel"))
+        return;
+    screens->Show("BossRaidRankingPanel");
+    screens->Tell("BossRaidRankingPanel", "OpenLobby", {code});
+}
+
+// --- What stands beside them
+
+static void Open(const char* panel) {
+    SoundManager::PlayButtonTapSFX();
+    if (DynamicErrorScreen::IsBuilt(panel)) UIScreenManager::Instance()->Show(panel);
+}
+void BossRaidRoomListScreen::OnShopButtonClick() { Open("BossRaidMallPanel"); }
+void BossRaidRoomListScreen::ShowInfoPanelButtonClick() { Open("BossRaidRewardInfoPanel"); }
+void BossRaidRoomListScreen::OnTeamButtonClick() { Open("BossRaidInfoPanel"); }
+void BossRaidRoomListScreen::OnQueueButtonClick() { Open("BossBattleReadyPanel"); }

@@ -1,0 +1,51 @@
+// The gates of the boss raids: whether each boss fights or rests, and how many are with him.
+#pragma once
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/items/BenchScreen.h"
+
+class BossRaidRoomListScreen;
+
+class BossRaidRoomData : public Component {  // one of them
+public:
+    Ref<SkeletonAnimation> skeleton;
+    Ref<Text> bossName, count, regenTimerText;
+    Ref<Button> button;
+    Ref<BossRaidRoomListScreen> roomScreen;
+
+    int roomId = 0, maxMember = 0, currentMember = 0;
+    std::string photonRoomName, boss;
+    int isClear = 0;  // 0: he fights; 1: he was beaten; -1: nobody has managed that in time
+    bool hasRegenTime = false;
+    float passTime = 1;
+    DateTime curRegenTime;  // when he is back
+
+    void ResetData();
+    void SetData(int room, int max, int current, const std::string& name, int isDie, const std::string& whose,
+                 const std::string& regenTime);
+    void JoinRoomButtonClick();
+    void JoinRoomPVPButtonClick();
+    void OnFrame() override;
+
+private:
+    void Join(bool pvp);
+};
+
+class BossRaidRoomListScreen : public BenchScreen {
+public:
+    List<Ref<BossRaidRoomData>> buttons;  // the last one leads to where players fight each other, too
+
+    void Show() override;
+    void ButtonOnOff(bool isActive);
+    void OnShopButtonClick();
+    void ShowInfoPanelButtonClick();
+    void OnTeamButtonClick();
+    void OnQueueButtonClick();
+
+private:
+    void GetListData(const JSONNode& answer);
+    void JoinBossRaid(const JSONNode& answer);
+    Task OnButton();
+    TaskHandle coroutine;
+};

@@ -1,0 +1,127 @@
+#include "game/modes/raid/DamageGraphScreen.h"
+
+#include "engine/core/Time.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/ui/CustomColor.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(DamageGraphContainer, Component, nickNameText, totalDamageText, RankText, graph, flag_1st, flag_2nd, flag_3rd,
+       normal, mine)
+FIELDS(DamageGraphScreen, ActiveScreen, container, personalGraphScroll, guildlGraphScroll)
+CALLS(DamageGraphScreen, CloseButtonClick)
+
+// --- A row
+
+void DamageGraphContainer::Clear() {
+    for (auto& marker : {flag_1st, flag_2nd, flag_3rd, normal, mine}) marker->SetActive(false);
+    RankText->text.clear(), RankText->size = 20;
+    nickNameText->color = White;
+}
+
+void DamageGraphContainer::SetData(const std::string& name, double damage, int rank, int iD) {
+    Clear();
+    playerName = name, viewID = iD, ranking = rank, totalDamage = damage;
+    nickNameText->text = name;
+    graph->SetFillAmount(roomTotalDamage > 0 ? float(damage / roomTotalDamage) : 0);
+    SetFlag(rank);
+    if (name == FinalUsername) nickNameText->color = CustomColor::orange;
+}
+
+void DamageGraphContainer::SetFlag(int rank) {
+    const Ref<Node>* flags[] = {&flag_1st, &flag_2nd, &flag_3rd};
+    if (rank >= 0 && rank < 3) return (*flags[rank])->SetActive(true);
+    bool own = playerName == FinalUsername;
+    (own ? mine : normal)->SetActive(true);
+    RankText->size = own ? 25 : 20;
+    SetRank(rank);
+}
+void DamageGraphContainer::SetRank(int rank) { RankText->text = std::to_string(rank + 1); }
+
+// --- The charts
+
+void DamageGraphScreen::Begin(Chart& chart, Ref<ScrollView> view) {
+    chart.view = view;
+    view->onDragBegin.Add([&chart] { chart.draggedAt = Time::now; });
+}
+
+void DamageGraphScreen::Show() {
+    Begin(players, personalGraphScroll);
+    Begin(guilds, guildlGraphScroll);
+    container->SetActive(false);
+    guildlGraphScroll->node->Parent()->SetActive(GuildBossRaid);
+    ActiveScreen::Show();
+}
+
+// A guild whose members have left keeps what they did.
+void DamageGraphScreen::AddUpGuilds() {
+    std::map<std::string, double> sums;
+    for (auto& one : DamageGraphData)
+        if (!one.guildName.empty()) sums[one.guildName] += one.totaldamage;
+    for (auto& [name, sum] : sums) {
+        auto known = std::find_if(GuildDamageGraphData.begin(), GuildDamageGraphData.end(),
+                                  [&, &name = name](auto& guild) { return guild.name == name; });
+        if (known != GuildDamageGraphData.end())
+            known->totaldamage = sum;
+        else
+            GuildDamageGraphData.Add({.totaldamage = sum, .name = name, .guildName = name});
+    }
+}
+
+void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
+    std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.totaldamage > b.totaldamage; });
+    Ref<Node> content = chart.view->content;
+    float high = container->Size().y;
+    content->SetSize({content->Size().x, high * float(all.Count())});
+    for (int i = 0; i < all.Count(); i++) {
+        auto& row = chart.rows[all[i].name];
+        if (!row) {
+            row = container->Copy(content)->Get<DamageGraphContainer>();
+            row->node->SetRect({.anchorMin = {0, 1},
+                                .anchorMax = {0, 1},
+                                .pivot = {0, 1},
+                                .anchoredPosition = {0, -high * float(i)},
+                                .sizeDelta = container->Size()});
+            row->node->SetActive(true);
+        }
+        row->SetData(all[i].name, all[i].totaldamage, i, all[i].id);
+    }
+}
+
+// Each row goes to its place; the own one stays in view, unless the player looks around.
+void DamageGraphScreen::Slide(Chart& chart, const std::string& own) {
+    constexpr float speed = 4.5f;
+    constexpr double looksAround = 5;
+    float high = container->Size().y;
+    for (auto& [name, row] : chart.rows) {
+        Vec2 at = row->node->AnchoredPosition();
+        float goal = -high * float(row->ranking);
+        row->node->SetAnchoredPosition({at.x, at.y + (goal - at.y) * Clamp01(speed * Time::delta)});
+    }
+    auto mine = chart.rows.find(own);
+    if (mine == chart.rows.end() || Time::now - chart.draggedAt < looksAround) return;
+    Ref<Node> content = chart.view->content;
+    float room = std::max(0.f, content->Size().y - chart.view->node->Size().y);
+    float middle = -mine->second->node->AnchoredPosition().y - chart.view->node->Size().y / 2 + high / 2;
+    content->SetAnchoredPosition({content->AnchoredPosition().x, std::clamp(middle, 0.f, room)});
+}
+
+void DamageGraphScreen::OnFrame() {
+    constexpr float between = .5f;
+    if ((untilSort -= Time::delta) <= 0) {
+        untilSort = between;
+        Draw(players, DamageGraphData);
+        if (GuildBossRaid) AddUpGuilds(), Draw(guilds, GuildDamageGraphData);
+    }
+    Slide(players, FinalUsername);
+    if (GuildBossRaid) Slide(guilds, GuildNames);
+}
+
+void DamageGraphScreen::CloseButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}

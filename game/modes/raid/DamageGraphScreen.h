@@ -1,0 +1,45 @@
+// Who has dealt how much to the boss, while the fight goes on: a bar for each player, in guild raids also for each
+// guild. Rows slide to their new places.
+#pragma once
+#include "engine/ui/Graphics.h"
+#include "engine/ui/ScrollView.h"
+#include "game/core/records/Raid.h"
+#include "game/ui/ActiveScreen.h"
+
+class DamageGraphContainer : public Component {  // a row; the ranking shows the own place with one, too
+public:
+    Ref<Text> nickNameText, totalDamageText, RankText;
+    Ref<Image> graph;
+    Ref<Node> flag_1st, flag_2nd, flag_3rd, normal, mine;
+    std::string playerName;
+    int ranking = 0, viewID = 0;
+    double totalDamage = 0;
+
+    void SetData(const std::string& name, double damage, int rank, int iD);
+    void SetFlag(int rank);  // from 0
+    void SetRank(int rank);
+    void Clear();
+};
+
+class DamageGraphScreen : public ActiveScreen {
+public:
+    Ref<Node> container;  // the pattern of a row
+    Ref<ScrollView> personalGraphScroll, guildlGraphScroll;
+
+    void Show() override;
+    void OnFrame() override;
+    void CloseButtonClick();
+    static void AddUpGuilds();
+
+private:
+    struct Chart {
+        Ref<ScrollView> view;
+        std::map<std::string, Ref<DamageGraphContainer>> rows;  // by whom they tell of
+        double draggedAt = -1e9;
+    };
+    void Begin(Chart& chart, Ref<ScrollView> view);
+    void Draw(Chart& chart, List<PlayerDamageData>& all);
+    void Slide(Chart& chart, const std::string& own);
+    Chart players, guilds;
+    float untilSort = 0;
+};

@@ -1,0 +1,90 @@
+// A raid boss's health over the field: a hundred bars on top of each other, of which one sees the uppermost. It runs
+// down behind what he has really lost. Beside it stands what makes him stronger.
+#include "engine/ui/Graphics.h"
+#include "game/battle/bosses/SharedBoss.h"
+#include "game/battle/buffs/BuffUI.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
+
+class RaidBar : public Component {  // on the bar: its first child is no part of it, the others take turns
+public:
+    void OnFrame() override;
+
+private:
+    static constexpr int bars = 100;
+    void Begin(const EnemyInfo& boss);
+    void LerpHp(const EnemyInfo& boss);
+    void Turn();
+    void ShowBuffs(const EnemyInfo& boss);
+    Task Hide();
+    List<Ref<Image>> parts;
+    double shown = 0, whole = 0;  // the health that one sees; of one bar
+    int used = 0, buffs = 0;
+    bool isOver = false;
+};
+FIELDS(RaidBar, Component)
+
+void RaidBar::OnFrame() {
+    auto boss = SharedBoss::Boss();
+    if (!boss || boss->IsSkillPlay) return;
+    if (parts.empty()) Begin(*boss);
+    ShowBuffs(*boss);
+    LerpHp(*boss);
+}
+
+void RaidBar::Begin(const EnemyInfo& boss) {
+    for (int i = node->ChildCount() - 1; i > 0; i--) parts.Add(node->Child(i)->Get<Image>());
+    whole = std::max(boss.origEnemyHp, 1.) / bars;
+    shown = std::max(boss.tempEnemyHp, 0.);
+    for (int left = int(std::ceil(shown / whole)); used < bars - std::max(left, 1);) Turn();
+    double rest = std::fmod(shown, whole);
+    parts[used % parts.Count()]->SetFillAmount(rest > 0 ? float(rest / whole) : 1);
+}
+
+// One is empty: it lies under the others again, as long as so many are left.
+void RaidBar::Turn() {
+    auto& part = parts[used % parts.Count()];
+    part->node->SetSiblingIndex(1);
+    part->SetFillAmount(1);
+    if (used >= bars - parts.Count()) part->node->SetActive(false);
+    used++;
+}
+
+void RaidBar::LerpHp(const EnemyInfo& boss) {
+    auto stage = GeneratorParent::forestGenerator;
+    double behind = shown - boss.tempEnemyHp;
+    auto say = [&](int left) {
+        if (stage && stage->BossRaidListText) stage->BossRaidListText->text = "x" + std::to_string(left);
+    };
+    if (behind <= 0) {
+        if (used >= bars - 1 && boss.Dead() && !std::exchange(isOver, true)) say(0), StartTask(Hide());
+        return;
+    }
+    shown -= whole * (behind > whole / 2 ? .1 : .01);
+    say(bars - 1 - used);
+    int now = int(shown / whole);
+    if (now != bars && now < bars - 1 - used && used < bars - 1) Turn();
+    parts[used % parts.Count()]->SetFillAmount(float(std::fmod(std::max(shown, 0.), whole) / whole));
+}
+
+Task RaidBar::Hide() {
+    constexpr float seconds = .33f;
+    Ref<Node> panel = node->Parent();
+    for (auto& graphic : panel->GetAllInChildren<Graphic>()) graphic->CrossFadeAlpha(0, seconds);
+    co_await Seconds(seconds);
+    panel->SetActive(false);
+}
+
+void RaidBar::ShowBuffs(const EnemyInfo& boss) {
+    constexpr int fullMoon = 2, hidden = 3;
+    auto stage = GeneratorParent::forestGenerator;
+    if (std::exchange(buffs, boss.buffCount) == boss.buffCount || !stage || !stage->bossBuffIcon) return;
+    int known = std::min({buffs, boss.buffType.Count(), boss.buffStr.Count(), stage->bossBuffIcon->ChildCount()});
+    for (int i = 0; i < known; i++) {
+        Ref<Node> icon = stage->bossBuffIcon->Child(i);
+        if (boss.buffType[i] == hidden || icon->ActiveSelf()) continue;
+        if (boss.buffType[i] == fullMoon) icon->Get<Image>()->sprite = Sprites::Find("iconbundle", "fullmoon buff");
+        icon->SetActive(true);
+        if (auto words = icon->Get<BossBuffIcon>()) words->SetString(boss.buffStr[i]);
+    }
+}

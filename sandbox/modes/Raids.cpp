@@ -1,0 +1,292 @@
+#include "sandbox/modes/Raids.h"
+
+#include <algorithm>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "sandbox/core/Tables.h"
+#include "sandbox/flow/Counters.h"
+#include "sandbox/flow/Entry.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Parcel.h"
+#include "sandbox/social/Mails.h"
+
+namespace sandbox {
+
+using engine::FindProp;
+using engine::Props;
+
+RECORD(RaidPlace, name, guild, deal, box)
+RECORD(RaidRoom, state, until, health, came, places)
+
+static std::int64_t Clock() { return engine::DateTime::Now().milliseconds / 1000; }
+static std::string AsDate(std::int64_t seconds) { return engine::DateTime{seconds * 1000}.ToString(); }
+
+// --- The boss, as his room knows him
+
+Raids::Raids(EventServer& server) : server(server) {
+    auto& rooms = server.world.rooms.core;
+    rooms.begins = [this](const std::string& room, Props& props) { Begin(room, props); };
+    rooms.told = [this](const std::string& room) { Hear(room); };
+}
+
+template <class T>
+static T Told(const Props& props, const char* name) {
+    auto* value = FindProp(props, name);
+    return value ? engine::Exactly<T>(*value) : T();
+}
+static std::string BossOf(RoomServerCore& rooms, const std::string& room) {
+    auto* options = rooms.Look(room);
+    return options ? Told<std::string>(options->props, "Boss") : "";
+}
+
+// Who was beaten is back after his rest, once nobody is there any more who saw him fall.
+bool Raids::Resting(const std::string& room, const RaidRoom& raid) const {
+    return raid.state != 0 && (Clock() < raid.until || !server.world.rooms.core.PlayersIn(room).empty());
+}
+RaidRoom Raids::Now(const std::string& room) {
+    RaidRoom raid = server.world.store.Get<RaidRoom>(room).value_or(RaidRoom());
+    return raid.state != 0 && !Resting(room, raid) ? RaidRoom() : raid;
+}
+
+void Raids::Begin(const std::string& room, Props& props) {
+    if (Told<std::string>(props, "Boss").empty()) return;
+    RaidRoom raid = Now(room);
+    if (!raid.until) raid.until = Clock() + lasts;
+    server.world.store.Put(room, raid);
+    MergeProps(props, {{"EndTime", AsDate(raid.until)}});
+    if (raid.state) return MergeProps(props, {{"BossHP", 0.}});
+    if (raid.health < 0) return;
+    std::vector<double> damages;
+    std::vector<std::string> names, guilds;
+    for (auto& place : raid.places)
+        damages.push_back(place.deal), names.push_back(place.name), guilds.push_back(place.guild);
+    MergeProps(props, {{"BossHP", raid.health}, {"Damages", damages}, {"Names", names}, {"Guilds", guilds}});
+}
+
+void Raids::Hear(const std::string& room) {
+    const Props& props = server.world.rooms.core.Look(room)->props;
+    RaidRoom raid = Now(room);
+    if (!FindProp(props, "BossHP") || raid.state) return;
+    raid.health = Told<double>(props, "BossHP");
+    auto damages = Told<std::vector<double>>(props, "Damages");
+    auto names = Told<std::vector<std::string>>(props, "Names"),
+         guilds = Told<std::vector<std::string>>(props, "Guilds");
+    raid.places.clear();
+    for (std::size_t i = 0; i < std::min({damages.size(), names.size(), guilds.size()}); i++)
+        if (damages[i] > 0) raid.places.push_back({names[i], guilds[i], damages[i], ""});
+    server.world.store.Put(room, raid);
+    if (raid.health < 1) End(room, true);
+}
+
+// --- The end
+
+static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
+    std::vector<RaidPlace> guilds;
+    for (auto& player : players) {
+        if (player.guild.empty()) continue;
+        auto known = std::ranges::find(guilds, player.guild, &RaidPlace::name);
+        if (known == guilds.end()) known = guilds.insert(known, {player.guild, "", 0, ""});
+        known->deal += player.deal;
+    }
+    std::ranges::stable_sort(guilds, std::greater(), &RaidPlace::deal);
+    return guilds;
+}
+
+// The box for this place, from 1 on: its name, and what is in it.
+static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, int place) {
+    static const engine::JSONNode bosses = ReadTopic("dungeons")["bossRaidRewardList"];
+    for (int i = 1; i < bosses.Count(); i++)
+        for (int c = 0; bosses[i][0].AsText() == boss && c < bosses[i][1].Count(); c++)
+            for (int r = 0; (bosses[i][1][c][0].AsInt() == 1) == won && r < bosses[i][1][c][1].Count(); r++) {
+                engine::JSONNode box = bosses[i][1][c][1][r], things = box[2];
+                if (place > box[0].AsInt()) continue;
+                Parcel parcel;
+                for (int t = 0; t < things.Count(); t++) {
+                    std::string name = things[t][0].AsText();
+                    auto& materials = Catalogue::Materials();
+                    auto kind = std::ranges::find_if(materials, [&](auto& one) { return name == one.name; });
+                    int id = name == "Gold" ? int(Gold) : kind == materials.end() ? 0 : kind->id;
+                    if (id) parcel.amounts.push_back({id, things[t][1].AsLong()});
+                }
+                return {box[1].AsText(), parcel};
+            }
+    return {};
+}
+
+// Into the bag, or by letter. One box a day from each boss.
+static bool Give(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel) {
+    auto owner = store.Get<NameOwner>(name);
+    auto who = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    if (!who || parcel.IsEmpty()) return false;
+    Counters counters = Counters::Of(store, *who);
+    if (counters["today/raid/" + boss]++) return false;
+    counters.Save(store, *who);
+    Belongings own = Belongings::Of(store, *who);
+    Character richer = *who;
+    if (parcel.Open(store, richer, own) == 1)
+        store.Put(owner->character, richer), own.Save(store, richer);
+    else
+        Mails::Send(store, *who, {.title = boss, .text = "Your bag had no room for this.", .parcel = parcel});
+    return true;
+}
+
+void Raids::Pay(RaidRoom& raid, const std::string& boss, bool byGuild, bool all) {
+    constexpr double least = .01;  // else one blow in the last room would bring a newcomer a fortune
+    double total = 0;
+    for (auto& place : raid.places) total += place.deal;
+    auto guilds = Guilds(raid.places);
+    for (std::size_t i = 0; i < raid.places.size(); i++) {
+        RaidPlace& place = raid.places[i];
+        auto guild = std::ranges::find(guilds, place.guild, &RaidPlace::name);
+        int rank = 1 + int(byGuild ? guild - guilds.begin() : std::ptrdiff_t(i));
+        bool came = all || std::ranges::find(raid.came, place.name) != raid.came.end();
+        if (!came || place.deal < total * least) continue;
+        auto [box, parcel] = BoxFor(boss, raid.state == 1, rank);
+        if (Give(server.world.store, place.name, boss, parcel)) place.box = box;
+    }
+}
+
+void Raids::End(const std::string& room, bool won) {
+    constexpr int guildRanking = 2;
+    auto& world = server.world;
+    std::string boss = BossOf(world.rooms.core, room);
+    RaidRoom raid = Now(room);
+    if (raid.state || boss.empty()) return;
+    const Props& props = world.rooms.core.Look(room)->props;
+    raid.state = won ? 1 : -1, raid.until = Clock() + rests;
+    std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
+    world.store.Together([&] {  // nobody is paid twice, whenever this world stops
+        Pay(raid, boss, engine::PropAs<int>(props, "RankType") == guildRanking,
+            Told<std::string>(props, "Type") == "BattleTower");
+        world.store.Put(room, raid);
+    });
+    Json end;
+    end["retCode"] = won ? 1 : -1;
+    for (auto& name : world.rooms.core.PlayersIn(room))
+        if (auto* guest = server.ByName(name)) guest->Emit("BOSSRAID_END", end);
+}
+
+void Raids::Poll() {
+    if (std::exchange(looked, Clock()) == Clock()) return;
+    for (auto& room : server.world.rooms.core.StandingRooms()) {
+        auto raid = server.world.store.Get<RaidRoom>(room);
+        if (raid && !raid->state && raid->until && raid->until <= looked) End(room, false);
+    }
+}
+
+// --- What players ask
+
+int Raids::Enter(const EventGuest& guest, const std::string& room) {
+    constexpr int full = -2, cleared = -3, failed = -4, unknown = -1;
+    auto& rooms = server.world.rooms.core;
+    auto* options = rooms.Look(room);
+    if (!options || BossOf(rooms, room).empty()) return unknown;
+    RaidRoom raid = Now(room);
+    if (raid.state) return raid.state == 1 ? cleared : failed;
+    auto players = rooms.PlayersIn(room);
+    bool inside = std::ranges::find(players, guest.name) != players.end();
+    if (!inside && int(players.size()) >= options->limit) return full;
+    if (std::ranges::find(raid.came, guest.name) == raid.came.end()) raid.came.push_back(guest.name);
+    server.world.store.Put(room, raid);
+    return 1;
+}
+
+Json Raids::List() {
+    auto& rooms = server.world.rooms.core;
+    Json all = Json::Object();
+    all["retCode"] = 1, all["names"] = Json::Array(), all["list"] = Json::Object();
+    int number = 0;
+    for (auto& name : rooms.StandingRooms()) {
+        const auto& options = *rooms.Look(name);
+        if (Told<std::string>(options.props, "Type") != "BossRaid") continue;
+        RaidRoom raid = Now(name);
+        Json room;
+        room["maxMember"] = options.limit, room["memberCount"] = int(rooms.PlayersIn(name).size());
+        room["isDied"] = raid.state, room["name"] = BossOf(rooms, name), room["roomNum"] = ++number;
+        room["startDate"] = raid.state ? AsDate(raid.until) : "alive";
+        all["names"].Add(name), all["list"][name] = std::move(room);
+    }
+    return all;
+}
+
+Json Raids::Result(const std::string& room) {
+    auto raid = server.world.store.Get<RaidRoom>(room);
+    Json result;
+    result["retCode"] = raid ? 1 : 0;
+    result["dealGraph"]["guild"] = Json::Array(), result["dealGraph"]["personal"] = Json::Array();
+    if (!raid) return result;
+    auto* options = server.world.rooms.core.Look(room);
+    auto add = [&](const char* list, const RaidPlace& place) {
+        Json row;
+        row["name"] = place.name, row["deal"] = std::to_string(std::llround(place.deal));
+        row["Equipment_Name"] = place.box, row["itemCount"] = place.box.empty() ? 0 : 1;
+        result["dealGraph"][list].Add(std::move(row));
+    };
+    double total = 0;
+    for (auto& place : raid->places) add("personal", place), total += place.deal;
+    constexpr int guildRanking = 2;
+    if (options && engine::PropAs<int>(options->props, "RankType") == guildRanking)
+        for (auto& guild : Guilds(raid->places)) add("guild", guild);
+    result["totalDamage"] = std::to_string(std::llround(total));
+    return result;
+}
+
+// --- Who wears what
+
+void Raids::Dress(EventGuest& guest, Json look) {
+    std::string room = server.world.rooms.core.RoomOf(guest.name);
+    if (room.empty()) return;
+    Leave(guest.id);
+    looks[room][guest.id] = std::move(look);
+    Json all;
+    all["List"] = Json::Array();
+    for (auto& [id, one] : looks[room]) all["List"].Add(one);
+    for (auto& [id, one] : looks[room])
+        if (auto other = server.guests.find(id); other != server.guests.end())
+            other->second.Emit("PlayerSetEquipment", all);
+}
+
+void Raids::Leave(int guest) {
+    for (auto& [room, all] : looks) all.erase(guest);
+    std::erase_if(looks, [](auto& one) { return one.second.empty(); });
+}
+
+// --- What is heard
+
+static const bool watches = [] {
+    EventServer::Watchers().push_back(
+        {[](EventServer&, EventGuest&) {},
+         [](EventServer& server, const EventGuest& guest) { Raids::Of(server).Leave(guest.id); },
+         [](EventServer& server) { Raids::Of(server).Poll(); }});
+    return true;
+}();
+
+EVENT("BOSSRAID_LIST") { call.from.Emit("BOSSRAID_LIST", Raids::Of(call.server).List()); }
+
+EVENT("BOSSRAID_USERIN") {
+    std::string room = call.data["photonName"].AsText();
+    auto* options = call.world.rooms.core.Look(room);
+    Json answer;
+    answer["photonName"] = room, answer["retCode"] = Raids::Of(call.server).Enter(call.from, room);
+    answer["rankingType"] = options ? engine::PropAs<int>(options->props, "RankType") : 0;
+    call.from.Emit("BOSSRAID_USERIN", answer);
+}
+
+EVENT("BOSSRAID_RESULT") {
+    call.from.Emit("BOSSRAID_RESULT", Raids::Of(call.server).Result(call.data["photonName"].AsText()));
+}
+
+EVENT("BOSSRAID_PlayerSetEquipment") {
+    constexpr int pieces = 15, longest = 1000;
+    std::string equipment = call.data["equipment"].AsText();
+    if (equipment.size() > longest || std::ranges::count(equipment, ',') != pieces - 1) return;
+    Json look;
+    look["equipment"] = equipment, look["gender"] = call.data["gender"].AsInt() ? 1 : 0;
+    look["viewID"] = call.data["viewID"].AsInt();
+    Raids::Of(call.server).Dress(call.from, std::move(look));
+}
+
+EVENT("BOSSRAID_USEROUT") { Raids::Of(call.server).Leave(call.from.id); }
+
+}  // namespace sandbox
