@@ -8,6 +8,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Look.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 
@@ -26,6 +27,8 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"PartyID", partyID},
         {"PartyNoApply", PlayerSaveData::playerSaveData.PartyNoApply},
         {"ViewID", myPhotonView ? myPhotonView->id : 0},
+        {"TeamState", int(BossteamState)},  // and who is in it, for those who look for a raid team
+        {"BossTeamString", BossTeamString},
         {"MaxMP", MaxMp},
         {"MaxHP", MaxHp},
         {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},

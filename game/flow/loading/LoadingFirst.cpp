@@ -25,6 +25,7 @@
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/raid/RaidControls.h"
+#include "game/modes/singleboss/SingleBoss.h"
 
 using namespace GameInformation;
 
@@ -71,6 +72,10 @@ static Task ToRaid() {
     ControllerScreen_BossRaid::Listen();
     Here::room = joinBossRoom;
     if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
+}
+static Task ToSingleBoss() {
+    co_await All(LoadingFirst::companionTeam);
+    co_await SingleBoss::Prepare();
 }
 static Task ToMine() {
     SetSwordAtlasName(SkillsDataHandler::Instance().ProductionTool());
@@ -132,7 +137,7 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
         {"Forest", isStage, Battle(toForest), ToStage},
         {"BossRaid", Set(ToBossRaid), Raid(ToBossRaid), ToRaid},
         {"BattleTower", Set(ToBattleTower), Raid(ToBattleTower), ToRaid},
-        {"ForestBoss", Set(ToBoss), Lower(ToBoss), {}},
+        {"ForestBoss", Set(ToBoss), Battle(ToBoss), ToSingleBoss},
         {"Mine", Set(ToProduction),
          [] {
              ToProduction = false;

@@ -36,7 +36,10 @@ static const bool answered = [] {
     Question::Yes(&Question::isChannelChange,
                   [](Question& question) { Question::ChangeChannel(question.toCooperativeLobby); });
     Question::Yes(&Question::isPartyLeave, [](Question&) { PartyManager::Instance().EmitLeaveParty(); });
-    Question::Yes(&Question::isBossLeave, [](Question&) { Manager().Tell("BossRaidMatchingPanel", "OnBackEvent"); });
+    Question::Yes(&Question::isBossLeave, [](Question&) {
+        Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
+        if (PartyManager::IsMember()) PartyManager::Instance().EmitLeaveParty();
+    });
     Question::Yes(&Question::isPartyMine, [](Question&) {
         Manager().Show("PortalPanel");
         ChatLink::hideChatUI(true);

@@ -1,0 +1,167 @@
+// The queue for the single boss: who has no team is matched with others who wait.
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/items/BenchScreen.h"
+#include "game/modes/singleboss/SingleBoss.h"
+#include "game/net/OlderRequest.h"
+#include "game/ui/Rows.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+class BossBattleReadyScreen : public BenchScreen {
+public:
+    Ref<Rows> slots;
+    Ref<Button> startButton, readyButton, cancelButton;
+    Ref<Text> searchLabel, timer;
+
+    void Redraw() override;
+    void OnBack() override;
+    void OnReadyButtonClick();
+    void OnStartButtonClick() { Set(Phase::Starting); }
+    void OnCancelButtonClick() { leaves = true; }
+    void Gone(std::string name);        // one of the others
+    void BanishedBy(std::string name);  // this player, by him
+
+private:
+    enum class Phase { Idle, Searching, Matched, Starting };
+    struct Entry {
+        std::string name, level;
+        int picture = 0, actor = 0;
+    };
+    void Set(Phase next) { phase = next, isOld = true; }
+    bool Knows(const std::string& name) const;
+    Task Queue();
+    Task Search();
+    Task AwaitStart();
+    Task Send(std::string script, int leave = 0);
+    void Read(const std::string& queue);
+    void Banish(int actor);
+
+    Phase phase = Phase::Idle;
+    List<Entry> others;
+    std::string answer;
+    int seconds = 0;
+    bool leaves = false, closes = false;
+    TaskHandle queue;
+};
+FIELDS(BossBattleReadyScreen, BenchScreen, slots, startButton, readyButton, cancelButton, searchLabel, timer)
+CALLS(BossBattleReadyScreen, OnReadyButtonClick, OnStartButtonClick, OnCancelButtonClick, Gone, BanishedBy)
+
+void BossBattleReadyScreen::Redraw() {
+    List<Entry> all{{FinalUsername, std::to_string(PlayerLevel), CharacterPlayer, 0}};
+    for (auto& one : others) all.Add(one);
+    slots->Show(all, [this](ListRow& row, const Entry& one) {
+        row.Say("Name", one.name), row.Say("Level", Localization::Localize("Lvl.") + " " + one.level);
+        row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(one.picture)));
+        row.Show("Banish", one.actor != 0 && phase == Phase::Matched);
+        row.OnTap("Banish", [this, actor = one.actor] { Banish(actor); });
+    });
+    bool searches = phase == Phase::Searching;
+    readyButton->node->SetActive(phase == Phase::Idle);
+    cancelButton->node->SetActive(searches), searchLabel->node->SetActive(searches);
+    startButton->node->SetActive(phase == Phase::Matched);
+    timer->node->SetActive(phase != Phase::Idle);
+    timer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
+    searchLabel->text = Localization::Localize("Searching For Team") + std::string(std::size_t(seconds % 4), '.');
+}
+
+// --- The queue: one question at a time, so that who leaves has really left
+
+void BossBattleReadyScreen::OnReadyButtonClick() {
+    if (!queue.Running()) queue = StartTask(Queue());
+}
+
+Task BossBattleReadyScreen::Queue() {
+    leaves = closes = false;
+    for (bool again = true; again;) {
+        others.clear(), seconds = 0;
+        Set(Phase::Searching);
+        co_await Search();
+        if (phase == Phase::Matched) co_await AwaitStart();
+        again = !leaves && phase == Phase::Starting;  // the others were too slow
+    }
+    if (phase != Phase::Idle) co_await Send("BossRaid/BossRaidReadyToMatch", 1);
+    others.clear();
+    Set(Phase::Idle);
+    if (closes) UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+
+Task BossBattleReadyScreen::Search() {
+    while (!leaves) {
+        co_await RealSeconds(1);
+        seconds++, isOld = true;
+        co_await Send("BossRaid/BossRaidReadyToMatch");
+        if (answer.empty()) leaves = true;  // the player has been told
+        if (!answer.starts_with("1@")) continue;
+        Read(answer.substr(2));
+        Set(Phase::Matched);
+        co_return;
+    }
+}
+
+Task BossBattleReadyScreen::AwaitStart() {
+    constexpr int atFirst = 15;
+    for (seconds = atFirst; seconds > 0 && !leaves; isOld = true) {
+        co_await RealSeconds(1);
+        if (phase == Phase::Starting) {
+            co_await Send("BossRaid/BossRaidStartToMatch");
+            if (answer.starts_with("1@")) {
+                SingleBoss::Go(answer.substr(2));
+                co_await Until([] { return false; });  // the village ends
+            }
+        }
+        co_await Send("BossRaid/BossRaidGetTimeToStart");
+        seconds = std::atoi(answer.c_str());
+    }
+}
+
+Task BossBattleReadyScreen::Send(std::string script, int leave) {
+    answer.clear();
+    std::string own = Format("{0}:{1}:{2}:{3}:{4}:{5}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer,
+                             RoomClient::Game().Local().actor, UserIDRandNumber);
+    co_await OlderRequest::Post(script, {{"uniqueValue", own}, {"addOrDelete", std::to_string(leave)}},
+                                [this](const std::string& text) { answer = text; });
+}
+
+void BossBattleReadyScreen::Read(const std::string& queue) {
+    constexpr int most = 4;
+    others.clear();
+    for (auto& text : Split(queue, '+')) {
+        List<std::string> parts = Split(text, ':');
+        if (parts.Count() >= 6 && parts[1] != FinalUsername && others.Count() < most)
+            others.Add({parts[1], parts[2], std::atoi(parts[3].c_str()) ? 1 : 0, std::atoi(parts[4].c_str())});
+    }
+}
+
+// --- What the matched tell each other
+
+bool BossBattleReadyScreen::Knows(const std::string& name) const {
+    return std::any_of(others.begin(), others.end(), [&](auto& one) { return one.name == name; });
+}
+void BossBattleReadyScreen::Gone(std::string name) {
+    std::erase_if(others, [&](auto& one) { return one.name == name; });
+    isOld = true;
+}
+void BossBattleReadyScreen::BanishedBy(std::string name) {
+    if (Knows(name)) OnBack();
+}
+void BossBattleReadyScreen::Banish(int actor) {
+    if (auto* player = RoomClient::Game().ByActor(actor); player && myPhotonView)
+        RoomClient::Game().Call(myPhotonView, "BossRaidBanishedRPC", *player);
+}
+
+void BossBattleReadyScreen::OnBack() {
+    for (auto& one : others)
+        if (auto* player = RoomClient::Game().ByActor(one.actor); player && myPhotonView)
+            RoomClient::Game().Call(myPhotonView, "BossRaidPanelResetRPC", *player, {std::string()});
+    leaves = closes = true;
+    if (!queue.Running()) BenchScreen::OnBack();
+}

@@ -1,0 +1,97 @@
+// The way to the single boss: what he is like, who would come along, and how one gets a team.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/items/BenchScreen.h"
+#include "game/modes/singleboss/RaidTeam.h"
+#include "game/net/OlderRequest.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Rows.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+class BossRaidInfoScreen : public BenchScreen {
+public:
+    Ref<Image> BannerImage;
+    Ref<Rows> players;
+    Ref<Text> PlayerCountText, BossInfoText;
+    List<Ref<Image>> BossRaidMonsterInfos;
+    Ref<Button> findButton, createButton;
+
+    void Show() override;
+    void Redraw() override;
+    void OnFrame() override;
+    void OnFindBossTeam() { Open("BossRaidTeamView"); }
+    void CreateARoom() { Open("BossRaidCreateTeam"); }
+    void OnQueueButtonClick() { Open("BossBattleReadyPanel"); }
+
+private:
+    static bool InParty() { return !partyID.empty() && !partyMembersName.empty(); }
+    static int Present();
+    void Open(const char* panel);
+    void Read(const std::string& answer);
+    int present = 0;
+};
+FIELDS(BossRaidInfoScreen, BenchScreen, BannerImage, players, PlayerCountText, BossInfoText, BossRaidMonsterInfos,
+       findButton, createButton)
+CALLS(BossRaidInfoScreen, OnFindBossTeam, CreateARoom, OnQueueButtonClick)
+
+void BossRaidInfoScreen::Show() {
+    BenchScreen::Show();
+    if (BossteamState != TeamState::NO) return Open("BossRaidMatchingPanel");
+    StartTask(OlderRequest::Post("BossRaid/BossRaidBestInfo", {}, [self = Ref(this)](const std::string& answer) {
+        if (self) self->Read(answer);
+    }));
+}
+
+void BossRaidInfoScreen::Read(const std::string& answer) {  // "0@Spirit Reaver+<attack>+<armour>"
+    List<std::string> parts = Split(answer, '@');
+    List<std::string> boss = parts.Count() > 1 ? Split(parts[1], '+') : List<std::string>();
+    if (parts[0] != "0" || boss.Count() < 3 || boss[0] != "Spirit Reaver") return;
+    BossInfoText->text = Format(Localization::Localize("Recommended attack: {0}"), boss[1]) + "\n" +
+                         Format(Localization::Localize("Recommended armor: {0}"), boss[2]);
+}
+
+int BossRaidInfoScreen::Present() {
+    return int(std::count_if(partyMembersName.begin(), partyMembersName.end(),
+                             [](auto& name) { return RaidTeam::InRoom(name) != nullptr; }));
+}
+
+void BossRaidInfoScreen::Redraw() {
+    static constexpr const char* monsters[] = {"Flamberg", "Gasha", "Aegrus"};
+    BannerImage->sprite = Sprites::Find("bossraid", "ArgusBanner");
+    for (int i = 0; i < std::min(BossRaidMonsterInfos.Count(), 3); i++)
+        BossRaidMonsterInfos[i]->sprite = Sprites::Find("monstericonbundle", monsters[i]);
+    struct One {
+        std::string name;
+        int level;
+    };
+    List<One> all{{FinalUsername, PlayerLevel}};
+    int members = 1;
+    for (int i = 0; InParty() && i < partyMembersName.Count(); i++) {
+        if (partyMembersName[i] == FinalUsername) continue;
+        members++;
+        if (RaidTeam::InRoom(partyMembersName[i]))
+            all.Add({partyMembersName[i], i < partyMembersLevel.Count() ? std::atoi(partyMembersLevel[i].c_str()) : 1});
+    }
+    std::stable_partition(all.begin(), all.end(), [](auto& one) { return InParty() && one.name == partyMasterName; });
+    PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"), members, RaidTeam::most);
+    players->Show(all, [](ListRow& row, const One& one) {
+        row.Say("Name", one.name), row.Say("Level", Format("LV {0}", one.level));
+    });
+    findButton->interactable = !InParty();
+    createButton->interactable = !InParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;
+    present = Present();
+}
+
+void BossRaidInfoScreen::OnFrame() {
+    if (InParty() && present != Present()) isOld = true;
+}
+
+void BossRaidInfoScreen::Open(const char* panel) {
+    if (!UIScreenManager::Instance()->IsVisible("BossRaidCreateTeam")) UIScreenManager::Instance()->Show(panel);
+}

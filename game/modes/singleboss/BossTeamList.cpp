@@ -1,0 +1,68 @@
+// The teams that wait in this village for somebody to join them.
+#include "engine/core/Time.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Account.h"
+#include "game/core/text/Localization.h"
+#include "game/items/BenchScreen.h"
+#include "game/modes/singleboss/RaidTeam.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Rows.h"
+
+class BossTeamList : public BenchScreen {
+public:
+    Ref<Rows> teams, members;
+    void Redraw() override;
+    void OnResetTeam() { Redraw(); }
+    void OnParticipationButtonClick();
+
+private:
+    static void ShowMember(ListRow& row, const RaidTeam::Told& one);
+    std::string chosen;  // its leader
+    double nextAt = 0;   // on the real clock
+};
+FIELDS(BossTeamList, BenchScreen, teams, members)
+CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
+
+void BossTeamList::Redraw() {
+    List<RaidTeam::Told> all, seen;
+    for (auto& player : RoomClient::Game().Others())
+        if (RaidTeam::StateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::Told(player));
+    teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) {
+        row.Say("Title", team.title), row.Say("Boss", team.boss);
+        row.Say("Count", Format("{0} / {1}", team.count, RaidTeam::most));
+        row.OnTap("", [this, leader = team.player] { chosen = leader, isOld = true; });
+    });
+    for (auto& team : all) {
+        if (team.player != chosen) continue;
+        seen.Add(team);
+        for (auto& name : team.names)
+            if (auto* player = name == chosen ? nullptr : RaidTeam::InRoom(name)) seen.Add(RaidTeam::Told(*player));
+    }
+    members->Show(seen, ShowMember);
+}
+
+void BossTeamList::ShowMember(ListRow& row, const RaidTeam::Told& one) {
+    static constexpr const char* frames[] = {"ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY"};  // from grade 2 on
+    row.Say("Name", one.player), row.Say("Level", Format("LV : {0}", one.level));
+    for (int i = 0; i < std::min(one.companions.Count(), 4); i++) {
+        List<std::string> told = Split(one.companions[i], ',');  // name, grade, level
+        if (told.Count() < 3) continue;
+        std::string cell = "Companion" + std::to_string(i);
+        int grade = std::atoi(told[1].c_str()), level = std::atoi(told[2].c_str());
+        row.Show(cell, true);
+        row.Picture(cell,
+                    Sprites::Find("innerbackgroundbundle", grade >= 2 && grade <= 6 ? frames[grade - 2] : "NORMAL"));
+        row.Picture(cell + "Icon", Sprites::Find("peticonbundle", told[0]));
+        row.Say(cell + "Level", level == 5 ? "MAX" : Format("+ {0}", level));
+    }
+}
+
+void BossTeamList::OnParticipationButtonClick() {
+    constexpr double pause = 2;
+    if (Time::Real() < nextAt)
+        return void(DynamicErrorScreen::Say("I have already sent an application. Please try again in a few minutes."));
+    auto* leader = chosen.empty() ? nullptr : RaidTeam::InRoom(chosen);
+    if (!leader) return;
+    nextAt = Time::Real() + pause;
+    RaidTeam::Apply(*leader);
+}

@@ -1,0 +1,294 @@
+#include "game/modes/singleboss/RaidTeam.h"
+
+#include <charconv>
+
+#include "engine/data/Format.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Properties.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+using Question = DynamicYesNoConfirmationScreen;
+
+// --- Texts
+
+std::string RaidTeam::Write(const TeamMemberData& member) {
+    return Format("{0},{1},{2},{3},{4}", member.name, member.r_id, member.p_id, member.gender, member.level);
+}
+std::optional<TeamMemberData> RaidTeam::Read(const std::string& text) {
+    constexpr std::size_t longest = 60;
+    List<std::string> parts = Split(text, ',');
+    if (parts.Count() != 5 || parts[0].empty() || parts[0].size() > longest) return {};
+    int numbers[4];
+    for (int i = 0; i < 4; i++) {
+        const std::string& part = parts[i + 1];
+        auto [end, fault] = std::from_chars(part.data(), part.data() + part.size(), numbers[i]);
+        if (fault != std::errc() || end != part.data() + part.size()) return {};
+    }
+    return TeamMemberData{parts[0], numbers[0], numbers[1], numbers[2] ? 1 : 0, numbers[3]};
+}
+
+static std::string WriteAll() {
+    std::string all;
+    for (auto& member : teamMembers) all += (all.empty() ? "" : "/") + RaidTeam::Write(member);
+    return all;
+}
+static List<TeamMemberData> ReadAll(const std::string& text) {
+    List<TeamMemberData> all;
+    for (auto& part : Split(text, '/'))
+        if (auto member = RaidTeam::Read(part); member && all.Count() < RaidTeam::most) all.Add(*member);
+    return all;
+}
+
+RaidTeam::Told::Told(const RoomPlayer& of) {
+    List<std::string> halves = Split(PropAs<std::string>(of.props, "BossTeamString"), '/');
+    List<std::string> head = Split(halves[0], ',');
+    if (head.Count() >= 4) {
+        title = head[0], boss = head[1], count = std::atoi(head[2].c_str());
+        for (auto& name : Split(head[3], '-'))
+            if (!name.empty() && names.Count() < most) names.Add(name);
+    }
+    if (halves.Count() < 2) return;
+    List<std::string> own = Split(halves[1], '+');
+    player = own[0];
+    if (own.Count() >= 3) level = std::atoi(own[1].c_str()), companions = Split(own[2], '@');
+}
+
+// --- Who is there
+
+static RoomClient& Client() { return RoomClient::Game(); }
+bool RaidTeam::Leads() { return BossteamState == TeamState::TeamMaster || BossteamState == TeamState::START; }
+TeamState RaidTeam::StateOf(const RoomPlayer& player) { return TeamState(PropAs<int>(player.props, "TeamState")); }
+
+const RoomPlayer* RaidTeam::InRoom(std::string_view name) {
+    for (auto& player : Client().Players())
+        if (!player.isLocal && player.name == name) return &player;
+    return nullptr;
+}
+const RoomPlayer* RaidTeam::Leader() {
+    for (auto& member : teamMembers)
+        if (auto* player = InRoom(member.name))
+            if (auto state = StateOf(*player); state == TeamState::TeamMaster || state == TeamState::START)
+                return player;
+    return nullptr;
+}
+
+static TeamMemberData Own() {
+    return {FinalUsername, UserIDRandNumber, myPhotonView ? myPhotonView->id : 0, CharacterPlayer, PlayerLevel};
+}
+static void Publish() {
+    BossTeamString.clear();
+    if (BossTeamData) SetBossString(BossTeamData->BossType);
+    GameInfoProperties::SetProperties();
+    UIScreenManager::Redraw();
+}
+static void Tell(const RoomPlayer& to, const char* what, Values arguments = {}) {
+    if (myPhotonView) Client().Call(myPhotonView, what, to, std::move(arguments));
+}
+static void TellTeam(const char* what, const Values& arguments) {
+    for (auto& member : teamMembers)
+        if (auto* player = RaidTeam::InRoom(member.name)) Tell(*player, what, arguments);
+}
+static void Open(const char* panel) {
+    if (!UIScreenManager::Instance()->IsVisible(panel)) UIScreenManager::Instance()->Show(panel);
+}
+
+// --- What this player does
+
+static List<std::string> invited;  // may join
+
+void RaidTeam::Found(const std::string& title, int boss, int level) {
+    std::string plain = title;
+    std::erase_if(plain, [](char c) { return c == ',' || c == '/'; });  // they part what is told
+    BossteamState = TeamState::TeamMaster;
+    BossTeamData = TeamMainData{myPhotonView ? myPhotonView->id : 0, plain, boss, level};
+    teamMembers = {Own()}, invited.clear();
+    for (int i = 0; !partyID.empty() && i < partyMembersName.Count() && teamMembers.Count() < most; i++) {
+        auto number = [i](auto& list) { return i < list.Count() ? list[i] : 0; };
+        auto text = [i](auto& list) { return i < list.Count() ? std::atoi(list[i].c_str()) : 0; };
+        if (partyMembersName[i] != FinalUsername)
+            teamMembers.Add({partyMembersName[i], number(partyMembersID), number(partyViewID), text(partyMembersGender),
+                             text(partyMembersLevel)});
+    }
+    Publish();
+    TellTeam("BossRaidClickRPC", {WriteAll()});
+}
+
+void RaidTeam::Invite(const RoomPlayer& player) {
+    if (!Leads() || !BossTeamData || teamMembers.Count() >= most) return;
+    if (!invited.Contains(player.name)) invited.Add(player.name);
+    auto& team = *BossTeamData;
+    Tell(
+        player, "BossInvitePlayer",
+        {FinalUsername, WriteAll(),
+         Format("{0},{1},{2},{3}", team.MasterViewID, team.TitleName, team.BossType, team.LevelSetting), BossTeamString,
+         std::string("{0} has invited you to a boss raid party."), std::string("Would you like to join?")});
+}
+
+void RaidTeam::Apply(const RoomPlayer& leader) { Tell(leader, "BossPartyParticipation", {FinalUsername}); }
+
+void RaidTeam::Ban(const std::string& name) {
+    if (!Leads() || name == FinalUsername) return;
+    TellTeam("BossRaidExileMemeber", {name});
+    invited.Remove(name);
+    Forget(name);
+}
+
+void RaidTeam::Forget(const std::string& name) {
+    std::erase_if(teamMembers, [&](auto& member) { return member.name == name; });
+    Leads() ? Publish() : UIScreenManager::Redraw();
+}
+
+void RaidTeam::Leave() {
+    if (BossteamState == TeamState::NO) return;
+    TellTeam("BossReleaseMemeber", {UserIDRandNumber});
+    if (Leads())
+        for (auto& member : teamMembers)
+            if (auto* next = InRoom(member.name)) {
+                Tell(*next, "BossTeamMaster");
+                break;
+            }
+    Clear();
+}
+
+void RaidTeam::Start() {
+    if (!Leads()) return;
+    BossteamState = TeamState::START;
+    Publish();
+}
+
+std::string RaidTeam::Room() {
+    List<std::string> names;
+    if (Leads())
+        for (auto& member : teamMembers) names.Add(member.name);
+    else if (auto* leader = Leader())
+        names = Told(*leader).names;
+    std::string all;
+    for (auto& name : names) all += (all.empty() ? "" : "+") + name;
+    return all;
+}
+
+void RaidTeam::Clear() {
+    BossteamState = TeamState::NO;
+    teamMembers.clear(), invited.clear(), BossTeamData.reset();
+    Publish();
+}
+
+// --- What the others tell, each by his own character
+
+class RaidTeamCalls : public Component {
+public:
+    void BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string, std::string);
+    void BossinviteSuccess(std::string, int r_id, int p_id, int gender, int level);
+    void BossRaidClickRPC(std::string members);
+    void BossReleaseMemeber(int);
+    void BossRaidExileMemeber(std::string name);
+    void BossTeamMaster();
+    void BossPartyParticipation(std::string);
+    void BossRaidPanelResetRPC(std::string queue);
+    void BossRaidBanishedRPC();
+
+private:
+    const RoomPlayer* Sender() const { return Client().ByActor(node->Get<NetworkView>()->owner); }
+};
+FIELDS(RaidTeamCalls, Component)
+OWNER_CALLS(RaidTeamCalls, BossInvitePlayer, BossinviteSuccess, BossRaidClickRPC, BossReleaseMemeber,
+            BossRaidExileMemeber, BossTeamMaster, BossPartyParticipation, BossRaidPanelResetRPC, BossRaidBanishedRPC)
+
+static bool IsMember(const RoomPlayer* player) {
+    return player && std::any_of(teamMembers.begin(), teamMembers.end(),
+                                 [&](auto& member) { return member.name == player->name; });
+}
+static bool IsLeader(const RoomPlayer* player) { return player && player == RaidTeam::Leader(); }
+static bool MayAsk(const RoomPlayer* player) {  // one question at a time
+    return player && SceneName == "Lobby" && !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel") &&
+           std::none_of(ChatBlockList.begin(), ChatBlockList.end(),
+                        [&](auto& one) { return one.name == player->name; });
+}
+
+static void Join(const std::string& leader, const std::string& members) {
+    auto* player = RaidTeam::InRoom(leader);
+    if (!player || BossteamState != TeamState::NO) return;
+    BossteamState = TeamState::Normal;
+    teamMembers = {Own()};
+    for (auto& member : ReadAll(members))
+        if (member.name != FinalUsername && teamMembers.Count() < RaidTeam::most) teamMembers.Add(member);
+    BossTeamData = TeamMainData{PropAs<int>(player->props, "ViewID"), RaidTeam::Told(*player).title, 0, 0};
+    Publish();
+    Open("BossRaidMatchingPanel");
+}
+
+void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
+                                     std::string) {
+    auto* sender = Sender();
+    if (!MayAsk(sender) || BossteamState != TeamState::NO) return;
+    std::string question = Format(Localization::Localize("{0} has invited you to a boss raid party."), sender->name) +
+                           "\n" + Localization::Localize("Would you like to join?");
+    Question::Ask(question, [leader = sender->name, members] {
+        Join(leader, members);
+        TeamMemberData own = Own();
+        TellTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
+    });
+}
+
+void RaidTeamCalls::BossinviteSuccess(std::string, int r_id, int p_id, int gender, int level) {
+    auto* sender = Sender();
+    if (!sender || BossteamState == TeamState::NO || IsMember(sender) || teamMembers.Count() >= RaidTeam::most) return;
+    if (RaidTeam::Leads() && !invited.Contains(sender->name)) return;
+    teamMembers.Add({sender->name, r_id, p_id, gender ? 1 : 0, level});
+    RaidTeam::Leads() ? Publish() : UIScreenManager::Redraw();
+}
+
+void RaidTeamCalls::BossRaidClickRPC(std::string members) {  // one's party goes as a whole
+    auto* sender = Sender();
+    if (sender && PartyLink::partyState == PartyState::MEMBER && sender->name == partyMasterName)
+        Join(sender->name, members);
+}
+
+void RaidTeamCalls::BossReleaseMemeber(int) {
+    if (auto* sender = Sender(); IsMember(sender)) RaidTeam::Forget(sender->name);
+}
+
+void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
+    if (!IsLeader(Sender())) return;
+    if (name != FinalUsername) return RaidTeam::Forget(name);
+    RaidTeam::Clear();
+    UIScreenManager::Instance()->ForceHide("BossRaidMatchingPanel");
+    DynamicErrorScreen::Say("You have been removed from the team.");
+}
+
+void RaidTeamCalls::BossTeamMaster() {
+    auto* sender = Sender();
+    bool led = sender &&
+               (RaidTeam::StateOf(*sender) == TeamState::TeamMaster || RaidTeam::StateOf(*sender) == TeamState::START);
+    if (!led || BossteamState != TeamState::Normal || !BossTeamData) return;
+    BossteamState = TeamState::TeamMaster, BossTeamData->MasterViewID = Own().p_id;
+    RaidTeam::Forget(sender->name);
+}
+
+void RaidTeamCalls::BossPartyParticipation(std::string) {
+    auto* sender = Sender();
+    if (!MayAsk(sender) || !RaidTeam::Leads() || teamMembers.Count() >= RaidTeam::most) return;
+    Question::Ask(Format(Localization::Localize("{0} would like to join your team."), sender->name),
+                  [name = sender->name] {
+                      if (auto* player = RaidTeam::InRoom(name)) RaidTeam::Invite(*player);
+                  });
+}
+
+// --- From whom one was matched with
+
+void RaidTeamCalls::BossRaidPanelResetRPC(std::string) {
+    if (auto* sender = Sender()) UIScreenManager::Instance()->Tell("BossBattleReadyPanel", "Gone", {sender->name});
+}
+void RaidTeamCalls::BossRaidBanishedRPC() {
+    if (auto* sender = Sender())
+        UIScreenManager::Instance()->Tell("BossBattleReadyPanel", "BanishedBy", {sender->name});
+}

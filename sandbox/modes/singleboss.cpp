@@ -1,0 +1,146 @@
+// The fight against Spirit Reaver: who waits for company, who is met there, and what it is worth.
+#include <algorithm>
+
+#include "engine/core/Math.h"
+#include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/core/Monsters.h"
+#include "sandbox/items/Curve.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/modes/Entry.h"
+
+namespace sandbox {
+
+constexpr const char *mode = "single boss", *boss = "Spirit Reaver";
+
+// --- The queue. Four are enough; else who has waited for ten seconds goes with whoever is there, also alone
+
+namespace {
+
+std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
+
+struct Waiting {
+    std::string name, entry;  // as the others' games read it
+    std::int64_t since = 0, until = 0;
+    int team = 0;  // 0: none yet
+    bool isReady = false;
+};
+struct Team {
+    std::string names;  // once all have pressed start
+};
+
+struct BossQueue {
+    explicit BossQueue(EventServer&) {}
+    std::map<int, Waiting> all;  // by character
+    std::map<int, Team> teams;
+    int lastTeam = 0;
+
+    std::vector<Waiting*> Of(int team) {
+        std::vector<Waiting*> members;
+        for (auto& [who, one] : all)
+            if (one.team == team) members.push_back(&one);
+        return members;
+    }
+    void Match(Waiting& who) {
+        constexpr std::size_t enough = 4;
+        constexpr std::int64_t patience = 10000, toStart = 15000;
+        auto free = Of(0);
+        if (free.size() < enough && Now() - who.since < patience) return;
+        std::ranges::stable_sort(free, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
+        lastTeam++;
+        for (std::size_t i = 0; i < std::min(enough, free.size()); i++)
+            free[i]->team = lastTeam, free[i]->until = Now() + toStart, free[i]->isReady = false;
+    }
+    void Forget() {  // who asks no more
+        constexpr std::int64_t longest = 60000;
+        std::erase_if(all, [](auto& one) { return Now() - std::max(one.second.since, one.second.until) > longest; });
+    }
+};
+
+BossQueue& Queue(ScriptCall& call) { return call.world.events.Memory<BossQueue>(); }
+
+}  // namespace
+
+static Character Playing(ScriptCall& call) { return Players::Playing(call, Players::Of(call)); }
+
+SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
+    Character who = Playing(call);
+    BossQueue& queue = Queue(call);
+    call.plain = "0";
+    if (call.Number("addOrDelete") == 1) return void(queue.all.erase(who.number));
+    queue.Forget();
+    Waiting& own = queue.all[who.number];
+    if (!own.since || (own.team && own.until <= Now())) own = {who.name, "", Now()};
+    // The rest of it names the player's place in the village's room, which only his game knows.
+    engine::List<std::string> told = engine::Split(call.Field("uniqueValue"), ':');
+    if (told.Count() != 6) return;
+    own.entry = engine::Format("{0}:{1}:{2}:{3}:{4}:{5}+", std::atoi(told[0].c_str()), who.name, who.level,
+                               std::atoi(told[3].c_str()), std::atoi(told[4].c_str()), std::atoi(told[5].c_str()));
+    if (!own.team) queue.Match(own);
+    if (!own.team) return;
+    call.plain = "1@";
+    for (auto* one : queue.Of(own.team)) call.plain += one->entry;
+}
+
+SCRIPT("BossRaid/BossRaidStartToMatch", "") {
+    Character who = Playing(call);
+    BossQueue& queue = Queue(call);
+    call.plain = "0";
+    auto own = queue.all.find(who.number);
+    if (own == queue.all.end() || !own->second.team) return;
+    own->second.isReady = true;
+    int team = own->second.team;
+    std::string& names = queue.teams[team].names;
+    auto members = queue.Of(team);
+    if (names.empty() && std::ranges::all_of(members, &Waiting::isReady))
+        for (auto* one : members) names += (names.empty() ? "" : "+") + one->name;
+    if (names.empty()) return;
+    call.plain = "1@" + names;
+    queue.all.erase(own);
+}
+
+SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
+    Character who = Playing(call);
+    auto& all = Queue(call).all;
+    auto own = all.find(who.number);
+    std::int64_t left = own == all.end() ? 0 : own->second.until - Now();
+    call.plain = std::to_string(std::max<std::int64_t>(0, (left + 999) / 1000));
+}
+
+// --- The fight, at the level of who leads it
+
+SCRIPT("BossRaid/BossRaidBestInfo", "") {
+    Character who = Playing(call);
+    auto about = [](double value) { return std::to_string(std::llround(value)); };
+    call.plain = call.Field("bossValue").empty()
+                     ? "0@" + std::string(boss) + "+" + about(Curve::MeasuredSword(who.level)) + "+" +
+                           about(Curve::MeasuredArmor(who.level))
+                     : "0,0,0";
+}
+
+SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
+    constexpr double alone = 20, eachFurther = 8, ease = .8;
+    Character who = Playing(call);
+    std::string room = call.Field("room");
+    auto further = std::min<std::ptrdiff_t>(4, std::ranges::count(room, '+'));
+    for (auto [name, size] : {std::pair("Flamberg", 1.), {"Gasha", 1.}, {"Aegrus", 1.5}})
+        call.answer["list"].Add(Alone({name, double(who.level), size, false, ease}));
+    call.answer["list"].Add(Alone({boss, double(who.level), alone + eachFurther * double(further), true, ease}));
+    Entry::Begin(call, who, mode);
+}
+
+SCRIPT("BossRaid/BossRaidEndBattle", "") {
+    constexpr double worth = 2;  // clears
+    Deal deal(call);
+    if (!Entry::End(call, deal.character, mode)) {
+        call.plain = "-2";
+        return;
+    }
+    std::int64_t before = deal.character.gold;
+    if (call.Number("battleStatus") == 0) deal.Open({{Clears(worth)}});
+    std::int64_t won = deal.character.gold - before;
+    deal.Save();
+    call.plain = "0," + std::to_string(won);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,60 @@
+// The queue for the single boss, and his gold.
+#include "engine/data/Format.h"
+#include "sandbox/World_test.h"
+
+using namespace sandbox;
+
+namespace {
+
+struct SingleBoss : WithAnn {
+    std::int64_t seconds = 0;
+    SingleBoss() {
+        engine::DateTime::SetClock(
+            [this, start = engine::DateTime::Now()] { return start.AddSeconds(double(seconds)); });
+    }
+    ~SingleBoss() override { engine::DateTime::SetClock({}); }
+    std::string Says(const std::string& uuid, const char* script, Form form = {}) {
+        form.insert(form.begin(), {"uuid", uuid});
+        return world.game.Answer({"POST", std::string("BossRaid/") + script, form}).body;
+    }
+};
+
+}  // namespace
+
+TEST_F(SingleBoss, WhoWaitsLongEnoughGoesWithWhoeverIsThere) {
+    std::string ben = SignIn(world.store, "Ben"), ann = account.uuid;
+    auto waits = [&](const std::string& who, const char* leave = "0") {
+        return Says(who, "BossRaidReadyToMatch", {{"uniqueValue", "1001:Liar:99:1:2:48213+"}, {"addOrDelete", leave}});
+    };
+    EXPECT_EQ(waits(ann), "0");
+    seconds += 9;
+    EXPECT_EQ(waits(ben), "0");
+    EXPECT_EQ(waits(ann), "0");
+    seconds += 1;
+    std::string queue = waits(ann);
+    EXPECT_EQ(queue, waits(ben));
+    EXPECT_NE(queue.find(":Ann:"), queue.npos);
+    EXPECT_NE(queue.find(":Ben:"), queue.npos) << "whatever the game calls him";
+    EXPECT_EQ(Says(ann, "BossRaidGetTimeToStart"), "15");
+    EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), "0") << "Ben has not pressed start";
+    std::string room = Says(ben, "BossRaidStartToMatch");
+    EXPECT_TRUE(room == "1@Ann+Ben" || room == "1@Ben+Ann") << room;
+    EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), room);
+
+    EXPECT_EQ(waits(ann), "0") << "a search begins anew";
+    waits(ann, "1");
+    seconds += 20;
+    EXPECT_EQ(waits(ben).find("Ann"), std::string::npos) << "she has left the queue";
+}
+
+TEST_F(SingleBoss, EachFightPaysOnce) {
+    auto end = [&] { return Says(account.uuid, "BossRaidEndBattle", {{"battleStatus", "0"}}); };
+    EXPECT_EQ(end(), "-2");
+    EXPECT_GE(Ask("BossRaid/BossRaidMonsters", "monsterlist", {{"room", "Ann+Ben"}})["list"].Count(), 4);
+    auto before = Ann().gold;
+    EXPECT_TRUE(end().starts_with("0,"));
+    auto after = Ann().gold;
+    EXPECT_GT(after, before);
+    EXPECT_EQ(end(), "-2");
+    EXPECT_EQ(Ann().gold, after);
+}

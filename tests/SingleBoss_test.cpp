@@ -1,0 +1,105 @@
+// Spirit Reaver: from the village, with a team or through the queue, to the gold and back.
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/bosses/SharedBoss.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/modes/singleboss/RaidTeam.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using namespace GameInformation;
+
+struct SingleBossTest : Playing {
+    static void StrikeAll() {
+        for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
+            if (auto info = root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
+                info->EnemyTakeDamage(1e12, 1, 0);
+    }
+    static void Begins() {
+        WaitForScene("ForestBoss");
+        WaitForWave();
+        CurHp = MaxHp = 1e9;
+    }
+    static bool Home() { return Scenes::Active() == "Lobby" && Node::FindTagged("Player"); }
+};
+
+TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossBattleReadyPanel");
+    Tap("readyButton");
+    WaitToSee("startButton");
+    Tap("startButton");
+    Begins();
+    auto before = Character().gold;
+    for (int i = 0; i < 60 && !Node::FindActive("BossClearPanel"); i++) StrikeAll(), Loop::Run(60);
+    WaitToSee("BossClearPanel");
+    EXPECT_GT(Character().gold, before);
+    WaitFor("the village", Home);
+}
+
+TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    Begins();
+    auto before = Character().gold;
+    CurHp = 0;
+    WaitToSee("BossFailedPanel");
+    EXPECT_EQ(Character().gold, before);
+    WaitFor("the village", Home);
+}
+
+namespace {
+struct Friend : Component {  // another player's character, as his own game has it
+    std::string members;
+    void BossInvitePlayer(std::string, std::string all, std::string, std::string, std::string, std::string) {
+        members = all;
+    }
+    int left = 0;
+    void BossReleaseMemeber(int) { left++; }
+};
+FIELDS(Friend, Component)
+PEER_CALLS(Friend, BossInvitePlayer, BossReleaseMemeber)
+}  // namespace
+
+TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
+    PlayAs("rich");
+    RoomClient other;
+    int poll = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.SetLocalName("Bramble");
+    other.make = sandbox::MakeBare<Friend>;
+    other.Connect("0.1");
+    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
+    WaitFor("the village's room", [&] { return RaidTeam::InRoom("Bramble") && other.FindView(myPhotonView->id); });
+    auto hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
+    auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
+
+    RaidTeam::Found("All, of/us", 0, 0);
+    EXPECT_EQ(BossTeamData->TitleName, "All ofus");
+    auto tells = [&](const char* what, Values arguments) {
+        other.Call(hero, what, RoomTarget::Others, std::move(arguments));
+        Loop::Run(30);
+    };
+    tells("BossinviteSuccess", {std::string("Bramble"), 7, hero->id, 1, 30});
+    EXPECT_EQ(teamMembers.Count(), 1) << "nobody has asked him";
+    RaidTeam::Invite(*RaidTeam::InRoom("Bramble"));
+    WaitFor("the invitation", [&] { return !heard->members.empty(); });
+    EXPECT_EQ(RaidTeam::Read(heard->members)->name, FinalUsername);
+    tells("BossinviteSuccess", {std::string("Somebody else"), 7, hero->id, 1, 30});
+    ASSERT_EQ(teamMembers.Count(), 2);
+    EXPECT_EQ(teamMembers[1].name, "Bramble") << "whatever he says";
+    EXPECT_EQ(RaidTeam::Room(), FinalUsername + "+Bramble");
+    tells("BossRaidExileMemeber", {FinalUsername});
+    EXPECT_EQ(teamMembers.Count(), 2) << "he does not lead it";
+    RaidTeam::Leave();
+    WaitFor("him to hear it", [&] { return heard->left == 1; });
+    EXPECT_TRUE(teamMembers.empty());
+    Loop::Off(poll);
+}
