@@ -61,7 +61,7 @@ struct InParty : Playing {
     void TearDown() override {
         Loop::Off(poll);
         link.Close();
-        Here::room.clear();
+        Here::room.clear(), toCooperativeLobby = false;
         Playing::TearDown();
     }
     sandbox::Character Bramble() { return *sandbox::Players::ByName(servers.store, "Bramble"); }
