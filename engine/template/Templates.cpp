@@ -59,7 +59,7 @@ void Templates::Read(std::string_view text, const std::string& file) {
                 S().built.erase(old);
             }
             auto& place = S().parts.definitions[name];
-            if (!place.file.empty() && place.file != line.file)
+            if (kind != "scene" && !place.file.empty() && place.file != line.file)  // those take empty places
                 S().taken.Add(line.Place() + ": " + place.Place() + " has defined " + name + " already");
             place = std::move(line);
         } else if (auto reader = Readers().find(kind); reader != Readers().end())

@@ -83,6 +83,7 @@ static const bool sold = Goods::Add({
     {.shelf = Good::Mall, .id = 313, .costs = {{Gems, 80}}, .gives = {{Gold, 1'000'000}}},
 });
 constexpr int firstPack = 311, lastPack = 313, packLevel = 75;
+constexpr int firstDraw = 13, lastDraw = 15, pieceDraw = 42;  // with scripts of their own
 
 // What smiths and others ask for: the same table tells the game what to buy where it lacks.
 static const bool soldMaterials = Goods::Add([] {
@@ -139,7 +140,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
     int id = call.Number("prodid"), count = call.Number("count");
     if (id >= firstPack && id <= lastPack && deal.character.level < packLevel) call.Refuse(tooEarly);
     const Good* good = Goods::Find(Good::Mall, id);
-    if (!good || good->gives.empty()) call.Refuse(Goods::wrongRequest);  // draws have scripts of their own
+    if (!good || (id >= firstDraw && id <= lastDraw) || id == pieceDraw) call.Refuse(Goods::wrongRequest);
     if (call.Number("sendMail")) {
         if (good->tab != MaterialTab || count < 1 || count > timesADay) call.Refuse(Goods::wrongRequest);
         Mails::Send(
@@ -155,10 +156,9 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion") {
-    constexpr int first = 13, last = 15;
     Deal deal(call);
     int id = call.Number("prodID");
-    if (id < first || id > last) call.Refuse(Goods::wrongRequest);
+    if (id < firstDraw || id > lastDraw) call.Refuse(Goods::wrongRequest);
     Sale sale = Buy(deal, id, 1);
     deal.Open(sale);
     std::string names, grades;
@@ -173,10 +173,9 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion") {
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha") {
-    constexpr int draw = 42;
     Deal deal(call);
-    if (call.Number("prodID") != draw) call.Refuse(Goods::wrongRequest);
-    Sale sale = Buy(deal, draw, 1);
+    if (call.Number("prodID") != pieceDraw) call.Refuse(Goods::wrongRequest);
+    Sale sale = Buy(deal, pieceDraw, 1);
     deal.Open(sale);
     const char* keys[] = {"dispName", "dispGrade", "dispInventoryType", "dispTierInfo"};
     std::string lists[std::size(keys)];

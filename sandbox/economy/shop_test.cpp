@@ -52,6 +52,9 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
     EXPECT_EQ(Buy(311, 1), -37) << "a pack for high levels";
     EXPECT_EQ(Everything(), before);
     EXPECT_EQ(Own().Held(moonStone), 0);
+    constexpr int arenaTickets = 79;  // they lie in no bag
+    EXPECT_EQ(Buy(arenaTickets, 1), 1);
+    EXPECT_EQ(Counters::Of(world.store, Ann())["arenaTickets"], 100);
 }
 
 TEST_F(ShopCalls, DrawsGiveEachCompanionOnceBeforeAnyComesAgain) {

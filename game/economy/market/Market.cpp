@@ -220,3 +220,11 @@ TaskOf<Thing> Market_Instance::Item_View(int marketID) {
                                   .words = {{soldAlready, "This item has already been sold."}}});
     co_return answer ? ReadThing(answer.data) : Thing();
 }
+TaskOf<Thing> Market_Instance::CheckCompanion(int companionID) {
+    constexpr int companion = 3;
+    Answer answer =
+        co_await Ask({.script = "Trade/renew_View_TradeItem",
+                      .root = "view_tradeItem",
+                      .form = {{"itemID", std::to_string(companionID)}, {"itemType", std::to_string(companion)}}});
+    co_return answer ? ReadThing(answer.data) : Thing();
+}

@@ -13,6 +13,8 @@
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/items/slots/BagSlots.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -24,6 +26,8 @@ FIELDS(TradeToScreen, BenchScreen, itemName, itemStats, itemPriceGold, itemPrice
 CALLS(TradeToScreen, OnTradeSlotClick, ShowPriceInputCalc, OnDuration, OnStartTradeButtonClick)
 FIELDS(TradeConfirmationScreen, BenchScreen, itemName, itemPriceGold, itemDuration, tradeSlot)
 CALLS(TradeConfirmationScreen, OnStartTradingClick, OnCancelTradingClick)
+FIELDS(TradeItemCounterScreen, BenchScreen, titleText, itemQuantity, itemSlot)
+CALLS(TradeItemCounterScreen, onAddClick, onMinusClick, onOkayClick)
 FIELDS(TradeRegisterSelectionScreen, ActiveScreen)
 CALLS(TradeRegisterSelectionScreen, OnRegisterItemButtonClick, OnRegisterCompanionButtonClick, OnCancelButtonClick)
 
@@ -63,18 +67,18 @@ BagMark TradeToScreen::MarkOf(const Thing& thing) const {
 bool TradeToScreen::Take(const Thing& thing) {
     if (chosen && thing == chosen) return Clear(), true;
     if (std::string why = Offer::WhyNot(thing, true); !why.empty()) return DynamicErrorScreen::Say(why), true;
-    auto choose = [this](const Thing& one, int some) {
-        chosen = one, count = some, price = 0;
-        Manager().ForceHide("TradeQuantityPanel");
-        UIScreenManager::Redraw();
-    };
     constexpr int keysKept = 500;
     int most = thing.Count() - (thing.Name() == "Key" ? keysKept : 0);
     if (thing.itemData || thing.materialItemData)
-        TradeQuantityScreen::Open(thing, most, "Trade", [=](int some) { choose(thing, some); });
+        TradeQuantityScreen::Open(thing, most, "Trade", [this, thing](int some) { Choose(thing, some); });
     else
-        choose(thing, 1);
+        Choose(thing, 1);
     return true;
+}
+void TradeToScreen::Choose(const Thing& thing, int some) {
+    chosen = thing, count = some, price = 0;
+    Manager().ForceHide("TradeQuantityPanel");
+    UIScreenManager::Redraw();
 }
 void TradeToScreen::OnTradeSlotClick() {
     SoundManager::PlayButtonTapSFX();
@@ -178,6 +182,32 @@ Task TradeConfirmationScreen::Market_AddItem() {
         Manager().Tell("TradePanel", "OnResetTradeItem");
     }
     ActiveScreen::OnBack();
+}
+
+// --- So many of what was tapped
+
+static Thing Tapped() {
+    auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel");
+    return bag ? bag->currentSlot->thing : Thing();
+}
+void TradeItemCounterScreen::Redraw() {
+    Thing thing = Tapped();
+    titleText->text = thing ? TitleOf(thing) : "", itemSlot->Show(thing);
+    itemQuantity->text = std::to_string(quantityValue);
+}
+void TradeItemCounterScreen::Set(int quantity) {
+    SoundManager::PlayButtonTapSFX();
+    quantityValue = std::clamp(quantity, 1, std::max(Tapped().Count(), 1));
+    Redraw();
+}
+void TradeItemCounterScreen::onOkayClick() {
+    SoundManager::PlaySFX("BuySell");
+    Thing thing = Tapped();
+    auto form = Manager().Open<TradeToScreen>("TradeToPanel");
+    if (!thing || !form) return;
+    if (std::string why = Offer::WhyNot(thing, true); !why.empty()) return void(DynamicErrorScreen::Say(why));
+    form->Choose(thing, quantityValue);
+    OnBack();
 }
 
 // --- Things or companions

@@ -23,6 +23,7 @@ public:
     void Redraw() override;
     void OnBack() override;
     void Clear();  // it is listed
+    void Choose(const Thing& thing, int count);
 
     bool Take(const Thing& thing) override;
     BagMark MarkOf(const Thing& thing) const override;
@@ -49,6 +50,20 @@ private:
     Thing thing;
     int count = 1, duration = 1;
     std::int64_t gold = 0;
+};
+
+class TradeItemCounterScreen : public BenchScreen {  // how many of what was tapped in the bag
+public:
+    Ref<Text> titleText, itemQuantity;
+    Ref<ItemSlot> itemSlot;
+    void onAddClick() { Set(quantityValue + 1); }
+    void onMinusClick() { Set(quantityValue - 1); }
+    void onOkayClick();
+    void Redraw() override;
+
+private:
+    void Set(int quantity);
+    int quantityValue = 1;
 };
 
 class TradeRegisterSelectionScreen : public ActiveScreen {

@@ -2,6 +2,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/state/Currency.h"
 #include "game/economy/market/TradeScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
@@ -54,6 +55,11 @@ TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
     WaitToSee("TradeRegisterSuccessPanel");
     EXPECT_FALSE(Thing::Find(sold.Kind(), sold.Id()));
     Tap("TradeRegisterSuccessPanel/Window/OK");
+
+    Thing own = InventoryDataHandler::Instance().Things(ItemSlot::Companion)[0], seen;
+    Wait([](Thing own, Thing& seen) -> Task { seen = co_await ServerFunction::Market().CheckCompanion(own.Id()); }(
+                                        own, seen));
+    EXPECT_EQ(seen.Name(), own.Name());
 }
 
 TEST(MarketPrice, IsCutAndNotRounded) {
