@@ -10,8 +10,6 @@
 
 class GuildNewsScreen;
 struct GuildRankingSlot;
-struct MailReward;
-class MailScreen;
 class PetEquipmentSlot;
 
 struct ServerArea {
@@ -21,12 +19,15 @@ struct ServerArea {
 // Those with headers of their own, in their features' folders:
 struct Achievement_Instance;
 struct BlackSmith_Instance;
+struct Friend_Instance;
 struct GemStone_Instance;
 struct IAP_Instance;
 struct Inventory_Instance;
 struct Login_Instance;
+struct Mail_Instance;
 struct Market_Instance;
 struct OptionSystem_Instance;
+struct Renew_Guild_Instance;
 struct Save_Instance;
 struct Shop_Instance;
 struct Skill_Instance;
@@ -47,21 +48,6 @@ struct ChaosGate_Instance : ServerArea {
     virtual Task ChaosLoadData() = 0;
     virtual Task StartCheck() = 0;
     virtual Task ChaosMonster(int stage, std::function<void(const List<std::string>&)> action) = 0;
-};
-
-struct Friend_Instance : ServerArea {
-    virtual Task FriendBlockList(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
-    virtual Task FriendBlockPlayer(std::string friendName) = 0;
-    virtual Task UnBlock(std::string name, std::function<void()> action) = 0;
-    virtual Task RemoveFriend(std::string name, std::function<void()> action) = 0;
-    virtual Task RecommendedFriends(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
-    virtual Task SearchPlayer(std::function<void(const std::map<std::string, std::string>&)> action,
-                              std::string m_strName) = 0;
-    virtual Task PlayerFriendsList(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
-    virtual Task AcceptFriends(List<std::string> m_arrData, int type, std::function<void()> action) = 0;
-    virtual Task FriendRequest(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
-    virtual Task FriendAddList(std::function<void(const std::map<std::string, List<std::string>>&)> action) = 0;
-    virtual Task AddFriends(List<std::string> m_arrData, std::function<void()> action) = 0;
 };
 
 struct Guild_Instance : ServerArea {
@@ -99,33 +85,3 @@ struct Guild_Instance : ServerArea {
     static std::string DateCalculation(const std::string& Date);  // "Last login : 3 days ago"
 };
 
-struct Mail_Instance : ServerArea {
-    virtual Task OpenMail(int char_mailID, int mail_type) = 0;
-    virtual Task DeleteMail(int mailID) = 0;
-    virtual Task MailReceive(int mail_id, int mailType, MailReward reward) = 0;
-    virtual Task AllMailReceive() = 0;
-    virtual Task LoadMail(Ref<MailScreen> mailScreen) = 0;
-    virtual Task CheckMailAlarm() { co_return; }
-};
-
-struct Renew_Guild_Instance : ServerArea {
-    virtual Task CreateGuild(std::string name, std::string desription, std::string emblemImageName, int joinType,
-                             std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GetGuildInfo(int guildID, std::function<void(const JSONNode&)> action,
-                              std::function<void()> errorAction) = 0;
-    virtual Task JoinOrQuitGuild(int type, int guildId, std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GetGuildListInfo(int levelIndex, int joinIndex, int dateIndex, std::string guildName,
-                                  std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GuildBuyBuff(int buffType, int buffId, std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GuildChangeGrade(int id, int gender, int serverId, int grade,
-                                  std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GuildBanishMember(int id, int gender, int serverId, std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GuildAttendence(std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GetGuildNews(std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GuildJoinAcceptOrList(int type, int waitingIndex, std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GuildChangeInfo(std::string emblemName, int joinType, std::string description,
-                                 std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GuildDonate(int dia, std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GetGuildQuest(std::function<void(const JSONNode&)> action) = 0;
-    virtual Task GuildFreepassJoin(int guildId, bool isAccept, std::function<void(const JSONNode&)> action) = 0;
-};

@@ -38,13 +38,9 @@ static constexpr Subject subjects[] = {SUBJECT(isGuildAllianceRelease),
                                        SUBJECT(isQuit),
                                        SUBJECT(isForShieldEvolution),
                                        SUBJECT(isForShieldAdvance),
-                                       SUBJECT(isDeleteMail),
                                        SUBJECT(isPartyLeave),
-                                       SUBJECT(isBlockPlayer),
                                        SUBJECT(isDeleteListing),
                                        SUBJECT(isChannelChange),
-                                       SUBJECT(isDeleteFriened),
-                                       SUBJECT(isUnblockPlayer),
                                        SUBJECT(isUseStardustWorldMapStart)};
 #undef SUBJECT
 
@@ -120,9 +116,6 @@ void Question::InitializeMessage(std::string_view message1, std::string_view mes
     messageLabel->maxSize = 26;
 }
 void Question::InitializeTitle(std::string_view title) { titleLabel->text = Localization::Localize(title); }
-void Question::InitializeRemoveFriend(const std::string& name, Ref<Node> slot, int id) {
-    friendName = name, friendSlot = slot, friendID = id;
-}
 
 void Question::SetIsGlowing(bool on) {
     if (!GlowingSkeleton) return;
@@ -227,10 +220,6 @@ void Question::OnBack() {
     } else {
         if (!isYesClick && !open("ItemMallPanel")) manager.Tell("CompanionStrengthenPanel", "OnQuestionDeclined");
         if (std::exchange(isFromAddSelect, false)) close({"AddGemStonePanel"});
-        if (isBlockPlayer) {
-            ChatLink::ShowAgain();
-            close({"LobbyPlayerPanel"});
-        }
         AnswerAlliance();
         OnClickYesButton.clear();
     }

@@ -1,6 +1,6 @@
 // A question with yes and no. It closes, then what was answered is done. Give it an action or set one flag:
 //
-//   DynamicYesNoConfirmationScreen::Ask("Are you sure to delete this mail?")->isDeleteMail = true;
+//   DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
 //   DynamicYesNoConfirmationScreen::Ask("Do you wish to continue?", [] { ... });
 #pragma once
 #include "game/ui/ActiveScreen.h"
@@ -13,9 +13,7 @@ public:
     // What the question is about; of several flags the first in the order of the .cpp's list counts.
     bool isGuildAllianceRelease = false, isPartyMine = false, IsPartyChannel = false, isBossLeave = false;
     bool isTutorial = false, isQuit = false, isForShieldEvolution = false, isForShieldAdvance = false;
-    bool isDeleteMail = false, isPartyLeave = false, isBlockPlayer = false, isDeleteListing = false,
-         isChannelChange = false, isDeleteFriened = false;
-    bool isUnblockPlayer = false, isUseStardustWorldMapStart = false;
+    bool isPartyLeave = false, isDeleteListing = false, isChannelChange = false, isUseStardustWorldMapStart = false;
     bool isLeakStamina = false, isFromAddSelect = false, toCooperativeLobby = false,
          isFinishCompanionUpgrade = false;  // say more about the others
 
@@ -24,10 +22,8 @@ public:
     bool bIsCustomYesButton = false, bIsCustomNoButton = false;
     bool isYesClick = false;
 
-    int mailID = 0, mailInnerIndex = 0, nPartymemberIndex = 0;
-    std::string friendName, strPartyMemberName;
-    Ref<Node> friendSlot;  // the friend's line in the list
-    int friendID = 0;      // and number
+    int nPartymemberIndex = 0;
+    std::string strPartyMemberName;
     static inline int ChannelNumber = 0;
 
     // What yes and no do about a subject; its owner says so once. They are handed the closed question, which is gone
@@ -42,8 +38,6 @@ public:
     static bool Decline();                            // what is asked now, for the back key; false: nothing is
     void InitializeMessage(std::string_view message1, std::string_view message2 = {});
     void InitializeTitle(std::string_view title);
-    void InitializeMailID(int id, int innerIndex) { mailID = id, mailInnerIndex = innerIndex; }
-    void InitializeRemoveFriend(const std::string& name, Ref<Node> slot, int id);
     void SetIsGlowing(bool on);
     // Questions of a party's leader about a member.
     void PartyMemberFire(int nIndex);

@@ -2,6 +2,7 @@
 #include "sandbox/economy/Benefits.h"
 #include "sandbox/flow/Reinforcement.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/social/Mails.h"
 #include "sandbox/social/Quests.h"
 
 namespace sandbox {
@@ -20,7 +21,8 @@ SCRIPT("Login/LobbyCheck", "LobbyCheck") {
 SCRIPT("Login/Check_UserMail", "Check_Mail") {
     Character character = Players::Playing(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    call.answer["Check"] = 0, call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
+    bool hasMail = !Mails::In(call.store, character, false).empty() || !Mails::In(call.store, character, true).empty();
+    call.answer["Check"] = hasMail ? 1 : 0, call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
     call.answer["pointCheck"] = PointCheck(counters, character);
 }
 

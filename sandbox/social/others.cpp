@@ -1,21 +1,29 @@
 // What one player learns of another who was tapped in the village, and who is the strongest.
+#include "sandbox/social/Others.h"
+
 #include <cmath>
 
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/multiplayer/Parties.h"
+#include "sandbox/social/Friends.h"
 #include "sandbox/social/Guilds.h"
 
 namespace sandbox {
 
-static double PowerOf(const Character& character) {
+double Others::PowerOf(const Character& character) {
     Stats stats = StatsOf(character);
     return std::floor(stats.attackMax * 10 + stats.armor * 5 + stats.hp);
 }
+int Others::NumberOf(Store& store, const Character& character) {
+    auto account = store.Get<Account>(Players::AccountOf(store, character));
+    return account ? account->number : character.number;
+}
+
 static Json Strongest(Store& store) {
     constexpr std::size_t most = 200;
     std::vector<std::pair<double, std::string>> all;
-    for (auto& character : store.All<Character>()) all.push_back({-PowerOf(character), character.name});
+    for (auto& character : store.All<Character>()) all.push_back({-Others::PowerOf(character), character.name});
     std::sort(all.begin(), all.end());
     Json list;
     for (std::size_t i = 0; i < std::min(all.size(), most); i++)
@@ -28,10 +36,10 @@ EVENT_OF_ANYBODY("power") {
     auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
     if (!character) return;
     Json answer;
-    double own = PowerOf(*character);
+    double own = Others::PowerOf(*character);
     int rank = 1;
-    for (auto& other : store.All<Character>()) rank += PowerOf(other) > own;
-    answer["power"] = own, answer["rank"] = rank;
+    for (auto& other : store.All<Character>()) rank += Others::PowerOf(other) > own;
+    answer["myPower"] = own, answer["rank"] = rank;
     answer["userPowerList"] = Strongest(store);
     call.from.Emit("power", answer);
 }
@@ -45,9 +53,10 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
     auto guild = call.store.Get<GuildMember>(std::to_string(character->number));
     auto& parties = Parties::Of(call.world.events);
     Party *his = parties.With(character->name), *own = parties.With(Players::Playing(call, account).name);
-    call.answer["isFriend"] = 0, call.answer["AtParty"] = !his ? 0 : his == own ? 2 : 1;
+    call.answer["isFriend"] = Friends::Are(call.store, Players::Playing(call, account), *character) ? 1 : 0;
+    call.answer["AtParty"] = !his ? 0 : his == own ? 2 : 1;
     call.answer["AtGuild"] = guild ? 1 : 0;
-    call.answer["power"] = std::to_string(std::int64_t(PowerOf(*character)));
+    call.answer["power"] = std::to_string(std::int64_t(Others::PowerOf(*character)));
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", "Character_InfoAndStats") {

@@ -118,7 +118,7 @@ Task LobbyBadges::CheckMailAlarm() {
     co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
         if (!answer.HasKey("Check")) return;  // a refusal tells nothing
-        ExistMail = answer["Check"].AsInt() == 1;
+        ExistMail = answer["Check"].AsInt() == 1, MailCounter = ExistMail;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGifts(answer["pointCheck"]);
         leftAdWatchingCount = answer["adViewCount"].AsInt(), maxAdWatchingCount = answer["adMaxView"].AsInt();

@@ -14,8 +14,9 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
-#include "game/net/ServerFunction.h"
+#include "game/social/friends/renewFriend.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 using GameInformation::FinalUsername;
@@ -134,12 +135,6 @@ void PartyInfoScreen::Fill(const List<Person>& people, SlotType type) {
     nonUserNoticeObj->SetActive(people.empty());
 }
 
-void MarkChosen(List<Ref<Button>>& buttons, int chosen) {
-    for (int i = 0; i < buttons.Count(); i++)
-        buttons[i]->node->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "window_Background4");
-}
-
 void PartyInfoScreen::SetList(int type) {
     if (type != Members && !PartyManager::Leads()) return;
     curList = type;
@@ -186,20 +181,10 @@ void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
 
 Task PartyInfoScreen::GetFriendList(List<std::string> inParties) {
     List<Person> people;
-    if (ServerFunction::Has<Friend_Instance>())
-        co_await ServerFunction::Friend().PlayerFriendsList(
-            [&](const std::map<std::string, List<std::string>>& friends) {
-                auto list = [&](const char* key) {
-                    auto found = friends.find(key);
-                    return found == friends.end() ? List<std::string>() : found->second;
-                };
-                auto names = list("name"), levels = list("level"), online = list("online"), ids = list("id"),
-                     genders = list("gender");
-                int count = std::min({names.Count(), levels.Count(), online.Count(), ids.Count(), genders.Count()});
-                for (int i = 0; i < count; i++)
-                    if (online[i] == "Online" && !inParties.Contains(names[i]))
-                        people.Add({ToIntOr0(levels[i]), names[i], ToIntOr0(ids[i]), ToIntOr0(genders[i])});
-            });
+    co_await ServerFunction::Friend().PlayerFriendsList();
+    for (auto& one : FriendData::Of(FriendData::FRIEND))
+        if (one.IsOnline() && !inParties.Contains(one.name))
+            people.Add({ToIntOr0(one.level), one.name, ToIntOr0(one.id), ToIntOr0(one.gender)});
     if (curList == Candidates && curSubList == 1) Fill(people, SlotType::NONE);
 }
 

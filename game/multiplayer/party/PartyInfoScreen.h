@@ -5,8 +5,6 @@
 #include "engine/data/Json.h"
 #include "game/ui/ActiveScreen.h"
 
-void MarkChosen(List<Ref<Button>>& buttons, int chosen);  // one of several that exclude each other
-
 class PartyInfoUserSlot : public Component {  // a player in one of the lists
 public:
     enum class SlotType { MASTER, MEMEBER, NONE, JOIN };  // the leader's view of a member, a member's; invited, waits

@@ -8,6 +8,7 @@
 #include "game/core/text/Localization.h"
 #include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/Rows.h"
 
 FIELDS(PartyInfoUI, Component, partyListScreen, lockImage, dungeonTypeText, partyNameText, partyMasterText,
        publicTypeText, memberCountText, joinButtonText, joinButtonImage)

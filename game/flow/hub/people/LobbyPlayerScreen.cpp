@@ -14,7 +14,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/net/ServerFunction.h"
+#include "game/social/friends/renewFriend.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -138,27 +138,17 @@ void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
 
 // --- Friends, messages, blocking
 
-static bool HasFriends() {
-    if (ServerFunction::Has<Friend_Instance>()) return true;
-    DynamicErrorScreen::Say("Coming Soon!");
-    return false;
-}
-
-Task LobbyPlayerScreen::AddFriend() {
-    Manager().ShowLoadingScreen(2);
-    Ref<LobbyPlayerScreen> self = this;
-    auto done = [self] {
-        if (self) self->StopAllTasks();
-        Manager().BackLoadingScreen(2);
+static Task AddFriend(Friend who) {
+    if (co_await ServerFunction::Friend().AddFriends(std::move(who)))
         DynamicErrorScreen::Say("Friend Invite Successful");
-    };
-    co_await CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Friend().AddFriends(
-        {playerName, "", std::to_string(playerGender), std::to_string(playerID)}, done));
-    Manager().BackLoadingScreen(2);
+}
+Friend LobbyPlayerScreen::AsFriend() const {
+    return {.name = playerName, .gender = std::to_string(playerGender), .id = std::to_string(playerID)};
 }
 void LobbyPlayerScreen::OnAddFriendButtonClick() {
     Tap();
-    if (HasFriends()) StartTask(AddFriend());
+    CoroutineHandler::Instance()->RunCoroutine(AddFriend(AsFriend()));
+    OnBack();  // a second tap would ask again
 }
 
 void LobbyPlayerScreen::OnSendPMButtonClick() {
@@ -168,15 +158,18 @@ void LobbyPlayerScreen::OnSendPMButtonClick() {
     Manager().ForceHide(ScreenName());
 }
 
+static Task Block(Friend who) {
+    ChatLink::hideChatUI(true);
+    bool agrees = co_await DynamicYesNoConfirmationScreen::Agrees(
+        who.name + Localization::Localize("Are you sure to BLOCK") + "\n" +
+        Localization::Localize("unblocking can be done on the friend screen."));
+    ChatLink::ShowAgain();
+    if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(who));
+}
 void LobbyPlayerScreen::OnBlockButtonClick() {
     Tap();
-    if (!HasFriends()) return;
-    auto question = DynamicYesNoConfirmationScreen::Ask("");
-    question->isBlockPlayer = true;
-    question->friendName = playerName;
-    question->messageLabel->text = playerName + Localization::Localize("Are you sure to BLOCK") + "\n" +
-                                   Localization::Localize("unblocking can be done on the friend screen.");
-    ChatLink::hideChatUI(true);
+    CoroutineHandler::Instance()->RunCoroutine(Block(AsFriend()));
+    OnBack();
 }
 
 // --- Looking at what they have

@@ -1,6 +1,7 @@
 // What one can do with another player in the village. Opens beside the character that was tapped.
 #pragma once
 #include "game/core/records/ViewedPlayer.h"
+#include "game/social/friends/Friend.h"
 #include "game/ui/ActiveScreen.h"
 
 namespace engine {
@@ -38,7 +39,7 @@ private:
     void AdjustToRoom();
     void Invite(const char* event, JsonValue about);  // if the player is still here
     const RoomPlayer* Player() const;
-    Task AddFriend();
+    Friend AsFriend() const;
     OtherCharacter Who() const;
     void LookAt(const char* panel, bool& flag);
 };

@@ -1,0 +1,83 @@
+#include "game/social/friends/FriendListScreen.h"
+
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+
+FIELDS(FriendListScreen, ListScreen, searchBar, searchField)
+CALLS(FriendListScreen, OnSearchButtonClick)
+
+using enum FriendData::EDataKinds;
+static Friend_Instance& Area() { return ServerFunction::Friend(); }
+
+TaskOf<bool> FriendListScreen::Load(int kind) {
+    switch (kind) {
+        case FRIEND:
+            co_return bool(co_await Area().PlayerFriendsList());
+        case RECOMMEND:
+            co_return bool(co_await Area().RecommendedFriends());
+        case REQUEST:
+            co_return bool(co_await Area().FriendRequest());
+        case SEND:
+            co_return bool(co_await Area().FriendAddList());
+        case SEARCH:
+            co_return bool(co_await Area().SearchPlayer(searchField->text));
+        default:
+            break;
+    }
+    FriendData::Of(BLOCK).clear();
+    for (auto& one : ChatBlockList)
+        FriendData::Of(BLOCK).Add({.name = one.name, .level = one.level, .gender = one.gender, .id = one.id});
+    co_return true;
+}
+
+void FriendListScreen::OnSearchButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Renew());
+}
+
+// --- Rows
+
+void FriendListScreen::Redraw() {
+    searchBar->SetActive(tab == SEARCH);
+    rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) { Draw(row, one); });
+}
+
+void FriendListScreen::Draw(ListRow& row, const Friend& one) {
+    auto say = [](const char* key) { return Localization::Localize(key); };
+    row.Say("Name", one.name), row.Say("Level", "LV " + one.level), row.Say("Date", one.date);
+    row.Show("OnlineMark", one.IsOnline());
+    if (tab != BLOCK) row.Say("Online", std::string("(") + (one.IsOnline() ? "Online" : "Offline") + ")");
+    if (!one.channel.empty())
+        row.Say("Channel", one.channel == "0" ? "[" + say("Not connected") + "]" : say("Channel") + " " + one.channel);
+    row.OnTap("ViewInfo", [one] { LobbyPlayerScreen::ViewInfo({one.id, one.gender, one.name}); });
+
+    struct Deed {
+        const char* name;
+        TaskOf<Answer> (*run)(const Friend&);
+    };
+    using F = const Friend&;
+    static const std::array<std::array<Deed, 2>, END> deeds{{
+        {{{"Delete", [](F one) { return Area().RemoveFriend(one.name); }}}},
+        {{{"Request", [](F one) { return Area().AddFriends(one); }}}},
+        {{{"Accept", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Accept); }},
+          {"Reject", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Reject); }}}},
+        {{{"Cancel", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Cancel); }}}},
+        {{{"Unblock", [](F one) { return Area().UnBlock(one.name); }}}},
+        {},
+    }};
+    constexpr const char *buttons[] = {"First", "Second"}, *texts[] = {"FirstText", "SecondText"};
+    for (int i = 0; i < 2; i++) {
+        const Deed& deed = deeds[std::size_t(tab)][std::size_t(i)];
+        row.Show(buttons[i], deed.name);
+        if (!deed.name) continue;
+        row.Say(texts[i], say(deed.name));
+        row.OnTap(buttons[i], [this, one, &deed] { StartTask(Work(Do(deed.run(one)))); });
+    }
+}
+
+Task FriendListScreen::Do(TaskOf<Answer> deed) {
+    if (co_await std::move(deed)) co_await Renew();
+}

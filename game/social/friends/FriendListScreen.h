@@ -1,0 +1,21 @@
+// Friends, those who may become some, requests, the blocked, and a search.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+#include "game/social/friends/renewFriend.h"
+
+class FriendListScreen : public ListScreen {
+public:
+    Ref<Node> searchBar;
+    Ref<InputField> searchField;
+
+    void OnSearchButtonClick();
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    void Draw(ListRow& row, const Friend& one);
+    Task Do(TaskOf<Answer> deed);
+};

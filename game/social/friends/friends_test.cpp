@@ -1,0 +1,61 @@
+// Friends from the village's button on.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/social/friends/FriendListScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct Friendship : Playing {
+    static List<Friend>& Of(int kind) { return FriendData::Of(kind); }
+    void Open() {
+        Tap("showHUDToggle");
+        Tap("Friends");
+        WaitToSee("FriendListPanel");
+    }
+};
+
+TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
+    Play();
+    Open();
+    WaitToSee("emptyText");
+    Tap("Tab1");
+    WaitToSee("Row0");
+    std::string name = Of(FriendData::RECOMMEND)[0].name;
+    Tap("Row0/First");
+    WaitFor("somebody else there", [&] { return Of(FriendData::RECOMMEND)[0].name != name; });
+    Tap("Tab0");
+    WaitToSee("Row0");
+    EXPECT_EQ(Of(FriendData::FRIEND)[0].name, name);
+    EXPECT_FALSE(Of(FriendData::FRIEND)[0].IsOnline());
+    Tap("Row0/First");  // ends it
+    WaitToSee("emptyText");
+
+    Tap("Tab5");
+    WaitToSee("searchField");
+    Tap("searchField");
+    Input::Type(name);
+    Tap("Search");
+    WaitToSee("Row0");
+    EXPECT_EQ(Of(FriendData::SEARCH)[0].name, name);
+    Tap("Row0/ViewInfo");
+    WaitToSee("EquipmentPanel");
+}
+
+TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
+    Play();
+    ServerFunction::Friend();
+    Open();
+    Tap("Tab1");
+    WaitToSee("Row0");
+    Friend who = Of(FriendData::RECOMMEND)[0];
+    Wait([](Friend who) -> Task { co_await ServerFunction::Friend().FriendBlockPlayer(who); }(who));
+    EXPECT_EQ(ChatBlockList.Count(), 1);
+    Tap("Tab4");
+    WaitToSee("Row0/First");
+    Tap("Row0/First");
+    WaitToSee("emptyText");
+    EXPECT_TRUE(ChatBlockList.empty());
+}

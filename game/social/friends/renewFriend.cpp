@@ -1,0 +1,153 @@
+#include "game/social/friends/renewFriend.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+static const bool here = ServerFunction::Provide<Friend_Instance, Friend_Instance>();
+
+// --- The lists
+
+static std::array<List<Friend>, FriendData::END> lists;
+static const bool ends = EndsWithCharacter([] { lists = {}; });
+List<Friend>& FriendData::Of(int kind) { return lists.at(std::size_t(kind)); }
+
+Friend Friend::Read(const JSONNode& data) {
+    auto text = [&](const char* key) { return data[key].AsText(); };
+    return {text("Player_Name"),  text("Player_Level"), text("Player_Chargen"),    text("Player_ID"),
+            text("PlayerStatus"), text("Channel"),      text("Player_Active_Date")};
+}
+
+static TaskOf<Answer> GetList(FriendData::EDataKinds kind, const char* script, const char* root, const char* member) {
+    return Ask({.script = script,
+                .root = root,
+                .form = {{"getname", FinalUsername}},
+                .take = [kind, member](const JSONNode& data) {
+                    JSONNode players = data[member];
+                    FriendData::Of(kind).clear();
+                    for (int i = 0; i < players.Count(); i++) FriendData::Of(kind).Add(Friend::Read(players[i]));
+                }});
+}
+TaskOf<Answer> Friend_Instance::PlayerFriendsList() {
+    return GetList(FriendData::FRIEND, "Friends/renew_PlayerFriendsList", "friendList", "friendList");
+}
+TaskOf<Answer> Friend_Instance::RecommendedFriends() {
+    return GetList(FriendData::RECOMMEND, "Friends/renew_RecommendedFriends", "recommendedFriend",
+                   "recommendedFriendList");
+}
+TaskOf<Answer> Friend_Instance::FriendRequest() {
+    return GetList(FriendData::REQUEST, "Friends/renew_Players_Players_FriendRequest", "friendRequest",
+                   "requestFriendList");
+}
+TaskOf<Answer> Friend_Instance::FriendAddList() {
+    return GetList(FriendData::SEND, "Friends/renew_Players_FriendAddList", "addFriendList", "friendList");
+}
+TaskOf<Answer> Friend_Instance::FriendBlockList() {
+    return Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_BlockList_canUnblock",
+                .root = "blockListCanUnblock",
+                .take = [](const JSONNode& data) {
+                    JSONNode players = data["blockInfo"];
+                    FriendData::Of(FriendData::BLOCK).clear();
+                    for (int i = 0; i < players.Count(); i++) {
+                        Friend one = Friend::Read(players[i]);
+                        one.id = players[i]["Blocked_ID"].AsText(), one.gender = players[i]["Blocked_CharGen"].AsText();
+                        FriendData::Of(FriendData::BLOCK).Add(one);
+                    }
+                }});
+}
+TaskOf<Answer> Friend_Instance::SearchPlayer(std::string name) {
+    return Ask({.script = "Friends/renew_SearchPlayer",
+                .root = "searchFriend",
+                .form = {{"getname", FinalUsername}, {"friendname", std::move(name)}},
+                .take = [](const JSONNode& data) {
+                    FriendData::Of(FriendData::SEARCH).clear();  // nobody found is an empty object
+                    if (JSONNode player = data["friendList"]; player.Count())
+                        FriendData::Of(FriendData::SEARCH).Add(Friend::Read(player));
+                }});
+}
+
+// --- What changes them
+
+static const std::map<int, std::string> words{
+    {-81, "The number of friend requests has reached the limit. Please delete the existing request."},
+    {-82, "The friend request list for the destination is full."},
+    {-83, "I already made a request."},
+    {-84, "He's already friends."},
+    {-85, "The friend window is full."},
+    {-86, "Target's friends are full."}};
+
+TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
+    return Ask({.script = "Friends/renew_AddFriends",
+                .root = "addFriend",
+                .form = {{"getname", FinalUsername},
+                         {"friend_idnum", who.id},
+                         {"friend_chargen", who.gender},
+                         {"friendname", who.name}},
+                .words = words});
+}
+TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
+    return Ask({.script = "Friends/renew_AcceptFriends",
+                .root = "acceptFriend",
+                .form = {{"getname", FinalUsername},
+                         {"friend_idnum", who.id},
+                         {"friend_chargen", who.gender},
+                         {"getfriend", who.name},
+                         {"type", std::to_string(type)}},
+                .words = words});
+}
+
+static void TellGone(const std::string& name) {
+    JsonValue pair;
+    pair["name"] = FinalUsername, pair["friend"] = name;
+    EventClient::Game().Emit("DEL_FRIEND", pair.Text());
+}
+TaskOf<Answer> Friend_Instance::RemoveFriend(std::string name) {
+    return Ask({.script = "Friends/renew_DeclineFriend",
+                .root = "declineFriend",
+                .form = {{"getname", FinalUsername}, {"getfriend", name}},
+                .take = [name](const JSONNode&) { TellGone(name); }});
+}
+
+TaskOf<Answer> Friend_Instance::UnBlock(std::string name) {
+    return Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Unblock_Character",
+                .root = "unblockCharacter",
+                .form = {{"blockName", name}},
+                .take = [name](const JSONNode&) {
+                    for (auto& player : ChatBlockList)
+                        if (player.name == name) blockedPlayersList.Remove(player.id);
+                    std::erase_if(ChatBlockList, [&](const BlockedPlayer& player) { return player.name == name; });
+                }});
+}
+
+// Here and on the other's phone the figures go at once.
+static void PartInRoom(const Friend& who) {
+    RoomClient& room = RoomClient::Game();
+    for (auto& player : room.Others()) {
+        if (player.name != who.name) continue;
+        room.Call(myPhotonView, "RemoveMyPlayer", player, {playerViewID, ToIntOr0(who.id)});
+        auto figure = PlayerGameObjectList.find(player.actor);
+        if (figure != PlayerGameObjectList.end() && figure->second) figure->second->Destroy();
+    }
+}
+TaskOf<Answer> Friend_Instance::FriendBlockPlayer(Friend who) {
+    return Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Block_Character",
+                .root = "blockCharacter",
+                .form = {{"blockName", who.name}},
+                .words = {{-12, "이미 차단된 유저입니다."}, {-693, "해당 유저가 존재하지 않습니다."}},
+                .take = [who](const JSONNode& answer) {
+                    JSONNode data = answer["data"];
+                    TellGone(who.name);
+                    blockedPlayersList.Add(who.id);
+                    PartInRoom(who);
+                    ChatBlockList.Add({data["name"].AsText(), data["PlayerLevel"].AsText(),
+                                       data["PlayerRandId"].AsText(), data["PlayerCharacterGender"].AsText()});
+                }});
+}

@@ -1,0 +1,23 @@
+// Friends, requests and blocked players, as the server keeps them.
+#pragma once
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+#include "game/social/friends/Friend.h"
+
+struct Friend_Instance : ServerArea {
+    enum Answering { Accept, Cancel, Reject };  // a request that one got, has sent, got
+
+    // Into `FriendData`
+    TaskOf<Answer> PlayerFriendsList();
+    TaskOf<Answer> RecommendedFriends();
+    TaskOf<Answer> FriendRequest();
+    TaskOf<Answer> FriendAddList();
+    TaskOf<Answer> FriendBlockList();
+    TaskOf<Answer> SearchPlayer(std::string name);
+
+    TaskOf<Answer> AddFriends(Friend who);
+    TaskOf<Answer> AcceptFriends(Friend who, int type);
+    TaskOf<Answer> RemoveFriend(std::string name);
+    TaskOf<Answer> UnBlock(std::string name);
+    TaskOf<Answer> FriendBlockPlayer(Friend who);  // neither sees the other any more
+};

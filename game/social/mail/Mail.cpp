@@ -1,0 +1,137 @@
+#include "game/social/mail/Mail.h"
+
+#include "engine/data/Format.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+
+static Mailbox boxes[2];
+static const bool ends = EndsWithCharacter([] { boxes[0] = boxes[1] = {}; });
+Mailbox& Mailbox::Of(bool ofAccount) { return boxes[ofAccount]; }
+
+// --- Reading them
+
+// Rewards stand in three groups of fields; each may join several by "+".
+static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards) {
+    auto parts = [&](const char* name) {
+        return Split(data["mail_reward" + std::to_string(number) + "_" + name].AsText(), '+');
+    };
+    auto types = parts("Type"), names = parts("Item"), counts = parts("Count"), stars = parts("ItemGrade"),
+         levels = parts("ReqLevel"), displays = parts("itemType");
+    auto at = [](auto& list, std::size_t i) { return i < list.size() ? std::string(list[i]) : std::string(); };
+    for (std::size_t i = 0; i < types.size(); i++) {
+        int type = ToIntOr0(types[i]);
+        if (!type) continue;
+        Reward reward = Reward::Of(Reward::OfMail, type, at(names, i), std::max(1, ToIntOr0(at(counts, i))),
+                                   ToIntOr0(at(stars, i)), ToIntOr0(at(levels, i)));
+        reward.display = ToIntOr0(at(displays, i));
+        rewards.Add(std::move(reward));
+    }
+}
+
+Mail Mail::Read(const JSONNode& data) {
+    Mail mail{.mailID = data["mail_ID"].AsInt(),
+              .mailType = data["mail_type"].AsInt(),
+              .mailState = data["mail_isRead"].AsInt(),
+              .mailTitle = data["mail_subjectTitle"].AsText(),
+              .mailDescription = data["mail_messageDescription"].AsText(),
+              .mailEndDates = data["mail_expiration"].AsText()};
+    for (int number = 1; number <= 3; number++) ReadRewards(data, number, mail.rewards);
+    return mail;
+}
+
+void Mailbox::Read(const JSONNode& data) {
+    bool ofAccount = this == &boxes[1];
+    mails.clear();
+    JSONNode letters = data["mailData"];
+    for (int i = 0; i < letters.Count(); i++) {
+        JSONNode type = letters[i]["mail_reward1_Type"];
+        if (type.IsMissing() || type.IsNull()) continue;  // no letter without it, also none that only tells something
+        auto mail = Shared<Mail>::New();
+        *mail = Mail::Read(letters[i]);
+        mail->ofAccount = ofAccount;
+        mails.Add(mail);
+    }
+    holdsMail = !mails.empty();
+    Of(!ofAccount).holdsMail = data["otherMailCheck"].AsInt() == 1;
+}
+
+int Mail::Bags() const {
+    using Bag = renewInventory;
+    int bags = 0;
+    for (auto& reward : rewards) {
+        if (reward.kind == Reward::FragmentBox) bags |= Bag::Consumables | Bag::Materials;
+        if (reward.kind == Reward::Scroll) bags |= Bag::Accessories | InventoryDataHandler::companions;
+        for (auto& bag : InventoryDataHandler::Bags())
+            if (bag.kind == reward.kind) bags |= bag.bit;
+    }
+    return bags;
+}
+
+// --- What the market writes is put together anew, in the player's language
+
+static std::string Between(std::string_view text, std::string_view begin, std::string_view end) {
+    auto from = text.find(begin);
+    if (from == text.npos) return "";
+    text.remove_prefix(from + begin.size());
+    return std::string(text.substr(0, text.find(end)));
+}
+static std::string Sold(const Mail& mail, const char* pattern, const std::string& name, const std::string& price) {
+    bool isPiece =
+        !mail.rewards.empty() && (mail.rewards[0].kind == ItemSlot::Weapon || mail.rewards[0].kind == ItemSlot::Armor);
+    auto blank = std::min(price.find(' '), price.size());
+    std::string unit = price.substr(std::min(blank + 1, price.size()));
+    return Format(Localization::Localize(pattern),
+                  isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name), price.substr(0, blank),
+                  Localization::Localize(unit));
+}
+static std::string OfMarket(const Mail& mail) {
+    auto say = [](const char* key) { return Localization::Localize(key); };
+    const std::string& text = mail.mailDescription;
+    if (mail.mailTitle == "expiry") return say("Your registration period has expired.");
+    if (mail.mailTitle == "Item Purchase" && !mail.rewards.empty())
+        return Sold(mail, "You have purchased ({0}) for {1} {2} successfully.", mail.rewards[0].name,
+                    Between(text, "for ", " successfully")) +
+               " " + say("Item purchased can be claimed from this mail.");
+    if (mail.mailTitle != "Item listed has been purchased") return "";
+    std::string name = Between(text, "(", ")");
+    if (name.empty()) return "";
+    std::string sale = text.substr(text.find('('));
+    return say("The item you listed for trade has been purchased.") + " " +
+           Sold(mail, "({0}) has been purchased for {1} {2}.", name, Between(sale, "for ", ". ")) + " " +
+           Format(say("Your item was purchased in {0}."), Between(text, "purchased in ", ". ")) + " " +
+           say("Purchase amount can be claimed from this mail.");
+}
+
+// --- What the player reads
+
+std::string Mail::Title() const { return Localization::Localize(mailTitle); }
+
+std::string Mail::Text() const {
+    std::string market = OfMarket(*this);
+    return market.empty() ? Localization::Localize(mailDescription) : market;
+}
+
+std::string Mail::Summary() const {
+    constexpr int most = 120;  // letters
+    std::string text = Text();
+    std::erase(text, '*');
+    int letters = 0;
+    for (std::size_t i = 0; i < text.size(); i++)
+        if ((text[i] & 0xC0) != 0x80 && letters++ == most) return text.substr(0, i) + "...";
+    return text;
+}
+
+std::string Mail::TimeLeft() const {
+    DateTime end;
+    if (mailType == Lasting || !DateTime::TryParse(mailEndDates, end)) return "";
+    TimeSpan left = end - DateTime::Now();
+    int hours = int(left.TotalHours()), days = hours / 24;
+    auto of = [](int count, const char* unit) {
+        return " " + std::to_string(count) + " " + Localization::Localize(unit);
+    };
+    std::string text = Localization::Localize("left before expiration");
+    if (days < 1) return text + of(std::max(1, hours), "Hours");
+    return text + of(days, "Days") + (hours % 24 ? of(hours % 24, "Hours") : "");
+}

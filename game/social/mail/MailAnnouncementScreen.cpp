@@ -1,0 +1,72 @@
+#include "game/social/mail/MailAnnouncementScreen.h"
+
+#include "engine/ui/Canvas.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/social/mail/MailScreen.h"
+#include "game/social/mail/renewMail.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(MailAnnouncementScreen, BenchScreen, MailTitle, MailDescription, MailHeaderLabel, MailDurationLabel, RewardsArea,
+       DeleteNoticeContainer, ClaimRewardsButton, DeleteButton, CloseButton)
+CALLS(MailAnnouncementScreen, OnClaimRewardsButtonClick, OnDeleteButtonClick)
+FIELDS(MailClaimAllScreen1, ObtainScreen)
+
+void MailAnnouncementScreen::Open(Shared<Mail> mail) {
+    if (auto window = UIScreenManager::Instance()->Show("OpenMailPanel").As<MailAnnouncementScreen>())
+        window->mail = mail;
+}
+
+void MailAnnouncementScreen::Redraw() {
+    bool isNotice = mail->mailType == Mail::Notice;
+    MailTitle->text = mail->Title();
+    MailHeaderLabel->text = Localization::Localize(isNotice ? "Announcement" : "Mail Rewards");
+    MailDescription->text = mail->Text();
+    MailDurationLabel->text = isNotice ? "" : mail->TimeLeft();
+    for (int i = 0; i < RewardsArea->ChildCount(); i++) {
+        Ref<Node> cell = RewardsArea->Child(i);
+        cell->SetActive(i < mail->rewards.Count());
+        if (i < mail->rewards.Count()) mail->rewards[i].Show(*cell->Get<ItemSlot>());
+    }
+    ClaimRewardsButton->node->SetActive(!isNotice);
+    for (auto& button : {ClaimRewardsButton, DeleteButton, CloseButton}) button->interactable = !busy;
+}
+
+void MailAnnouncementScreen::OnClaimRewardsButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    MailScreen::Confirm(mail->ofAccount, [self = Ref(this)] {
+        if (self) self->StartTask(self->Work(self->Claim()));
+    });
+}
+Task MailAnnouncementScreen::Claim() {
+    isOld = true;
+    if (co_await MailScreen::Claim(mail)) Leave();
+}
+
+void MailAnnouncementScreen::OnDeleteButtonClick() {
+    if (busy) return;
+    DynamicYesNoConfirmationScreen::Ask("Are you sure to delete this mail?", [self = Ref(this)] {
+        if (self) self->StartTask(self->Work(self->Delete()));
+    });
+}
+Task MailAnnouncementScreen::Delete() {
+    isOld = true;
+    if (!co_await ServerFunction::Mail().DeleteMail(mail->mailID)) co_return;
+    DeleteNoticeContainer->SetActive(true);
+    co_await Seconds(2);
+    Leave();
+}
+
+void MailAnnouncementScreen::Leave() {
+    auto screens = UIScreenManager::Instance();
+    if (auto box = screens->Open<MailScreen>("MailPanel")) box->StartTask(box->Renew());
+    screens->ForceHide(ScreenName());
+}
+
+void MailClaimAllScreen1::OnFirstFrame() {
+    Fill({Reward::Of(Reward::OfMail, 2, "GEM", 1200), Reward::Of(Reward::OfMail, 3, "Agni", 2, 5),
+          Reward::Of(Reward::OfMail, 4, "Basic HP Potion", 20)},
+         "");
+}

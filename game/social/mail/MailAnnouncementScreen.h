@@ -1,0 +1,29 @@
+// One letter in full.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/BenchScreen.h"
+#include "game/social/mail/Mail.h"
+
+class MailAnnouncementScreen : public BenchScreen {
+public:
+    Ref<Text> MailTitle, MailDescription, MailHeaderLabel, MailDurationLabel;
+    Ref<Node> RewardsArea, DeleteNoticeContainer;
+    Ref<Button> ClaimRewardsButton, DeleteButton, CloseButton;
+
+    static void Open(Shared<Mail> mail);
+    void OnClaimRewardsButtonClick();
+    void OnDeleteButtonClick();
+    void Redraw() override;
+
+private:
+    Task Claim();
+    Task Delete();
+    void Leave();  // the mailbox has one less
+    Shared<Mail> mail;
+};
+
+// What a claim of everything could look like; the mailbox shows what really came.
+class MailClaimAllScreen1 : public ObtainScreen {
+public:
+    void OnFirstFrame() override;
+};

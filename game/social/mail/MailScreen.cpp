@@ -1,0 +1,164 @@
+#include "game/social/mail/MailScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyBadges.h"
+#include "game/social/mail/MailAnnouncementScreen.h"
+#include "game/social/mail/renewMail.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(MailScreen, ListScreen, headerText, navigationLabel, ClaimAllButton, prevButton, nextButton, characterMailAlarm,
+       accountMailAlarm, merchantAnimation)
+CALLS(MailScreen, onPrevButtonClick, onNextButtonClick, OnClaimAllButton, ShowMerchant, HideMerchant)
+FIELDS(MailListener, Component, currentAnim)
+
+using Question = DynamicYesNoConfirmationScreen;
+constexpr int pageSize = 10;
+
+TaskOf<bool> MailScreen::Load(int wanted) {
+    isLoading = true;
+    bool isLoaded = bool(co_await ServerFunction::Mail().LoadMail(wanted));
+    isLoading = false;
+    if (!isLoaded) co_return false;
+    page = 0;
+    CheckForOpenedMail();
+    co_return true;
+}
+
+void MailScreen::CheckForOpenedMail() {
+    auto isNew = [](const Shared<Mail>& mail) { return mail->mailState == 0; };
+    for (bool ofAccount : {false, true})
+        if (std::ranges::any_of(Mailbox::Of(ofAccount).mails, isNew)) return;
+    GameInformation::MailCounter = 0;
+}
+
+// --- What is seen
+
+void MailScreen::Redraw() {
+    int last = std::max(0, (Shown().Count() - 1) / pageSize);
+    page = std::min(page, last);
+    headerText->text = Localization::Localize(tab ? "Account" : "Character") + " " + Localization::Localize("Mail");
+    navigationLabel->text = std::to_string(page + 1) + " / " + std::to_string(last + 1);
+    prevButton->interactable = page > 0, nextButton->interactable = page < last;
+    ClaimAllButton->interactable = !Shown().empty();
+    List<Shared<Mail>> here;
+    for (int i = page * pageSize; i < std::min(Shown().Count(), (page + 1) * pageSize); i++) here.Add(Shown()[i]);
+    rows->Show(here, [this](ListRow& row, const Shared<Mail>& mail) { Draw(row, mail); });
+}
+
+void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
+    bool isNotice = mail->mailType == Mail::Notice;
+    row.Say("Title", mail->Title()), row.Say("Text", mail->Summary()), row.Say("TimeLeft", mail->TimeLeft());
+    row.Picture("Kind", Sprites::Find("iconbundle", mail->mailState ? "open scroll icon" : "close scroll icon"));
+    constexpr const char* cells[] = {"Cell0", "Cell1", "Cell2"};
+    for (int i = 0; i < int(std::size(cells)); i++) {
+        bool holds = i < mail->rewards.Count();
+        row.Show(cells[i], holds);
+        if (holds) mail->rewards[i].Show(*row.Widget(cells[i])->Get<ItemSlot>());
+    }
+    row.Say("ClaimText", Localization::Localize(isNotice ? "Delete" : "Claim"));
+    row.OnTap("Claim", [this, mail] { OnOpenButtonClick(mail); });
+    row.OnTap("Delete", [this, id = mail->mailID] {
+        Question::Ask("Are you sure to delete this mail?", [self = Ref(this), id] {
+            if (self) self->StartTask(self->Work(self->Delete(id)));
+        });
+    });
+    row.OnTap("", [mail] { MailAnnouncementScreen::Open(mail); });
+}
+
+void MailScreen::TurnTo(int wanted) {
+    page = wanted;
+    rows->ToTop();
+    isOld = true;
+}
+
+void MailScreen::OnFrame() {
+    bool blinks = int(Time::Real()) % 2 == 0;
+    characterMailAlarm->SetActive(Mailbox::Of(false).holdsMail && blinks);
+    accountMailAlarm->SetActive(Mailbox::Of(true).holdsMail && blinks);
+}
+
+void MailListener::OnFrame() {
+    const char* wanted = GameInformation::MailCounter ? "mailnew" : "mail";
+    if (std::exchange(currentAnim, wanted) != wanted) node->Get<SkeletonAnimation>()->SetAnimationName(wanted);
+}
+
+// --- Claiming
+
+void MailScreen::Confirm(bool ofAccount, std::function<void()> then) {
+    if (!ofAccount) return then();
+    Question::Ask("If you receive the item now, you cannot receive other characters. Would you like to go on?",
+                  std::move(then));
+}
+
+TaskOf<bool> MailScreen::Claim(Shared<Mail> mail) {
+    mail->mailState = 1;
+    if (!co_await ServerFunction::Mail().MailReceive(mail)) co_return false;
+    if (!mail->rewards.empty()) co_await ShowRewards(mail->rewards, "MailClaimPanel");
+    co_return true;
+}
+
+void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
+    SoundManager::PlaySFX("ItemPopupScreen");
+    Confirm(mail->ofAccount, [self = Ref(this), mail] {
+        if (self) self->StartTask(self->Work(self->Take(mail)));
+    });
+}
+Task MailScreen::Take(Shared<Mail> mail) {
+    if (co_await Claim(mail)) co_await Renew();
+    CheckForOpenedMail();
+}
+
+void MailScreen::OnClaimAllButton() {
+    if (busy || Shown().empty()) return;
+    SoundManager::PlayButtonTapSFX();
+    Confirm(tab, [self = Ref(this)] {
+        if (self) self->StartTask(self->Work(self->ClaimAll()));
+    });
+}
+Task MailScreen::ClaimAll() {
+    List<Shared<Mail>> all = Shown();
+    Answer answer = co_await ServerFunction::Mail().AllMailReceive(tab);
+    if (!answer) co_return;
+    List<Reward> rewards;
+    JSONNode given = answer.data["mails"];
+    for (auto& mail : all) {
+        bool isGiven = given.IsMissing();
+        for (int i = 0; i < given.Count(); i++) isGiven |= given[i].AsInt() == mail->mailID;
+        if (isGiven) rewards.insert(rewards.end(), mail->rewards.begin(), mail->rewards.end());
+    }
+    if (rewards.empty())
+        DynamicErrorScreen::Say("Inventory slots are full!");
+    else
+        co_await ShowRewards(rewards, "MailClaimScrollPanel");
+    co_await Renew();
+}
+
+void MailScreen::OnClaimButtonClick(const Mail& mail) {
+    SoundManager::PlayButtonTapSFX();
+    ShowRewards(mail.rewards, "ObtainMailPanel");
+}
+
+// --- The rest
+
+Task MailScreen::Delete(int mailID) {
+    co_await ServerFunction::Mail().DeleteMail(mailID);
+    co_await Renew();
+}
+
+void MailScreen::OnBack() {
+    if (busy) return;
+    if (!isLoading) {
+        GameInformation::ExistMail = Mailbox::Of(false).holdsMail || Mailbox::Of(true).holdsMail;
+        LobbyBadges::InitAlarm();
+    }
+    ListScreen::OnBack();
+}

@@ -1,0 +1,48 @@
+// The mailbox: two of them, ten letters a page.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+#include "game/social/mail/Mail.h"
+
+class MailScreen : public ListScreen {
+public:
+    Ref<Text> headerText, navigationLabel;
+    Ref<Button> ClaimAllButton, prevButton, nextButton;
+    Ref<Node> characterMailAlarm, accountMailAlarm, merchantAnimation;
+
+    void onPrevButtonClick() { TurnTo(page - 1); }
+    void onNextButtonClick() { TurnTo(page + 1); }
+    void OnClaimAllButton();
+    void OnOpenButtonClick(Shared<Mail> mail);
+    void OnClaimButtonClick(const Mail& mail);  // shows what lies in it
+    void ShowMerchant() { merchantAnimation->SetActive(true); }
+    void HideMerchant() { merchantAnimation->SetActive(false); }
+    void Redraw() override;
+    void OnFrame() override;
+    void OnBack() override;
+
+    // An account's letter goes to who takes it: the player is asked first.
+    static void Confirm(bool ofAccount, std::function<void()> then);
+    static TaskOf<bool> Claim(Shared<Mail> mail);  // with a window that shows what it brought
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    List<Shared<Mail>>& Shown() const { return Mailbox::Of(tab).mails; }
+    void Draw(ListRow& row, const Shared<Mail>& mail);
+    void TurnTo(int page);
+    void CheckForOpenedMail();
+    Task Take(Shared<Mail> mail);
+    Task ClaimAll();
+    Task Delete(int mailID);
+    int page = 0;
+    bool isFirstOpen = true, isLoading = false;
+};
+
+// Beside the figure on the village's mail button: it moves while there is something new.
+class MailListener : public Component {
+public:
+    std::string currentAnim = "mail";
+    void OnFrame() override;
+};

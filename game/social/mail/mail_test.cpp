@@ -1,0 +1,108 @@
+// Letters from the village's button to the bag.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/core/state/Alarms.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/social/mail/MailScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/social/Mails.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using sandbox::Fault;
+
+struct Letters : Playing {
+    static Ref<MailScreen> Box() { return UIScreenManager::Instance()->Open<MailScreen>("MailPanel"); }
+    void Open() {
+        Tap("mailImage");
+        WaitToSee("Row0");
+    }
+    static int Held(int kind) { return InventoryDataHandler::Instance().Things(kind).Count(); }
+};
+
+TEST_F(Letters, ANewcomersGiftLiesInTheBagAndTheLetterIsGone) {
+    Play();
+    WaitFor("the badge", [] { return GameInformation::ExistMail; });
+    std::int64_t gold = Character().gold;
+    Open();
+    EXPECT_EQ(Mailbox::Of(false).mails.Count(), 2);
+    Tap("Row0/Claim");
+    WaitToSee("MailClaimPanel");
+    Tap("MailClaimPanel/Confirm");
+    WaitFor("one letter less", [] { return Mailbox::Of(false).mails.Count() == 1 && !Node::FindActive("Row1"); });
+    EXPECT_GT(Character().gold, gold);
+    EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+    auto armor = InventoryDataHandler::Instance().Things(ItemSlot::Armor);
+    EXPECT_TRUE(
+        std::ranges::any_of(armor, [](auto& thing) { return thing.Name() == "Training Shirt" && !thing.IsWorn(); }));
+
+    Tap("Tab1");  // any character of the account may take it: once
+    WaitFor("the account's", [] { return Mailbox::Of(true).mails.Count() == 1; });
+    WaitToSee("Row0");
+    int gems = Character().gems;
+    Tap("Row0/Claim");
+    WaitToSee("NoButton");
+    Tap("NoButton");
+    EXPECT_EQ(Character().gems, gems);
+    Tap("Row0/Claim");
+    WaitToSee("YesButton");
+    Tap("YesButton");
+    WaitToSee("MailClaimPanel");
+    EXPECT_EQ(Character().gems, gems + 10);
+}
+
+TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
+    Play();
+    sandbox::Character me = Character();
+    sandbox::Mails::Send(servers.store, me, {.title = "Gold", .parcel = {{{sandbox::Gold, 500}}}});
+    sandbox::Mails::Send(servers.store, me,
+                         {.title = "Swords", .parcel = {{{sandbox::Catalogue::PieceFor(1, 1).id, 500}}}});
+    Open();
+    Tap("Row0/Claim");  // too many
+    WaitToSee("DynamicYesPopUpPanel");
+    Tap("DynamicYesPopUpPanel/CloseButton");
+    EXPECT_EQ(Mailbox::Of(false).mails.Count(), 4);
+
+    std::int64_t gold = Character().gold;
+    servers.game.troubles = {{"renew_Claim_Mail_Reward", Fault::CutShort}};
+    Tap("Row1/Claim");
+    Box()->OnOpenButtonClick(Mailbox::Of(false).mails[1]);  // impatient
+    WaitToSee("MailClaimPanel");
+    EXPECT_EQ(Character().gold, gold + 500);
+    Tap("MailClaimPanel/Confirm");
+    WaitFor("the rest", [] { return Mailbox::Of(false).mails.Count() == 3; });
+
+    Tap("ClaimAllButton");  // the notice and the swords stay
+    WaitToSee("MailClaimScrollPanel");
+    Tap("MailClaimScrollPanel/Confirm");
+    WaitFor("two", [] { return Mailbox::Of(false).mails.Count() == 2; });
+    Tap("Row1/Delete");
+    WaitToSee("YesButton");
+    Tap("YesButton");
+    WaitFor("one", [] { return Mailbox::Of(false).mails.Count() == 1; });
+    errors.clear();
+}
+
+TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
+    Mail sold{.mailTitle = "Item listed has been purchased",
+              .mailDescription =
+                  "The item you listed for trade has been purchased. (Iron Sword) has been purchased for "
+                  "100 Gold. Your item was purchased in Market. Purchase amount can be claimed from this "
+                  "mail."};
+    EXPECT_EQ(sold.Text(), sold.mailDescription);
+    Mail bought{.mailTitle = "Item Purchase",
+                .mailDescription = "You have purchased (Iron Sword) for 100 Gold successfully.",
+                .rewards = {{.kind = ItemSlot::Weapon, .name = "Iron Sword"}}};
+    EXPECT_EQ(bought.Text(), bought.mailDescription + " Item purchased can be claimed from this mail.");
+    DateTime now = DateTime::Now();
+    struct {
+        double hours;
+        const char* told;
+    } cases[] = {{30.5, " 1 Days 6 Hours"}, {.7, " 1 Hours"}, {72.1, " 3 Days"}, {-5, " 1 Hours"}};
+    for (auto& one : cases) {
+        Mail mail{.mailType = 2, .mailEndDates = now.AddSeconds(one.hours * 3600).ToString()};
+        EXPECT_TRUE(mail.TimeLeft().ends_with(one.told)) << mail.TimeLeft();
+    }
+}

@@ -1,0 +1,81 @@
+#include "game/social/mail/renewMail.h"
+
+#include "engine/device/Device.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/tables/Companions.h"
+#include "game/net/ErrorCodes.h"
+
+static const bool here = ServerFunction::Provide<Mail_Instance, Mail_Instance>();
+
+constexpr int received = -128;
+static const std::map<int, std::string> words{{received, "This is the mail I've already received."}};
+
+static FormFields About(int id, int type) {
+    const std::string& address = GameInformation::EmailAdress;
+    return {{"mail_id", std::to_string(id)},
+            {"mail_type", std::to_string(type)},
+            {"DeviceModel", Device::Model()},
+            {"operatingSystem", Device::System()},
+            {"Email", address.empty() ? "null" : address}};
+}
+
+static void ReportDiamonds(int before) {
+    if (int gained = GameInformation::PlayerGem() - before; gained > 0) FirebaseAnalyticsManager::EarnDia(gained);
+}
+
+TaskOf<Answer> Mail_Instance::LoadMail(bool ofAccount) {
+    return Ask({.script = ofAccount ? "Mail/account_mail_list" : "Mail/renew_Mail_with_MartketItem",
+                .root = ofAccount ? "account_mail_list" : "withMarketItem",
+                .take = [ofAccount](const JSONNode& data) { Mailbox::Of(ofAccount).Read(data); }});
+}
+
+// The server chooses who comes by a scroll.
+static void TakeSummoned(Mail& mail, const JSONNode& data) {
+    for (auto& reward : mail.rewards) {
+        if (reward.name != "Companion 3 To 4 Summons" || !data.HasKey("ItemName")) continue;
+        reward.kind = ItemSlot::Companion, reward.name = data["ItemName"].AsText();
+        for (auto& companion : GameDictionary::companionInfoList)
+            if (companion.Companion_Name == reward.name) reward.stars = companion.Companion_Grade_ID;
+    }
+}
+
+TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
+    int diamonds = GameInformation::PlayerGem();
+    Answer answer =
+        co_await Ask({.script = mail->ofAccount ? "Mail/account_mail_reward" : "Mail/renew_Claim_Mail_Reward",
+                      .root = mail->ofAccount ? "accountReward" : "mailReward",
+                      .form = About(mail->mailID, mail->mailType),
+                      .bags = mail->Bags(),
+                      .words = words,
+                      .take = [mail](const JSONNode& data) { TakeSummoned(*mail, data); }});
+    ReportDiamonds(diamonds);
+    if (int refused = answer ? answer.data["Result"].AsInt() : 0; refused < 0) {  // another way to say no
+        refused == received ? ServerFunction::Error::MailOverlap() : void(ErrorCodes::ErrorString(refused));
+        answer.code = refused;
+    }
+    co_return answer;
+}
+
+TaskOf<Answer> Mail_Instance::AllMailReceive(bool ofAccount) {
+    int diamonds = GameInformation::PlayerGem(), bags = 0;
+    for (auto& mail : Mailbox::Of(ofAccount).mails) bags |= mail->Bags();
+    Answer answer =
+        co_await Ask({.script = ofAccount ? "Mail/account_mail_all_reward" : "Mail/renew_Claim_Get_AllReward",
+                      .root = ofAccount ? "accountAllReward" : "getAllReward",
+                      .bags = bags});
+    ReportDiamonds(diamonds);
+    co_return answer;
+}
+
+TaskOf<Answer> Mail_Instance::DeleteMail(int mailID) {
+    return Ask(
+        {.script = "Mail/renew_Character_RemoveMail", .root = "", .form = {{"mail_id", std::to_string(mailID)}}});
+}
+TaskOf<Answer> Mail_Instance::OpenMail(int char_mailID, int mail_type) {
+    return Ask({.script = "Mail/renew_Character_OpenMail",
+                .root = "openMail",
+                .form = About(char_mailID, mail_type),
+                .words = words});
+}

@@ -1,0 +1,11 @@
+// Who is whose friend.
+#pragma once
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+struct Friends {
+    static bool Are(Store& store, const Character& one, const Character& other);
+};
+
+}  // namespace sandbox

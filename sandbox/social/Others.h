@@ -1,0 +1,12 @@
+// What players learn of each other.
+#pragma once
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+struct Others {
+    static double PowerOf(const Character& character);
+    static int NumberOf(Store& store, const Character& character);  // of its account, as games name a player
+};
+
+}  // namespace sandbox

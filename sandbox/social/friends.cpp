@@ -1,0 +1,228 @@
+// Who is whose friend, who would like to be, and who is blocked.
+#include "sandbox/social/Friends.h"
+
+#include <algorithm>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/Villagers.h"
+#include "sandbox/social/Others.h"
+
+namespace sandbox {
+
+struct FriendBook {  // by the character's number; names of others
+    std::vector<std::string> friends, sent, received, blocked;
+};
+RECORD(FriendBook, friends, sent, received, blocked)
+
+namespace {
+
+constexpr std::size_t mostFriends = 30, mostSent = 20, mostReceived = 10, recommended = 10;
+enum Code {
+    TooManySent = -81,
+    TooManyReceived = -82,
+    Asked = -83,
+    Friends_ = -84,
+    Full = -85,
+    OthersFull = -86,
+    AlreadyBlocked = -12,
+    Unknown = -693
+};
+
+std::string Key(const Character& character) { return std::to_string(character.number); }
+FriendBook BookOf(Store& store, const Character& character) {
+    return store.Get<FriendBook>(Key(character)).value_or(FriendBook());
+}
+bool Has(const std::vector<std::string>& names, const std::string& name) {
+    return std::ranges::find(names, name) != names.end();
+}
+
+struct Pair {  // the asker and whom it is about; both are saved
+    ScriptCall& call;
+    Character own = Players::Playing(call, Players::Of(call)), other;
+    FriendBook book = BookOf(call.store, own), others;
+    Pair(ScriptCall& call, const char* field) : call(call) {
+        auto found = Players::ByName(call.store, call.Field(field));
+        if (!found || found->name == own.name) call.Refuse(Unknown);
+        other = *found, others = BookOf(call.store, other);
+    }
+    void Part() {  // neither is anything to the other
+        for (auto* names : {&book.friends, &book.sent, &book.received}) std::erase(*names, other.name);
+        for (auto* names : {&others.friends, &others.sent, &others.received}) std::erase(*names, own.name);
+    }
+    void Befriend() {
+        if (book.friends.size() >= mostFriends) call.Refuse(Full);
+        if (others.friends.size() >= mostFriends) call.Refuse(OthersFull);
+        Part();
+        book.friends.push_back(other.name), others.friends.push_back(own.name);
+    }
+    void Save() { call.store.Put(Key(own), book), call.store.Put(Key(other), others); }
+};
+
+Json Tell(Sandbox& world, const Character& one) {
+    Json told;
+    bool online = world.events.ByName(one.name);
+    std::string digits;
+    if (one.location.starts_with("Lobby"))
+        for (char letter : one.location)
+            if (std::isdigit(static_cast<unsigned char>(letter))) digits += letter;
+    bool isHere = online && one.location.starts_with("Lobby");
+    told["Player_Name"] = one.name, told["Player_Level"] = one.level;
+    told["Player_ID"] = Others::NumberOf(world.store, one), told["Player_Chargen"] = one.place;
+    told["PlayerStatus"] = online ? "Online" : "Offline";
+    told["Channel"] = !isHere ? "0" : digits.empty() ? "1" : digits;
+    told["Player_Active_Date"] = one.lastDay;
+    return told;
+}
+void TellAll(ScriptCall& call, const char* member, const std::vector<std::string>& names) {
+    Json& list = call.answer[member] = Json::Array();
+    for (auto& name : names)
+        if (auto one = Players::ByName(call.store, name)) list.Add(Tell(call.world, *one));
+}
+
+// Villagers say yes by the next look.
+void LetVillagersAccept(ScriptCall& call, const Character& own, FriendBook& book) {
+    for (auto& name : std::vector(book.sent)) {
+        auto villager = Players::ByName(call.store, name);
+        if (!villager || !Villagers::Is(villager->number) || book.friends.size() >= mostFriends) continue;
+        std::erase(book.sent, name), book.friends.push_back(name);
+        FriendBook others = BookOf(call.store, *villager);
+        std::erase(others.received, own.name);
+        call.store.Put(Key(*villager), others);
+    }
+    call.store.Put(Key(own), book);
+}
+
+FriendBook Look(ScriptCall& call) {
+    Character own = Players::Playing(call, Players::Of(call));
+    FriendBook book = BookOf(call.store, own);
+    if (!book.sent.empty()) LetVillagersAccept(call, own, book);
+    return book;
+}
+
+}  // namespace
+
+bool Friends::Are(Store& store, const Character& one, const Character& other) {
+    return Has(BookOf(store, one).friends, other.name);
+}
+
+// --- Lists
+
+SCRIPT("Friends/renew_PlayerFriendsList", "friendList") { TellAll(call, "friendList", Look(call).friends); }
+SCRIPT("Friends/renew_Players_Players_FriendRequest", "friendRequest") {
+    TellAll(call, "requestFriendList", Look(call).received);
+}
+SCRIPT("Friends/renew_Players_FriendAddList", "addFriendList") { TellAll(call, "friendList", Look(call).sent); }
+
+SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about the same level
+    Character own = Players::Playing(call, Players::Of(call));
+    FriendBook book = Look(call);
+    std::vector<std::pair<int, std::string>> others;
+    for (auto& one : call.store.All<Character>()) {
+        bool isKnown = one.name == own.name || !one.made || Has(book.friends, one.name) || Has(book.sent, one.name) ||
+                       Has(book.received, one.name) || Has(book.blocked, one.name);
+        if (!isKnown) others.push_back({std::abs(one.level - own.level), one.name});
+    }
+    std::ranges::sort(others);
+    std::vector<std::string> names;
+    for (auto& [distance, name] : others)
+        if (names.size() < recommended) names.push_back(name);
+    TellAll(call, "recommendedFriendList", names);
+}
+
+SCRIPT("Friends/renew_SearchPlayer", "searchFriend") {  // nobody found is no refusal
+    auto found = Players::ByName(call.store, call.Field("friendname"));
+    call.answer["friendList"] = found && found->made ? Tell(call.world, *found) : Json::Object();
+}
+
+// --- Asking, answering, parting
+
+SCRIPT("Friends/renew_AddFriends", "addFriend") {
+    Pair pair(call, "friendname");
+    auto& [_, own, other, book, others] = pair;
+    if (Has(book.friends, other.name)) call.Refuse(Friends_);
+    if (Has(book.sent, other.name)) call.Refuse(Asked);
+    if (Has(book.received, other.name)) {  // both want it
+        pair.Befriend();
+        return pair.Save();
+    }
+    if (book.sent.size() >= mostSent) call.Refuse(TooManySent);
+    if (others.received.size() >= mostReceived && !Villagers::Is(other.number)) call.Refuse(TooManyReceived);
+    book.sent.push_back(other.name);
+    if (!Has(others.blocked, own.name)) others.received.push_back(own.name);  // who blocks never hears of it
+    pair.Save();
+}
+
+SCRIPT("Friends/renew_AcceptFriends", "acceptFriend") {
+    constexpr int accept = 0, wrongRequest = -10;
+    Pair pair(call, "getfriend");
+    if (call.Number("type") != accept)
+        pair.Part();
+    else if (Has(pair.book.friends, pair.other.name))
+        call.Refuse(Friends_);
+    else if (!Has(pair.book.received, pair.other.name))
+        call.Refuse(wrongRequest);
+    else
+        pair.Befriend();
+    pair.Save();
+}
+
+SCRIPT("Friends/renew_DeclineFriend", "declineFriend") {
+    Pair pair(call, "getfriend");
+    pair.Part();
+    pair.Save();
+}
+
+// --- Blocking
+
+static Json TellBlocked(Store& store, const Character& one) {
+    Json told;
+    told["name"] = one.name, told["PlayerLevel"] = std::to_string(one.level);
+    told["PlayerRandId"] = std::to_string(Others::NumberOf(store, one));
+    told["PlayerCharacterGender"] = std::to_string(one.place);
+    return told;
+}
+
+SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Block_Character", "blockCharacter") {
+    Pair pair(call, "blockName");
+    if (Has(pair.book.blocked, pair.other.name)) call.Refuse(AlreadyBlocked);
+    pair.Part();
+    pair.book.blocked.push_back(pair.other.name);
+    pair.Save();
+    call.answer["data"] = TellBlocked(call.store, pair.other);
+}
+SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {
+    Pair pair(call, "blockName");
+    std::erase(pair.book.blocked, pair.other.name);
+    pair.Save();
+}
+SCRIPT("LoadPlayerData_SP/Blocked_List/renew_BlockList_canUnblock", "blockListCanUnblock") {
+    Json& list = call.answer["blockInfo"] = Json::Array();
+    for (auto& name : Look(call).blocked)
+        if (auto one = Players::ByName(call.store, name)) {
+            Json told;
+            told["Player_Name"] = one->name, told["Player_Level"] = one->level;
+            told["Blocked_ID"] = Others::NumberOf(call.store, *one), told["Blocked_CharGen"] = one->place;
+            list.Add(std::move(told));
+        }
+}
+ENTRY_PART {
+    Json& list = call.answer["Character_BlockLists"] = Json::Array();
+    for (auto& name : BookOf(call.store, character).blocked)
+        if (auto one = Players::ByName(call.store, name)) list.Add(TellBlocked(call.store, *one));
+}
+
+FURNISH(rich) {
+    auto villagers = Villagers::All(store);
+    FriendBook book;
+    for (std::size_t i = 0; i < 12 && i < villagers.size(); i++) {
+        auto& names = i < 6 ? book.friends : i < 9 ? book.received : i < 11 ? book.sent : book.blocked;
+        names.push_back(villagers[i].name);
+    }
+    store.Put(Key(character), book);
+}
+
+}  // namespace sandbox

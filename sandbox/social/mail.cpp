@@ -1,0 +1,193 @@
+// Both mailboxes: the character's own and the account's.
+#include <ctime>
+
+#include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Residents.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/social/Mails.h"
+
+using namespace sandbox;
+
+namespace {
+
+constexpr int received = -128, notice = 1, gift = 2;
+
+// --- What lies in a letter, as the mailbox reads it
+
+struct Told {
+    int type = 0;
+    std::string name;
+    std::int64_t count = 1;
+    int grade = 0, level = 0;
+};
+
+int TypeOf(BagBit bag) {
+    constexpr std::pair<BagBit, int> types[] = {{CompanionBag, 3}, {PotionBag, 4},    {WeaponBag, 5},  {ArmorBag, 6},
+                                                {MaterialBag, 7},  {AccessoryBag, 8}, {CostumeBag, 12}};
+    for (auto [one, type] : types)
+        if (one == bag) return type;
+    return 0;
+}
+
+Told Tell(Amount amount, const Character& to) {
+    amount = amount.For(to);
+    Told told{.name = amount.Name(), .count = amount.count};
+    constexpr std::pair<int, int> money[] = {{Gold, 1}, {Gems, 2}, {Stamina, 10}};
+    for (auto [kind, type] : money)
+        if (kind == amount.kind) told.type = type;
+    if (amount.kind < 0) return told;
+    told.type = TypeOf(amount.Bag());
+    if (auto* kind = Catalogue::Find(Catalogue::Pieces(), amount.kind))
+        told.grade = kind->grade, told.level = kind->level;
+    if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind)) told.grade = kind->grade;
+    if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind)) told.grade = kind->grade + 1;
+    return told;
+}
+
+std::vector<Told> Tell(const Parcel& parcel, const Character& to) {
+    std::vector<Told> all;
+    for (auto& amount : parcel.amounts) all.push_back(Tell(amount, to));
+    auto add = [&](auto& bag) {
+        for (auto& thing : bag) all.push_back(Tell(Amount{thing.kind, thing.count}, to));
+    };
+    auto& things = parcel.things;
+    add(things.pieces), add(things.accessories), add(things.costumes), add(things.companions);
+    add(things.potions), add(things.materials);
+    return all;
+}
+
+Json Tell(const Letter& letter, const Character& to) {
+    auto rewards = Tell(letter.parcel, to);
+    Json told;
+    told["mail_ID"] = letter.id, told["mail_type"] = rewards.empty() ? notice : gift, told["mail_isRead"] = 0;
+    told["mail_subjectTitle"] = letter.title, told["mail_messageDescription"] = letter.text;
+    constexpr double millisecondsADay = 86'400'000;
+    engine::DateTime end{letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsADay)};
+    told["mail_expiration"] = (end + (engine::DateTime::Now() - engine::DateTime::UtcNow())).ToString();
+    if (rewards.empty()) told["mail_reward1_Type"] = "";
+    for (std::size_t i = 0; i < rewards.size(); i++) {
+        std::string reward = "mail_reward" + std::to_string(i + 1) + "_";
+        told[reward + "Type"] = std::to_string(rewards[i].type), told[reward + "Item"] = rewards[i].name;
+        told[reward + "Count"] = std::to_string(rewards[i].count);
+        told[reward + "ItemGrade"] = std::to_string(rewards[i].grade);
+        told[reward + "ReqLevel"] = std::to_string(rewards[i].level);
+        told[reward + "itemType"] = "";
+    }
+    return told;
+}
+
+void TellBox(ScriptCall& call, bool ofAccount) {
+    Character character = Players::Playing(call, Players::Of(call));
+    Json& letters = call.answer["mailData"] = Json::Array();
+    for (auto& letter : Mails::In(call.store, character, ofAccount)) letters.Add(Tell(letter, character));
+    call.answer["otherMailCheck"] = Mails::In(call.store, character, !ofAccount).empty() ? 0 : 1;
+}
+
+// --- Claiming
+
+std::optional<Letter> Find(Store& store, const Character& character, int id) {
+    for (bool ofAccount : {false, true})
+        for (auto& letter : Mails::In(store, character, ofAccount))
+            if (letter.id == id) return letter;
+    return {};
+}
+
+void TellPurse(ScriptCall& call, const Character& character) {
+    call.answer["Gold"] = character.gold, call.answer["Gem"] = character.gems,
+    call.answer["Stamina"] = character.stamina;
+}
+
+void Claim(ScriptCall& call, bool ofAccount) {
+    Deal deal(call);
+    auto letter = Find(call.store, deal.character, call.Number("mail_id"));
+    if (!letter || letter->ofAccount != ofAccount) call.Refuse(received);
+    deal.Open(letter->parcel);
+    Mails::Remove(call.store, deal.character, *letter);
+    deal.Tell();
+    TellPurse(call, deal.character);
+}
+
+void ClaimAll(ScriptCall& call, bool ofAccount) {  // what only tells something stays, and what finds no room
+    Deal deal(call);
+    call.answer["mails"] = Json::Array();
+    for (auto& letter : Mails::In(call.store, deal.character, ofAccount)) {
+        if (letter.parcel.IsEmpty() || deal.TryOpen(letter.parcel) < 1) continue;
+        Mails::Remove(call.store, deal.character, letter);
+        call.answer["mails"].Add(letter.id);
+    }
+    deal.Tell();
+    TellPurse(call, deal.character);
+}
+
+}  // namespace
+
+SCRIPT("Mail/renew_Mail_with_MartketItem", "withMarketItem") { TellBox(call, false); }
+SCRIPT("Mail/account_mail_list", "account_mail_list") { TellBox(call, true); }
+SCRIPT("Mail/renew_Claim_Mail_Reward", "mailReward") { Claim(call, false); }
+SCRIPT("Mail/account_mail_reward", "accountReward") { Claim(call, true); }
+SCRIPT("Mail/renew_Claim_Get_AllReward", "getAllReward") { ClaimAll(call, false); }
+SCRIPT("Mail/account_mail_all_reward", "accountAllReward") { ClaimAll(call, true); }
+
+SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
+    if (!Find(call.store, Players::Playing(call, Players::Of(call)), call.Number("mail_id"))) call.Refuse(received);
+}
+
+// The game reads the answer under an empty name.
+SCRIPT("Mail/renew_Character_RemoveMail", "") {
+    Character character = Players::Playing(call, Players::Of(call));
+    auto letter = Find(call.store, character, call.Number("mail_id"));
+    if (letter) Mails::Remove(call.store, character, *letter);
+    call.plain = letter ? R"({"":{"retCode":1}})" : R"({"":{"retCode":-128}})";
+}
+
+// --- The first ones
+
+namespace sandbox {
+
+struct Welcomed {  // by the character's number, or by the account's id
+    int letters = 0;
+};
+RECORD(Welcomed, letters)
+
+// What nobody learns but by accident, and enough to play on through the first evening.
+ENTRY_PART {
+    constexpr int healthPotion = 254, shirt = 2, potions = 5, diamonds = 10, stamina = 100;
+    Store& store = call.store;
+    std::string number = std::to_string(character.number), account = Players::AccountOf(store, character);
+    if (!store.Get<Welcomed>(number)) {
+        store.Put(number, Welcomed{1});
+        Mails::Send(store, character,
+                    {.title = "What the village knows",
+                     .text = "Tap somebody to talk, trade or become friends. The mine opens at level 10, market and "
+                             "trade at 20."});
+        Mails::Send(store, character,
+                    {.title = "Welcome to the village",
+                     .text = "A little something for the road.",
+                     .parcel = {{Clears(1), {healthPotion, potions}, {Catalogue::PieceFor(shirt, 1).id}}}});
+    }
+    if (account.empty() || store.Get<Welcomed>(account)) return;
+    store.Put(account, Welcomed{1});
+    Mails::Send(store, character,
+                {.title = "For one of your characters",
+                 .text = "Whoever takes this keeps it.",
+                 .parcel = {{{Gems, diamonds}, {Stamina, stamina}}},
+                 .ofAccount = true});
+}
+
+FURNISH(rich) {  // three pages, one of them too large for any bag
+    constexpr int swords = 500, letters = 20, healthPotion = 254;
+    Mails::Send(store, character,
+                {.title = "Five hundred swords",
+                 .text = "The smith has cleared his shelves.",
+                 .parcel = {{{Catalogue::PieceFor(1, 1).id, swords}}}});
+    for (int i = 1; i <= letters; i++)
+        Mails::Send(store, character,
+                    {.title = "A gift from the fair",
+                     .text = "You guessed the weight of the pumpkin.",
+                     .parcel = {{{Gold, 100 * i}, {healthPotion, i}}}});
+}
+
+}  // namespace sandbox
