@@ -1,42 +1,104 @@
 #include "sandbox/social/Guilds.h"
 
+#include <algorithm>
+
 #include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
 
 namespace sandbox {
 
-RECORD(Guild, id, buffLevel, name)
-RECORD(GuildMember, guild, role, contribution, lastDay)
+RECORD(GuildNews, subject, comment, argument, date)
+RECORD(Applicant, waitingNum, name)
+RECORD(Guild, id, buffLevel, name, emblem, introduce, founded, joinType, level, experience, points, diamonds, gold,
+       buffs, news, waiting, invited, week, done)
+RECORD(GuildMember, guild, role, contribution, lastDay, name)
+
+// --- Belonging to one
 
 Guild Guilds::Found(Store& store, const std::string& name, const Character& master) {
-    Guild guild{.id = int(store.NextNumber("guild")), .buffLevel = 1, .name = name};
-    store.Put(std::to_string(guild.id), guild);
+    Guild guild{.id = int(store.NextNumber("guild")), .buffLevel = 1, .name = name, .founded = Today()};
+    Save(store, guild);
     Join(store, guild, master, Master);
     return guild;
 }
 void Guilds::Join(Store& store, const Guild& guild, const Character& character, int role) {
-    store.Put(std::to_string(character.number), GuildMember{.guild = guild.id, .role = role});
+    store.Put(std::to_string(character.number), GuildMember{.guild = guild.id, .role = role, .name = character.name});
+}
+void Guilds::Leave(Store& store, const Character& character) {
+    store.Remove<GuildMember>(std::to_string(character.number));
 }
 
-static std::optional<std::pair<Guild, GuildMember>> Of(Store& store, const Character& character) {
+std::optional<std::pair<Guild, GuildMember>> Guilds::Of(Store& store, const Character& character) {
     auto member = store.Get<GuildMember>(std::to_string(character.number));
     auto guild = member ? store.Get<Guild>(std::to_string(member->guild)) : std::nullopt;
     if (!guild) return {};
+    engine::DateTime now = engine::DateTime::Now();
+    std::string week = now.AddDays(-(now.DayOfWeek() + 6) % 7).ToString("yyyy-MM-dd");  // since Monday
+    if (guild->week != week) guild->week = week, guild->done = {0, 0, 0};
     return std::pair(*guild, *member);
+}
+std::vector<GuildMember> Guilds::MembersOf(Store& store, const Guild& guild) {
+    auto all = store.All<GuildMember>();
+    std::erase_if(all, [&](const GuildMember& member) { return member.guild != guild.id; });
+    std::ranges::stable_sort(all, {}, &GuildMember::role);
+    return all;
+}
+
+// --- What it earns
+
+void Guilds::Earn(Guild& guild, int experience, int points) {
+    constexpr int each = 100;  // that a level needs, times its number
+    guild.points += points, guild.experience += experience;
+    for (; guild.experience >= each * guild.level; guild.level++) guild.experience -= each * guild.level;
+}
+
+void Guilds::Tell(Guild& guild, std::string subject, std::string comment, std::string argument) {
+    constexpr std::size_t remembered = 100;
+    guild.news.insert(guild.news.begin(), {std::move(subject), std::move(comment), std::move(argument),
+                                           engine::DateTime::Now().ToString()});
+    if (guild.news.size() > remembered) guild.news.resize(remembered);
+}
+
+void Guilds::Count(Store& store, const Character& character, Quest quest) {
+    auto found = Of(store, character);
+    if (!found) return;
+    auto& [guild, member] = *found;
+    constexpr int wanted[] = {5, 60, 50}, reward = 20, stagesADay = 10;
+    if (++guild.done[quest] == wanted[quest]) Earn(guild, reward, reward);
+    if (quest == Stages) {
+        Counters counters = Counters::Of(store, character);
+        if (counters["today/for the guild"]++ < stagesADay) Earn(guild, 1, 0), member.contribution++;
+        counters.Save(store, character);
+        store.Put(std::to_string(character.number), member);
+    }
+    Save(store, guild);
+}
+
+// --- What it gives
+
+std::vector<int> Guilds::BuffsOf(Store& store, const Character& character) {
+    constexpr int series = 10000;
+    std::vector<int> buffs;
+    if (auto found = Of(store, character))
+        for (std::size_t i = 0; i < found->first.buffs.size(); i++)
+            if (int level = found->first.buffs[i]) buffs.push_back(int(i + 1) * series + level);
+    return buffs;
 }
 
 void Guilds::TellStatus(ScriptCall& call, const Character& character) {
+    constexpr int founder = 11;  // less the role: 10, 9, 8
     auto found = Of(call.store, character);
     if (!found) return;
     auto& [guild, member] = *found;
-    call.answer["guildName"] = guild.name, call.answer["playerPosition"] = member.role;
+    call.answer["guildName"] = guild.name, call.answer["playerPosition"] = founder - member.role;
     call.answer["guildBuffID"] = guild.buffLevel, call.answer["chNo"] = character.place;
 }
 
 ENTRY_PART {
     Json told;
-    if (auto found = Of(call.store, character)) {
+    if (auto found = Guilds::Of(call.store, character)) {
         auto& [guild, member] = *found;
         Json& info = told["info"];
         info["id"] = guild.id, info["name"] = guild.name, info["role"] = member.role;

@@ -1,23 +1,53 @@
-// Who belongs to which guild.
+// Guilds, who belongs to them, and what they give their members.
 #pragma once
 #include "sandbox/flow/Players.h"
 
 namespace sandbox {
 
-struct Guild {
-    int id = 0, buffLevel = 0;
+struct GuildNews {
+    std::string subject, comment, argument, date;  // keys of the game's texts; arguments that begin with "@" too
+};
+struct Applicant {
+    int waitingNum = 0;
     std::string name;
+};
+struct Guild {
+    int id = 0, buffLevel = 0;  // the latter of older games
+    std::string name, emblem = "guildEmblem_0", introduce, founded;
+    int joinType = 1, level = 1, experience = 0, points = 0, diamonds = 0;  // 1: anybody may join at once
+    std::int64_t gold = 0;
+    std::vector<int> buffs = {0, 0, 0, 0, 0};  // their levels
+    std::vector<GuildNews> news;               // the newest first
+    std::vector<Applicant> waiting;
+    std::vector<std::string> invited;
+    std::string week;
+    std::vector<int> done = {0, 0, 0};  // of the week's quests
+
+    int Places() const { return std::min(50, 20 + 2 * level); }
 };
 struct GuildMember {  // by the character's number
     int guild = 0, role = 0, contribution = 0;
     std::string lastDay;  // of attendance
+    std::string name;
 };
 
 struct Guilds {
     enum Role { Master = 1, SubMaster, Member };
+    enum Quest { Attendances, Finds, Stages };
+
     static Guild Found(Store& store, const std::string& name, const Character& master);
     static void Join(Store& store, const Guild& guild, const Character& character, int role = Member);
-    static void TellStatus(ScriptCall& call, const Character& character);
+    static void Leave(Store& store, const Character& character);
+    static std::optional<std::pair<Guild, GuildMember>> Of(Store& store, const Character& character);
+    static std::vector<GuildMember> MembersOf(Store& store, const Guild& guild);  // the master first
+    static void Save(Store& store, const Guild& guild) { store.Put(std::to_string(guild.id), guild); }
+    static void TellStatus(ScriptCall& call, const Character& character);       // as older screens number the roles
+    static std::vector<int> BuffsOf(Store& store, const Character& character);  // numbers of the game's table
+
+    // A member has done something for it: attended, found something in the mine, won a stage.
+    static void Count(Store& store, const Character& character, Quest quest);
+    static void Earn(Guild& guild, int experience, int points);
+    static void Tell(Guild& guild, std::string subject, std::string comment, std::string argument);
 };
 
 }  // namespace sandbox

@@ -1,0 +1,42 @@
+#include "game/social/guild/GuildCreateScreen.h"
+
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/text/Localization.h"
+#include "game/social/guild/GuildMainScreen.h"
+#include "game/social/guild/GuildPopupScreen.h"
+#include "game/social/guild/renewGuild.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(GuildCreateScreen, BenchScreen, guildNameText, guildDescriptionText, emblemImage, joinTypeText)
+CALLS(GuildCreateScreen, OnEmblemSettingButtonClick, OnJoinTypeButtonClick, OnGuildCreateButtonClick)
+
+void GuildCreateScreen::Redraw() {
+    emblemImage->sprite = GuildData::Emblem(emblemName);
+    joinTypeText->text = Localization::Localize(isFree ? "Free Join" : "Restrict Join");
+}
+void GuildCreateScreen::OnEmblemSettingButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Emblems); }
+void GuildCreateScreen::OnJoinTypeButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    isFree = !isFree, isOld = true;
+}
+
+void GuildCreateScreen::OnGuildCreateButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    DynamicYesNoConfirmationScreen::Ask("Would you like to create a guild?", [self = Ref(this)] {
+        if (self) self->StartTask(self->Work(self->ProcessCreateGuild()));
+    });
+}
+Task GuildCreateScreen::ProcessCreateGuild() {
+    if (guildNameText->text.empty()) co_return void(DynamicErrorScreen::Say("Please enter a guild name."));
+    Answer answer = co_await ServerFunction::Renew_Guild().CreateGuild(guildNameText->text, guildDescriptionText->text,
+                                                                       emblemName, isFree);
+    if (!answer) co_return;
+    using namespace GameInformation;
+    GuildGrade = GUILD_GRADE::MASTER, GuildAttendencePossible = true, GuildID = answer.data["guildId"].AsInt();
+    GuildMainScreen::LoadGuildData(Renew_Guild_Instance::ownGuild);
+    DynamicErrorScreen::Say("Guild created successfully.");
+    for (auto panel : {std::string("GuildListPanel"), ScreenName()}) UIScreenManager::Instance()->ForceHide(panel);
+}

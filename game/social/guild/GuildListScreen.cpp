@@ -1,0 +1,129 @@
+#include "game/social/guild/GuildListScreen.h"
+
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/social/guild/GuildMainScreen.h"
+#include "game/social/guild/GuildPopupScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using Question = DynamicYesNoConfirmationScreen;
+using Area = Renew_Guild_Instance;
+using namespace GameInformation;
+
+FIELDS(GuildListScreen, ListScreen, searchText, createButton, sortButtons)
+CALLS(GuildListScreen, OnSortButtonClick, OnSearchButtonClick, OnCreateGuildButtonClick, OnGuildInfoButtonClick)
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+
+void GuildListScreen::Search(std::string name) {
+    Screens().Show("GuildListPanel");
+    auto list = Screens().Open<GuildListScreen>("GuildListPanel");
+    if (!list) return;
+    list->searchText->SetText(name), list->searchKeyward = std::move(name);
+    list->Choose(All);
+}
+
+TaskOf<bool> GuildListScreen::Load(int) {
+    Answer answer = co_await ServerFunction::Renew_Guild().GetGuildListInfo(sorting, searchKeyward);
+    if (!answer) co_return false;
+    auto read = [](const JSONNode& list) {
+        List<GuildData> all;
+        for (int i = 0; i < list.Count(); i++) {
+            all.Add(GuildData::ReadRow(list[i]));
+            if (list[i]["isMyGuild"].AsInt() == 1) GuildID = all.back().id;
+        }
+        return all;
+    };
+    guilds = read(answer.data["list"]), invitations = read(answer.data["inviteList"]);
+    co_return true;
+}
+
+void GuildListScreen::Redraw() {
+    createButton->node->SetActive(GuildID == 0);
+    for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(GuildID == 0);
+    const int values[] = {sorting.level, sorting.joinable, sorting.date};
+    for (int i = 0; i < sortButtons.Count(); i++) {
+        Ref<Node> button = sortButtons[i]->node;
+        button->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", values[i] ? "button_Selected" : "button_SkyBlueEdge");
+        constexpr const char* arrows[] = {"icon_Arrow2Up", "icon_Arrow1Down", "icon_Arrow1Up"};
+        button->Find("Arrow")->Get<Image>()->sprite = Sprites::Find("renewuiresource", arrows[values[i]]);
+    }
+    rows->Show(tab == All ? guilds : invitations, [this](ListRow& row, const GuildData& one) { Draw(row, one); });
+}
+
+void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
+    row.Picture("Emblem", GuildData::Emblem(one.emblemName));
+    row.Say("Level", "Lv. " + std::to_string(one.level)), row.Say("Name", one.guildName);
+    row.Say("Master", one.masterName), row.Say("Members", one.Members()), row.Say("Introduction", one.description);
+    row.OnTap("", [id = one.id] {
+        SoundManager::PlayButtonTapSFX();
+        GuildMainScreen::LoadGuildData(id);
+    });
+    bool isInvited = tab == Invitations;
+    row.Show("Join", !isInvited && GuildID == 0), row.Show("Accept", isInvited), row.Show("Decline", isInvited);
+    row.Say("JoinText", Localization::Localize(one.isFree ? "SingUp" : "SingUpApply"));
+    row.OnTap("Join", [this, one] {
+        Question::Ask(one.isFree ? "Would you like to join this guild?" : "Would you like to apply to join the guild?",
+                      [self = Ref(this), one] {
+                          if (self) self->StartTask(self->Work(self->Join(one)));
+                      });
+    });
+    for (bool accepts : {true, false})
+        row.OnTap(accepts ? "Accept" : "Decline", [this, id = one.id, accepts] {
+            Question::Ask(accepts ? "Do you want to accept?" : "Do you want to refuse?",
+                          [self = Ref(this), id, accepts] {
+                              if (self) self->StartTask(self->Work(self->AnswerInvitation(id, accepts)));
+                          });
+        });
+}
+
+// --- Joining
+
+Task GuildListScreen::Join(GuildData one) {
+    Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
+    if (!answer) co_return;
+    if (!one.isFree) co_return void(DynamicErrorScreen::Say("Guild registration is complete."));
+    GuildID = answer.data["guildId"].AsInt(), GuildAttendencePossible = true;
+    GuildMainScreen::LoadGuildData(Area::ownGuild, true);
+    DynamicErrorScreen::Say("You have joined the guild.");
+    Screens().ForceHide(ScreenName());
+}
+
+Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
+    Answer answer = co_await ServerFunction::Renew_Guild().GuildFreepassJoin(guildId, accepts);
+    if (!answer) co_return;
+    if (!accepts) {
+        co_await Renew();
+        co_return;
+    }
+    GuildID = answer.data["guildId"].AsInt(), GuildNames = answer.data["guildName"].AsText();
+    if (int role = answer.data["role"].AsInt(); role >= 1 && role <= 3) GuildGrade = GUILD_GRADE(role);
+    GuildMainScreen::LoadGuildData(Area::ownGuild, true);
+    Screens().ForceHide(ScreenName());
+}
+
+// --- Finding one
+
+void GuildListScreen::OnSortButtonClick(int index) {
+    SoundManager::PlayButtonTapSFX();
+    int* values[] = {&sorting.level, &sorting.joinable, &sorting.date};
+    int next = *values[index] == 1 ? 2 : 1;
+    sorting = {}, *values[index] = next;
+    searchKeyward.clear();  // the field keeps it
+    StartTask(Renew());
+}
+void GuildListScreen::OnSearchButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    searchKeyward = searchText->text;
+    StartTask(Renew());
+}
+void GuildListScreen::OnCreateGuildButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Screens().Show("GuildCreatePanel");
+}
+void GuildListScreen::OnGuildInfoButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Guide); }

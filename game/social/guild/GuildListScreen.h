@@ -1,0 +1,32 @@
+// All guilds, and those that have invited the player.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+#include "game/social/guild/GuildRecords.h"
+#include "game/social/guild/renewGuild.h"
+
+class GuildListScreen : public ListScreen {
+public:
+    enum Tab { All, Invitations };
+    Ref<InputField> searchText;
+    Ref<Button> createButton;
+    List<Ref<Button>> sortButtons;  // by level, by the way to join, by date: each turns round when it is tapped again
+
+    static void Search(std::string name);
+    void OnSortButtonClick(int index);
+    void OnSearchButtonClick();
+    void OnCreateGuildButtonClick();
+    void OnGuildInfoButtonClick();
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    void Draw(ListRow& row, const GuildData& one);
+    Task Join(GuildData one);
+    Task AnswerInvitation(int guildId, bool accepts);
+    Renew_Guild_Instance::Sorting sorting;
+    std::string searchKeyward;
+    List<GuildData> guilds, invitations;
+};

@@ -1,0 +1,83 @@
+// An invitation into a guild: it lies over the village for a moment, and in the list of invitations for longer.
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/social/guild/GuildListScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+class GuildListener : public Component {
+public:
+    Ref<Text> message;
+    static inline Ref<GuildListener> shown;
+
+    static void GuildInvite(const JSONNode& data);
+    void OnAcceptInviteClick();
+    void OnDeclineInviteClick();
+
+private:
+    Task Fade();
+};
+FIELDS(GuildListener, Component, message)
+CALLS(GuildListener, OnAcceptInviteClick, OnDeclineInviteClick)
+
+static Ref<LobbyHUDScreen> Hud() {
+    return UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
+                                         : Ref<LobbyHUDScreen>();
+}
+
+void GuildListener::GuildInvite(const JSONNode& data) {
+    int code = data["retCode"].AsInt();
+    if (code < 1) return void(DynamicErrorScreen::Say("Guild Invite Error, retCode : " + std::to_string(code)));
+    auto hud = Hud();
+    if (!hud || data["inviteName"].AsText() == FinalUsername) return;
+    if (!shown) shown = Templates::Find("GuildInvitation")->Copy(hud->node)->Get<GuildListener>();
+    shown->message->rich = false;
+    shown->message->text =
+        Format(Localization::Localize("You've been invited by the {0} Guild."), data["guildName"].AsText());
+    shown->StopAllTasks();  // a second one takes over, with its full time
+    shown->StartTask(shown->Fade());
+}
+static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
+    [[maybe_unused]] static const int listens = EventClient::Game().On("GUILD_INVITE", GuildListener::GuildInvite);
+}),
+                          true);
+
+Task GuildListener::Fade() {
+    auto group = node->Get<CanvasGroup>();
+    group->alpha = 1;
+    co_await Seconds(3.5);
+    for (; group->alpha > 0; group->alpha -= Time::delta) co_await Seconds(.03);
+    if (!Trading) {
+        JsonValue lapsed;
+        lapsed["invite"] = TradeInviteName, lapsed["target"] = TraderTargetName;
+        lapsed["tradeId"] = TradeIDNord, lapsed["leave"] = 0;
+        EventClient::Game().Emit("GUILD_INVITE_CANCEL", lapsed.Text());
+    }
+    node->Destroy();
+}
+
+void GuildListener::OnAcceptInviteClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    if (auto hud = Hud()) hud->OnGuildButtonClick();
+    StartTask([]() -> Task {  // the door opens it in its own time
+        auto open = [] { return UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"); };
+        co_await Until([open] { return bool(open()); });
+        open()->Choose(GuildListScreen::Invitations);
+    }());
+}
+void GuildListener::OnDeclineInviteClick() {
+    SoundManager::PlaySFX("ButtonTap");
+    node->Get<CanvasGroup>()->alpha = 0;
+}

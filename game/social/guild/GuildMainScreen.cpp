@@ -1,0 +1,319 @@
+#include "game/social/guild/GuildMainScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/text/Written.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Properties.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Doors.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/items/rewards/Reward.h"
+#include "game/social/guild/GuildListScreen.h"
+#include "game/social/guild/GuildPopupScreen.h"
+#include "game/social/guild/GuildSettingScreen.h"
+#include "game/social/guild/renewGuild.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+using Question = DynamicYesNoConfirmationScreen;
+using Area = Renew_Guild_Instance;
+
+FIELDS(GuildMainScreen, ListScreen, informationView, ownOnly, masterOnly, guildNameText, masterNameText, levelText,
+       guildPointText, guildDiaText, guildmemberCountText, guildRankText, guildExpText, donateCalcText,
+       guildDescriptionText, searchText, guildExpSlider, emblemImage, memberRows, buffRows, newsRows, joinRows,
+       questRows, guildJoinButton, guildQuitButton, guildSettingButton, guildDescriptionSettingButton, donateCalcWindow)
+CALLS(GuildMainScreen, OnRankButtonClick, OnSearchButtonClick, OnJoinGuildButtonClick, OnQuitGuildButtonClick,
+      OnAttendenceButtonClick, OnDonateButtonClick, OnNumpadButtonClick, OnNumCheckButtonClick,
+      OnDescriptionCheckButtonClick, OnGuildSettingButtonClick, OnGuildInfoButtonClick, OnAttendenceInfoButtonClick,
+      OnGuildBuffDataButtonClick)
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+static Area& Guilds() { return ServerFunction::Renew_Guild(); }
+static std::string Say(const char* key) { return Localization::Localize(key); }
+
+static const bool door = Doors::Add({.panels = {"GuildMainPanel"}});
+
+// --- Loading
+
+void GuildMainScreen::LoadGuildData(int id, bool loadBuffs) {
+    Screens().Show("GuildMainPanel");
+    auto screen = Screens().Open<GuildMainScreen>("GuildMainPanel");
+    if (!screen) return;
+    screen->guildId = id, screen->givesBuffs = loadBuffs;
+    screen->Choose(Information);
+}
+
+TaskOf<bool> GuildMainScreen::Load(int wanted) {
+    if (wanted == News) co_return co_await LoadNews(0);
+    if (wanted == Applications) {
+        Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0);
+        JSONNode list = answer.data["list"];
+        if (answer) applicants.clear();
+        for (int i = 0; answer && i < list.Count(); i++)
+            applicants.Add({"Lv. " + list[i]["PlayerLevel"].AsText(), list[i]["name"].AsText(),
+                            Format(Say("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt()});
+        co_return bool(answer);
+    }
+    if (wanted == Quests) {
+        Answer answer = co_await Guilds().GetGuildQuest();
+        JSONNode list = answer.data["list"];
+        if (answer) quests.clear();
+        for (int i = 0; answer && i < list.Count(); i++)
+            quests.Add({Say(list[i]["comment"].AsText().c_str()) + " " + list[i]["questStage"].AsText(),
+                        list[i]["completionCount"].AsInt(), list[i]["requiredCount"].AsInt(),
+                        list[i]["questType"].AsInt(), list[i]["percent"].AsInt() > 99});
+        co_return bool(answer);
+    }
+    Answer answer = co_await Guilds().GetGuildInfo(guildId);
+    if (answer.code == Area::notInGuild && guildId == Area::ownGuild) {  // put out of it meanwhile
+        GuildData::Leave();
+        Screens().Show("GuildListPanel");
+        Screens().ForceHide(ScreenName());
+    }
+    if (answer) Learn(answer.data);
+    co_return bool(answer);
+}
+
+void GuildMainScreen::Learn(const JSONNode& answer) {
+    guild = GuildData::Read(answer);
+    if (guildId == Area::ownGuild) GuildID = guild.id;
+    guildDescriptionText->SetText(guild.description);
+    if (!guild.IsOwn()) return;
+    GuildNames = guild.guildName;
+    for (auto& member : guild.members)
+        if (member.IsOwn() && member.grade != GUILD_GRADE::NONE) GuildGrade = member.grade;
+    for (auto& buff : guild.buffs)
+        if (givesBuffs && buff.level) BuffManager::Instance().AddBuff(buff.Timed(), false);
+    if (std::exchange(givesBuffs, false)) GameInfoProperties::SetProperties();
+    BuffManager::CallPower();
+}
+
+TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
+    Answer answer = co_await Guilds().GetGuildNews(wanted);
+    if (!answer) co_return false;
+    if (!wanted) news.clear();
+    JSONNode list = answer.data["list"];
+    for (int i = 0; i < list.Count(); i++) {
+        List<std::string> arguments;
+        for (auto& part : Split(list[i]["argument"].AsText(), ','))
+            arguments.Add(part.find('@') == part.npos ? part : Say(part.substr(part.find('@') + 1).c_str()));
+        news.Add({Say(list[i]["subject"].AsText().c_str()) + " (" + list[i]["createDate"].AsText() + ")",
+                  FormatList(Say(list[i]["comment"].AsText().c_str()), arguments)});
+    }
+    page = wanted + 1;
+    co_return true;
+}
+Task GuildMainScreen::NextNews() {
+    if (co_await LoadNews(page)) isOld = true;
+}
+
+// --- What is seen
+
+void GuildMainScreen::Redraw() {
+    bool isOwn = guild.IsOwn();
+    informationView->SetActive(tab == Information);
+    struct {
+        Ref<Rows> list;
+        int tab;
+    } views[] = {{newsRows, News}, {questRows, Quests}, {joinRows, Applications}};
+    for (auto& view : views) view.list->node->SetActive(tab == view.tab);
+    for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(isOwn);
+    ownOnly->SetActive(isOwn);
+    guildJoinButton->node->SetActive(GuildID == 0), guildQuitButton->node->SetActive(isOwn);
+    bool leads = isOwn && GuildGrade == GUILD_GRADE::MASTER;
+    guildSettingButton->node->SetActive(leads || (isOwn && GuildGrade == GUILD_GRADE::SUBMASTER));
+    guildDescriptionSettingButton->node->SetActive(leads), guildDescriptionText->interactable = leads;
+    DrawInformation();
+
+    newsRows->onEnd = [this] { StartTask(NextNews()); };
+    newsRows->Show(news,
+                   [](ListRow& row, const NewsItem& one) { row.Say("Title", one.title), row.Say("Text", one.text); });
+    joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) {
+        row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);
+        for (bool accepts : {true, false})
+            row.OnTap(accepts ? "Accept" : "Reject", [this, one, accepts] {
+                Question::Ask(accepts ? "Do you want to accept?" : "Do you want to refuse?",
+                              [self = Ref(this), one, accepts] {
+                                  if (self) self->StartTask(self->Work(self->Decide(one.waitingNum, accepts)));
+                              });
+            });
+    });
+    questRows->Show(quests, [this](ListRow& row, const Quest& one) {
+        row.Say("Name", one.name), row.Fill("Progress", one.done, one.wanted);
+        row.Show("Complete", one.isComplete);
+        row.OnTap("Go", [this, type = one.type] { Go(type); });
+    });
+}
+
+void GuildMainScreen::DrawInformation() {
+    guildNameText->text = guild.guildName, masterNameText->text = guild.masterName;
+    levelText->text = "Lv. " + std::to_string(guild.level);
+    guildPointText->text = Format(Say("{0} Point"), guild.points);
+    guildDiaText->text = Format(Say("{0} Diamond"), guild.diamonds);
+    guildmemberCountText->text = guild.Members() + " " + Say("people");
+    guildRankText->text =
+        std::to_string(guild.levelRank) + Say("win_place") + " / " + std::to_string(guild.powerRank) + Say("win_place");
+    guildExpText->text = std::to_string(guild.exp) + " / " + std::to_string(guild.requiredExp);
+    guildExpSlider->max = float(std::max(1, guild.requiredExp)), guildExpSlider->value = float(guild.exp);
+    emblemImage->sprite = GuildData::Emblem(guild.emblemName);
+    memberRows->Show(guild.members, [](ListRow& row, const GuildMemberData& one) { DrawMember(row, one, false); });
+    List<GuildBuffData> bought = guild.buffs;
+    std::erase_if(bought, [](auto& buff) { return buff.level == 0; });
+    buffRows->Show(bought, [](ListRow& row, const GuildBuffData& buff) {
+        row.Picture("Icon", Sprites::Find("iconbundle", buff.spriteName));
+        row.Say("Text", buff.Words(buff.value));
+    });
+}
+
+void DrawMember(ListRow& row, const GuildMemberData& one, bool isSet) {
+    constexpr const char* grades[] = {"icon_Member", "icon_CrownGold", "icon_CrownSilver", "icon_Member"};
+    row.Picture("Grade", Sprites::Find("renewuiresource", grades[int(one.grade)]));
+    row.Say("Level", "Lv " + std::to_string(one.level)), row.Say("Name", one.name), row.Say("Date", one.connectDate);
+    row.OnTap("", [one, isSet] {
+        LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
+        ViewedPlayer::otherPlayerSetGuildMember = isSet && !one.IsOwn();
+        ViewedPlayer::otherPlayerGuildGrade = int(one.grade);
+    });
+}
+
+// --- Joining and leaving
+
+void GuildMainScreen::OnJoinGuildButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Question::Ask(guild.isFree ? "Would you like to join this guild?" : "Would you like to apply to join the guild?",
+                  [self = Ref(this)] {
+                      if (self) self->StartTask(self->Work(self->Join()));
+                  });
+}
+Task GuildMainScreen::Join() {
+    if (!co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id)) co_return;
+    if (!guild.isFree) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
+    GuildID = guild.id, GuildAttendencePossible = true;
+    guildId = Area::ownGuild, givesBuffs = true;
+    co_await Renew();
+}
+
+void GuildMainScreen::OnQuitGuildButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Question::Ask("Are you sure you want to leave?", [self = Ref(this)] {
+        if (self) self->StartTask(self->Work(self->Quit()));
+    });
+}
+Task GuildMainScreen::Quit() {
+    if (!co_await Guilds().JoinOrQuitGuild(Area::OUT, 0)) co_return;
+    for (auto& buff : guild.buffs)
+        if (buff.level) BuffManager::Instance().RemoveBuff(buff.Timed(), false, false);
+    GuildData::Leave();
+    GameInfoProperties::SetProperties();
+    BuffManager::CallPower();
+    DynamicErrorScreen::Say("You have left the guild.");
+    for (auto panel : {std::string("GuildListPanel"), ScreenName()}) Screens().ForceHide(panel);
+}
+
+// --- What members do
+
+void GuildMainScreen::OnAttendenceButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!GuildAttendencePossible) return void(DynamicErrorScreen::Say("Already attended."));
+    StartTask(Work(Attend()));
+}
+Task GuildMainScreen::Attend() {
+    std::int64_t gold = PlayerGold(), stamina = PlayerStamina;
+    Answer answer = co_await Guilds().GuildAttendence();
+    if (!answer) co_return;
+    GuildAttendencePossible = false, GuildContribution = answer.data["contribution"].AsInt();
+    co_await ShowRewards({{.kind = Reward::Gold, .count = answer.data["gold"].AsLong() - gold},
+                          {.kind = Reward::Stamina, .count = answer.data["stamina"].AsLong() - stamina},
+                          {.kind = Reward::Contribution, .count = guild.attendanceContribution},
+                          {.kind = Reward::Picture, .name = "icon_Point", .count = guild.attendancePoint},
+                          {.kind = Reward::Picture, .name = "icon_E", .count = guild.attendanceExp}});
+    co_await Renew();
+}
+
+void GuildMainScreen::OnDonateButtonClick(bool show) {
+    SoundManager::PlayButtonTapSFX();
+    donateCalcText->text.clear();
+    donateCalcWindow->SetActive(show);
+}
+void GuildMainScreen::OnNumpadButtonClick(int digit) {
+    SoundManager::PlayButtonTapSFX();
+    if (digit < 0) return donateCalcText->text.clear();
+    constexpr std::int64_t each = 100, tooMuch = std::int64_t(1) << 31;
+    std::string next = donateCalcText->text + std::to_string(digit);
+    if (ParseLong(next) * each >= tooMuch) return void(DynamicErrorScreen::Say("You cannot enter any more."));
+    donateCalcText->text = next;
+}
+void GuildMainScreen::OnNumCheckButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    int diamonds = 100 * ToIntOr0(donateCalcText->text);
+    donateCalcWindow->SetActive(false);
+    if (diamonds)
+        Question::Ask(Format(Say("Do you want to sponsor {0} diamonds to the guild?"), diamonds),
+                      [self = Ref(this), diamonds] {
+                          if (self) self->StartTask(self->Work(self->Donate(diamonds)));
+                      });
+}
+Task GuildMainScreen::Donate(int diamonds) {
+    if (!co_await Guilds().GuildDonate(diamonds)) co_return;
+    DynamicErrorScreen::Say("sponsored it.");
+    co_await Renew();
+}
+
+void GuildMainScreen::OnDescriptionCheckButtonClick() {
+    if (!busy) StartTask(Work(SaveDescription()));
+}
+Task GuildMainScreen::SaveDescription() {
+    std::string text = guildDescriptionText->text;
+    if (!co_await Guilds().GuildChangeInfo(guild.emblemName, guild.isFree, text)) co_return;
+    guild.description = text;
+    DynamicErrorScreen::Say("It's been modified.");
+}
+
+Task GuildMainScreen::Decide(int waitingNum, bool accepts) {
+    if (!co_await Guilds().GuildJoinAcceptOrList(accepts ? Area::JOIN : Area::OUT, waitingNum)) co_return;
+    DynamicErrorScreen::Say(accepts ? "It's been accepted." : "You refused.");
+    co_await Renew();
+}
+
+// --- Ways on
+
+void GuildMainScreen::Go(int questType) {
+    constexpr int dungeons = 1, mine = 2, jungle = 3, attendance = 4, map = 5;
+    if (questType == attendance) return Choose(Information);
+    if (questType == mine || questType == jungle) {
+        Doors::Press("PortalPanel", [questType] {
+            Screens().Tell("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
+        });
+        return;
+    }
+    if (questType == dungeons) return void(Doors::Press("DungeonSelectPanel"));
+    if (questType == map) Screens().Tell("LobbyHUDPanel", "OnWorldMapButtonClick");
+}
+
+void GuildMainScreen::OnRankButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (!DynamicErrorScreen::IsBuilt("LeaderboardPanel")) return;
+    Screens().Show("LeaderboardPanel");
+    Screens().Tell("LeaderboardPanel", "OnGuildsButtonClick");
+}
+void GuildMainScreen::OnSearchButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    GuildListScreen::Search(searchText->text);
+}
+void GuildMainScreen::OnGuildSettingButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Screens().Show("GuildSettingPanel");
+}
+void GuildMainScreen::OnGuildInfoButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Guide); }
+void GuildMainScreen::OnAttendenceInfoButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Attendance); }
+void GuildMainScreen::OnGuildBuffDataButtonClick() {
+    if (guild.IsOwn()) GuildPopupScreen::Open(GuildPopupScreen::Buffs);
+}

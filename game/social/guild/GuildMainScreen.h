@@ -1,0 +1,72 @@
+// A guild: the player's own, or one that is looked at.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+#include "game/social/guild/GuildRecords.h"
+
+class GuildMainScreen : public ListScreen {
+public:
+    enum Tab { Information, News, Quests, Applications };
+    Ref<Node> informationView, ownOnly, masterOnly;
+    Ref<Text> guildNameText, masterNameText, levelText, guildPointText, guildDiaText, guildmemberCountText,
+        guildRankText, guildExpText, donateCalcText;
+    Ref<InputField> guildDescriptionText, searchText;
+    Ref<Slider> guildExpSlider;
+    Ref<Image> emblemImage;
+    Ref<Rows> memberRows, buffRows, newsRows, joinRows, questRows;
+    Ref<Button> guildJoinButton, guildQuitButton, guildSettingButton, guildDescriptionSettingButton;
+    Ref<Node> donateCalcWindow;
+
+    GuildData guild;
+
+    // Opens it, or turns the open one to that guild; 0 is the own one. Who has just joined gets its buffs, too.
+    static void LoadGuildData(int guildId, bool loadBuffs = false);
+
+    void OnRankButtonClick();
+    void OnSearchButtonClick();
+    void OnJoinGuildButtonClick();
+    void OnQuitGuildButtonClick();
+    void OnAttendenceButtonClick();
+    void OnDonateButtonClick(bool show);
+    void OnNumpadButtonClick(int digit);  // -1 clears
+    void OnNumCheckButtonClick();
+    void OnDescriptionCheckButtonClick();
+    void OnGuildSettingButtonClick();
+    void OnGuildInfoButtonClick();
+    void OnAttendenceInfoButtonClick();
+    void OnGuildBuffDataButtonClick();
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    struct NewsItem {
+        std::string title, text;
+    };
+    struct Applicant {
+        std::string level, name, power;
+        int waitingNum = 0;
+    };
+    struct Quest {
+        std::string name;
+        int done = 0, wanted = 0, type = 0;
+        bool isComplete = false;
+    };
+    void Learn(const JSONNode& answer);
+    TaskOf<bool> LoadNews(int page);
+    Task NextNews();
+    Task Join();
+    Task Quit();
+    Task Attend();
+    Task Donate(int diamonds);
+    Task SaveDescription();
+    Task Decide(int waitingNum, bool accepts);
+    void Go(int questType);
+    void DrawInformation();
+    int guildId = 0, page = 0;
+    bool givesBuffs = false;
+    List<NewsItem> news;
+    List<Applicant> applicants;
+    List<Quest> quests;
+};

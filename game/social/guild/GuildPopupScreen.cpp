@@ -1,0 +1,128 @@
+#include "game/social/guild/GuildPopupScreen.h"
+
+#include "engine/data/Format.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/text/Localization.h"
+#include "game/social/guild/GuildCreateScreen.h"
+#include "game/social/guild/GuildMainScreen.h"
+#include "game/social/guild/GuildSettingScreen.h"
+#include "game/social/guild/renewGuild.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(GuildPopupScreen, ListScreen, viewParent, titleText, subjectText, guildGuideText, attendenceGuideText, buffRows,
+       emblemRows)
+CALLS(GuildPopupScreen, OnCheckButtonClick)
+FIELDS(GuildBuffLevelupPopupScreen, BenchScreen, contentsText, diaText, pointText, animationBackground, success, failed,
+       icon)
+CALLS(GuildBuffLevelupPopupScreen, OnBuyBuffButtonClick)
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+static Ref<GuildMainScreen> Main() { return Screens().Open<GuildMainScreen>("GuildMainPanel"); }
+
+void GuildPopupScreen::Open(View view) {
+    SoundManager::PlayButtonTapSFX();
+    Screens().Show("GuildPopupPanel");
+    if (auto popup = Screens().Open<GuildPopupScreen>("GuildPopupPanel")) popup->view = view, popup->isOld = true;
+}
+
+void GuildPopupScreen::Redraw() {
+    constexpr const char* titles[] = {"GuildGuide", "Guild Buff", "Attendance compensation", "Emblem Settings"};
+    titleText->text = Localization::Localize(titles[view]);
+    for (int i = 0; i < viewParent.Count(); i++) viewParent[i]->SetActive(i == view);
+    if (view == Guide) return DrawGuide();
+    auto main = Main();
+    if (view == Buffs && main)
+        buffRows->Show(main->guild.buffs, [](ListRow& row, const GuildBuffData& buff) {
+            row.Picture("Icon", Sprites::Find("iconbundle", buff.spriteName));
+            row.Say("Text", buff.Words(buff.nextValue)), row.Say("Level", "Lv." + std::to_string(buff.nextLevel));
+            row.Show("Buy", GameInformation::GuildGrade == GUILD_GRADE::MASTER);
+            row.Say("BuyText", Localization::Localize(buff.nextLevel > 1 ? "Level up" : "Buy"));
+            row.OnTap("Buy", [buff] { GuildBuffLevelupPopupScreen::Open(buff); });
+        });
+    if (view == Attendance && main)
+        attendenceGuideText->text =
+            Format(Localization::Localize(
+                       "Once a day: the gold of a stage, 5 stamina, {0} contribution, and for the guild {1} "
+                       "points and {2} experience."),
+                   main->guild.attendanceContribution, main->guild.attendancePoint, main->guild.attendanceExp);
+    if (view != Emblems) return;
+    constexpr int emblems = 12;
+    List<std::string> names;
+    for (int i = 0; i < emblems; i++) names.Add("guildEmblem_" + std::to_string(i));
+    emblemRows->Show(names, [](ListRow& row, const std::string& name) {
+        row.Picture("Emblem", GuildData::Emblem(name));
+        row.OnTap("", [name] {  // for whoever asked
+            if (auto setting = Screens().Open<GuildSettingScreen>("GuildSettingPanel"))
+                setting->emblemName = name, setting->isOld = true;
+            else if (auto create = Screens().Open<GuildCreateScreen>("GuildCreatePanel"))
+                create->emblemName = name, create->isOld = true;
+            Screens().ForceHide("GuildPopupPanel");
+        });
+    });
+}
+
+void GuildPopupScreen::DrawGuide() {
+    struct {
+        const char *subject, *lines[3];
+    } constexpr pages[] = {
+        {"Guild Level",
+         {"- Guild level is increased by acquiring guild experience.{0}{0}",
+          "- Guild EXP can be obtained by completing guild attendance rewards, guild contents, and adventures (up to "
+          "10 "
+          "times).{0}{0}",
+          "- As the guild level increases, the maximum number of guild members increases."}},
+        {"contents",
+         {"- Collaborate with guild members to participate in guild content.{0}{0}",
+          "- When you complete the content, you gain guild experience, guild points, and contribution points.{0}{0}",
+          "- With guild points, the guild leader can purchase guild buffs."}},
+        {"Contribution",
+         {"- When you complete the guild attendance reward, guild content, and adventures (up to 10 times), you gain "
+          "Contribution Points.{0}{0}",
+          "- Acquire Contribution Points to purchase items from the Contribution Store.{0}{0}",
+          "- The contribution shop will be updated later."}}};
+    auto& page = pages[tab];
+    subjectText->text = Localization::Localize(page.subject);
+    guildGuideText->text.clear();
+    for (auto& line : page.lines) guildGuideText->text += Format(Localization::Localize(line), "\n");
+}
+
+// --- A buff's next level
+
+void GuildBuffLevelupPopupScreen::Open(GuildBuffData buff) {
+    if (auto popup = Screens().Show("GuildBuffLevelupPopupPanel").As<GuildBuffLevelupPopupScreen>())
+        popup->buff = std::move(buff);
+}
+void GuildBuffLevelupPopupScreen::Redraw() {
+    contentsText->text = buff.Words(buff.nextValue);
+    diaText->text = std::to_string(buff.diaPrice), pointText->text = std::to_string(buff.pointPrice);
+}
+void GuildBuffLevelupPopupScreen::OnBuyBuffButtonClick(int index) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(Buy(index + 1)));
+}
+
+Task GuildBuffLevelupPopupScreen::Buy(int type) {
+    Answer answer = co_await ServerFunction::Renew_Guild().GuildBuyBuff(type, buff.buffId);
+    if (!answer) co_return;
+    bool isHigher = answer.data["success"].AsInt() == 1;
+    if (isHigher) {
+        GuildBuffData next = buff;
+        next.level = answer.data["nextLevel"].AsInt();
+        if (buff.level) BuffManager::Instance().RemoveBuff(buff.Timed(), false, false);
+        BuffManager::Instance().AddBuff(next.Timed(), true);
+    }
+    if (auto main = Main()) {
+        main->guild.points = answer.data["guildPoint"].AsInt(), main->guild.diamonds = answer.data["guildDia"].AsInt();
+        if (isHigher) main->guild.buffs = GuildBuffData::Read(answer.data["info"]);
+    }
+    icon->sprite = Sprites::Find("iconbundle", answer.data["iconSpriteName"].AsText());
+    animationBackground->SetActive(true);
+    co_await Seconds(1);
+    (isHigher ? success : failed)->SetActive(true);
+    SoundManager::PlaySFX(isHigher ? "GuildBuffLevelUpSuccess" : "GuildBuffLevelUpFailed");
+    co_await Seconds(1.5);
+    Screens().ForceHide(ScreenName());
+}

@@ -1,0 +1,37 @@
+// The guide to guilds, their buffs, what attending brings, and the emblems.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+#include "game/social/guild/GuildRecords.h"
+
+class GuildPopupScreen : public ListScreen {
+public:
+    enum View { Guide, Buffs, Attendance, Emblems };
+    List<Ref<Node>> viewParent;
+    Ref<Text> titleText, subjectText, guildGuideText, attendenceGuideText;
+    Ref<Rows> buffRows, emblemRows;
+
+    static void Open(View view);
+    void OnCheckButtonClick() { OnBackButtonClick(); }
+    void Redraw() override;
+
+private:
+    void DrawGuide();
+    View view = Guide;
+};
+
+// Buying a buff's next level: with the guild's diamonds, or its points.
+class GuildBuffLevelupPopupScreen : public BenchScreen {
+public:
+    Ref<Text> contentsText, diaText, pointText;
+    Ref<Node> animationBackground, success, failed;
+    Ref<Image> icon;
+
+    static void Open(GuildBuffData buff);
+    void OnBuyBuffButtonClick(int index);
+    void Redraw() override;
+
+private:
+    Task Buy(int type);
+    GuildBuffData buff;
+};

@@ -1,0 +1,89 @@
+#include "game/social/guild/GuildRecords.h"
+
+#include "engine/data/Format.h"
+#include "engine/draw/Sprite.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/text/Localization.h"
+
+using namespace GameInformation;
+
+// --- Buffs
+
+List<GuildBuffData> GuildBuffData::Read(const JSONNode& buffs) {
+    List<GuildBuffData> all;
+    for (int i = 0; i < buffs.Count(); i++) {
+        JSONNode one = buffs[i];
+        all.Add({.spriteName = one["iconSpriteName"].AsText(),
+                 .buffDescription = one["comment"].AsText(),
+                 .buffId = one["id"].AsInt(),
+                 .level = one["level"].AsInt(),
+                 .nextLevel = one["nextLevel"].AsInt(),
+                 .diaPrice = one["dia_price"].AsInt(),
+                 .pointPrice = one["point_price"].AsInt(),
+                 .levelUpChance = one["chance"].AsInt(),
+                 .value = one["value"].AsFloat(),
+                 .nextValue = one["nextValue"].AsFloat(),
+                 .isMultiply = one["isMultiply"].AsInt() == 1});
+    }
+    return all;
+}
+
+std::string GuildBuffData::Words(float share) const {
+    std::string name = Localization::Localize(buffDescription), mark = "[" + Localization::Localize("Guild") + "]";
+    if (auto place = name.find(mark); place != name.npos) name.erase(place, mark.size());
+    return Format(isMultiply ? "{0} x{1:0.##}%" : "{0} +{1:0.##}%", name, share * 100);
+}
+
+// --- The guild
+
+bool GuildMemberData::IsOwn() const { return id == UserIDRandNumber && gender == CharacterPlayer; }
+bool GuildData::IsOwn() const { return id && id == GuildID; }
+std::string GuildData::Members() const { return std::to_string(memberCount) + " / " + std::to_string(maxMembers); }
+Sprite GuildData::Emblem(std::string_view name) { return Sprites::Find("guildemblembundle", name); }
+
+void GuildData::Leave() {
+    GuildID = 0, GuildGrade = GUILD_GRADE::NONE;
+    GuildNames.clear();
+}
+
+GuildData GuildData::ReadRow(const JSONNode& row) {
+    return {.id = row.HasKey("guildId") ? row["guildId"].AsInt() : row["id"].AsInt(),
+            .level = row["level"].AsInt(),
+            .memberCount = row["playersCount"].AsInt(),
+            .maxMembers = row["maxPlayers"].AsInt(),
+            .emblemName = row["emblem"].AsText(),
+            .guildName = row["name"].AsText(),
+            .masterName = row["masterName"].AsText(),
+            .description = row["introduce"].AsText(),
+            .isFree = row["joinType"].AsInt() != 0};
+}
+
+// "3 hours ago" comes as its key and, behind an @, the number.
+static std::string LastSeen(const std::string& state) {
+    auto parts = Split(state, '@');
+    std::string text = Localization::Localize(parts[0]);
+    return parts.Count() > 1 ? Format(text, parts[1]) : text;
+}
+
+GuildData GuildData::Read(const JSONNode& answer) {
+    JSONNode info = answer["info"], players = answer["playersInfo"], gains = answer["attendanceReward"];
+    GuildData guild = ReadRow(info);
+    guild.points = info["point"].AsInt(), guild.diamonds = info["dia"].AsInt();
+    guild.levelRank = info["levelRank"].AsInt(), guild.powerRank = info["powerRank"].AsInt();
+    guild.exp = info["exp"].AsInt(), guild.requiredExp = info["requiedExp"].AsInt();
+    guild.attendanceExp = gains[2]["count"].AsInt(), guild.attendancePoint = gains[3]["count"].AsInt();
+    guild.attendanceContribution = gains[4]["count"].AsInt();
+    for (int i = 0; i < players.Count(); i++) {
+        JSONNode one = players[i];
+        int role = one["role"].AsInt();
+        guild.members.Add({.id = one["charId"].AsInt(),
+                           .gender = one["charGen"].AsInt(),
+                           .level = one["PlayerLevel"].AsInt(),
+                           .grade = role >= 1 && role <= 3 ? GUILD_GRADE(role) : GUILD_GRADE::NONE,
+                           .name = one["PlayerCharacterName"].AsText(),
+                           .connectDate = LastSeen(one["State"].AsText())});
+    }
+    guild.buffs = GuildBuffData::Read(answer["buff"]);
+    return guild;
+}

@@ -1,0 +1,41 @@
+// A guild as its screens show it.
+#pragma once
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+#include "game/core/records/GuildGrade.h"
+
+struct GuildBuffData {
+    std::string spriteName, buffDescription;  // the latter a key
+    int buffId = 0, level = 0, nextLevel = 0, diaPrice = 0, pointPrice = 0, levelUpChance = 0;
+    float value = 0, nextValue = 0;  // shares
+    bool isMultiply = false;
+
+    static List<GuildBuffData> Read(const JSONNode& buffs);
+    std::string Words(float share) const;                 // "Attack +4%"
+    int Timed() const { return buffId * 10000 + level; }  // its number among the character's buffs
+};
+
+struct GuildMemberData {
+    int id = 0, gender = 0, level = 0;
+    GUILD_GRADE grade = GUILD_GRADE::NONE;
+    std::string name, connectDate;
+    bool IsOwn() const;
+};
+
+struct GuildData {  // a row of the list, an invitation, or the whole guild
+    int id = 0, level = 0, memberCount = 0, maxMembers = 0;
+    std::string emblemName, guildName, masterName, description;
+    bool isFree = false;  // anybody may join at once
+
+    int points = 0, diamonds = 0, levelRank = 0, powerRank = 0, exp = 0, requiredExp = 0;
+    List<GuildMemberData> members;
+    List<GuildBuffData> buffs;
+    int attendanceExp = 0, attendancePoint = 0, attendanceContribution = 0;
+
+    static GuildData ReadRow(const JSONNode& row);
+    static GuildData Read(const JSONNode& answer);
+    bool IsOwn() const;
+    std::string Members() const;  // "3 / 22"
+    static Sprite Emblem(std::string_view name);
+    static void Leave();  // the player belongs to none any more
+};

@@ -1,0 +1,77 @@
+#include "game/social/guild/GuildSettingScreen.h"
+
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/text/Localization.h"
+#include "game/social/guild/GuildMainScreen.h"
+#include "game/social/guild/GuildPopupScreen.h"
+#include "game/social/guild/renewGuild.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(GuildSettingScreen, ListScreen, joinTypeText, guildNameText, guildEmblemImage)
+CALLS(GuildSettingScreen, OnJoinTypeButtonClick, OnEmblemSettingButtonClick, OnCheckButtonClick, ChangeMemberGrade)
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+static Ref<GuildMainScreen> Main() { return Screens().Open<GuildMainScreen>("GuildMainPanel"); }
+static Renew_Guild_Instance& Guilds() { return ServerFunction::Renew_Guild(); }
+
+void GuildSettingScreen::Show() {
+    ListScreen::Show();
+    if (auto main = Main()) emblemName = main->guild.emblemName, isFree = main->guild.isFree;
+}
+
+void GuildSettingScreen::Redraw() {
+    auto main = Main();
+    if (!main) return;
+    guildNameText->text = main->guild.guildName;
+    guildEmblemImage->sprite = GuildData::Emblem(emblemName);
+    joinTypeText->text = Localization::Localize(isFree ? "Free Join" : "Restrict Join");
+    rows->Show(main->guild.members, [](ListRow& row, const GuildMemberData& one) { DrawMember(row, one, true); });
+}
+
+void GuildSettingScreen::OnJoinTypeButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    isFree = !isFree, isOld = true;
+}
+void GuildSettingScreen::OnEmblemSettingButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Emblems); }
+
+void GuildSettingScreen::OnCheckButtonClick() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(Save()));
+}
+Task GuildSettingScreen::Save() {
+    auto main = Main();
+    if (!main || !co_await Guilds().GuildChangeInfo(emblemName, isFree, main->guild.description)) co_return;
+    if (main) main->guild.emblemName = emblemName, main->guild.isFree = isFree;
+    DynamicErrorScreen::Say("It's been modified.");
+    Screens().ForceHide(ScreenName());
+}
+
+// --- Grades, from the buttons beside a member's companions
+
+void GuildSettingScreen::ChangeMemberGrade(int index, int id, int gender, int grade) {
+    constexpr int promote = 1, demote = 2, expel = 3;
+    bool isPossible = !(index == promote && grade != int(GUILD_GRADE::MEMBER)) &&
+                      !(index == demote && grade != int(GUILD_GRADE::SUBMASTER));
+    if (!isPossible) return void(DynamicErrorScreen::Say("That's impossible."));
+    bool isOwn = id == GameInformation::UserIDRandNumber && gender == GameInformation::CharacterPlayer;
+    if (index == expel && isOwn) return void(DynamicErrorScreen::Say("You cannot deport yourself."));
+    if (!busy && index >= 0 && index <= expel) StartTask(Work(Change(index, id, gender)));
+}
+Task GuildSettingScreen::Change(int index, int id, int gender) {
+    static constexpr const char* done[] = {"You have been delegated.", "You've been promoted.", "You've been demoted.",
+                                           "You've been deported."};
+    constexpr GUILD_GRADE grades[] = {GUILD_GRADE::MASTER, GUILD_GRADE::SUBMASTER, GUILD_GRADE::MEMBER};
+    int server = GameInformation::currentServerId;
+    Answer answer = index < int(std::size(grades))
+                        ? co_await Guilds().GuildChangeGrade(id, gender, server, grades[index])
+                        : co_await Guilds().GuildBanishMember(id, gender, server);
+    if (!answer) co_return;
+    if (auto viewed = Screens().GetActiveScreen("CompanionPVEEquipPanel")) viewed->OnBack();
+    if (auto main = Main()) co_await main->Renew();
+    DynamicErrorScreen::Say(done[index]);
+    Screens().ForceHide(ScreenName());
+}

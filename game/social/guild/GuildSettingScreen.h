@@ -1,0 +1,27 @@
+// Emblem, ways to join, and the members' grades.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+#include "game/social/guild/GuildRecords.h"
+
+class GuildSettingScreen : public ListScreen {
+public:
+    Ref<Text> joinTypeText, guildNameText;
+    Ref<Image> guildEmblemImage;
+    std::string emblemName;
+
+    void Show() override;
+    void Redraw() override;
+    void OnJoinTypeButtonClick();
+    void OnEmblemSettingButtonClick();
+    void OnCheckButtonClick();
+    // 0 hands the guild over, 1 promotes, 2 demotes, 3 expels
+    void ChangeMemberGrade(int index, int id, int gender, int grade);
+
+private:
+    Task Save();
+    Task Change(int index, int id, int gender);
+    bool isFree = true;
+};
+
+void DrawMember(ListRow& row, const GuildMemberData& one, bool isSet);  // set: officers find their buttons

@@ -1,0 +1,123 @@
+// Guilds from the village's button on: one of one's own, and one of others.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/social/guild/GuildMainScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/social/Guilds.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using namespace GameInformation;
+
+struct GuildPanels : Playing {
+    static Ref<GuildMainScreen> Main() { return UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel"); }
+    static bool Loaded() { return Main() && Main()->guild.id; }
+    void Open(const char* panel) {
+        if (!Node::FindActive("hudContainer")) Tap("showHUDToggle");
+        Tap("Guild");
+        WaitToSee(panel);
+    }
+    void Agree() {
+        WaitToSee("YesButton");
+        Tap("YesButton");
+    }
+    void Hear(const std::string& words) {  // and close it
+        WaitToSee("DynamicErrorPanel");
+        EXPECT_TRUE(Reads(words)) << words;
+        Tap("OkayButton");
+    }
+    static bool Reads(const std::string& words) {
+        for (auto& text : Node::FindActive("DynamicErrorPanel")->GetAllInChildren<Text>())
+            if (text->text.find(words) != std::string::npos) return true;
+        return false;
+    }
+    sandbox::Guild Own() { return sandbox::Guilds::Of(servers.store, Character())->first; }
+    void Give(std::int64_t gold, int gems) {
+        auto me = Character();
+        me.gold += gold, me.gems += gems;
+        sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), me);
+    }
+};
+
+TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
+    Play();
+    Give(10'000, 2'000);
+    Open("GuildListPanel");
+    WaitToSee("Row2");  // the villagers'
+    Tap("createButton");
+    WaitToSee("GuildCreatePanel");
+    Tap("GuildCreatePanel/guildNameText");
+    Input::Type("Snug");
+    Tap("Found");
+    Agree();
+    Hear("Guild created successfully.");
+    WaitFor("the own guild", Loaded);
+    EXPECT_EQ(GuildID, Own().id);
+    EXPECT_EQ(GuildGrade, GUILD_GRADE::MASTER);
+    EXPECT_EQ(Main()->guild.members.Count(), 1);
+
+    Tap("guildAttendenceButton");
+    WaitToSee("ObtainPanel");
+    Tap("ObtainPanel/Confirm");
+    WaitFor("the point", [&] { return Loaded() && Main()->guild.points == 10; });
+    Tap("guildAttendenceButton");
+    Hear("Already attended.");
+
+    Tap("guildDonateButton");
+    for (const char* key : {"Key1", "Key0", "Give"}) Tap(key);
+    Agree();
+    Hear("sponsored it.");
+    WaitFor("diamonds", [&] { return Loaded() && Main()->guild.diamonds == 1'000; });
+    Tap("guildBuffShopButton");
+    WaitToSee("GuildPopupPanel");
+    Tap("Row0/Buy");
+    WaitToSee("GuildBuffLevelupPopupPanel");
+    Tap("WithDiamonds");
+    WaitFor("the first level", [&] { return Own().buffs[0] == 1 && Main()->guild.buffs[0].level == 1; });
+    EXPECT_EQ(Main()->guild.diamonds, 500);
+    WaitFor("the end of its picture", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
+    Tap("GuildPopupPanel/CloseButton");
+
+    Tap("guildQuitButton");
+    Agree();
+    Hear("You have left the guild.");
+    EXPECT_EQ(GuildID, 0);
+    EXPECT_FALSE(sandbox::Guilds::Of(servers.store, Character()));
+}
+
+TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
+    Play();
+    Open("GuildListPanel");
+    WaitToSee("Row0");
+    Tap("Row0/Join");
+    Agree();
+    Hear("You have joined the guild.");
+    WaitFor("the guild joined", [] { return Loaded() && Main()->guild.IsOwn(); });
+    EXPECT_GT(Main()->guild.members.Count(), 5);
+    Tap("GuildMainPanel/Tab1");
+    WaitFor("its news", [] { return Loaded() && Node::FindActive("Row0/Title"); });
+    Tap("GuildMainPanel/Tab2");
+    WaitFor("its quests", [] { return Loaded() && Node::FindActive("Row0/Progress"); });
+    Tap("GuildMainPanel/CloseButton");
+
+    sandbox::Guilds::Leave(servers.store, Character());
+    Open("GuildListPanel");
+    EXPECT_EQ(GuildID, 0);
+}
+
+TEST_F(GuildPanels, AnInvitationLiesInTheListUntilAnswered) {
+    Play();
+    auto guild = servers.store.All<sandbox::Guild>().at(0);
+    guild.invited = {"Marigold"};
+    sandbox::Guilds::Save(servers.store, guild);
+    Open("GuildListPanel");
+    WaitToSee("Row0");
+    Tap("GuildListPanel/Tab1");
+    WaitToSee("Row0/Accept");
+    Tap("Row0/Accept");
+    Agree();
+    WaitFor("the guild", [&] { return Loaded() && GuildID == guild.id; });
+    EXPECT_TRUE(Own().invited.empty());
+}

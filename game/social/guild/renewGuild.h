@@ -1,0 +1,28 @@
+// What is asked of the guilds' scripts. Their answers are read by who asks.
+#pragma once
+#include "game/core/records/GuildGrade.h"
+#include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
+
+struct Renew_Guild_Instance : ServerArea {
+    enum GUILD_APPLY_TYPE { NONE, JOIN, OUT };  // also of applications: none lists them
+    static constexpr int notInGuild = -602, ownGuild = 0;
+    struct Sorting {
+        int level = 0, joinable = 0, date = 0;
+    };
+
+    TaskOf<Answer> CreateGuild(std::string name, std::string introduce, std::string emblem, int joinType);
+    TaskOf<Answer> GetGuildInfo(int guildId);  // `notInGuild` is told to nobody
+    TaskOf<Answer> JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId);
+    TaskOf<Answer> GetGuildListInfo(Sorting sorting, std::string guildName);
+    TaskOf<Answer> GuildBuyBuff(int type, int buffId);
+    TaskOf<Answer> GuildChangeGrade(int id, int gender, int serverId, GUILD_GRADE grade);
+    TaskOf<Answer> GuildBanishMember(int id, int gender, int serverId);
+    TaskOf<Answer> GuildAttendence();
+    TaskOf<Answer> GetGuildNews(int page);
+    TaskOf<Answer> GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum);
+    TaskOf<Answer> GuildChangeInfo(std::string emblem, int joinType, std::string introduce);
+    TaskOf<Answer> GuildDonate(int dia);
+    TaskOf<Answer> GetGuildQuest();
+    TaskOf<Answer> GuildFreepassJoin(int guildId, bool isAccept);
+};

@@ -1,0 +1,457 @@
+// Founding, joining, leading and leaving a guild.
+#include <algorithm>
+
+#include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/battle/Buffs.h"
+#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/Villagers.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/social/Guilds.h"
+#include "sandbox/social/Others.h"
+
+using namespace sandbox;
+
+namespace {
+
+enum Code {
+    WrongRequest = -10,
+    Present = -59,
+    InOne = -600,
+    NameTaken = -601,
+    InNone = -602,
+    Gone = -603,
+    LeftLately = -604,
+    NotAllowed = -610,
+    Highest = -611,
+    Applied = -612,
+    IsFull = -614,
+    TooFewPoints = -616,
+    TooFewDiamonds = -617,
+    Other = -618,
+    NoSecond = -619,
+    NoMember = -620,
+    NotAlone = -621,
+    Empty = -622
+};
+constexpr int pause = 7;  // days between two guilds
+constexpr std::size_t newsAPage = 10;
+
+struct LeftGuild {  // by the character's number
+    std::int64_t at = 0;
+};
+RECORD(LeftGuild, at)
+
+bool OfVillagers(Store& store, const Guild& guild) {
+    auto members = Guilds::MembersOf(store, guild);
+    auto master = members.empty() ? std::nullopt : Players::ByName(store, members[0].name);
+    return master && Villagers::Is(master->number);
+}
+
+struct Own {  // the asker's guild; refuses who has none, or may not
+    Character character;
+    Guild guild;
+    GuildMember member;
+    explicit Own(ScriptCall& call, int lowestRole = Guilds::Member)
+        : character(Players::Playing(call, Players::Of(call))) {
+        auto found = Guilds::Of(call.store, character);
+        if (!found) call.Refuse(InNone);
+        guild = found->first, member = found->second;
+        if (member.role > lowestRole) call.Refuse(NotAllowed);
+    }
+    void Save(ScriptCall& call) {
+        Guilds::Save(call.store, guild);
+        call.store.Put(std::to_string(character.number), member);
+    }
+};
+
+Guild Known(ScriptCall& call, const char* field) {
+    auto guild = call.store.Get<Guild>(call.Field(field));
+    if (!guild) call.Refuse(Gone);
+    return *guild;
+}
+
+std::string Plain(ScriptCall& call, const char* field, std::size_t most) {  // others read it
+    std::string text = call.Field(field);
+    if (text.find('<') != text.npos || text.size() > most) call.Refuse(WrongRequest);
+    return text;
+}
+
+// --- Buffs
+
+struct BuffKind {
+    const char *icon, *comment;
+    int type;  // of its effect in the game's table
+};
+constexpr BuffKind kinds[] = {{"buff_attack", "Guild attack", 101},
+                              {"buff_defense", "Guild defense", 201},
+                              {"buff_gold", "Guild gold", 301},
+                              {"buff_experience", "Guild experience", 501},
+                              {"buff_hp", "Guild health", 1401}};
+constexpr int highestBuff = 5, series = 10000, diamondsEach = 500, pointsEach = 100, chances[] = {100, 90, 80, 70, 60};
+
+Json TellBuffs(const Guild& guild) {
+    Json all = Json::Array();
+    for (int i = 0; i < int(std::size(kinds)); i++) {
+        int level = guild.buffs[std::size_t(i)], next = std::min(level + 1, highestBuff), id = i + 1;
+        auto value = [&](int at) { return at ? Buffs::Effect(id * series + at, kinds[i].type) / 100 : 0; };
+        Json buff;
+        buff["iconSpriteName"] = kinds[i].icon, buff["id"] = id, buff["comment"] = kinds[i].comment;
+        buff["level"] = level, buff["nextLevel"] = next, buff["chance"] = chances[next - 1];
+        buff["dia_price"] = diamondsEach * next, buff["point_price"] = pointsEach * next;
+        buff["value"] = value(level), buff["nextValue"] = value(next), buff["isMultiply"] = 0;
+        all.Add(std::move(buff));
+    }
+    return all;
+}
+
+// --- What players see of a guild
+
+void Summary(Json& told, Store& store, const Guild& guild, const std::vector<GuildMember>& members) {
+    told["level"] = guild.level, told["emblem"] = guild.emblem, told["name"] = guild.name;
+    told["masterName"] = members.empty() ? "" : members[0].name;
+    told["playersCount"] = int(members.size()), told["maxPlayers"] = guild.Places();
+}
+
+double PowerOf(Store& store, const Guild& guild) {
+    double power = 0;
+    for (auto& member : Guilds::MembersOf(store, guild))
+        if (auto one = Players::ByName(store, member.name)) power += Others::PowerOf(*one);
+    return power;
+}
+
+void TellGuild(ScriptCall& call, const Guild& guild) {
+    auto members = Guilds::MembersOf(call.store, guild);
+    Json& info = call.answer["info"];
+    Summary(info, call.store, guild, members);
+    int byLevel = 1, byPower = 1;
+    double power = PowerOf(call.store, guild);
+    for (auto& other : call.store.All<Guild>())
+        byLevel += other.level > guild.level, byPower += other.id != guild.id && PowerOf(call.store, other) > power;
+    info["id"] = guild.id, info["point"] = guild.points, info["dia"] = guild.diamonds;
+    info["introduce"] = guild.introduce, info["joinType"] = guild.joinType;
+    info["levelRank"] = byLevel, info["powerRank"] = byPower;
+    info["exp"] = guild.experience, info["requiedExp"] = 100 * guild.level;
+    constexpr int gains[] = {0, 5, 10, 10, 10};  // gold by level, stamina, experience, points, contribution
+    for (int count : gains) {
+        Json gain;
+        gain["count"] = count;
+        call.answer["attendanceReward"].Add(std::move(gain));
+    }
+    for (auto& member : members) {
+        auto one = Players::ByName(call.store, member.name);
+        if (!one) continue;
+        Json row;
+        row["PlayerCharacterName"] = member.name, row["PlayerLevel"] = one->level, row["role"] = member.role;
+        row["State"] = call.world.events.ByName(member.name) ? "ACTIVE NOW" : "Offline";
+        row["charId"] = Others::NumberOf(call.store, *one), row["charGen"] = one->place;
+        call.answer["playersInfo"].Add(std::move(row));
+    }
+    call.answer["buff"] = TellBuffs(guild);
+}
+
+// --- Joining
+
+void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
+    constexpr std::int64_t aDay = 86400;
+    if (Guilds::Of(call.store, character)) call.Refuse(InOne);
+    auto left = call.store.Get<LeftGuild>(std::to_string(character.number));
+    if (left && left->at + pause * aDay > std::time(nullptr) && !OfVillagers(call.store, guild))
+        call.Refuse(LeftLately);
+    if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(IsFull);
+}
+void Welcome(Store& store, Guild guild, const Character& character) {
+    std::erase_if(guild.waiting, [&](const Applicant& one) { return one.name == character.name; });
+    std::erase(guild.invited, character.name);
+    Guilds::Tell(guild, "New member", "{0} has joined the guild.", character.name);
+    Guilds::Save(store, guild);
+    Guilds::Join(store, guild, character);
+}
+
+Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  // a member, by number and place
+    for (auto& one : Guilds::MembersOf(call.store, guild)) {
+        auto character = Players::ByName(call.store, one.name);
+        if (!character || character->place != call.Number("targetGen") ||
+            Others::NumberOf(call.store, *character) != call.Number("targetId"))
+            continue;
+        member = one;
+        return *character;
+    }
+    call.Refuse(NoMember);
+}
+
+}  // namespace
+
+SCRIPT("Guild/guildCreate", "guildCreate") {
+    constexpr int price = 5000, shortest = 2, longest = 12, mostText = 600;
+    Deal deal(call);
+    std::string name = Plain(call, "guildName", longest * 4), introduce = Plain(call, "introduce", mostText);
+    auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
+    if (letters < shortest || letters > longest || call.Field("emblem").empty()) call.Refuse(Empty);
+    if (Guilds::Of(call.store, deal.character)) call.Refuse(InOne);
+    for (auto& other : call.store.All<Guild>())
+        if (other.name == name) call.Refuse(NameTaken);
+    deal.Pay(price);
+    Guild guild = Guilds::Found(call.store, name, deal.character);
+    guild.introduce = introduce, guild.emblem = Plain(call, "emblem", 60),
+    guild.joinType = call.Number("joinType") == 1;
+    Guilds::Tell(guild, "Founded", "{0} has founded the guild.", deal.character.name);
+    Guilds::Save(call.store, guild);
+    deal.Tell();
+    call.answer["guildId"] = guild.id, call.answer["gold"] = deal.character.gold;
+}
+
+SCRIPT("Guild/guildInfo", "guildInfo") {
+    if (call.Field("guildId").empty())
+        TellGuild(call, Own(call).guild);
+    else
+        TellGuild(call, Known(call, "guildId"));
+}
+
+SCRIPT("Guild/guildList", "guildList") {
+    Character character = Players::Playing(call, Players::Of(call));
+    auto own = Guilds::Of(call.store, character);
+    auto all = call.store.All<Guild>();
+    std::string wanted = call.Field("guildName");
+    int joinable = call.Number("joinPossible");
+    std::erase_if(all, [&](const Guild& guild) {
+        bool open = guild.joinType == 1;
+        return guild.name.find(wanted) == std::string::npos || (joinable == 1 && !open) || (joinable == 2 && open);
+    });
+    auto sort = [&](int way, auto key) {
+        if (way)
+            std::ranges::stable_sort(all,
+                                     [&](auto& a, auto& b) { return way == 1 ? key(a) < key(b) : key(b) < key(a); });
+    };
+    sort(call.Number("levelSort"), [](const Guild& guild) { return guild.level; });
+    sort(call.Number("createDateSort"), [](const Guild& guild) { return guild.id; });
+    call.answer["list"] = Json::Array(), call.answer["inviteList"] = Json::Array();
+    for (auto& guild : all) {
+        Json row;
+        Summary(row, call.store, guild, Guilds::MembersOf(call.store, guild));
+        if (std::ranges::find(guild.invited, character.name) != guild.invited.end()) {
+            Json invitation = row;
+            invitation["guildId"] = guild.id;
+            call.answer["inviteList"].Add(std::move(invitation));
+        }
+        row["id"] = guild.id, row["introduce"] = guild.introduce, row["joinType"] = guild.joinType;
+        row["isMyGuild"] = own && own->first.id == guild.id ? 1 : 0;
+        call.answer["list"].Add(std::move(row));
+    }
+}
+
+SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
+    Character character = Players::Playing(call, Players::Of(call));
+    if (call.Field("option") == "OUT") {
+        Own own(call);
+        auto members = Guilds::MembersOf(call.store, own.guild);
+        if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(NotAlone);
+        Guilds::Leave(call.store, own.character);
+        if (members.size() == 1) return call.store.Remove<Guild>(std::to_string(own.guild.id));
+        if (!OfVillagers(call.store, own.guild))
+            call.store.Put(std::to_string(own.character.number), LeftGuild{std::time(nullptr)});
+        Guilds::Tell(own.guild, "Left", "{0} has left the guild.", own.character.name);
+        return Guilds::Save(call.store, own.guild);
+    }
+    Guild guild = Known(call, "guildId");
+    MayJoin(call, character, guild);
+    if (guild.joinType != 1) {
+        for (auto& one : guild.waiting)
+            if (one.name == character.name) call.Refuse(Applied);
+        guild.waiting.push_back({int(call.store.NextNumber("applicant")), character.name});
+        return Guilds::Save(call.store, guild);
+    }
+    Welcome(call.store, guild, character);
+    call.answer["guildId"] = guild.id, call.answer["buff"] = TellBuffs(guild);
+}
+
+SCRIPT("Guild/guildInvitation", "guildInvitation") {  // 0 accepts
+    Character character = Players::Playing(call, Players::Of(call));
+    Guild guild = Known(call, "guildId");
+    if (!std::erase(guild.invited, character.name)) call.Refuse(NotAllowed);
+    if (call.Number("invitationChoice")) return Guilds::Save(call.store, guild);
+    MayJoin(call, character, guild);
+    Welcome(call.store, guild, character);
+    call.answer["guildId"] = guild.id, call.answer["guildName"] = guild.name, call.answer["role"] = int(Guilds::Member);
+}
+
+SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
+    std::string option = call.Field("option");
+    Own own(call, option.empty() ? Guilds::Member : Guilds::SubMaster);
+    if (option.empty()) {
+        call.answer["list"] = Json::Array();
+        for (auto& one : own.guild.waiting)
+            if (auto character = Players::ByName(call.store, one.name)) {
+                Json row;
+                row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
+                row["power"] = std::int64_t(Others::PowerOf(*character));
+                call.answer["list"].Add(std::move(row));
+            }
+        return;
+    }
+    auto applicant = std::ranges::find(own.guild.waiting, call.Number("waitingNum"), &Applicant::waitingNum);
+    if (applicant == own.guild.waiting.end()) call.Refuse(WrongRequest);
+    auto character = Players::ByName(call.store, applicant->name);
+    own.guild.waiting.erase(applicant);
+    Guilds::Save(call.store, own.guild);
+    if (option != "JOIN" || !character) return;
+    MayJoin(call, *character, own.guild);
+    Welcome(call.store, own.guild, *character);
+}
+
+// --- Leading one
+
+SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
+    Own own(call, Guilds::SubMaster);
+    own.guild.introduce = Plain(call, "introduce", 600), own.guild.emblem = Plain(call, "emblem", 60);
+    own.guild.joinType = call.Number("joinType") == 1;
+    own.Save(call);
+}
+
+SCRIPT("Guild/guildChangeRole", "guildChangeRole") {
+    constexpr int seconds = 3;
+    Own own(call, Guilds::Master);
+    GuildMember member;
+    Character target = Target(call, own.guild, member);
+    int role = call.Number("role");
+    if (target.number == own.character.number || role < Guilds::Master || role > Guilds::Member)
+        call.Refuse(WrongRequest);
+    auto members = Guilds::MembersOf(call.store, own.guild);
+    if (role == Guilds::SubMaster && std::ranges::count(members, int(Guilds::SubMaster), &GuildMember::role) >= seconds)
+        call.Refuse(NoSecond);
+    if (role == Guilds::Master) own.member.role = Guilds::Member;
+    own.Save(call);
+    member.role = role;
+    call.store.Put(std::to_string(target.number), member);
+}
+
+SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
+    Own own(call, Guilds::SubMaster);
+    GuildMember member;
+    Character target = Target(call, own.guild, member);
+    if (member.role <= own.member.role) call.Refuse(NotAllowed);
+    Guilds::Leave(call.store, target);
+    Guilds::Tell(own.guild, "Left", "{0} has left the guild.", target.name);
+    Guilds::Save(call.store, own.guild);
+}
+
+SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
+    constexpr int withDiamonds = 1;
+    Own own(call, Guilds::Master);
+    std::size_t kind = std::size_t(call.Number("id") - 1);
+    if (kind >= std::size(kinds)) call.Refuse(WrongRequest);
+    int& level = own.guild.buffs[kind];
+    if (level >= highestBuff) call.Refuse(Highest);
+    int next = level + 1, before = level;
+    bool inDiamonds = call.Number("type") == withDiamonds;
+    int& fund = inDiamonds ? own.guild.diamonds : own.guild.points;
+    int price = (inDiamonds ? diamondsEach : pointsEach) * next;
+    if (fund < price) call.Refuse(inDiamonds ? TooFewDiamonds : TooFewPoints);
+    fund -= price;
+    Deal deal(call);
+    bool success = deal.Luck(chances[next - 1] / 100.);
+    if (success) level = next;
+    own.Save(call);
+    if (success) deal.Tell();  // the stats have changed
+    call.answer["guildPoint"] = std::to_string(own.guild.points),
+    call.answer["guildDia"] = std::to_string(own.guild.diamonds);
+    call.answer["success"] = success ? 1 : 0, call.answer["iconSpriteName"] = kinds[kind].icon;
+    call.answer["buffId"] = int(kind) + 1, call.answer["level"] = before, call.answer["nextLevel"] = next;
+    call.answer["info"] = TellBuffs(own.guild);
+}
+
+// --- What members do
+
+SCRIPT("Guild/guildAttendance", "guildAttendance") {
+    constexpr int stamina = 5, each = 10;
+    Own own(call);
+    if (own.member.lastDay == Today()) call.Refuse(Present);
+    own.member.lastDay = Today(), own.member.contribution += each;
+    Guilds::Earn(own.guild, each, each);
+    own.Save(call);
+    Guilds::Count(call.store, own.character, Guilds::Attendances);
+    Deal deal(call);
+    deal.Open({{Clears(1), {Stamina, stamina}}});
+    deal.Tell();
+    auto guild = Guilds::Of(call.store, own.character)->first;
+    call.answer["gold"] = deal.character.gold, call.answer["stamina"] = deal.character.stamina;
+    call.answer["contribution"] = own.member.contribution;
+    call.answer["guildPoint"] = std::to_string(guild.points), call.answer["guildLevel"] = std::to_string(guild.level);
+}
+
+SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
+    Own own(call);
+    int diamonds = call.Number("dia");
+    if (diamonds < 1) call.Refuse(WrongRequest);
+    Deal deal(call);
+    deal.Pay(0, diamonds);
+    own.guild.diamonds += diamonds;
+    Guilds::Tell(own.guild, "Donation", "{0} has given {1} diamonds.",
+                 own.character.name + "," + std::to_string(diamonds));
+    own.Save(call);
+    deal.Tell();
+    call.answer["dia"] = deal.character.gems, call.answer["guildDia"] = own.guild.diamonds;
+}
+
+SCRIPT("Guild/guildNewsList", "guildNewsList") {
+    Own own(call);
+    std::size_t from = std::size_t(std::max(0, call.Number("page"))) * newsAPage;
+    for (std::size_t i = from; i < std::min(own.guild.news.size(), from + newsAPage); i++) {
+        auto& one = own.guild.news[i];
+        Json row;
+        row["subject"] = one.subject, row["comment"] = one.comment, row["argument"] = one.argument;
+        row["createDate"] = one.date;
+        call.answer["list"].Add(std::move(row));
+    }
+}
+
+SCRIPT("Guild/guildWeeklyQuestList", "guildWeeklyQuestList") {
+    struct {
+        const char* comment;
+        int quest, wanted, type;
+    } constexpr quests[] = {{"Win stages", Guilds::Stages, 50, 5},
+                            {"Find something in the mine", Guilds::Finds, 60, 2},
+                            {"Attend", Guilds::Attendances, 5, 4}};
+    Own own(call);
+    for (auto& quest : quests) {
+        int done = std::min(own.guild.done[std::size_t(quest.quest)], quest.wanted);
+        Json row;
+        row["comment"] = quest.comment, row["questStage"] = "", row["completionCount"] = done;
+        row["requiredCount"] = quest.wanted, row["percent"] = 100 * done / quest.wanted, row["questType"] = quest.type;
+        call.answer["list"].Add(std::move(row));
+    }
+}
+
+// --- Inviting
+
+EVENT("GUILD_INVITE") {
+    Store& store = call.world.store;
+    auto own = Players::ByName(store, call.from.name),
+         target = Players::ByName(store, call.data["targetName"].AsText());
+    auto found = own ? Guilds::Of(store, *own) : std::nullopt;
+    if (!found || !target || found->second.role > Guilds::SubMaster || Guilds::Of(store, *target)) return;
+    Guild& guild = found->first;
+    if (std::ranges::find(guild.invited, target->name) == guild.invited.end()) guild.invited.push_back(target->name);
+    Guilds::Save(store, guild);
+    auto* guest = call.server.ByName(target->name);
+    if (!guest) return;
+    Json told;
+    told["retCode"] = 1, told["inviteName"] = own->name, told["guildName"] = guild.name;
+    guest->Emit("GUILD_INVITE", told);
+}
+EVENT("GUILD_INVITE_CANCEL") {}  // its popup has gone; the invitation stays in the list
+
+FURNISH(rich) {  // his own guild; the second belongs to it, too
+    constexpr const char* name = "Treetops";
+    constexpr int villagers = 4, diamonds = 20'000, points = 5'000;
+    for (auto& guild : store.All<Guild>())
+        if (guild.name == name) return Guilds::Join(store, guild, character, Guilds::SubMaster);
+    Guild guild = Guilds::Found(store, name, character);
+    guild.introduce = "We meet at the mill on Saturdays.", guild.level = 6, guild.experience = 250;
+    guild.diamonds = diamonds, guild.points = points, guild.buffs = {2, 1, 0, 1, 0};
+    auto all = Villagers::All(store);
+    for (std::size_t i = 0; i < villagers; i++) Guilds::Join(store, guild, all[all.size() - 1 - i]);
+    guild.waiting = {{int(store.NextNumber("applicant")), all[all.size() / 2].name}};
+    Guilds::Tell(guild, "Founded", "{0} has founded the guild.", character.name);
+    Guilds::Save(store, guild);
+}
