@@ -1,4 +1,6 @@
 // How strong the character is altogether. The event server works it out anew whenever something has changed.
+#include "game/items/equipment/CombatPower.h"
+
 #include "engine/core/Time.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
@@ -17,7 +19,9 @@ static bool changedSince = false;
 static void Ask();
 static void Read(const JSONNode& answer) {
     askedAt = 0;
-    power = answer["power"].AsDouble(), powerRank = answer["rank"].AsInt();
+    double before = std::exchange(power, answer["myPower"].AsDouble());
+    powerRank = answer["rank"].AsInt();
+    if (onPowerChange) onPowerChange(before, power);
     UIScreenManager::Redraw();
     if (changedSince) Ask();
 }

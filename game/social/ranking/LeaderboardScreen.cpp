@@ -1,0 +1,119 @@
+#include "game/social/ranking/LeaderboardScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/records/ViewedPlayer.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(LeaderboardScreen, ListScreen, buttonTop, buttonBottom, myRankPlace, myPointsTitle, myPointsValue, myRankImage)
+CALLS(LeaderboardScreen, OnTopPlayersButtonClick, OnFriendsButtonClick, OnGuildsButtonClick, OnEventButtonClick,
+      OnLevelButtonClick, OnPowerButtonClick)
+
+void LeaderboardScreen::Show() {
+    ListScreen::Show();
+    for (const char* answer : {"ranking", "RANKING_POWER", "RANKING_GUILD"})
+        EventClient::Game().On(
+            answer, [this](const JSONNode& data) { Learn(data); }, this);
+    Choose(3 * TopPlayers + Power);
+}
+
+std::string LeaderboardScreen::Name() const {
+    return ViewedPlayer::otherPlayerRankingClicked ? ViewedPlayer::otherPlayerRankingName : FinalUsername;
+}
+
+// --- Asking
+
+TaskOf<bool> LeaderboardScreen::Load(int wanted) {
+    if (wanted / 3 != TopPlayers) ViewedPlayer::otherPlayerRankingClicked = false;
+    if (wanted % 3 == Event) {  // no event has a ranking
+        RankingList.clear(), myRank.clear(), isLast = true;
+        co_return true;
+    }
+    co_return co_await Get(wanted, 0);
+}
+
+TaskOf<bool> LeaderboardScreen::Get(int wanted, int from) {
+    constexpr double patience = 10;
+    static constexpr const char* events[3][3] = {{"", "RANKING_LEVEL_V2", "RANKING_POWER"},
+                                                 {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
+                                                 {"", "RANKING_GUILD", "RANKING_GUILD"}};
+    auto serves = activeServerDictionary.find(currentServerId);
+    JsonValue about;
+    about["name"] = Name();
+    about["activeServerId"] = std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second);
+    about["scrolltype"] = "bot", about["initrank"] = std::to_string(from);
+    if (wanted / 3 == Guilds) about["isLevel"] = wanted % 3 == Level ? "1" : "0";
+    if (!from) RankingList.clear(), myRank.clear(), isLast = false;
+    awaits = true;
+    EventClient::Game().Emit(events[wanted / 3][wanted % 3], about.Text());
+    double until = Time::Real() + patience;
+    co_await Until([this, until] { return !awaits || Time::Real() > until; });
+    if (!std::exchange(awaits, false)) co_return true;
+    DynamicErrorScreen::Say("The ranking could not be loaded. Please try again.");
+    co_return false;
+}
+
+Task LeaderboardScreen::Next() {
+    constexpr int most = 50;
+    if (awaits || isLast || RankingList.Count() >= most) co_return;
+    if (co_await Get(tab, RankingList.Count())) isOld = true;
+}
+
+static void Flatten(const JSONNode& node, List<std::string>& words) {
+    if (node.kind() != JSONNode::Kind::Array) return words.Add(node.AsText());
+    for (int i = 0; i < node.Count(); i++) Flatten(node[i], words);
+}
+
+void LeaderboardScreen::Learn(const JSONNode& answer) {
+    if (!std::exchange(awaits, false)) return;  // of a tab that was left
+    if (answer.HasKey("bottomRank")) return void(isLast = true);
+    if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
+    List<std::string> words, online;
+    Flatten(answer["data"], words), Flatten(answer["online"], online);
+    int place = answer["startPos"].AsInt();
+    for (int i = 0; i + 1 < words.Count(); i += 2) {
+        place++;
+        if (words[i].find_first_not_of("- ") != words[i].npos)  // else nobody is there
+            RankingList.Add({place, words[i], words[i + 1], online.Contains(words[i])});
+    }
+}
+
+// --- What is seen
+
+static void ShowPlace(ListRow& row, int place) {
+    constexpr const char* frames[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
+    int medal = place <= 3 ? place : 0;
+    row.Picture("", Sprites::Find("renewuiresource", frames[medal]));
+    row.Show("Trophy", medal), row.Show("Place", !medal);
+    row.Say("Place", std::to_string(place));
+    constexpr const char* trophies[] = {"", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+    if (medal) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[medal]));
+}
+
+void LeaderboardScreen::Redraw() {
+    MarkChosen(buttonTop, tab / 3), MarkChosen(buttonBottom, tab % 3);
+    bool byLevel = tab % 3 == Level, isViewed = ViewedPlayer::otherPlayerRankingClicked;
+    auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    myPointsTitle->text = Localization::Localize(byLevel ? "Lvl." : "Combat power");
+    myPointsValue->text = byLevel ? std::to_string(isViewed ? ViewedPlayer::otherPlayerLevel : PlayerLevel)
+                                  : large(isViewed ? double(ParseLong(ViewedPlayer::otherPlayerPower)) : power);
+    myRankPlace->text = myRank;
+    rows->onEnd = [this] { StartTask(Next()); };
+    rows->Show(RankingList, [this, large](ListRow& row, const RankingInfo& one) {
+        ShowPlace(row, one.rankPlace);
+        row.Say("Name", one.rankName), row.Say("Points", large(double(ParseLong(one.rankPoints))));
+        row.Show("Own", one.rankName == Name()), row.Show("OnlineMark", one.isOnline);
+        if (tab / 3 != Guilds)
+            row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); });
+    });
+}

@@ -1,0 +1,117 @@
+#include "game/social/ranking/PowerChange.h"
+
+#include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Stats.h"
+#include "game/items/equipment/CombatPower.h"
+#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/village/HubMarks.h"
+#include "game/ui/ActiveScreen.h"
+
+using GameFormulas::DamageViewTypeNotColor;
+
+// --- The pop-up
+
+class PowerChangeUI : public Component {
+public:
+    Ref<Node> uiObject;
+    Ref<Text> changeValue, updownText;
+    Ref<Image> updownImage;
+    static inline Ref<PowerChangeUI> shown;
+
+    void Run(double before, double after) {
+        StopAllTasks();
+        StartTask(Count(before, after));
+    }
+
+private:
+    Task Count(double before, double after);
+};
+FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
+
+Task PowerChangeUI::Count(double before, double after) {
+    bool rises = after > before;
+    uiObject->SetActive(true);
+    uiObject->Get<ClipPlayer>()->Play("PowerRise");
+    updownImage->sprite = Sprites::Find("renewuiresource", rises ? "icon_UpArrow" : "icon_DownArrow");
+    updownText->text = DamageViewTypeNotColor(std::abs(after - before));
+    SoundManager::PlaySFX("PowerChangeSound");
+    constexpr double growth = 1.01, patience = 1.2, pause = .01;
+    double step = (before + after) * .5 * pause * (rises ? 1 : -1), current = before;
+    for (double clock = 0; clock < patience && (rises ? current < after : current > after); clock += pause) {
+        co_await Seconds(float(pause));
+        changeValue->text = DamageViewTypeNotColor(current);
+        current += step, step *= growth;
+    }
+    changeValue->text = DamageViewTypeNotColor(after);
+    co_await RealSeconds(1.5);
+    uiObject->SetActive(false);
+}
+
+void PowerManager::PowerChangeAnimation(double before, double after) {
+    const std::string& scene = Scenes::Active();
+    if (before == 0 || before == after || scene == "LoadingScreen" || scene == "ArenaField") return;
+    if (!PowerChangeUI::shown)
+        if (Ref<Node> pattern = Templates::Find("PowerChangeUI"))
+            PowerChangeUI::shown = pattern->Copy(Node::Create("Power"))->Get<PowerChangeUI>();
+    if (PowerChangeUI::shown) PowerChangeUI::shown->Run(before, after);
+}
+
+static const bool hears = (onPowerChange = PowerManager::PowerChangeAnimation, true);
+
+// --- The display
+
+class PowerUI : public Component {
+public:
+    Ref<Text> powerValueLabel, rankText;
+    Ref<Image> rankImage, updownImage;
+    static inline Ref<PowerUI> shown;
+
+    void OnCreated() override { shown = this; }
+    void OnFrame() override {
+        using namespace GameInformation;
+        if (power == drawn && powerRank == rank) return;
+        bool moved = rank && powerRank && powerRank != rank;
+        if (moved) {
+            updownImage->sprite =
+                Sprites::Find("renewuiresource", powerRank < rank ? "icon_UpArrow" : "icon_DownArrow");
+            StopAllTasks();
+            StartTask(BlinkArrow());
+        }
+        drawn = power, rank = powerRank;
+        powerValueLabel->text = DamageViewTypeNotColor(power);
+        rankText->text = rank ? Copies::RankText(rank) : "";
+        std::string badge = HubMarks::GetRankSpriteName(rank);
+        rankImage->node->SetActive(!badge.empty());
+        if (!badge.empty()) rankImage->sprite = Sprites::Find("renewuiresource", badge);
+    }
+
+private:
+    Task BlinkArrow() {
+        constexpr int times = 30;
+        for (int i = 0; i < times; i++) {
+            updownImage->node->SetActive(i % 2 == 0);
+            co_await RealSeconds(.5);
+        }
+        updownImage->node->SetActive(false);
+    }
+    double drawn = -1;
+    int rank = 0;
+};
+FIELDS(PowerUI, Component, powerValueLabel, rankText, rankImage, updownImage)
+
+void PowerManager::HidePowerUI() {
+    if (PowerUI::shown) PowerUI::shown->node->SetActive(false);
+}
+
+// --- Beside the ranking
+
+struct LeaderboardDetailsScreen : ActiveScreen {
+    Ref<Text> phpText, pointsText;
+    void InitializeData(std::string php, std::string points) { phpText->text = php, pointsText->text = points; }
+};
+FIELDS(LeaderboardDetailsScreen, ActiveScreen, phpText, pointsText)
+CALLS(LeaderboardDetailsScreen, InitializeData)

@@ -1,0 +1,44 @@
+// The ranking, from the village's button on.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/social/ranking/LeaderboardScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct Ranking : Playing {
+    static Ref<LeaderboardScreen> Board() {
+        return UIScreenManager::Instance()->Open<LeaderboardScreen>("LeaderboardPanel");
+    }
+    static void Await(const std::string& first, int atLeast = 1) {
+        WaitFor(first + " leads", [&] {
+            auto& list = Board()->RankingList;
+            return list.Count() >= atLeast && list[0].rankName == first;
+        });
+    }
+};
+
+TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
+    Play();
+    Tap("showHUDToggle");
+    Tap("Ranking");
+    WaitToSee("LeaderboardPanel");
+    Await("Emberly", 10);
+    EXPECT_EQ(Board()->RankingList.Count(), 10);
+    Board()->rows->onEnd();  // as a drag to the last row does
+    Await("Emberly", 20);
+    EXPECT_EQ(Board()->RankingList[19].rankPlace, 20);
+    Tap("LevelTab");
+    Await("Emberly", 10);
+    EXPECT_EQ(Board()->RankingList[0].rankPoints, "110");
+    Tap("FriendsTab");
+    Await("Marigold");
+    EXPECT_EQ(Board()->myRankPlace->text, "1");
+    Tap("GuildsTab");
+    WaitFor("three guilds", [] { return Board()->RankingList.Count() == 3; });
+    Tap("TopPlayers");
+    Await("Emberly", 10);
+    Tap("Row0");
+    WaitToSee("EquipmentPanel");
+}

@@ -1,0 +1,69 @@
+// The strongest, ten at a time: of all, of somebody's friends, of the guilds.
+#include <algorithm>
+
+#include "sandbox/Sandbox.h"
+#include "sandbox/social/Friends.h"
+#include "sandbox/social/Guilds.h"
+#include "sandbox/social/Others.h"
+
+using namespace sandbox;
+
+namespace {
+
+struct Rank {
+    double value;
+    std::string name;
+};
+
+void Tell(EventCall& call, const char* event, std::vector<Rank> all, const std::string& own) {
+    constexpr std::size_t page = 10;
+    std::ranges::stable_sort(all, [](auto& one, auto& other) { return one.value > other.value; });
+    std::size_t from = std::size_t(std::max(0, std::atoi(call.data["initrank"].AsText().c_str())));
+    Json answer;
+    if (from >= all.size() && from) {
+        answer["bottomRank"] = 1;
+        return call.from.Emit(event, answer);
+    }
+    answer["startPos"] = int(from), answer["data"] = Json::Array(), answer["online"] = Json::Array();
+    for (std::size_t i = 0; i < all.size(); i++) {
+        if (all[i].name == own) answer["myrank"] = int(i) + 1;
+        if (i < from || i >= from + page) continue;
+        answer["data"].Add(all[i].name), answer["data"].Add(std::int64_t(all[i].value));
+        if (call.server.ByName(all[i].name)) answer["online"].Add(all[i].name);
+    }
+    call.from.Emit(event, answer);
+}
+
+void Players_(EventCall& call, const char* event, bool byLevel, bool friendsOnly) {
+    Store& store = call.world.store;
+    std::string own = call.data["name"].AsText();
+    auto asker = Players::ByName(store, own);
+    std::vector<Rank> all;
+    for (auto& one : store.All<Character>()) {
+        bool counts = !friendsOnly || one.name == own || (asker && Friends::Are(store, *asker, one));
+        if (one.made && counts) all.push_back({byLevel ? one.level : Others::PowerOf(one), one.name});
+    }
+    Tell(call, event, std::move(all), own);
+}
+
+}  // namespace
+
+EVENT("RANKING_LEVEL_V2") { Players_(call, "ranking", true, false); }
+EVENT("RANKING_LEVEL_V2_FRIENDS") { Players_(call, "ranking", true, true); }
+EVENT("RANKING_POWER") { Players_(call, "RANKING_POWER", false, false); }
+EVENT("RANKING_POWER_FRIEND") { Players_(call, "RANKING_POWER", false, true); }
+
+EVENT("RANKING_GUILD") {
+    Store& store = call.world.store;
+    bool byLevel = call.data["isLevel"].AsText() == "1";
+    std::vector<Rank> all;
+    for (auto& guild : store.All<Guild>()) {
+        double value = byLevel ? guild.level : 0;
+        for (auto& member : byLevel ? std::vector<GuildMember>() : Guilds::MembersOf(store, guild))
+            if (auto one = Players::ByName(store, member.name)) value += Others::PowerOf(*one);
+        all.push_back({value, guild.name});
+    }
+    auto asker = Players::ByName(store, call.data["name"].AsText());
+    auto own = asker ? Guilds::Of(store, *asker) : std::nullopt;
+    Tell(call, "RANKING_GUILD", std::move(all), own ? own->first.name : "");
+}
