@@ -119,6 +119,8 @@ Thing Thing::Find(int kind, int id) {
         if (is(thing)) return thing;
     for (auto& place : wornPlaces)  // its bag has not come yet
         if (Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn(); is(worn)) return worn;
+    for (auto& companion : PetInventoryDataHandler::Theirs().petInventorySlotArray)
+        if (Thing other = Of(companion); ViewedPlayer::who && is(other)) return other;
     for (auto& companion : PetInventoryDataHandler::Instance().petInventorySlotArray)
         for (auto* accessory : companion->Accessories())
             if (Thing worn = Of(*accessory); is(worn)) return worn;

@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/BuildData.h"
+#include "game/core/records/ViewedPlayer.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
@@ -27,6 +28,7 @@ Ref<UIScreenManager> UIScreenManager::Instance() {
 
 void UIScreenManager::OnCreated() { instance = this; }
 void UIScreenManager::OnDestroyed() {
+    ViewedPlayer::End();
     if (!instance || instance.Get() == this) instance = {};
 }
 

@@ -1,7 +1,9 @@
-// Another player who is looked at. While there is one, panels that show the own things load and show theirs.
+// Another player who is looked at. While there is one, panels that show the own things load and show theirs, which lie
+// in records of their own.
 #pragma once
 #include <optional>
 #include <string>
+#include <vector>
 
 struct OtherCharacter {  // as servers know it; "-1" for what they do not
     std::string number, gender, name;
@@ -9,7 +11,9 @@ struct OtherCharacter {  // as servers know it; "-1" for what they do not
 
 struct ViewedPlayer {
     static inline std::optional<OtherCharacter> who;  // none: the player's own things
+    static inline std::vector<void (*)()> forget;     // what is known of whoever was looked at before
     static void Begin(OtherCharacter other) {
+        for (auto empty : forget) empty();
         otherPlayerPetName = other.number, otherPlayerPetGender = other.gender, otherPlayerName = other.name;
         who = std::move(other);
     }

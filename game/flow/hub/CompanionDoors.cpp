@@ -18,7 +18,6 @@ bool LobbyHUDScreen::LeaveOtherPlayer() {
         return false;
     }
     ViewedPlayer::End();
-    PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // it may hold theirs
     screens.ForceHide("CompanionPVEEquipPanel");
     screens.ForceHide("EquipmentPanel");
     return true;

@@ -223,7 +223,10 @@ Task LobbyGrowthHints::GrowupAnim() {
 
 void LobbyGrowthHints::OnGrowupChildButtonClick(int index) {
     const Hint& hint = hints[index - 1];
-    auto load = [] { return InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::companions); };
+    auto load = [] {
+        return InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
+                                                                  InventoryDataHandler::companions);
+    };
     Doors::Enter({.panels = hint.panels, .load = load}, [this, &hint, index] {
         auto screens = UIScreenManager::Instance();
         if (hint.panel && !(hint.argument < 0 ? screens->Tell(hint.panel, hint.operation)

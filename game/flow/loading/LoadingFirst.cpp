@@ -23,6 +23,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/loading/timerLoadingScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/modes/singleboss/SingleBoss.h"
@@ -41,6 +42,12 @@ static Task DrawVillage() {
         while (!SceneView::DrawAhead(*Templates::Find(seen))) co_await NextFrame();
 }
 
+// All bags and companions that are not as the server has them.
+static Task Bags() {
+    constexpr int all = InventoryDataHandler::everything | InventoryDataHandler::companions;
+    return InventoryDataHandler::Instance().LoadInventoryData(all, false);
+}
+
 static Task ToHub() {
     forestType = ForestType::NONE;
     PartyTimescale = 1;
@@ -51,14 +58,13 @@ static Task ToHub() {
     }
     co_await DrawVillage();
     if (!TutorialDone()) co_return;
-    co_await All(LoadingFirst::companions);
+    co_await Bags();
     co_await All(LoadingFirst::companionTeam);
     AdPopUpLevelCheck();
     co_await All(LoadingFirst::lobbyChecks);
 }
 static Task ToMap() {
-    for (auto* loads : {&LoadingFirst::items, &LoadingFirst::accessories, &LoadingFirst::companions})
-        co_await All(*loads);
+    co_await Bags();
     if (TutorialDone()) co_await All(LoadingFirst::companionTeam);
 }
 static Task ToStage() {
@@ -79,7 +85,7 @@ static Task ToSingleBoss() {
 }
 static Task ToMine() {
     SetSwordAtlasName(SkillsDataHandler::Instance().ProductionTool());
-    co_await All(LoadingFirst::items);
+    co_await Bags();
 }
 static Task ToArenaFight() {
     auto screen = timerLoadingScreen::instance;

@@ -21,7 +21,7 @@ public:
 
     // What a destination waits for. Each loads only what is not there yet.
     using Loads = std::vector<std::function<Task()>>;
-    static inline Loads companions, companionTeam, items, accessories, lobbyChecks;
+    static inline Loads companionTeam, lobbyChecks;  // bags and companions load by themselves
 
 private:
     Task CorRun();

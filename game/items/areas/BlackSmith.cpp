@@ -5,6 +5,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -12,10 +13,11 @@
 static const bool here = ServerFunction::Provide<BlackSmith_Instance, BlackSmith_Instance>();
 
 constexpr int weapon = 1, companion = 3;
-constexpr int weapons = 1, armor = 2, accessories = 4, potions = 8, materials = 16;
 
 static int BagOf(int inventoryType) {
-    return inventoryType == weapon ? weapons : inventoryType == companion ? InventoryDataHandler::companions : armor;
+    return inventoryType == weapon      ? renewInventory::Weapons
+           : inventoryType == companion ? InventoryDataHandler::companions
+                                        : renewInventory::Armor;
 }
 
 // A guide shows a step with values of its own; the server hears nothing of it.
@@ -27,7 +29,8 @@ TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int mai
         int id = i < Material_IDs.Count() && Material_IDs[i] != main_upgrade_id ? Material_IDs[i] : 0;
         form.emplace_back("mat" + std::to_string(i + 1), std::to_string(id));
     }
-    int gains = inventoryType == companion ? accessories | materials : 0;  // what the used ones wore, and fragments
+    int gains = inventoryType == companion ? renewInventory::Accessories | renewInventory::Materials
+                                           : 0;  // what the used ones wore, and fragments
     return Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
                           "new_Process_UpgradingEquipment",
                 .root = "upgradEquipment",
@@ -44,7 +47,7 @@ TaskOf<Answer> BlackSmith_Instance::AdvanceEquipemnt(int inventoryType, int main
                 .root = "advancingEquipment",
                 .form = Numbers(
                     {{"inventType", inventoryType}, {"main_inventoryID", mainID}, {"recipe_inventoryID", recipeID}}),
-                .bags = BagOf(inventoryType) | materials,
+                .bags = BagOf(inventoryType) | renewInventory::Materials,
                 .words = {{Request::anyOther, "insufficient requirements"}}});
 }
 
@@ -57,7 +60,7 @@ TaskOf<Answer> BlackSmith_Instance::LimitBreakEquipmeint(int mainID, int recipeI
                                  {"isShield", isShield},
                                  {"inventType", inventoryType},
                                  {"item_position", materialType}}),
-                .bags = BagOf(inventoryType) | materials,
+                .bags = BagOf(inventoryType) | renewInventory::Materials,
                 .words = {{-102, "insufficient requirements"},
                           {-105, "insufficient requirements"},
                           {-106, "insufficient requirements"}},
@@ -70,7 +73,7 @@ TaskOf<Answer> BlackSmith_Instance::StartFusionAction(int inventoryType, int mai
     return Ask({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment",
                 .root = "fuseEquipment",
                 .form = {{"inventType", std::to_string(inventoryType)}, {"inventoryIDs", ids}, {"stats", stats}},
-                .bags = BagOf(inventoryType) | materials,
+                .bags = BagOf(inventoryType) | renewInventory::Materials,
                 .failures = {fusionFailed}});
 }
 TaskOf<Answer> BlackSmith_Instance::Ascension(int inventoryType, int mainID, int stoneKind, bool isShield,
@@ -88,7 +91,7 @@ TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, 
                                       "new_Process_7Star_UpgradingEquipment",
                             .root = "star7upgradEquipment",
                             .form = std::move(form),
-                            .bags = BagOf(inventoryType) | materials});
+                            .bags = BagOf(inventoryType) | renewInventory::Materials});
 }
 
 TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int inventoryId, int materialType) {
@@ -102,7 +105,7 @@ TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int invento
          .root = "gradeAdvancingEquipment",
          .form = Numbers(
              {{"invenType", inventoryType}, {"main_inventoryID", inventoryId}, {"item_position", materialType}}),
-         .bags = BagOf(inventoryType) | materials,
+         .bags = BagOf(inventoryType) | renewInventory::Materials,
          .words = {{noStone, "Breakthrough Stone is not enough."}},
          .failures = {transcendenceFailed}});
     if (answer.code == noStone)
@@ -152,7 +155,7 @@ TaskOf<Answer> BlackSmith_Instance::OneTouchMaxUpgrade(int inventoryType, int in
 TaskOf<Answer> BlackSmith_Instance::ManuFacturingPotion() {
     return Ask({.script = "PotionManufacturing/renew_PotionManufacture_Manufacturing",
                 .root = "MakePotion",
-                .bags = potions | materials,
+                .bags = renewInventory::Consumables | renewInventory::Materials,
                 .failures = {potionFailed}});
 }
 TaskOf<Answer> BlackSmith_Instance::GetMaterialCount() {

@@ -1,11 +1,11 @@
 #include "game/items/areas/GemStone.h"
 
 #include "game/items/areas/Numbers.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/net/WWWUtility.h"
 
 static const bool here = ServerFunction::Provide<GemStone_Instance, GemStone_Instance>();
 
-constexpr int potions = 8, materials = 16;  // the purse comes with the potions
 enum Process { unlock = 1, create, insert, upgrade };
 
 static FormFields Signed(FormFields form, std::int64_t sum) {
@@ -19,7 +19,7 @@ TaskOf<Answer> GemStone_Instance::Create_Gemstone(int fragmentIDToSend, int sand
          .root = "CreateGemstone",
          .form = Signed(Numbers({{"processtype", create}, {"fragID", fragmentIDToSend}, {"sandID", sandIDToSend}}),
                         std::int64_t(create) + fragmentIDToSend + sandIDToSend),
-         .bags = materials,
+         .bags = renewInventory::Materials,
          .words = {{-67, "Not enough material"}}});
 }
 
@@ -30,7 +30,7 @@ TaskOf<Answer> GemStone_Instance::Unlock_GemstoneSlot(int inventoryType, int ite
                                  {"slot", gemStoneIndex + 1},
                                  {"inventorytype", inventoryType},
                                  {"itemid", itemID}}),
-                .bags = inventoryType | materials | potions,
+                .bags = inventoryType | renewInventory::Materials | renewInventory::Consumables,
                 .words = {{-47, "insufficient requirements"}}});
 }
 
@@ -46,7 +46,7 @@ TaskOf<Answer> GemStone_Instance::Insert_Gemstone(int inventoryType, int itemID,
                                         {"frageqid", addGemFragmentId},
                                         {"matid", addGemId}}),
                                std::int64_t(slot) + itemID + addGemFragmentId + inventoryType),
-                .bags = inventoryType | materials,
+                .bags = inventoryType | renewInventory::Materials,
                 .words = {{-49, "insufficient requirements"}, {-2, "erro db"}}});
 }
 
@@ -58,7 +58,7 @@ TaskOf<Answer> GemStone_Instance::Upgrade_Gemstone(int inventoryType, int itemID
              Numbers(
                  {{"processtype", upgrade}, {"inventorytype", inventoryType}, {"itemid", itemID}, {"matid", gemId}}),
              std::int64_t(itemID) + gemId + inventoryType),
-         .bags = inventoryType | materials,
+         .bags = inventoryType | renewInventory::Materials,
          .words = {{-50, "Insufficient Requirements."}}});
 }
 
@@ -66,5 +66,5 @@ TaskOf<Answer> GemStone_Instance::Remove_Gemstone(int inventoryType, int gemId) 
     return Ask({.script = "Material/renew_Remove_Gemstone",
                 .root = "RemoveGemstone",
                 .form = Numbers({{"gemItemId", gemId}, {"inventoryType", inventoryType}}),
-                .bags = inventoryType | materials});
+                .bags = inventoryType | renewInventory::Materials});
 }

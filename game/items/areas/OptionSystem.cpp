@@ -1,6 +1,7 @@
 #include "game/items/areas/OptionSystem.h"
 
 #include "game/items/areas/Numbers.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -18,12 +19,11 @@ static TaskOf<Answer> Do(Work work, int kind, int id, int slot) {
     std::map<int, std::string> words{
         {-166, "Not upper Lv.75 equipment"}, {-13, "Login Fail"}, {-2, "erro db"}, {work.noStone, work.text}};
     words.merge(work.words);
-    constexpr int materials = 16;
     Answer answer =
         co_await Ask({.script = work.script,
                       .root = work.root,
                       .form = Numbers({{"invenType", kind}, {"main_inventoryID", id}, {"optionslot", slot}}),
-                      .bags = materials,
+                      .bags = renewInventory::Materials,
                       .words = words});
     if (answer.code == work.noStone)
         if (auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))

@@ -7,6 +7,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/blacksmith/NominationScreen.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/CustomColor.h"
@@ -51,10 +52,7 @@ void CloseLoneBag() {
     if (open.Count() > 1 && open[0]->ScreenName() == bag && !open[1]->isModal) screens->ForceHide(bag);
 }
 
-int SmithBench::Tabs() const {
-    constexpr int weapons = 1, armor = 2, materials = 16;
-    return weapons | armor | materials;
-}
+int SmithBench::Tabs() const { return renewInventory::Weapons | renewInventory::Armor | renewInventory::Materials; }
 
 // --- Choosing
 

@@ -10,6 +10,7 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
 #include "game/net/WWWUtility.h"
 
@@ -227,7 +228,7 @@ void CompanionTeam::TakeFromList() {
 }
 
 static void ReadList(const JSONNode& answer, bool isOwn) {
-    auto& all = PetInventoryDataHandler::Instance();
+    auto& all = isOwn ? PetInventoryDataHandler::Instance() : PetInventoryDataHandler::Theirs();
     all.InitializePetInventorySlot();
     auto& list = all.petInventorySlotArray;
     JSONNode rows = answer["CompanionInventoryData"];
@@ -254,13 +255,20 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
 }
 
 Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherCharacter> other) {
-    if (other) InitializePetInventorySlot(), isFirstLoadPetInventory = false;  // the own are never shown as theirs
-    co_await WWWUtility::Post(
-        "LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory",
-        {{"uuid", GameInformation::userUniqueID},
-         {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
-         {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}},
-        [isOwn = !other](const std::string& text) { ReadList(WWWUtility::Open(text, "Companion_Inventory"), isOwn); });
+    FormFields form{{"uuid", GameInformation::userUniqueID},
+                    {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
+                    {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}};
+    if (other && other->number == "-1") form.push_back({"name", other->name});
+    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", std::move(form),
+                              [other](const std::string& text) {
+                                  auto& who = ViewedPlayer::who;
+                                  bool isWanted = !other || (who && who->number == other->number &&
+                                                             who->gender == other->gender && who->name == other->name);
+                                  if (isWanted) ReadList(WWWUtility::Open(text, "Companion_Inventory"), !other);
+                              });
+}
+ANSWER_PART(Companion_Inventory) {  // after a work on them
+    if (part["retCode"].AsInt() > 0 && part.HasKey("CompanionInventoryData")) ReadList(part, true);
 }
 
 // --- Entering play
@@ -274,9 +282,9 @@ static const bool added = [] {
     });
     CharacterData::afterInventory.push_back(
         [] { return PetInventoryDataHandler::Instance().LoadCompanionInventoryData(); });
-    LoadingFirst::companions.push_back([]() -> Task {
-        if (!PetInventoryDataHandler::Instance().isFirstLoadPetInventory)
-            co_await PetInventoryDataHandler::Instance().LoadCompanionInventoryData();
+    ViewedPlayer::forget.push_back([] {
+        PetInventoryDataHandler::Theirs().Clear();
+        PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();
     });
     LoadingFirst::companionTeam.push_back([]() -> Task {
         if (!PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory) co_await CompanionTeam::Load();

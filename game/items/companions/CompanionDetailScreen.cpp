@@ -35,7 +35,7 @@ static bool IsDressing() { return Manager().IsVisible("InventorySystemPanel"); }
 // --- Who is shown
 
 Shared<PetItem> CompanionDetailScreen::Selected() {
-    auto& all = PetInventoryDataHandler::Instance();
+    auto& all = PetInventoryDataHandler::Shown();
     if (auto pet = selected ? all.Find(selected) : Shared<PetItem>()) return pet;
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
         if (ViewedPlayer::who && selected && slot.petItemData->itemID == selected) return slot.petItemData;

@@ -22,7 +22,7 @@ CALLS(CompanionInventoryScreen, OnLeftArrowButtonClick, OnRightArrowButtonClick,
       ShowBundleSellScreen)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Instance(); }
+static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Shown(); }
 constexpr int pageSize = 9;
 
 void CompanionInventoryScreen::OnCreated() {
@@ -80,8 +80,9 @@ void CompanionInventoryScreen::OnShowInventoryShop() {
 // --- Drawing
 
 void CompanionInventoryScreen::LoadWhatIsStale() {
+    if (ViewedPlayer::who) return;
     if (All().isFirstLoadPetInventory) hasTried = false;
-    if (All().isFirstLoadPetInventory || ViewedPlayer::who || std::exchange(hasTried, true)) return;
+    if (All().isFirstLoadPetInventory || std::exchange(hasTried, true)) return;
     auto& bags = InventoryDataHandler::Instance();
     CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData(bags.companions));
 }

@@ -148,10 +148,7 @@ void CompanionPVEEquipScreen::OnTopButtonClick() {
 
 void CompanionPVEEquipScreen::OnBack() {
     for (const char* beside : {"CompanionInventoryPanel", "EquipmentPanel"}) Manager().ForceHide(beside);
-    if (ViewedPlayer::who) {
-        ViewedPlayer::End();
-        PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // it may hold theirs
-    }
+    ViewedPlayer::End();
     BenchScreen::OnBack();
 }
 

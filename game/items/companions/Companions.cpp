@@ -10,6 +10,11 @@ PetInventoryDataHandler& PetInventoryDataHandler::Instance() {
     return instance;
 }
 
+PetInventoryDataHandler& PetInventoryDataHandler::Theirs() {
+    static PetInventoryDataHandler theirs;
+    return theirs;
+}
+
 void PetInventoryDataHandler::InitializePetInventorySlot() {
     petInventorySlotArray.clear();
     for (int i = 0; i < GameInformation::Companion_UnlockInventory_Count; i++) {

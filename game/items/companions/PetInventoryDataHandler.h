@@ -5,7 +5,9 @@
 
 class PetInventoryDataHandler {
 public:
-    static PetInventoryDataHandler& Instance();
+    static PetInventoryDataHandler& Instance();  // the own ones: team, map and sale know no others
+    static PetInventoryDataHandler& Theirs();    // of the player who is looked at
+    static PetInventoryDataHandler& Shown() { return ViewedPlayer::who ? Theirs() : Instance(); }
 
     List<Shared<PetItem>> petInventorySlotArray;
     bool isFirstLoadPetInventory = false;  // cleared by whoever changes companions on the server: it loads again
@@ -17,5 +19,5 @@ public:
     void Clear() { *this = {}; }
     Shared<PetItem> Find(int itemID) const;  // none if there is none
 
-    Task LoadCompanionInventoryData(std::optional<OtherCharacter> other = {});  // theirs take the place of the own ones
+    static Task LoadCompanionInventoryData(std::optional<OtherCharacter> other = {});
 };

@@ -143,19 +143,23 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
     ViewedPlayer::End();
 }
 
-TEST_F(Keeping, FromAnothersCompanionOneComesBackToTheirTeam) {
+TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     Have({NewCompanion(3), NewCompanion(2)});
-    ViewedPlayer::Begin({"1", "0", "Wren"});
+    ViewedPlayer::Begin({"-1", "-1", "Emberly"});  // who lives here
+    auto& theirs = PetInventoryDataHandler::Theirs().petInventorySlotArray;
+    Wait(PetInventoryDataHandler::LoadCompanionInventoryData(ViewedPlayer::who));
+    ASSERT_FALSE(theirs.empty());
     for (const char* panel : {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}) Screens().Show(panel);
     Loop::Run(3);
-    TapCompanion(other);
+    Press("CompanionInventoryPanel/Window/Page/PetSlot1");
     WaitToSee("CompanionDetailPanel");
-    EXPECT_EQ(CompanionDetailScreen::selected, other);
+    EXPECT_EQ(CompanionDetailScreen::selected, theirs[0]->itemID);
     EXPECT_EQ(PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData->itemID, 0);
     Screens().GetActiveScreen("CompanionDetailPanel")->OnBack();
     EXPECT_TRUE(Screens().IsVisible("CompanionInventoryPanel") && Screens().IsVisible("CompanionPVEEquipPanel"));
     Screens().GetActiveScreen("CompanionPVEEquipPanel")->OnBack();
     EXPECT_FALSE(ViewedPlayer::who);
+    EXPECT_TRUE(PetInventoryDataHandler::Shown().Find(first));
 }
 
 TEST_F(Keeping, ATeamThatWasNotSavedIsToldAgain) {

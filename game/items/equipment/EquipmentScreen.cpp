@@ -51,6 +51,7 @@ Task EquipmentScreen::LoadOther() {
     UIScreenManager::Redraw();  // the companions came, too
     Manager().BackLoadingScreen(2);
     co_await OtherEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
+    UIScreenManager::Redraw();
 }
 
 void EquipmentScreen::OnBack() {

@@ -122,3 +122,9 @@ Task OtherEquipment::LoadStats(int id, int gender, std::string name) {
                        Other::Read(WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"]);
                    });
 }
+
+static const bool forgets = (ViewedPlayer::forget.push_back([] {
+    Slots::Instance().ResetOtherPlayerEquipmentHandlers();
+    Other::Read(JSONNode::Parse("{}"));
+}),
+                             true);

@@ -18,10 +18,7 @@ CALLS(OtherPlayerDetailsScreen, OnCloseButtonClick, InitializeValues)
 
 using Stats = OtherPlayerGameStatsInfo;
 
-void OtherPlayerDetailsScreen::Show() {
-    ActiveScreen::Show();
-    InitializeValues();
-}
+void OtherPlayerDetailsScreen::Redraw() { InitializeValues(); }
 
 void OtherPlayerDetailsScreen::OnCloseButtonClick() {
     SoundManager::PlaySFX("ButtonTap");

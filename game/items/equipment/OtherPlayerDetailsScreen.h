@@ -9,7 +9,7 @@ public:
         rturnDmgValue, vitValue, armorPtsValue, poisonValue, freezeValue, stunValue;
     Ref<Text> playerNameLabel;
 
-    void Show() override;
+    void Redraw() override;
     void OnCloseButtonClick();
     virtual void InitializeValues();
 };

@@ -9,7 +9,6 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Items.h"
-#include "game/flow/loading/LoadingFirst.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/equipment/Wearing.h"
@@ -356,13 +355,6 @@ CHARACTER_SECTION(Inventory) {
 static const bool added = [] {
     EndsWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
     EndsWithCharacter([] { TierOptionDataHandler::Instance().Clear(); });
-    auto load = [](bool InventoryDataHandler::*loaded, int bag) {
-        return [=]() -> Task {
-            if (!(InventoryDataHandler::Instance().*loaded)) co_await renewInventory::LoadInventoryData(bag);
-        };
-    };
-    LoadingFirst::items.push_back(load(&InventoryDataHandler::firstLoadItem, renewInventory::Consumables));
-    LoadingFirst::accessories.push_back(load(&InventoryDataHandler::firstLoadAccessory, renewInventory::Accessories));
     return true;
 }();
 

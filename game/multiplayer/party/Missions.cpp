@@ -149,7 +149,7 @@ void PartyManager::OnCooperativeResult(const JSONNode& data) {
     JSONNode info = data["info"];
     SetPlayerGold(ParseLong(info["gold"].AsText()));
     playerGem = info["dia"].AsInt(), PlayerStamina = info["stamina"].AsInt();
-    CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData(true));
+    CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
     StartTask(BackAfter(std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f)));
 }
 
