@@ -51,6 +51,7 @@ Task ListScreen::Follow() {
     while (std::exchange(asked, false)) {
         int next = wanted;
         bool isLoaded = co_await Load(next);
+        if (!Ref(this)) co_return;  // the answer has closed it
         anew = std::exchange(again, false) || (anew && !isLoaded);
         if (isLoaded) {
             if (std::exchange(tab, next) != next || !loaded)

@@ -127,6 +127,9 @@ void ChangeServerSelectScreen::Show() {
     }
     for (int i = shown; i < optionObjList.Count(); i++) optionObjList[i]->SetActive(false);
     optionContents->SetActive(false);
+    if (shown) return;
+    DynamicErrorScreen::Say("Not available at this time");  // there is no other
+    UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 void ChangeServerSelectScreen::Mark(int option, bool on) { optionObjList[option]->Find("Check")->SetActive(on); }
 

@@ -52,8 +52,10 @@ void AccessoryFabrication::OnFirstFrame() {
 }
 
 void AccessoryFabrication::OnBack() {
-    if (!busy) GameInformation::IsItemAccFabricationDone = true;
+    if (busy) return;
+    GameInformation::IsItemAccFabricationDone = true;
     BenchScreen::OnBack();
+    CloseLoneBag();
 }
 
 static void Light(const List<Ref<Image>>& buttons, int chosen, const char* mark = "button_Selected") {
@@ -132,7 +134,7 @@ void AccessoryFabrication::OnSellClick() {
     screens->Show("InventorySystemPanel");
     if (auto bag = screens->Open<InventorySystemScreen>("InventorySystemPanel")) {
         bag->OpenTab(ItemSlot::Accessory);
-        bag->ShowBundleSellScreen(true);
+        bag->ShowBundleSellScreen(true, ScreenName());
     }
 }
 

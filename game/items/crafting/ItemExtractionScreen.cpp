@@ -63,12 +63,10 @@ void ItemExtractionScreen::OpenFor(std::string_view stone) {
     }
     auto screen = screens->Open<ItemExtractionScreen>("ItemExtractionPanel");
     if (!screen || screen->busy) return;
-    int type = PiecesFor(stone);
+    int type = PiecesFor(stone), exchange = ExchangeFor(stone);
+    screen->SetEquipmentType(type ? type : exchange < extractionItemChangeInfo.GetExchangeCount(1) ? 1 : 2);
     screen->ShowBody(type ? Extraction : Exchange);
-    if (type)
-        screens->Tell("InventorySystemPanel", type == 1 ? "OnWeaponTabButtonClick" : "OnArmorTabButtonClick");
-    else
-        screen->curExchangeNumber = ExchangeFor(stone);
+    if (!type) screen->curExchangeNumber = exchange;
 }
 
 // --- The two views
@@ -96,6 +94,8 @@ void ItemExtractionScreen::ShowBody(int index, int itemGrade) {
     waitExtractionItems.clear();
     int weapons = extractionItemChangeInfo.GetExchangeCount(1);
     curExchangeNumber = (equipmentType == 1 ? 0 : weapons) + std::max(0, itemGrade - startGrade);
+    auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
+    if (bag && index == Extraction) bag->OpenTab(equipmentType == 1 ? ItemSlot::Weapon : ItemSlot::Armor);
     UIScreenManager::Redraw();
 }
 void ItemExtractionScreen::OnTabButtonClick(int buttonIndex) {

@@ -19,7 +19,7 @@ Task ShowMade(List<Made> all, std::string_view sound) {
         const Made& made = all[i];
         co_await ShowResult("CraftResultPanel", {.success = made.success,
                                                  .after = MaterialNamed(made.name, made.count),
-                                                 .afterText = Counted(made.name, made.count),
+                                                 .afterText = made.count > 1 ? "x" + std::to_string(made.count) : " ",
                                                  .more = i + 1 < all.Count(),
                                                  .sound = sound});
     }

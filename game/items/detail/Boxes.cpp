@@ -9,6 +9,7 @@
 #include "game/items/BenchScreen.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/DynamicGetMulitItemViewScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicItemCountActionScreen.h"
@@ -82,7 +83,7 @@ static Task OpenFragments(int id) {
     Answer answer = co_await Ask({.script = "Achievement/Version3/renew_Character_Claim_RandomFragReward",
                                   .root = "OpenRandomFragReward",
                                   .form = Numbers({{"matinventid", id}}),
-                                  .bags = 16});
+                                  .bags = renewInventory::Materials});
     CloseWindow();
     if (!answer) co_return;
     for (const char* name : {"Frag", "Sun", "Moon"})

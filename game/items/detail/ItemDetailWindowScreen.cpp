@@ -194,6 +194,7 @@ void ItemDetailWindowScreen::OnClaimButtonClick() {
 
 void ItemDetailWindowScreen::OnSellButtonClick() {
     SoundManager::PlayButtonTapSFX();
+    if (Thing stack = Chosen(); stack.Count() > 1) return OpenWith("InventoryMultipleSellPanel", stack);
     if (auto bag = Bag()) bag->ShowBundleSellScreen(true);
     Manager().ForceHide(ScreenName());
 }

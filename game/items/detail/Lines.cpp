@@ -43,6 +43,8 @@ static void AddOptions(List<DetailLine>& lines, const AccessoryItem& accessory) 
     static constexpr Color grades[] = {White, CustomColor::optionBack1, CustomColor::optionBack2,
                                        CustomColor::optionBack3};
     Color color = grades[std::clamp(int(accessory.unlimitOptionGrade), 0, 3)];
+    if (!accessory.UnlimitedOptions.empty())
+        lines.Add({"[" + Localization::Localize(std::string(EnumName(accessory.unlimitOptionGrade))) + "]", "", color});
     for (auto& imprint : accessory.UnlimitedOptions) {
         std::string name = accessory.UnlimitedOptionContents(imprint.OptionKinds);
         if (name.empty()) continue;

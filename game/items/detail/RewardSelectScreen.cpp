@@ -4,6 +4,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Numbers.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
@@ -43,7 +44,7 @@ Task RewardSelectScreen::Claim() {
         {.script = "Achievement/Version3/renew_Character_Claim_SelectFragReward",
          .root = "OpenSelectFragReward",
          .form = Numbers({{"matinventid", box}, {"selstoneid", stones[currentSlotIndex].id}, {"selstoncount", amount}}),
-         .bags = 16});
+         .bags = renewInventory::Materials});
     if (!answer) co_return;
     for (const char* panel : {"ItemDetailWindowPanel", "RewardSelectPanel"})
         UIScreenManager::Instance()->ForceHide(panel);

@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemViewer.h"
 #include "game/net/Ask.h"
@@ -27,6 +28,10 @@ void GemStoneRecycleScreen::OnCreated() {
     itemViewer->onTap = [this](const Thing& stack) { Choose(stack); };
     itemViewer->markOf = [this](const Thing& stack) {
         return counts.contains(stack.Id()) ? ItemSlotForDim::DimType::MATERIAL : ItemSlotForDim::DimType::NONE;
+    };
+    itemViewer->wordsOf = [this](const Thing& stack) {
+        auto chosen = counts.find(stack.Id());
+        return chosen == counts.end() ? "" : "x" + std::to_string(chosen->second);
     };
 }
 
@@ -85,7 +90,7 @@ Task GemStoneRecycleScreen::Recycle() {
     Answer answer = co_await Ask({.script = "Material/recyclingGemstone",
                                   .root = "recyclingGemstone",
                                   .form = {{"data", data}, {"targetCount", std::to_string(times[buttonIndex])}},
-                                  .bags = 16});
+                                  .bags = renewInventory::Materials});
     if (!answer) co_return;
     JSONNode list = answer.data["list"];
     List<Reward> all;

@@ -271,10 +271,12 @@ void CompanionStrengthenScreen::TellHighest() {
         return void(DynamicErrorScreen::Say("Successfully reinforced"));
     }
     offersEvolution = true;
-    DynamicYesNoConfirmationScreen::Ask("The Succeeded in strengthening it. Do you want to go to Evolution?", [leave] {
-        leave();
-        Manager().Tell("CompanionDetailPanel", "OnEvolveButtonClick");
-    });
+    auto question = DynamicYesNoConfirmationScreen::Ask(
+        "The Succeeded in strengthening it. Do you want to go to Evolution?", [leave] {
+            leave();
+            Manager().Tell("CompanionDetailPanel", "OnEvolveButtonClick");
+        });
+    if (question) question->SetIsGlowing(true);
 }
 
 void CompanionStrengthenScreen::OnQuestionDeclined() {

@@ -55,7 +55,7 @@ void BundleAutoPick::OnCreated() {
 
 static bool IsUntouched(const EquipmentItem& piece) {
     return piece.itemUpgradeLevel < 1 && piece.currentExp <= 0 &&
-           std::none_of(piece.sockets.begin(), piece.sockets.end(), [](auto& gem) { return gem.gemstoneUpgradeValue; });
+           std::none_of(piece.sockets.begin(), piece.sockets.end(), [](auto& gem) { return gem.gemstoneID != 0; });
 }
 static bool IsLowEnough(const EquipmentItem& piece) {
     auto& saved = Saved();

@@ -93,7 +93,7 @@ static const char* Doubt(const Thing& thing) {
     if (!piece) return "";
     if (piece->itemUpgradeLevel > 0) return strengthened;
     for (auto& socket : piece->sockets)
-        if (socket.gemstoneUpgradeValue) return "Fragments are mounted. Would you like to put it on the sales list?";
+        if (socket.gemstoneID) return "Fragments are mounted. Would you like to put it on the sales list?";
     return piece->currentExp > 0 ? strengthened : "";
 }
 

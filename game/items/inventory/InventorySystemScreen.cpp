@@ -221,7 +221,13 @@ void InventorySystemScreen::Select(const Thing& thing) {
 
 bool InventorySystemScreen::IsSelling() const { return inventoryBundleSellScreen->node->Active(); }
 
-void InventorySystemScreen::ShowBundleSellScreen(bool isSell) {
+// Beside others the bag has no ground; a sale fills the screen.
+Ref<Image> InventorySystemScreen::Ground() const { return node->Child(0)->Get<Image>(); }
+
+void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string& asker) {
+    saleFor = asker;
+    if (!IsSelling()) hadGround = !Ground() || Ground()->Enabled();
+    if (Ground()) Ground()->SetEnabled(true);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(false);
     inventoryBundleSellScreen->node->SetActive(true);
     inventoryBundleSellScreen->Init(isSell);
@@ -229,6 +235,8 @@ void InventorySystemScreen::ShowBundleSellScreen(bool isSell) {
 void InventorySystemScreen::CloseBundleSellScreen() {
     SoundManager::PlayButtonTapSFX();
     inventoryBundleSellScreen->node->SetActive(false);
+    if (Ground()) Ground()->SetEnabled(hadGround);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(true);
+    if (Manager().IsVisible(saleFor)) Manager().Show(saleFor);  // on with it
     UIScreenManager::Redraw();
 }

@@ -35,8 +35,8 @@ public:
     void OnChangeTabButtonClick();
     void OnLeftArrowButtonClick() { TurnTo(pageCounter - 1); }
     void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
-    void OnShowInventoryShop();  // more places
-    void ShowBundleSellScreen(bool isSell);
+    void OnShowInventoryShop();                                             // more places
+    void ShowBundleSellScreen(bool isSell, const std::string& asker = "");  // a panel that comes forward afterwards
     void CloseBundleSellScreen();
     void SetActiveFalse();  // the message
 
@@ -60,7 +60,10 @@ private:
     void Tap(const Thing& thing);
     void DrawTabs();
     Task HideMessage();
+    Ref<Image> Ground() const;
 
     int tab;
+    std::string saleFor;  // a panel above that asked for the sale
+    bool hadGround = true;
     bool hasAsked = false;  // for what is stale
 };

@@ -19,7 +19,7 @@
 
 FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots,
        startButton, buyButton, tutorialPanel)
-CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground)
+CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
 
 int GreatWork::Stone::Lacking() const { return std::max(0, count - InventoryDataHandler::Instance().Held(kind)); }
 bool GreatWork::Plan::IsMissingSomething() const {

@@ -29,8 +29,9 @@ public:
 
     virtual void OnMainClick();
     virtual void OnStartButtonClick();
-    void OnBuyClick();       // what is missing: from the workshop, or for diamonds
-    void OnAboutClick();     // what the higher works do
+    void OnBuyClick();    // what is missing: from the workshop, or for diamonds
+    void OnAboutClick();  // what the higher works do
+    void OnClickMainNaviButton(int block) { itemViewer->OnClickMainNaviButton(block); }
     void SetBackground() {}  // who opens it without the bag asks for a ground; it has one
 
 protected:

@@ -49,6 +49,7 @@ void ItemSlot::Show(const Thing& shown) {
         ShowStars(0);
         Draw(backgroundImage, thing ? Frame(thing.itemData ? int(thing.itemData->itemGrade) : 1) : Sprite());
         if (thing) SetItemCount(thing.Count());
+        if (itemCountText && !itemCountText->text.empty()) itemCountText->text.insert(0, "x");
     }
     SetItemImage(kind, thing.Name(), GameInformation::CharacterPlayer);
 }

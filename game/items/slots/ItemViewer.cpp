@@ -78,6 +78,7 @@ void ItemViewer::Draw() {
             slot->Show(block.things[rows[i].first + column]);
             slot->node->name = slot->thing.Name();
             if (markOf) slot->SetDimLabelType(markOf(slot->thing));
+            if (std::string words = wordsOf ? wordsOf(slot->thing) : ""; !words.empty()) slot->dimLabel->text = words;
             PlaceAt(*slot->node, float(column) * (cellWidth + gap), rows[i].top);
         }
     }

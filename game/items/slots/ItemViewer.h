@@ -16,6 +16,7 @@ public:
     Ref<Node> cellPattern, titlePattern, emptyText;
     std::function<void(const Thing&)> onTap;
     std::function<ItemSlotForDim::DimType(const Thing&)> markOf;  // why it cannot be taken, or that it was
+    std::function<std::string(const Thing&)> wordsOf;             // instead of the mark's own
 
     void Show(List<Block> blocks);  // stays where it was scrolled to
     void OnClickMainNaviButton(int block);

@@ -55,7 +55,8 @@ static Known Find(const std::string& material) {
     } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
         known.sources =
             Read(tables.availableEnhancementNavigationTypes[k], tables.availableEnhancementStageDrops[k], '.');
-        if (ItemExtractionScreen::Makes(material)) known.sources = {{Source::Extraction}};
+        if (material.find("Transcendental") != material.npos) known.sources.clear();  // there is no other way
+        if (ItemExtractionScreen::Makes(material)) known.sources.Add({Source::Extraction});
         known.description = tables.availableEnhancementMaterialDesc[k];
     }
     if (material.find("Evolution Stone") != material.npos) known.sources.Add({Source::Smelting});
@@ -89,7 +90,9 @@ void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::st
     auto pet = Shared<PetItem>::New();
     pet->petName = companion, pet->petGrade = decltype(pet->petGrade)(stars);
     requirement->Show(Thing::Of(pet));
-    requirementNameLabel->text = Translated(companion);
+    requirementNameLabel->text = Translated(stars == 2   ? "One-Star Companion"
+                                            : stars == 3 ? "Two-Star Companion"
+                                                         : companion);
     requirementDescLabel->text =
         Translated(isGachaOnlyCompanion ? "Companion can only be obtained via companion draw."
                    : stars == 2         ? "Can be randomly obtained by evolving any two of the same 1 Star companions."
