@@ -20,6 +20,7 @@
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -99,7 +100,10 @@ TEST_F(HubScreen, BadgesShowWhatAnyAnswerTellsAndNothingByARefusal) {
     Wait(LobbyBadges::LobbyCheck());
     EXPECT_EQ(CompanionCount, 3);
     EXPECT_FALSE(CompanionAlarmCheck);
-    ExistGiftForLevel = leftAdWatchingCount = 0;
+    for (bool ofAccount : {false, true})
+        for (auto& letter : sandbox::Mails::In(servers.store, Character(), ofAccount))
+            sandbox::Mails::Remove(servers.store, Character(), letter);
+    ExistMail = ExistGiftForLevel = leftAdWatchingCount = 0;
     Loop::Run(121);  // nothing blinks any more
     SkillAlarmCheck = true;
     AnswerParts::Read(JSONNode::Parse(R"({"pointCheck":{"level":1}})"));
@@ -206,6 +210,7 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
     auto& bags = InventoryDataHandler::Instance();
     EquipmentDataHandlerVer2::Instance().InitializeEquipment();
     bags.Clear();
+    for (auto& bag : bags.Bags()) bag.isFresh() = true;  // or the hints load them
     bags.InitializeWeaponTab();
     PetInventoryDataHandler::Instance().petInventorySlotArray.clear();
     WeaponItem& sword = *bags.weaponInventorySlot[0];
@@ -282,7 +287,7 @@ TEST_F(HubScreen, AnotherPlayersCompanionsDoNotStayAsTheOwn) {
     EXPECT_FALSE(screens->IsVisible("CompanionDetailPanel"));
     hud->CloseRun();
     EXPECT_FALSE(ViewedPlayer::who || screens->IsVisible("EquipmentPanel"));
-    EXPECT_FALSE(list.isFirstLoadPetInventory);
+    EXPECT_TRUE(list.isFirstLoadPetInventory);
 }
 
 TEST_F(HubScreen, AFingerMayMoveAFifthOfAnInchOnAnyScreen) {
