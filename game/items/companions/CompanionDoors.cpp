@@ -3,11 +3,12 @@
 #include "game/core/state/Alarms.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/Doors.h"
 
 static Task LoadCompanions() {
-    auto& list = PetInventoryDataHandler::Instance();
-    if (ViewedPlayer::who || !list.isFirstLoadPetInventory) co_await list.LoadCompanionInventoryData(ViewedPlayer::who);
+    if (ViewedPlayer::who) return PetInventoryDataHandler::LoadCompanionInventoryData(ViewedPlayer::who);
+    return InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::companions);
 }
 static Task LoadTeam() {
     co_await CompanionTeam::Load(ViewedPlayer::who);
