@@ -112,8 +112,30 @@ struct Territory {
     explicit Territory(EventServer& server) : server(server), store(server.world.store) {}
     EventServer& server;
     Store& store;
-    std::map<int, Attempt> attempts;  // by stage
-    std::set<int> watching;           // links with the map open
+    std::map<int, Attempt> attempts;     // by stage
+    std::set<int> watching;              // links with the map open
+    std::map<int, std::string> emblems;  // of guilds, as they were told
+    DateTime nextLook;
+
+    std::string EmblemOf(int guild) const {
+        auto found = guild ? store.Get<Guild>(std::to_string(guild)) : std::nullopt;
+        return found ? found->emblem : "";
+    }
+    // Maps that are open show a guild's new emblem at once.
+    void TellEmblems() {
+        if (watching.empty()) return;
+        for (int stage = 1; stage <= stages; stage++) {
+            auto held = Held(store, stage);
+            if (!held) continue;
+            std::string emblem = EmblemOf(held->guild), before = std::exchange(emblems[held->guild], emblem);
+            if (before.empty() || before == emblem) continue;
+            Json changed;
+            changed["guildId"] = held->guild, changed["emblem"] = emblem;
+            for (int link : watching)
+                if (auto guest = server.guests.find(link); guest != server.guests.end())
+                    guest->second.Emit("GUILD_OCCUPATION_CHANGE_EMBLEM", changed);
+        }
+    }
 
     Json Tell(int stage) const {
         Json told;
@@ -127,7 +149,7 @@ struct Territory {
         Json &user = told["userInfo"], &guild = told["guildInfo"], &monster = told["monsterInfo"];
         user["id"] = by.holder, user["serverId"] = by.holder ? 1 : 0, user["name"] = by.holderName;
         user["charData"] = held ? Json::Raw(by.look) : Json::Object();
-        guild["id"] = by.guild, guild["name"] = by.guildName, guild["emblem"] = by.guild ? "guildEmblem_0" : "";
+        guild["id"] = by.guild, guild["name"] = by.guildName, guild["emblem"] = EmblemOf(by.guild);
         monster["id"] = stage, monster["name"] = Defender(stage).name, monster["level"] = int(Defender(stage).level);
         return told;
     }
@@ -152,6 +174,7 @@ void Watch(EventServer& server) {
     constexpr double mayBeLost = 30;
     auto& territory = server.Memory<Territory>();
     DateTime now = DateTime::UtcNow();
+    if (now >= territory.nextLook) territory.nextLook = now.AddSeconds(1), territory.TellEmblems();
     for (auto& [stage, attempt] : std::map(territory.attempts)) {
         EventGuest* guest = server.ByName(attempt.who);
         DateTime& lost = territory.attempts[stage].lostSince;
@@ -204,12 +227,11 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     int stage = call.data["stage"].AsInt();
     auto who = Players::ByName(territory.store, call.from.name);
     if (!who) return;
-    auto member = territory.store.Get<GuildMember>(std::to_string(who->number));
-    const char* why = !IsOpen()                         ? "Break Time"
-                      : !member                         ? "No guilds are registered."
-                      : stage < 1 || stage > stages     ? "There is no such stage."
-                      : territory.attempts.count(stage) ? "Somebody is fighting there."
-                                                        : nullptr;
+    const char* why = !IsOpen()                            ? "Break Time"
+                      : !Guilds::Of(territory.store, *who) ? "No guilds are registered."
+                      : stage < 1 || stage > stages        ? "There is no such stage."
+                      : territory.attempts.count(stage)    ? "Somebody is fighting there."
+                                                           : nullptr;
     Json answer;
     answer["retCode"] = why ? 0 : 1, answer["message"] = why ? why : "";
     if (!why) {
@@ -257,11 +279,11 @@ EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     Territory& territory = Of(call);
     int stage = territory.StageOf(call.from.name);
     auto who = Players::ByName(territory.store, call.from.name);
-    auto member = who ? territory.store.Get<GuildMember>(std::to_string(who->number)) : std::nullopt;
-    auto guild = member ? territory.store.Get<Guild>(std::to_string(member->guild)) : std::nullopt;
-    if (!stage || !guild || !territory.attempts[stage].begun || !IsOpen()) return;
-    territory.store.Put(std::to_string(stage), HeldStage{stage, who->number, guild->id, who->level, who->name,
-                                                         guild->name, Checked(call.data["charData"], who->level)});
+    auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
+    if (!stage || !own || !territory.attempts[stage].begun || !IsOpen()) return;
+    auto& [guild, member] = *own;
+    territory.store.Put(std::to_string(stage), HeldStage{stage, who->number, guild.id, who->level, who->name,
+                                                         guild.name, Checked(call.data["charData"], who->level)});
     territory.GiveUp(stage);
     call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.Tell(stage));
 }

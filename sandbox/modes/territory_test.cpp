@@ -16,7 +16,8 @@ struct Watcher {  // another player's game
     std::map<std::string, JSONNode> last;
     void Listen(Sandbox& world, const std::string& name) {
         link.SetAddress(world.WebAddress());
-        for (const char* event : {"WORLDMAP_IN", "SET_STAGE", "STAGE_IN", "STAGE_BATTLE_COMPLATE", "TIMEOUT"})
+        for (const char* event :
+             {"WORLDMAP_IN", "SET_STAGE", "STAGE_IN", "STAGE_BATTLE_COMPLATE", "TIMEOUT", "CHANGE_EMBLEM"})
             link.On("GUILD_OCCUPATION_" + std::string(event), [this, event](auto& data) { last[event] = data; });
         std::string greeting = R"({"name":")" + name + R"(","uuid":")" + SignIn(world.store, name) + R"("})";
         link.On("YOUR_NAME", [this, greeting](auto&) { link.Emit("MY_NAME", greeting); });
@@ -86,6 +87,13 @@ TEST_F(Territory, WhoeverWinsAStageHoldsItUntilTheDaysEnd) {
     EXPECT_EQ(told["guildInfo"]["name"].AsText(), "Foxes");
     EXPECT_EQ(look["EquipItems"]["SHIRT"].AsText(), "empty");
     EXPECT_LT(look["BasicInfo"]["HP"].AsDouble(), 1e9);
+    now = now.AddSeconds(2);
+    Loop::Run(5);
+    Guild guild = Guilds::Of(world.store, Ann())->first;
+    guild.emblem = "guildEmblem_7";
+    Guilds::Save(world.store, guild);
+    now = now.AddSeconds(2);
+    Await([&] { return ben.last.contains("CHANGE_EMBLEM"); });
 
     Enter("3");
     EXPECT_EQ(Pay("3"), 1);

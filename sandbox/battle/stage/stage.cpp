@@ -12,6 +12,7 @@
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
 #include "sandbox/modes/Gate.h"
+#include "sandbox/social/Guilds.h"
 
 namespace sandbox {
 
@@ -183,6 +184,7 @@ void FinishClear(ScriptCall& call) {
     Deal deal(call);
     Clear(call, deal, {paid->stage});
     deal.Save();
+    Guilds::Count(call.store, deal.character, Guilds::Stages);
 }
 
 SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
@@ -201,6 +203,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
                         .members = std::clamp(call.Number("partyCount"), 1, 5),
                         .newcomers = std::clamp(call.Number("newBieCount"), 0, 5)});
     deal.Tell();
+    Guilds::Count(call.store, character, Guilds::Stages);
 
     Json& answer = call.answer;
     answer["levelup"] = levels ? 1 : 0, answer["Player_Level"] = character.level;
