@@ -7,6 +7,7 @@
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Opponents.h"
+#include "sandbox/social/Friends.h"
 #include "sandbox/social/Mails.h"
 
 namespace sandbox {
@@ -99,8 +100,13 @@ struct Arena {
         auto all = Ranked(call.store, mode);
         return 1 + int(std::ranges::find(all, own.number, &ArenaRecord::number) - all.begin());
     }
-    void TellRanks(const char* list, int first, int last) const {
+    void TellRanks(const char* list, int first, int last, bool friends = false) const {
         auto all = Ranked(call.store, mode);
+        if (friends)
+            std::erase_if(all, [&](auto& one) {
+                return one.number != own.number &&
+                       !Friends::Are(call.store, deal.character, Character{.name = one.name, .number = one.number});
+            });
         call.answer[list] = Json::Array();
         for (int rank = std::max(1, first); rank <= std::min(last, int(all.size())); rank++) {
             auto& one = all[std::size_t(rank) - 1];
@@ -226,7 +232,7 @@ SCRIPT("Arena/renew_ArenaMyRanking", "myRank") {
     arena.TellRanks("MyRankingList", rank - around, rank + around);
 }
 SCRIPT("Arena/renew_ArenaRanking", "arena_ranking") {
-    Arena(call).TellRanks("rankingList", call.Number("min"), call.Number("max"));
+    Arena(call).TellRanks("rankingList", call.Number("min"), call.Number("max"), call.Number("isfriend") == 1);
 }
 
 static const bool sold =

@@ -1,0 +1,25 @@
+#include "sandbox/World_test.h"
+
+using namespace sandbox;
+
+TEST_F(WithAnn, TheArenasListOfFriendsHoldsFriendsOnly) {
+    auto ask = [&](const std::string& uuid, const char* script, Form form) {
+        form.insert(form.begin(), {"uuid", uuid});
+        return world.game.Answer({"POST", script, form});
+    };
+    for (const char* name : {"Bob", "Cid"}) {
+        std::string uuid = SignIn(world.store, name);
+        ask(uuid, "Arena/renew_ArenaPlayerInfo", {});
+        if (std::string_view(name) == "Bob") ask(uuid, "Friends/renew_AddFriends", {{"friendname", "Ann"}});
+    }
+    Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Bob"}});
+    auto names = [&](const char* friends) {
+        std::set<std::string> all;
+        auto list = Ask("Arena/renew_ArenaRanking", "arena_ranking",
+                        {{"type", "0"}, {"min", "1"}, {"max", "9"}, {"isfriend", friends}})["rankingList"];
+        for (int i = 0; i < list.Count(); i++) all.insert(list[i]["Player_Name"].AsText());
+        return all;
+    };
+    EXPECT_EQ(names("0"), (std::set<std::string>{"Ann", "Bob", "Cid"}));
+    EXPECT_EQ(names("1"), (std::set<std::string>{"Ann", "Bob"}));
+}
