@@ -178,6 +178,7 @@ static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .core = Mode::New<ForestGenerator_SingleBoss>,
                                     .spawner = "EnemySpawn_SingleBoss",
                                     .character = "ForestBoss",
+                                    .companion = "PetBoss",
                                     .start =
                                         [] {
                                             return Vec3{-6, float(Random(-5, -1)), -3};
