@@ -9,6 +9,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
+#include "game/battle/player/Greetings.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/Game.h"
 #include "game/core/state/Account.h"
@@ -64,6 +65,7 @@ void StartAnew() {
     Scenes::Load("TitleScreenVersion2");
 }
 void SignInAsGuest() {
+    Greetings::wanted = false;
     WaitToSee("tapToFadeIn");
     if (Node::FindActive("Accept")) {
         Tap("m_Login_Toggle");

@@ -19,7 +19,6 @@
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/net/ServerFunction.h"
-#include "game/social/quests/Quest.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -207,28 +206,8 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     Hands::WaitToSee("DespairTowerPanel");
 }
 
-TEST_F(Dungeons, MissionsAndTheArenaPayOnce) {
+TEST_F(Dungeons, TheArenaPaysOnce) {
     PlayAs("newcomer");
-    auto character = Character();
-    auto counters = sandbox::Counters::Of(servers.store, character);
-    counters["today/clears"] = 5, counters["today/maps"] = 1;
-    counters.Save(servers.store, character);
-    int points = 0, open = 0, asked = 0;
-    auto read = [&] {
-        open = 0;
-        Wait(Quest::GetQuests([&](int, auto& mission) { open += mission.isPossibility; }, [](int, auto&) {},
-                              [&](int score, bool) { points = score; }));
-    };
-    read();
-    EXPECT_EQ(open, 3);
-    for (int mission : {2, 2, 3, 5}) Wait(Quest::UpdateDailyScore(mission, [&] { asked++; }));
-    EXPECT_EQ(asked, 2) << "twice, and before it is done, brings nothing";
-    read();
-    EXPECT_EQ(points, 40);
-    std::int64_t gold = playerGold;
-    for (int box : {1, 1, 2}) Wait(Quest::ClaimQuest(box, {}));
-    EXPECT_EQ(playerGold, gold + 500);
-
     auto& arena = ServerFunction::Arena();
     ArenaStaticData::is1VS1 = true;
     Wait(arena.ArenaRandomAI({}));

@@ -59,7 +59,7 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
           Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
           Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f, "",
                  "Only players level 20 and above can use this feature."},
-          Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29}}) {
+          Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29, "CaptainPanel"}}) {
         SCOPED_TRACE(name);
         Ref<Node> person = Node::FindActive(name);
         auto body = person->GetInChildren<SkeletonAnimation>();
@@ -75,6 +75,8 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
             WaitToSee(panel);
             if (std::string_view(panel) == "MerchantPanel")
                 UIScreenManager::Instance()->AllBack();
+            else if (std::string_view(panel) == "CaptainPanel")
+                UIScreenManager::Instance()->Tell(panel, "OnBackButtonClick");
             else
                 UIScreenManager::Instance()->Tell(panel, "OnBackMenu");
             EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventorySystemPanel"));

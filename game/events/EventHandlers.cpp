@@ -23,7 +23,11 @@ void AttendenceEventDataHandler::Init(const JSONNode& info, const JSONNode& user
     MaxCount = info["Info"]["Date"].AsInt();
     JSONNode list = info["List"], days = user["UserInfo"];
     for (int i = 0; i < list.Count(); i++) ReadFields(datas.emplace_back(), list[i], fields);
-    for (int i = 0; i < days.Count(); i++) canReward.Add(days[i]["CanReward"].AsInt());
+    for (int i = 0; i < days.Count(); i++) {
+        canReward.Add(days[i]["CanReward"].AsInt());
+        MyCount += canReward[i] > 0;
+    }
+    TodayAttendence = MyCount > 0;
 }
 
 void ItemExchangeEventDataHandler::Init(const JSONNode& info, const JSONNode& user) {

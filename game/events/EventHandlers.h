@@ -17,8 +17,8 @@ struct AttendenceEventDataHandler : AbstaractEventDataHandler {
         int day = 0, inventoryType = 0, equipmentTypeID = 0, type = 0, itemID = 0, starGrade = 0, quantity = 0;
     };
     List<Data> datas;
-    List<int> canReward;  // by day: 1 can be had, 2 was had
-    int MaxCount = 0;
+    List<int> canReward;            // by day: 1 can be had, 2 was had
+    int MaxCount = 0, MyCount = 0;  // days of the event, and those that were reached
     bool TodayAttendence = false;
 
     void Init(const JSONNode& info, const JSONNode& user) override;

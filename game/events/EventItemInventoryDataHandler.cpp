@@ -3,6 +3,7 @@
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
 #include "game/events/EventManager.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -57,6 +58,7 @@ Task EventServerFunction::Execute(int eventID, int eventType, int executeID,
                                   .form = {{"EventID", std::to_string(eventID)},
                                            {"EventType", std::to_string(eventType)},
                                            {"ExecuteID", std::to_string(executeID)}},
+                                  .bags = InventoryDataHandler::everything,
                                   .failures = {alreadyRewarded},
                                   .take = [=](const JSONNode& data) {
                                       if (data["retCode"].AsInt() < 1) return EventError::DuplicateAttendance();

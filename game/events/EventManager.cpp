@@ -3,7 +3,9 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
 #include "game/events/EventItemInventoryDataHandler.h"
+#include "game/events/EventScreens.h"
 #include "game/net/CharacterData.h"
+#include "game/social/daily/DailyRewardsScreen.h"
 
 EventManager& EventManager::Instance() {
     static auto& instance = *new EventManager;
@@ -40,6 +42,8 @@ void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& 
         handler->Init(info, user);
         eventdata.Set(id, handler);
     }
+    if (auto days = GetEventData<AttendenceEventDataHandler>(id); days && days->TodayAttendence)
+        DailyRewardsScreen::onBackAction = {[id] { AttendenceEventScreen::OpenAttendenceEvent(id); }};
     if (type == MegaEvent) MegaEventDataHandler().Init(info, user);
     if (type == Roulette) {
         RouletteEventManager::eventID = id;

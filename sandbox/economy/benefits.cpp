@@ -2,70 +2,140 @@
 
 #include "sandbox/flow/Entry.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
 
 namespace sandbox {
 
-constexpr int gold = 309, diamonds = 731;
-
-struct Gift {
-    int threshold, item, type;
-    const char* name;
-    int amount;
+struct LevelGift {
+    int threshold;
+    Amount gives;
 };
-constexpr int diamond = 0, potion = 4, material = 5, goldOrAccessory = 6;
-constexpr Gift charged[] = {{100, gold, goldOrAccessory, "Gold", 50000}, {500, 601, material, "Moon Stone", 20}},
-               spent[] = {{100, 254, potion, "Medium HP Potion", 20}, {1000, 602, material, "Sun Stone", 20}},
-               levels[] = {{5, gold, goldOrAccessory, "Gold", 5000},
-                           {10, diamonds, diamond, "Gem", 50},
-                           {20, 601, material, "Moon Stone", 10},
-                           {30, diamonds, diamond, "Gem", 100}};
-
+enum Kind { Charged = 1, Spent, Levels };  // as requests number them
+struct GiftList {
+    const char *name, *threshold;
+    std::vector<LevelGift> gifts;
+};
+static const GiftList& Gifts(int kind) {
+    constexpr int potion = 254, moonStone = 601, sunStone = 602, stardust = 610;
+    static const GiftList lists[] = {{"pointList", "point", {{100, Clears(10)}, {500, {moonStone, 20}}}},
+                                     {"gemList", "useGem", {{100, {potion, 20}}, {1000, {sunStone, 20}}}},
+                                     {"levelList",
+                                      "level",
+                                      {{5, Clears(3)},
+                                       {10, {Gems, 50}},
+                                       {20, {moonStone, 10}},
+                                       {30, {Gems, 100}},
+                                       {50, {stardust, 100}},
+                                       {75, {Gems, 200}},
+                                       {100, {Gems, 300}}}}};
+    return lists[kind - 1];
+}
+static int Reached(Counters& counters, const Character& character, int kind) {
+    return kind == Charged ? counters["charged"] : kind == Spent ? counters["gems used"] : character.level;
+}
 static std::string GiftKey(const char* list, int number) {
     return "gift/" + std::string(list) + "/" + std::to_string(number);
 }
+static int FirstState(Counters& counters) {  // none, waits, taken
+    return counters["gift/first"] ? 2 : counters["charged"] ? 1 : 0;
+}
 
 Json PointCheck(Counters& counters, const Character& character) {
-    auto waits = [&](const char* list, auto& gifts, int reached) {
-        for (int i = 0; i < int(std::size(gifts)); i++)
-            if (reached >= gifts[i].threshold && !counters[GiftKey(list, i + 1)]) return 1;
+    auto waits = [&](int kind) {
+        auto& list = Gifts(kind);
+        for (int i = 0; i < int(list.gifts.size()); i++)
+            if (Reached(counters, character, kind) >= list.gifts[std::size_t(i)].threshold &&
+                !counters[GiftKey(list.name, i + 1)])
+                return 1;
         return 0;
     };
     Json check;
-    check["first"] = counters["charged"] && !counters["gift/first"] ? 1 : 0;
-    check["iap"] = waits("pointList", charged, counters["charged"]);
-    check["dia"] = waits("gemList", spent, counters["gems used"]);
-    check["level"] = waits("levelList", levels, character.level);
+    check["first"] = FirstState(counters) == 1 ? 1 : 0;
+    check["iap"] = waits(Charged), check["dia"] = waits(Spent), check["level"] = waits(Levels);
     return check;
 }
 
-ENTRY_PART {
-    Counters counters = Counters::Of(call.store, character);
+static int TypeOf(const Amount& amount) {  // as games number bags here
+    constexpr int diamonds = 0, gold = 6, potion = 4, material = 5;
+    return amount.kind == Gems           ? diamonds
+           : amount.Bag() == PotionBag   ? potion
+           : amount.Bag() == MaterialBag ? material
+                                         : gold;
+}
+
+static Json TellPoint(Counters& counters, const Character& character) {
     Json point;
-    auto tell = [&](const char* list, const char* threshold, auto& gifts) {
-        for (int i = 0; i < int(std::size(gifts)); i++) {
-            Json row, item;
-            item["itemID"] = gifts[i].item, item["itemType"] = gifts[i].type, item["itemName"] = gifts[i].name;
-            item["itemAmount"] = gifts[i].amount, item["starGrade"] = 1, item["comment"] = gifts[i].name;
-            row[threshold] = gifts[i].threshold;
-            row["check"] = counters[GiftKey(list, i + 1)];
-            row["items"].Add(std::move(item));
-            point[list].Add(std::move(row));
-        }
-    };
     point["retCode"] = 0;  // the lists come with 0 only
     point["rewardTotalCheck"] = 0, point["total_price"] = counters["charged"], point["point"] = counters["charged"];
-    point["level"] = character.level, point["first_rewardCheck"] = counters["gift/first"];
+    point["level"] = character.level, point["first_rewardCheck"] = FirstState(counters);
     point["used_Gem"] = counters["gems used"];
-    tell("pointList", "point", charged), tell("gemList", "useGem", spent), tell("levelList", "level", levels);
-    for (auto& piece : Catalogue::Pieces()) {
-        constexpr int firstOfIron = 41, lastOfIron = 45;
-        if (piece.id < firstOfIron || piece.id > lastOfIron) continue;
+    for (int kind : {Charged, Spent, Levels}) {
+        auto& list = Gifts(kind);
+        for (int i = 0; i < int(list.gifts.size()); i++) {
+            auto& gift = list.gifts[std::size_t(i)];
+            Json row, item;
+            item["itemID"] = gift.gives.TellsAs(), item["itemType"] = TypeOf(gift.gives);
+            item["itemName"] = gift.gives.Name(), item["itemAmount"] = gift.gives.For(character).count;
+            item["starGrade"] = 1, item["comment"] = gift.gives.Name();
+            row[list.threshold] = gift.threshold, row["check"] = counters[GiftKey(list.name, i + 1)];
+            row["items"].Add(std::move(item));
+            point[list.name].Add(std::move(row));
+        }
+    }
+    constexpr int firstOfIron = 41, lastOfIron = 45;
+    for (int id = firstOfIron; id <= lastOfIron; id++) {
+        auto& piece = *Catalogue::Find(Catalogue::Pieces(), id);
         Json first;
         first["Equipment_Type_ID"] = piece.place, first["stat1"] = piece.strength;
         first["stat2"] = piece.strength * 1.4;
         point["firstList"].Add(std::move(first));
     }
-    call.answer["getPoint"] = std::move(point);
+    return point;
+}
+
+ENTRY_PART {
+    Counters counters = Counters::Of(call.store, character);
+    call.answer["getPoint"] = TellPoint(counters, character);
+}
+
+SCRIPT("ItemMall_SP/Point/getPoint", "getPoint") {
+    Character character = Players::Playing(call, Players::Of(call));
+    Counters counters = Counters::Of(call.store, character);
+    call.answer = TellPoint(counters, character);
+}
+
+static void TellPurse(ScriptCall& call, Deal& deal) {
+    call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
+    call.answer["gem"] = deal.character.gems, call.answer["point"] = deal.counters["charged"];
+    call.answer["pointCheck"] = PointCheck(deal.counters, deal.character);
+}
+
+SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
+    constexpr int wrong = -10, tooEarly = -200, hadAlready = -201;
+    Deal deal(call);
+    int kind = call.Number("rewardType"), number = call.Number("rewardIdx");
+    if (kind < Charged || kind > Levels || number < 1 || number > int(Gifts(kind).gifts.size())) call.Refuse(wrong);
+    auto& gift = Gifts(kind).gifts[std::size_t(number - 1)];
+    int& taken = deal.counters[GiftKey(Gifts(kind).name, number)];
+    if (taken) call.Refuse(hadAlready);
+    taken = 1;
+    if (Reached(deal.counters, deal.character, kind) < gift.threshold) call.Refuse(tooEarly);
+    deal.Open({{gift.gives}});
+    deal.Tell();
+    TellPurse(call, deal);
+}
+
+SCRIPT("ItemMall_SP/Point/first_Reward", "first_Reward") {
+    constexpr int notYet = -200, waits = 1, firstOfIron = 41, pieces = 5;
+    Deal deal(call);
+    if (FirstState(deal.counters) != waits) call.Refuse(notYet);
+    Parcel suit;
+    for (int i = 0; i < pieces; i++) suit.amounts.push_back({firstOfIron + i});
+    deal.Open(suit);
+    deal.counters["gift/first"] = 1;
+    deal.Tell();
+    TellPurse(call, deal);
+    call.answer["first_rewardCheck"] = FirstState(deal.counters);
 }
 
 }  // namespace sandbox

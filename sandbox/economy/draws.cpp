@@ -1,40 +1,243 @@
-// Draws: who draws often gets better ones.
-#include "sandbox/flow/Counters.h"
+// Draws: for gold, diamonds, tickets or what bosses leave. Who draws often gets better ones.
+#include <climits>
+
+#include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/items/Catalogue.h"
 
 namespace sandbox {
 
-constexpr int gold = 309, diamonds = 731;
+enum Slot { Weapons, Armor, Jewels, Companions, Followers, Argos, Golem, Slots };
+constexpr int ticket = 854, horn = 846, golemFragment = 847, resultsAGrade = 20;
+constexpr double oneClear = 6, fiveClears = 28;
+
+struct SlotInfo {
+    const char *title, *icon;
+    int grades;  // after the last one it is full
+    int one, many, results;
+};
+constexpr SlotInfo slots[] = {
+    {"Weapon draw", "Lottery_Weapon", 14, 1, 2, 5},       {"Armor draw", "Lottery_Armor", 14, 4, 5, 5},
+    {"Accessory draw", "Lottery_Accessory", 9, 8, 3, 5},  {"Companion draw", "Lottery_Companion", 14, 16, 11, 10},
+    {"Follower draw", "Lottery_Follower", 14, 23, 24, 5}, {"Argos' pocket", "Lottery_Argos", 14, 17, 18, 5},
+    {"Golem's pocket", "Lottery_Golem", 14, 19, 20, 5}};
+
+static std::string Drawn(int slot) { return "draw/" + std::to_string(slot); }
+
+// --- One result
+
+struct Rank {
+    const char* name;
+    int chance;  // in tenths of a percent, from the commonest on
+};
+static const std::vector<Rank>& RanksOf(int slot) {
+    static const std::vector<Rank> ranks[] = {
+        {{"As found", 1000}, {"Upgraded", 0}},
+        {{"As found", 1000}, {"Upgraded", 0}},
+        {{"Normal", 450}, {"Rare", 330}, {"Unique", 160}, {"Legendary", 50}, {"Myth", 10}},
+        {{"3 stars", 500}, {"4 stars", 350}, {"5 stars", 120}, {"6 stars", 25}, {"7 stars", 5}},
+        {{"Tin Snail", 350},
+         {"Candle Moth", 250},
+         {"Kite Fish", 180},
+         {"Cloud Bear", 120},
+         {"Moon Fox", 70},
+         {"Star Dragon", 30}},
+        {{"Fusion Stone Shard", 400},
+         {"Fusion Stone", 300},
+         {"Breakthrough Stone", 150},
+         {"Reinforced Fusion Stone", 100},
+         {"sage stone", 50}},
+        {{"Spirit Iron", 400},
+         {"Red Magic Stone", 300},
+         {"Ultimate stone", 150},
+         {"Bright Red Magic Stone", 100},
+         {"Ultimate Fusion Stone", 50}}};
+    return ranks[slot];
+}
+static int ChanceOf(int slot, int grade, std::size_t rank) {  // each grade moves 2 % to the next one
+    constexpr int aGrade = 20;
+    int common = RanksOf(slot)[0].chance, moved = std::min(common, aGrade * std::min(grade, slots[slot].grades));
+    return RanksOf(slot)[rank].chance + (rank == 0 ? -moved : rank == 1 ? moved : 0);
+}
+static int DrawRank(Deal& deal, int slot) {
+    constexpr int whole = 1000;
+    int drawn = deal.Pick(whole), grade = deal.counters[Drawn(slot)] / resultsAGrade;
+    std::size_t rank = 0;
+    while (rank + 1 < RanksOf(slot).size() && drawn >= ChanceOf(slot, grade, rank))
+        drawn -= ChanceOf(slot, grade, rank++);
+    return int(rank);
+}
+
+template <class Kind, class Fits>
+static int Rarest(Deal& deal, const std::vector<Kind>& kinds, Fits fits) {  // none comes twice before all have come
+    std::vector<int> fewest;
+    int least = INT_MAX;
+    for (auto& kind : kinds) {
+        if (!fits(kind)) continue;
+        int count = deal.counters["drawn/" + std::to_string(kind.id)];
+        if (count < least) least = count, fewest.clear();
+        if (count == least) fewest.push_back(kind.id);
+    }
+    int chosen = fewest[std::size_t(deal.Pick(int(fewest.size())))];
+    deal.counters["drawn/" + std::to_string(chosen)]++;
+    return chosen;
+}
+
+static void DrawPiece(Deal& deal, Sale& sale, int slot) {
+    constexpr double highest = 74.9;
+    double level = std::min<double>(deal.character.level, highest);
+    int place = slot == Weapons ? 1 : 2 + deal.Pick(4);
+    auto& kind = Catalogue::PieceFor(place, level);
+    auto piece = Belongings::New<OwnedPiece>(deal.store, kind.id);
+    piece.strength = Catalogue::StrengthAt(kind, level);
+    if (DrawRank(deal, slot)) piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade = 1;
+    sale.things.pieces.push_back(std::move(piece));
+}
+
+static void DrawOne(Deal& deal, Sale& sale, int slot) {
+    constexpr int firstStars = 3;
+    struct Find {
+        int kind, count;
+    };
+    constexpr Find ofArgos[] = {{682, 10}, {683, 5}, {798, 1}, {684, 3}, {799, 1}},
+                   ofGolem[] = {{888, 5}, {671, 10}, {889, 1}, {675, 5}, {686, 1}};
+    switch (slot) {
+        case Weapons:
+        case Armor:
+            return DrawPiece(deal, sale, slot);
+        case Jewels: {
+            int grade = DrawRank(deal, slot);
+            auto fits = [&](auto& kind) { return kind.grade == grade; };
+            sale.amounts.push_back({Rarest(deal, Catalogue::Accessories(), fits)});
+            return;
+        }
+        case Companions: {
+            int stars = firstStars + DrawRank(deal, slot);
+            auto fits = [&](auto& kind) { return kind.grade == stars; };
+            sale.amounts.push_back({Rarest(deal, Catalogue::Companions(), fits)});
+            return;
+        }
+        case Followers: {
+            constexpr int first = 1161;
+            sale.amounts.push_back({first + DrawRank(deal, slot)});
+            return;
+        }
+        default: {
+            auto find = (slot == Argos ? ofArgos : ofGolem)[DrawRank(deal, slot)];
+            sale.amounts.push_back({find.kind, find.count});
+        }
+    }
+}
+
+template <int slot, int results>
+static void Draw(Deal& deal, Sale& sale) {
+    for (int i = 0; i < results; i++) DrawOne(deal, sale, slot), deal.counters[Drawn(slot)]++;
+}
+
+// --- What it costs
+
+static const bool sold = Goods::Add({{Good::Draws, 1, {Clears(oneClear)}, {}, .more = Draw<Weapons, 1>},
+                                     {Good::Draws, 2, {Clears(fiveClears)}, {}, .more = Draw<Weapons, 5>},
+                                     {Good::Draws, 4, {Clears(oneClear)}, {}, .more = Draw<Armor, 1>},
+                                     {Good::Draws, 5, {Clears(fiveClears)}, {}, .more = Draw<Armor, 5>},
+                                     {Good::Draws, 8, {{Gems, 30}}, {}, .more = Draw<Jewels, 1>},
+                                     {Good::Draws, 3, {{Gems, 140}}, {}, .more = Draw<Jewels, 5>},
+                                     {Good::Draws, 16, {{Gems, 50}}, {}, .more = Draw<Companions, 1>},
+                                     {Good::Draws, 11, {{Gems, 450}}, {}, .more = Draw<Companions, 10>},
+                                     {Good::Draws, 23, {{Gems, 60}}, {}, .more = Draw<Followers, 1>},
+                                     {Good::Draws, 24, {{Gems, 280}}, {}, .more = Draw<Followers, 5>},
+                                     {Good::Draws, 17, {{horn, 3}}, {}, .more = Draw<Argos, 1>},
+                                     {Good::Draws, 18, {{horn, 14}}, {}, .more = Draw<Argos, 5>},
+                                     {Good::Draws, 19, {{golemFragment, 3}}, {}, .more = Draw<Golem, 1>},
+                                     {Good::Draws, 20, {{golemFragment, 14}}, {}, .more = Draw<Golem, 5>},
+                                     {Good::Draws, 108, {{ticket, 1}}, {}, .more = Draw<Jewels, 1>},
+                                     {Good::Draws, 103, {{ticket, 5}}, {}, .more = Draw<Jewels, 5>},
+                                     {Good::Draws, 116, {{ticket, 1}}, {}, .more = Draw<Companions, 1>},
+                                     {Good::Draws, 111, {{ticket, 10}}, {}, .more = Draw<Companions, 10>},
+                                     {Good::Draws, 123, {{ticket, 1}}, {}, .more = Draw<Followers, 1>},
+                                     {Good::Draws, 124, {{ticket, 5}}, {}, .more = Draw<Followers, 5>}});
+
+static void TellGrade(Json& answer, Counters& counters, int slot, const char* level) {
+    int drawn = counters[Drawn(slot)], grade = drawn / resultsAGrade;
+    bool isFull = grade >= slots[slot].grades;
+    answer[level] = isFull ? 0 : grade + 1, answer["curCnt"] = isFull ? resultsAGrade : drawn % resultsAGrade;
+    answer["maxCnt"] = resultsAGrade;
+}
+
+constexpr const char* toldAt = "draws/level";  // gold is asked for as the game was told it
 
 ENTRY_PART {
-    struct Price {
-        int id, amount, currency, count;
-    };
-    struct Draw {
-        int type;
-        const char *title, *icon;
-        Price prices[2];
-    };
-    constexpr Draw draws[] = {
-        {1, "Equipment draw", "Lottery_Equipment", {{1, 20000, gold, 1}, {2, 300, diamonds, 10}}},
-        {3, "Companion draw", "Lottery_Companion", {{3, 50, diamonds, 1}, {4, 450, diamonds, 10}}},
-        {6, "Accessory draw", "Lottery_Accessory", {{5, 40000, gold, 1}, {6, 400, diamonds, 10}}}};
-    constexpr int drawsALevel = 50, levels = 5;
     Counters counters = Counters::Of(call.store, character);
-    for (auto& draw : draws) {
-        int drawn = counters["draw/" + std::to_string(draw.type)], level = drawn / drawsALevel;
+    counters[toldAt] = character.level;
+    counters.Save(call.store, character);
+    for (int slot = 0; slot < Slots; slot++) {
+        auto& info = slots[slot];
         Json row;
-        row["item_Type"] = draw.type, row["title"] = draw.title, row["icon"] = draw.icon;
-        row["level"] = level < levels ? level + 1 : 0, row["curCnt"] = drawn % drawsALevel;
-        row["maxCnt"] = drawsALevel;
-        for (auto& price : draw.prices) {
+        row["item_Type"] = slot + 1, row["title"] = info.title, row["icon"] = info.icon;
+        TellGrade(row, counters, slot, "level");
+        for (std::size_t rank = 0; rank < RanksOf(slot).size(); rank++) {
+            int chance = ChanceOf(slot, counters[Drawn(slot)] / resultsAGrade, rank);
+            Json rate;
+            rate["name"] = RanksOf(slot)[rank].name;
+            rate["rate"] = std::to_string(chance / 10) + (chance % 10 ? "." + std::to_string(chance % 10) : "");
+            row["rates"].Add(std::move(rate));
+        }
+        for (int id : {info.one, info.many}) {
+            const Amount& price = Goods::Find(Good::Draws, id)->costs[0];
             Json one;
-            one["itemID"] = price.id, one["amount"] = price.amount, one["needItem"] = price.currency;
-            one["cnt"] = price.count, one["ticketCount"] = 0;
+            one["itemID"] = id, one["amount"] = price.For(character).count, one["needItem"] = price.TellsAs();
+            one["cnt"] = id == info.one ? 1 : info.results;
+            one["ticketCount"] = price.kind == Gems ? (id == info.one ? 1 : info.results) : 0;
             row["list"].Add(std::move(one));
         }
         call.answer["gachaLevel"].Add(std::move(row));
     }
+}
+
+template <class Kind>
+static void TellResult(Json& answer, const Kind& kind, int type, int grade, std::int64_t count, int accessory = 0) {
+    answer["itemName"].Add(std::string(kind.name)), answer["itemGrade"].Add(grade), answer["itemType"].Add(type);
+    answer["itemAccType"].Add(accessory), answer["itemTier"].Add(std::min(grade, 4));
+    answer["itemCount"].Add(std::to_string(count));
+}
+
+SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
+    constexpr int tooLow = -37, piecesFrom = 10, aDay = 5, forTickets = 100, wrong = -10;
+    constexpr int weapon = 1, armor = 2, companion = 3, material = 5, accessory = 6, costume = 8;
+    Deal deal(call);
+    int id = call.Number("item_id"), slot = 0;
+    while (slot < Slots && slots[slot].one != id && slots[slot].many != id) slot++;
+    if (slot == Slots) call.Refuse(wrong);
+    double share = 1;
+    if (slot == Weapons || slot == Armor) {
+        if (deal.character.level < piecesFrom) call.Refuse(tooLow);
+        int& today = deal.counters["today/drawn pieces"];
+        today += id == slots[slot].one ? 1 : slots[slot].results;
+        if (today > aDay) call.Refuse(Goods::soldOut);
+        Character then = deal.character;
+        if (int level = deal.counters[toldAt]) then.level = level;
+        share = double(Clears(1).For(then).count) / double(Clears(1).For(deal.character).count);
+    }
+    Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? forTickets : 0), 1, share);
+    for (auto& piece : sale.things.pieces) {
+        auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+        TellResult(call.answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);
+    }
+    for (auto& amount : sale.amounts) {
+        if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind))
+            TellResult(call.answer, *kind, accessory, kind->grade, 1, kind->type);
+        if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind))
+            TellResult(call.answer, *kind, companion, kind->grade, 1);
+        if (auto* kind = Catalogue::Find(Catalogue::Costumes(), amount.kind))
+            TellResult(call.answer, *kind, costume, kind->grade, 1);
+        if (auto* kind = Catalogue::Find(Catalogue::Materials(), amount.kind))
+            TellResult(call.answer, *kind, material, 1, amount.count);
+    }
+    deal.Open(sale);
+    TellGrade(call.answer, deal.counters, slot, "gachaLevel");
+    deal.Tell(MaterialBag);
+    call.answer["gold"] = std::to_string(deal.character.gold), call.answer["dia"] = deal.character.gems;
+    call.answer["stamina"] = deal.character.stamina;
 }
 
 }  // namespace sandbox

@@ -7,10 +7,12 @@
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/battle/stage/PaidStage.h"
+#include "sandbox/events/Running.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/modes/Opponents.h"
+#include "sandbox/social/Daily.h"
 #include "sandbox/social/Guilds.h"
 
 namespace sandbox {
@@ -54,9 +56,10 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     else {
         character.lastDay = Today(), character.days++;
         Players::Save(call.store, account, character);
+        GiveForDay(call, character.days);
     }
-    call.answer["event"] = 0, call.answer["Tutorial_ID"] = allSteps;
     Counters counters = Counters::Of(call.store, character);
+    call.answer["event"] = VisitWaits(counters, character) ? 1 : 0, call.answer["Tutorial_ID"] = allSteps;
     for (int i = 0; i < guides; i++) {
         constexpr int told[] = {0, 6, 8, 9, 10, 11}, experienced = 30;  // who is told of these has seen the rest
         bool isTold = std::find(std::begin(told), std::end(told), i) != std::end(told);
@@ -157,8 +160,6 @@ SCRIPT("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn", "statusOnlineTimel
 }
 
 SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") { Players::Of(call); }
-
-SCRIPT("Check/Check_Event_Reward", "Check_Event_Reward") { call.Refuse(0); }  // no event is on
 
 SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody has signed in, too
     call.answer["Check_Story"] = Json::Array();

@@ -48,7 +48,7 @@ ENTRY_PART {
         answer["puzzleUserState"].Add(std::move(row));
     }
     answer["newBieCheck"] = character.level <= newcomerUpTo ? 1 : 0;
-    answer["CooperativePopup"] = false, answer["surveyInfo"] = Json::Array();
+    answer["CooperativePopup"] = false;
 }
 
 }  // namespace sandbox

@@ -19,7 +19,7 @@ RECORD(OwnedAccessory, id, kind, count, place, holder, upgrade, experience, stre
 RECORD(OwnedCostume, id, kind, count, place, upgrade, lines, linesBefore)
 RECORD(OwnedCompanion, id, kind, count, place, level, upgrade, experience, position, raised, runes)
 RECORD(Learnt, id, level, slot)
-RECORD(Belongings, pieces, accessories, potions, materials, costumes, companions, skills, places)
+RECORD(Belongings, pieces, accessories, potions, materials, costumes, companions, skills, collected, places)
 
 namespace early {  // saves whose sockets held only kinds of gems
 struct OwnedPiece {

@@ -34,6 +34,7 @@ struct Belongings {
     std::vector<OwnedCostume> costumes;
     std::vector<OwnedCompanion> companions;
     std::vector<Learnt> skills;
+    std::vector<int> collected;                             // given to the collection: ids of its entries
     std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};  // of the bags, in the order of their bits
     int legends = 0;                                        // promoted to Legendary this month; kept with the counters
     static constexpr int mostLegends = 2;

@@ -6,6 +6,7 @@
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/items/Book.h"
 #include "sandbox/items/Catalogue.h"
 
 namespace sandbox {
@@ -133,6 +134,7 @@ void Belongings::AddGains(Character& character) const {
             ofTeam.insert(kind->buff);
     for (int buff : ofTeam)
         for (auto [type, gain] : ofBuffs) add(gain, Buffs::Effect(buff, type) / 100);
+    for (auto [gain, share] : BookGains(*this)) add(gain, share);
     for (auto [skill, gain] : ofSkills)
         add(gain, Catalogue::Find(Catalogue::Skills(), skill)->passive * LevelOf(skill));
 }

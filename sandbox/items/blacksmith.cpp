@@ -73,6 +73,7 @@ static void Strengthen(ScriptCall& call) {
         call.answer["SuccOrFail"].Add(success ? 0 : 1);
     }
     if (!tries) call.Refuse(goldLack);
+    deal.counters["today/upgraded"]++;
     deal.Tell(BagOf(piece));
 }
 

@@ -1,13 +1,79 @@
-// The collection book: a category for each grade of equipment, a group for each set.
+// The collection: what is given to it is gone. A full group brings gold or experience, a full category attack.
+#include "sandbox/items/Book.h"
+
 #include <map>
 
-#include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Residents.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
 
 namespace sandbox {
 
-constexpr int attackOption = 1, goldOption = 12;
+constexpr int raidCategory = 10, accessories = 12, companions = 13, beginners = 14;
+constexpr std::size_t mostOfAGroup = 5;                             // a row of the game shows no more
+constexpr int weapon = 1, armor = 2, companion = 3, accessory = 6;  // kinds of bags
+constexpr int attackOption = 1, goldOption = 12, experienceOption = 13;
+constexpr double ofAGroup = .01, ofACategory = .01;
+
+struct BookEntry {
+    int id;
+    const char* name;
+    int level, upgrade, bag, display;
+};
+struct BookGroup {
+    int category, id;
+    std::vector<BookEntry> entries;
+    int Option() const { return id % 2 ? goldOption : experienceOption; }
+};
+
+constexpr int lastPlain = 70;  // up to there stars count, later upgrades
+static int CategoryOf(const PieceKind& kind) {
+    return kind.raid ? raidCategory : kind.level <= lastPlain ? beginners : (kind.level - lastPlain) / 5;
+}
+
+static const std::vector<BookGroup>& Groups() {
+    static const auto groups = [] {
+        std::map<std::pair<int, int>, std::vector<BookEntry>> sets;  // by category and set
+        for (auto& kind : Catalogue::Pieces()) {
+            if (!kind.isFound) continue;
+            int category = CategoryOf(kind), stars = category == beginners ? kind.grade : 0;
+            sets[{category, (kind.id - 1) / 10}].push_back(
+                {kind.id, kind.name.c_str(), kind.level, stars, kind.place == 1 ? weapon : armor, kind.raid});
+        }
+        for (auto& kind : Catalogue::Accessories())
+            sets[{accessories, kind.type}].push_back({kind.id, kind.name, kind.Level(), 0, accessory, kind.grade + 1});
+        for (auto& kind : Catalogue::Companions())
+            sets[{companions, kind.grade}].push_back({kind.id, kind.name, 1, 0, companion, kind.grade});
+        std::vector<BookGroup> all;
+        for (auto& [place, entries] : sets)
+            for (std::size_t i = 0; i < entries.size(); i += mostOfAGroup) {
+                auto first = entries.begin() + std::ptrdiff_t(i);
+                auto count = std::min(entries.size() - i, mostOfAGroup);
+                all.push_back({place.first, int(all.size()) + 1, {first, first + std::ptrdiff_t(count)}});
+            }
+        return all;
+    }();
+    return groups;
+}
+
+static bool Has(const Belongings& own, int id) { return std::ranges::find(own.collected, id) != own.collected.end(); }
+static bool IsFull(const Belongings& own, const BookGroup& group) {
+    return std::ranges::all_of(group.entries, [&](auto& entry) { return Has(own, entry.id); });
+}
+
+std::vector<std::pair<Gain, double>> BookGains(const Belongings& own) {
+    std::vector<std::pair<Gain, double>> gains;
+    std::map<int, bool> categories;
+    for (auto& group : Groups()) {
+        bool isFull = IsFull(own, group);
+        categories.emplace(group.category, true).first->second &= isFull;
+        if (isFull) gains.push_back({group.Option() == goldOption ? Gain::Gold : Gain::Experience, ofAGroup});
+    }
+    for (auto [category, isFull] : categories)
+        if (isFull) gains.push_back({Gain::Attack, ofACategory});
+    return gains;
+}
 
 static Json Options(int type, double value) {
     Json option, list;
@@ -17,30 +83,65 @@ static Json Options(int type, double value) {
 }
 
 ENTRY_PART {
-    Counters counters = Counters::Of(call.store, character);
-    std::map<int, std::map<int, Json>> groups;  // items by grade and set
-    for (auto& kind : Catalogue::Pieces()) {
-        if (!kind.isFound) continue;
-        Json item;
-        item["collectionId"] = kind.id, item["equipmentId"] = kind.id, item["equipmentName"] = kind.name;
-        item["upgradeLevel"] = 0, item["equipmentLevel"] = kind.level, item["gender"] = -1;
-        item["itemType"] = kind.place == 1 ? 1 : 2, item["inventoryType"] = kind.place == 1 ? 1 : 2;
-        item["isInserted"] = counters["book/" + std::to_string(kind.id)] ? 1 : 0;
-        groups[kind.grade][kind.id / 10].Add(std::move(item));
+    Belongings own = Belongings::Of(call.store, character);
+    std::map<int, Json> categories;
+    std::map<int, int> counts;
+    for (auto& group : Groups()) {
+        Json row;
+        row["groupId"] = group.id, row["groupOptions"] = Options(group.Option(), ofAGroup);
+        for (auto& entry : group.entries) {
+            Json item;
+            item["collectionId"] = entry.id, item["equipmentId"] = entry.id, item["equipmentName"] = entry.name;
+            item["upgradeLevel"] = entry.upgrade, item["equipmentLevel"] = entry.level, item["gender"] = -1;
+            item["itemType"] = entry.display, item["inventoryType"] = entry.bag;
+            item["isInserted"] = Has(own, entry.id) ? 1 : 0;
+            row["itemList"].Add(std::move(item));
+        }
+        categories[group.category]["groups"].Add(std::move(row));
+        counts[group.category]++;
     }
     call.answer["collectionUserInfo"] = Json::Array();
-    for (auto& [grade, sets] : groups) {
-        Json category;
-        category["categoryId"] = grade, category["groupCount"] = int(sets.size());
-        category["categoryOptions"] = Options(attackOption, .02 * grade);
-        for (auto& [set, items] : sets) {
-            Json group;
-            group["groupId"] = set, group["groupOptions"] = Options(goldOption, .01 * grade);
-            group["itemList"] = std::move(items);
-            category["groups"].Add(std::move(group));
-        }
+    for (auto& [id, category] : categories) {
+        category["categoryId"] = id, category["groupCount"] = counts[id];
+        category["categoryOptions"] = Options(attackOption, ofACategory);
         call.answer["collectionUserInfo"].Add(std::move(category));
     }
+}
+
+SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
+    constexpr int wrong = -10, hasIt = -681;
+    Deal deal(call);
+    int wanted = call.Number("collectionId"), id = call.Number("itemId");
+    const BookEntry* entry = nullptr;
+    for (auto& group : Groups())
+        for (auto& one : group.entries)
+            if (one.id == wanted) entry = &one;
+    if (!entry) call.Refuse(wrong);
+    if (Has(deal.own, wanted)) call.Refuse(hasIt);
+    auto give = [&](auto& things) -> auto& {
+        auto& thing = deal.UseUp(things, id);
+        if (thing.kind != wanted) call.Refuse(wrong);
+        return thing;
+    };
+    if (entry->bag == accessory)
+        give(deal.own.accessories);
+    else if (entry->bag == companion)
+        give(deal.own.companions);
+    else if (auto& piece = give(deal.own.pieces);
+             (entry->level > lastPlain ? piece.upgrade : piece.grade) != entry->upgrade)
+        call.Refuse(wrong);
+    deal.own.collected.push_back(wanted);
+    deal.Tell(entry->bag == weapon      ? WeaponBag
+              : entry->bag == armor     ? ArmorBag
+              : entry->bag == accessory ? AccessoryBag
+                                        : CompanionBag);
+}
+
+FURNISH(rich) {  // a group that can be filled
+    Belongings own = Belongings::Of(store, character);
+    constexpr int comet = 171;
+    for (int place = 0; place < 5; place++) own.pieces.push_back(Belongings::New<OwnedPiece>(store, comet + place));
+    own.Save(store, character);
 }
 
 }  // namespace sandbox

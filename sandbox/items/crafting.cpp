@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "sandbox/core/Tables.h"
+#include "sandbox/economy/Goods.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 
@@ -149,7 +150,11 @@ SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem")
         if (!successes) call.answer["retCode"] = exchangeFailed;
         return deal.Tell(MaterialBag);
     }
-    call.Refuse(wrongRequest);
+    Sale sale = Goods::Buy(deal, Good::Exchanges, recipe, count);
+    deal.Open(sale);
+    call.answer["ExchangeCount"] = sale.won;
+    if (!sale.won) call.answer["retCode"] = exchangeFailed;
+    deal.Tell(MaterialBag);
 }
 
 // --- Potions

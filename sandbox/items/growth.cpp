@@ -60,6 +60,7 @@ static void Strengthen(ScriptCall& call) {
         answer["disp_base_critrate"].Add(5), answer["disp_up_critrate"].Add(5);
     }
     if (!tries) call.Refuse(wrongRequest);
+    deal.counters["today/strengthened"]++;
     if (fragments) deal.Give(lifeFragment, fragments);
     deal.Tell(CompanionBag | AccessoryBag | MaterialBag);
 }

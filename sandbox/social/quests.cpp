@@ -1,32 +1,45 @@
-// The day's missions, counted by what a character did; a hundred points fill the bar. And what it did in all its life.
+// The day's missions, counted by what a character did; a hundred points fill the bar, and boxes open on the way.
 #include "sandbox/social/Quests.h"
 
-#include "sandbox/flow/Stats.h"
 #include "sandbox/items/Deal.h"
 
 namespace sandbox {
 
 struct Mission {
-    int id;
+    int id;  // tells the game where it can be done
     const char *text, *counter;
     int times, points;
 };
-constexpr Mission missions[] = {{1, "Clear a stage", "today/clears", 1, 10},
-                                {2, "Clear 5 stages", "today/clears", 5, 20},
-                                {3, "Clear 10 stages", "today/clears", 10, 30},
-                                {4, "Win 3 stars in a stage", "today/perfect", 1, 20},
-                                {5, "Clear a map's last stage", "today/maps", 1, 20}};
+constexpr Mission missions[] = {{2, "Clear a stage", "today/clears", 1, 10},
+                                {8, "Clear 5 stages", "today/clears", 5, 20},
+                                {9, "Clear 10 stages", "today/clears", 10, 30},
+                                {11, "Win 3 stars in a stage", "today/perfect", 1, 20},
+                                {12, "Clear a map's last stage", "today/maps", 1, 20},
+                                {3, "Upgrade a piece", "today/upgraded", 1, 20},
+                                {4, "Strengthen a companion", "today/strengthened", 1, 20},
+                                {5, "Play the daily dungeon", "today/daily", 1, 10},
+                                {6, "Defend the castle", "today/gate", 1, 10},
+                                {10, "Find 5 things in the mine", "today/mined", 5, 10},
+                                {20, "Buy something in the shop", "today/mall", 1, 10}};
 struct Box {
-    int id, points, stamina, gold, diamonds;
+    int id, points;
+    Parcel parcel;
 };
-constexpr Box boxes[] = {{1, 30, 5, 500, 0}, {2, 60, 10, 1500, 0}, {3, 100, 0, 3000, 10}};
+static const std::vector<Box>& Boxes() {
+    constexpr int potion = 254, stardust = 610, moonStone = 601, drawTicket = 854;
+    static const std::vector<Box> boxes{
+        {1, 30, {{Clears(.5), {Stamina, 5}}}},
+        {2, 60, {{Clears(1), {Stamina, 10}, {potion, 3}}}},
+        {3, 100, {{Clears(2), {Gems, 10}, {potion, 5}, {stardust, 20}, {moonStone, 3}, {drawTicket, 1}}}}};
+    return boxes;
+}
 
 static std::string Taken(const char* what, int id) { return std::string("today/") + what + "/" + std::to_string(id); }
 
 bool MissionWaits(Counters& counters) {
     for (auto& mission : missions)
         if (counters[mission.counter] >= mission.times && !counters[Taken("mission", mission.id)]) return true;
-    for (auto& box : boxes)
+    for (auto& box : Boxes())
         if (counters["today/points"] >= box.points && !counters[Taken("box", box.id)]) return true;
     return false;
 }
@@ -37,7 +50,7 @@ SCRIPT("Quest/GetQuestList", "DailyQuestList") {
     int points = counters["today/points"];
     call.answer["myScore"] = points, call.answer["maxScoreCheck"] = points >= 100 ? 1 : 0;
     call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
-    for (auto& box : boxes) {
+    for (auto& box : Boxes()) {
         Json row;
         row["rewardIdx"] = box.id, row["needScore"] = box.points, row["isGet"] = counters[Taken("box", box.id)];
         call.answer["scoreReward"].Add(std::move(row));
@@ -70,17 +83,16 @@ SCRIPT("Quest/ComplateQuest", "ComplateQuest") {
 SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
     constexpr int tooFewPoints = -912, taken = -914, unknown = -10;
     Deal deal(call);
-    for (auto& box : boxes) {
+    for (auto& box : Boxes()) {
         if (box.id != call.Number("rewardIdx")) continue;
         if (deal.counters[Taken("box", box.id)]) call.Refuse(taken);
         if (deal.counters["today/points"] < box.points) call.Refuse(tooFewPoints);
+        deal.Open(box.parcel);
         deal.counters[Taken("box", box.id)] = 1;
-        RefillStamina(deal.character);
-        deal.character.stamina += box.stamina, deal.character.gold += box.gold, deal.character.gems += box.diamonds;
-        for (auto [name, count] : {std::pair("Key", box.stamina), {"Gold", box.gold}, {"Diamond", box.diamonds}}) {
-            if (!count) continue;
+        for (auto& amount : box.parcel.amounts) {
             Json row;
-            row["equipmentName"] = name, row["itemCount"] = std::to_string(count);
+            row["equipmentName"] = amount.Name();
+            row["itemCount"] = std::to_string(amount.For(deal.character).count);
             call.answer["result"].Add(std::move(row));
         }
         call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
@@ -88,51 +100,6 @@ SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
         return deal.Tell();
     }
     call.Refuse(unknown);
-}
-
-// --- Achievements
-
-struct Achievement {
-    int id;
-    const char* counter;
-    int times, gold, diamonds;
-};
-constexpr Achievement achievements[] = {
-    {1, "clears", 10, 1000, 0}, {2, "clears", 100, 10000, 10}, {3, "clears", 1000, 0, 100}, {4, "perfect", 10, 1500, 0},
-    {5, "perfect", 100, 0, 30}, {6, "maps", 1, 3000, 0},       {7, "maps", 10, 30000, 50}};
-
-static std::string Claimed(const Achievement& one) { return "achievement/" + std::to_string(one.id); }
-
-bool AchievementWaits(Counters& counters) {
-    for (auto& one : achievements)
-        if (counters[one.counter] >= one.times && !counters[Claimed(one)]) return true;
-    return false;
-}
-
-static const Achievement* Wanted(ScriptCall& call) {
-    for (auto& one : achievements)
-        if (one.id == call.Number("achievementid")) return &one;
-    call.Refuse(-10);
-}
-
-SCRIPT("Achievement/Version3/renew_Character_ClaimAchievement", "ClaimCharacterAchievement") {
-    constexpr int notYet = -144;
-    Deal deal(call);
-    auto* wanted = Wanted(call);
-    std::string taken = Claimed(*wanted);
-    if (deal.counters[wanted->counter] < wanted->times || deal.counters[taken]) call.Refuse(notYet);
-    deal.counters[taken] = 1;
-    deal.character.gold += wanted->gold, deal.character.gems += wanted->diamonds;
-    RefillStamina(deal.character);
-    deal.Tell();
-    call.answer["Gem"] = deal.character.gems, call.answer["Exp"] = deal.character.experience;
-    call.answer["Sta"] = deal.character.stamina;
-}
-
-SCRIPT("Achievement/Update_Character_Achievement/renew_Update_Character_Achievement", "UpdateCharacterAchievement") {
-    Deal deal(call);
-    Wanted(call);
-    call.answer["PlayerGold"] = deal.character.gold;
 }
 
 }  // namespace sandbox

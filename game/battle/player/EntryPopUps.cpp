@@ -1,9 +1,11 @@
 // What greets the player in the village: a reward for a new level, a hint, an offer, what is on.
 #include "engine/template/Templates.h"
+#include "game/battle/player/Greetings.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/PlayerRewardData.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/RaidTeam.h"
@@ -12,6 +14,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/events/EventBannerSlideScreen.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -87,11 +90,25 @@ void PlayerSpawner_Photon::CheckPopUp() {
 }
 
 void PlayerSpawner_Photon::ShowGiftCard() {
-    if (IsGiftCard || !TutorialDone()) return;
+    if (IsGiftCard || !TutorialDone() || EventBannerSlideScreen::Next(0) < 0) return;
     if (Greet("EventBannerSlidePanel")) UIScreenManager::Instance()->Tell("EventBannerSlidePanel", "InitWindow");
 }
 void PlayerSpawner_Photon::ShowSpecialEventScreen() {
     if (isSpecialEvent && TutorialDone()) Greet("SpecialEventPanel");
+}
+
+static Task GreetOneByOne() {
+    using Spawner = PlayerSpawner_Photon;
+    auto& open = UIScreenManager::Instance()->GetActiveScreenList();
+    int before = open.Count();
+    for (auto greet : {+[] {
+                           if (isReceivedToday) Greet("DailyRewardsPanel");
+                       },
+                       Spawner::CheckLvPopUp, Spawner::CheckPopUp, Spawner::ShowGiftCard}) {
+        greet();
+        co_await Until([&] { return SceneName != "Lobby" || open.Count() <= before; });
+        if (SceneName != "Lobby") co_return;
+    }
 }
 
 static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
@@ -99,9 +116,6 @@ static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Nod
     auto hub = LobbyGenerator::instance;
     if (!IsEventImageShow || !hub || !hub->isFromCharSelToLobby)
         ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
-    if (isReceivedToday) Greet("DailyRewardsPanel");
-    PlayerSpawner_Photon::CheckLvPopUp();
-    PlayerSpawner_Photon::CheckPopUp();
-    PlayerSpawner_Photon::ShowGiftCard();
+    if (Greetings::wanted) CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
 }),
                             true);

@@ -12,6 +12,7 @@
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
 #include "game/events/EventManager.h"
+#include "game/events/EventScreens.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
@@ -74,13 +75,8 @@ void LobbyOffers::OnRouletteEventButtonClick() {
     auto& events = EventManager::Instance();
     if (events.NeedEventButtonCount > 1) return void(Doors::Press("EventListPanel"));
     if (events.NeedEventButtonCount < 1) return;
-    for (int i = 0; i < events.eventIDList.Count(); i++) {
-        int id = events.eventIDList[i];
-        if (events.eventTypeList[i] == EventManager::Roulette) Doors::Press("RouletteEventPanel_SummerPet");
-        if (auto exchange = events.GetEventData<ItemExchangeEventDataHandler>(id))
-            if (Doors::Press(exchange->ScreenName))
-                UIScreenManager::Instance()->Tell(exchange->ScreenName, "InitData", {id});
-    }
+    for (int i = 0; i < events.eventIDList.Count(); i++)
+        if (events.eventTypeList[i] <= EventManager::MegaEvent) return void(OpenEvent(events.eventIDList[i]));
 }
 
 void LobbyOffers::OnNaverButtonClick() {

@@ -51,11 +51,12 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     sandbox::Guilds::Found(store, "Lantern Keepers", Character());
     sandbox::Buffs::Give(store, Character(), 350, 90);
     auto counters = sandbox::Counters::Of(store, Character());
-    counters["tower"] = 7, counters["today/dungeon/3"] = 2, counters["puzzle/2/8"] = 5, counters["draw/3"] = 60;
-    counters["charged"] = 120, counters["gift/pointList/1"] = 1, counters["book/1"] = 1;
+    counters["tower"] = 7, counters["today/dungeon/3"] = 2, counters["puzzle/2/8"] = 5, counters["draw/3"] = 30;
+    counters["charged"] = 120, counters["gift/pointList/1"] = 1;
     counters.Save(store, Character());
     auto belongings = sandbox::Belongings::Of(store, Character());
     sandbox::Belongings::Add(store, belongings.materials, 831, 33);
+    belongings.collected = {171};
     belongings.Save(store, Character());
     Endings::OfCharacter(false);            // as on each way into play
     StageAvailable = TempStageNumber = 40;  // where the last one was
@@ -70,9 +71,9 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     EXPECT_EQ(templeEnterRemainCount[1], 2);
     EXPECT_EQ(maxEnterCount[1], 2);
     EXPECT_EQ(GameDictionary::puzzleNeedMaterials[2].materialCounts[7], 5);
-    EXPECT_EQ(ItemLotteryDatas[1].level, 2);
-    EXPECT_EQ(ItemLotteryDatas[1].curr_Grade, 10);
-    EXPECT_EQ(ItemLotteryDatas[1].lotteryData[1].price, 450);
+    EXPECT_EQ(ItemLotteryDatas[3].level, 2);
+    EXPECT_EQ(ItemLotteryDatas[3].curr_Grade, 10);
+    EXPECT_EQ(ItemLotteryDatas[3].lotteryData[1].price, 450);
     EXPECT_EQ(PlayerMileage, 120);
     EXPECT_EQ(rewardData.rewardListCheck[0].RewardCheck, 1);
     EXPECT_EQ(rewardData.firstItem.Count(), 5);
@@ -100,7 +101,7 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
         }));
         return code;
     };
-    EXPECT_EQ(EventManager::Instance().NeedEventButtonCount, 1);
+    EXPECT_EQ(EventManager::Instance().NeedEventButtonCount, 3);
     auto days = EventManager::Instance().GetEventData<AttendenceEventDataHandler>(93);
     ASSERT_TRUE(days);
     EXPECT_EQ(days->canReward[0], 1);

@@ -25,10 +25,14 @@ Task ShowMade(List<Made> all, std::string_view sound) {
     }
 }
 
-TaskOf<Answer> MakeByRecipe(int exchangePairId, int exchangeCount) {
+TaskOf<Answer> MakeByRecipe(int exchangePairId, int exchangeCount, int otherBags) {
     return Ask({.script = "Generate_Items/Exchange/renew_ExchangeMakingItem",
                 .root = "ExchangeMakingItem",
                 .form = Numbers({{"exchangePairId", exchangePairId}, {"exchangeCount", exchangeCount}}),
-                .bags = renewInventory::Materials,
+                .bags = renewInventory::Materials | otherBags,
+                .words = {{-1001, "Insufficient Event Item."},
+                          {-160, "Insufficient Event Item."},
+                          {-194, "Items in use, colleagues cannot be exchanged."},
+                          {-9797, "It's impossible to evolve because my colleague has accessories."}},
                 .failures = {exchangeFailed}});
 }

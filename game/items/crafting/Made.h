@@ -14,4 +14,4 @@ Task ShowMade(List<Made> all, std::string_view sound = {});  // one after anothe
 
 // A recipe carried out so many times; each try has its chance. `exchangeFailed`: none succeeded, but they cost.
 constexpr int exchangeFailed = -161;
-TaskOf<Answer> MakeByRecipe(int exchangePairId, int exchangeCount);
+TaskOf<Answer> MakeByRecipe(int exchangePairId, int exchangeCount, int otherBags = 0);

@@ -5,6 +5,7 @@
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/items/rewards/Reward.h"
 
 FIELDS(ItemMallItemCard, Component, selected, back, itemImage, itemNameText, itemCount, owner, itemId)
 
@@ -17,6 +18,14 @@ void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::stri
     itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
     bool counts = type == DropItem::Material || count > 1;
     itemCount->text = counts ? "x" + GameFormulas::DamageViewTypeNotColor(count) : "";
+    SelectCard(false, "");
+    back->SetActive(true);
+}
+
+void ItemMallItemCard::Show(const Reward& reward) {
+    inventoryType = reward.kind;
+    reward.Show(*node->GetInChildren<ItemSlot>(true));
+    itemNameText->text = reward.Words();
     SelectCard(false, "");
     back->SetActive(true);
 }

@@ -2,6 +2,8 @@
 #pragma once
 #include "game/core/Game.h"
 
+struct Reward;
+
 class ItemMallItemCard : public Component {
 public:
     Ref<Node> selected, back;
@@ -11,6 +13,7 @@ public:
 
     bool IsSelected() const { return selected->ActiveSelf(); }
     void SetInformationCardWithoutUpdate(int type, const std::string& name, int count);  // and lays it face down
+    void Show(const Reward& reward);  // the same, for a card that holds a cell
     const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);
     void Open(bool sound);

@@ -1,6 +1,7 @@
 #include "sandbox/battle/stage/Loot.h"
 
 #include "sandbox/core/Tables.h"
+#include "sandbox/events/Running.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
@@ -127,6 +128,13 @@ std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& full) 
             finds.push_back({prize});
         }
     }
+    deal.character.eventItems += RunningEvent::itemsAClear;
+    for (auto& event : RunningEvent::For(deal.character))
+        for (auto [kind, chance] : event.finds)
+            if (Prize prize{Prize::Material, kind, chance}; deal.Luck(chance) && fits(prize)) {
+                deal.Give(kind);
+                finds.push_back({prize});
+            }
     return finds;
 }
 

@@ -93,7 +93,8 @@ TEST_F(Stage, AFullBagKeepsTheRest) {
     Start(0);
     auto drops = Loot(0);
     EXPECT_EQ(drops["retCode"].AsInt(), -38);
-    EXPECT_EQ(drops["dropCounterDisplay"].AsInt(), 4) << "gold, potion, material, companion";
+    constexpr int ofEvents = 8;
+    EXPECT_EQ(drops["dropCounterDisplay"].AsInt(), 4 + ofEvents) << "gold, potion, material, companion";
     EXPECT_EQ(Own().companions.size(), 2u);
     EXPECT_EQ(Clear(0)["retCode"].AsInt(), 1);
 }

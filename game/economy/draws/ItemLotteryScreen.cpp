@@ -1,0 +1,156 @@
+#include "game/economy/draws/ItemLotteryScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/formulas/BigNumbers.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Offers.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/draws/DrawScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/Ask.h"
+#include "game/net/CharacterData.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(ItemLotteryScreen, ListScreen, ticketText)
+CALLS(ItemLotteryScreen, OninformationButtonClick)
+FIELDS(GachaPercentageScreen, ListScreen)
+
+using namespace GameInformation;
+constexpr int gold = 309, diamonds = 731, ticket = 854;
+
+static int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
+static bool PaysWithTickets(const LotteryPriceData& option) {
+    return option.ticketCount && Held(ticket) >= option.ticketCount;
+}
+
+// --- Drawing
+
+static const char* Look(int grade) {  // 0 is the highest
+    return grade == 0 || (grade >= 7 && grade <= 14) ? "window_GoldenEdge"
+           : grade >= 4 && grade <= 6                ? "window_SilverEdge"
+                                                     : "window_BronzeEdge";
+}
+
+static void DrawPrice(ListRow& row, const std::string& place, const LotteryPriceData& option) {
+    static const std::map<int, std::pair<const char*, const char*>> pictures{
+        {gold, {"iconbundle", "Gold"}},
+        {diamonds, {"currencybundle", "Gem"}},
+        {ticket, {"materialbundle", "Draw Ticket"}},
+        {846, {"materialbundle", "Demons Horn"}},
+        {847, {"materialbundle", "Golem Fragment"}}};
+    bool tickets = PaysWithTickets(option);
+    auto picture = pictures.find(tickets ? ticket : option.needItem);
+    row.Say("Count" + place, std::to_string(option.count) + " " + Localization::Localize("times"));
+    row.Say("Price" + place, tickets ? std::to_string(option.ticketCount)
+                                     : GameFormulas::DetailWindowDamageViewType(double(option.price), false));
+    if (picture != pictures.end())
+        row.Picture("Coin" + place, Sprites::Find(picture->second.first, picture->second.second));
+}
+
+void ItemLotteryScreen::Redraw() {
+    ticketText->text = std::to_string(Held(ticket));
+    List<int> entries;
+    for (int i = 0; i < ItemLotteryDatas.Count(); i++) entries.Add(i);
+    rows->Show(entries, [this](ListRow& row, int entry) {
+        auto& draw = ItemLotteryDatas[entry];
+        row.Picture("", Sprites::Find("renewuiresource", Look(draw.level)));
+        row.Picture("Icon", Sprites::Find("renewuiresource", draw.iconName));
+        row.Say("Title", Localization::Localize(draw.title));
+        row.Say("Grade", Localization::Localize("Grade") + " " + (draw.level ? std::to_string(draw.level) : "MAX"));
+        row.Fill("Progress", draw.curr_Grade, draw.max_Grade);
+        for (int i = 0; i < 2; i++) {
+            std::string place = std::to_string(i);
+            row.Show("Draw" + place, i < draw.lotteryData.Count());
+            if (i >= draw.lotteryData.Count()) continue;
+            auto option = draw.lotteryData[i];
+            DrawPrice(row, place, option);
+            row.OnTap("Draw" + place, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
+        }
+    });
+}
+
+// --- One draw
+
+void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
+    if (busy) return;
+    bool tickets = PaysWithTickets(option);
+    if (!tickets) {
+        if (option.needItem == gold && PlayerGold() < option.price) return ServerFunction::Error::GoldErrorPopup();
+        if (option.needItem == diamonds && PlayerGem() < option.price)
+            return ServerFunction::Error::DiamondErrorPopup();
+        if (option.needItem != gold && option.needItem != diamonds && Held(option.needItem) < option.price)
+            return void(DynamicErrorScreen::Say("Not enough material"));
+    }
+    StartTask(Work(PurchasingLottery(entry, option, tickets)));
+}
+
+static void TakeGrade(int entry, const JSONNode& answer) {
+    if (entry >= ItemLotteryDatas.Count()) return;
+    auto& draw = ItemLotteryDatas[entry];
+    draw.level = answer["gachaLevel"].AsInt();
+    draw.curr_Grade = answer["curCnt"].AsInt(), draw.max_Grade = answer["maxCnt"].AsInt();
+}
+
+Task ItemLotteryScreen::PurchasingLottery(int entry, LotteryPriceData option, bool useTicket) {
+    constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions;
+    Answer answer = co_await Ask(
+        {.script = "ItemMall_SP/Shop/gachaProcess",
+         .root = nullptr,
+         .form = {{"item_id", std::to_string(option.id)}, {"useTicket", useTicket ? "1" : "0"}},
+         .bags = everything,
+         .words = {{-37, "Available from level 10 or higher."}, {-410, "No more of these today."}},
+         .take = [entry](const JSONNode& data) {
+             TakeGrade(entry, data);
+             List<Reward> results;
+             for (int i = 0; i < data["itemName"].Count(); i++)
+                 results.Add(Reward::Of(Reward::OfBags, data["itemType"][i].AsInt(), data["itemName"][i].AsText(),
+                                        data["itemCount"][i].AsLong(), data["itemGrade"][i].AsInt()));
+             ShowDraw(std::move(results));
+         }});
+    if (answer) co_await Until([] { return !UIScreenManager::Instance()->IsVisible("DrawPanel"); });
+}
+
+void ItemLotteryScreen::OninformationButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->Show("GachaPercentagePanel");
+}
+
+// --- What is how likely
+
+struct Rate {
+    std::string what, chance;
+};
+static List<List<Rate>> rates;
+static const bool ratesEnd = EndsWithCharacter(rates);
+
+CHARACTER_SECTION(gachaLevel) {
+    rates.clear();
+    for (int i = 0; i < section.Count(); i++) {
+        auto& of = rates.emplace_back();
+        const JSONNode all = section[i]["rates"];
+        for (int k = 0; k < all.Count(); k++) of.Add({all[k]["name"].AsText(), all[k]["rate"].AsText()});
+    }
+}
+
+void GachaPercentageScreen::Redraw() {
+    struct Shown {
+        std::string title, grade;
+        List<Rate> rates;
+    };
+    List<Shown> all;
+    for (int i = 0; i < std::min(rates.Count(), ItemLotteryDatas.Count()); i++)
+        all.Add({ItemLotteryDatas[i].title, std::to_string(ItemLotteryDatas[i].level), rates[i]});
+    rows->Show(all, [](ListRow& row, const Shown& one) {
+        std::string words;
+        for (auto& rate : one.rates)
+            words += (words.empty() ? "" : "   ") + Localization::Localize(rate.what) + " " + rate.chance + "%";
+        row.Say("Title", Localization::Localize(one.title) + "  " + Localization::Localize("Grade") + " " +
+                             (one.grade == "0" ? "MAX" : one.grade));
+        row.Say("Rates", words);
+    });
+}

@@ -1,0 +1,21 @@
+// Draws for gold, diamonds, tickets or what bosses leave: a row for each kind, with one and with many at once.
+#pragma once
+#include "game/core/records/ItemLotteryData.h"
+#include "game/items/ListScreen.h"
+
+class ItemLotteryScreen : public ListScreen {
+public:
+    Ref<Text> ticketText;
+
+    void OninformationButtonClick();  // what is how likely
+    void Redraw() override;
+
+private:
+    void OnPurchaseLotteryButton(int entry, const LotteryPriceData& option);
+    Task PurchasingLottery(int entry, LotteryPriceData option, bool useTicket);
+};
+
+class GachaPercentageScreen : public ListScreen {
+public:
+    void Redraw() override;
+};

@@ -1,0 +1,167 @@
+#include "game/events/EventBannerSlideScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/device/Device.h"
+#include "engine/draw/ArtRules.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/events/EventManager.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(EventBannerSlideScreen, ListScreen, frontImage, words, Buttons, ButtonObj, exitButton, todayToggle, surveyPanel,
+       customText)
+CALLS(EventBannerSlideScreen, InitWindow, OnOneDayCheck, OnCompleteSurvey)
+
+constexpr const char* panel = "EventBannerSlidePanel";
+static auto& Events() { return EventManager::Instance(); }
+
+// --- Banners
+
+static std::string PictureOf(int event) { return Format("Event{0}Image", event); }
+static bool HasPicture(int event) {  // or words in its place
+    std::string picture = PictureOf(event);
+    return ArtRules::IsReal("event", picture) || Localization::Localize(picture) != picture;
+}
+static std::string StoredKey(int place) {
+    return PictureOf(Events().eventIDList[place]) + (GameInformation::CharacterPlayer ? "W" : "M") +
+           std::to_string(GameInformation::currentServerId);
+}
+
+bool EventBannerSlideScreen::IsHiddenToday(int place) {
+    for (auto& hidden : PlayerSaveData::playerSaveData.EventPanelCheckDate)
+        if (DateTime since; hidden.name == StoredKey(place))
+            return DateTime::TryParse(hidden.date, since) && (DateTime::Now() - since).TotalDays() < 1;
+    return false;
+}
+
+void EventBannerSlideScreen::Show() {
+    ListScreen::Show();
+    GameInformation::IsGiftCard = true;
+    OneDayHideCheck = false;
+}
+
+int EventBannerSlideScreen::Next(int from) {
+    auto& events = Events();
+    for (int i = from; i < events.eventIDList.Count(); i++) {
+        bool isSurvey = events.eventTypeList[i] == EventManager::Survey;
+        bool waits = isSurvey ? events.surveyAnswerList.Count() > 0 : !IsHiddenToday(i);
+        if (waits && HasPicture(events.eventIDList[i])) return i;
+    }
+    return -1;
+}
+
+bool EventBannerSlideScreen::InitWindow() {
+    int next = Next(curIndex);
+    if (next < 0) return UIScreenManager::Instance()->ForceHide(panel), false;
+    curIndex = next;
+    int id = Events().eventIDList[next];
+    bool isSurvey = Events().eventTypeList[next] == EventManager::Survey;
+    exitButton->SetActive(!isSurvey), todayToggle->SetActive(!isSurvey), surveyPanel->SetActive(isSurvey);
+    frontImage->sprite = Sprites::Find("event", PictureOf(id));
+    words->text = ArtRules::IsReal("event", PictureOf(id)) ? "" : Localization::Localize(PictureOf(id));
+    if (!isSurvey) SetButton(id);
+    UIScreenManager::Redraw();
+    return true;
+}
+
+void EventBannerSlideScreen::SetButton(int event) {
+    auto found = Events().eventButtonList.find(event);
+    if (found == Events().eventButtonList.end()) return;
+    for (auto& area : found->second) {
+        Ref<Node> link = ButtonObj->Copy(Buttons);
+        link->SetPosition({area.x, area.y, 0});
+        link->Get<Button>()->onClick.Add([url = area.url] {
+            SoundManager::PlayButtonTapSFX();
+            Device::OpenUrl(url);
+        });
+        link->SetActive(true);
+    }
+}
+
+void EventBannerSlideScreen::OnBack() {
+    SoundManager::PlayButtonTapSFX();
+    if (OneDayHideCheck && curIndex < Events().eventIDList.Count()) {
+        auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
+        std::string now = DateTime::Now().ToString("yyyy/MM/dd HH:mm:ss"), key = StoredKey(curIndex);
+        auto record = std::ranges::find(hidden, key, &EventCheckDate::name);
+        record == hidden.end() ? void(hidden.Add({now, key})) : void(record->date = now);
+    }
+    ListScreen::OnBack();
+    CoroutineHandler::Instance()->RunCoroutine(CheckEvent());
+}
+
+Task EventBannerSlideScreen::CheckEvent() {
+    constexpr float pause = .1f;
+    co_await Seconds(pause);
+    if (Next(++curIndex) >= 0) {
+        UIScreenManager::Instance()->Show(panel);
+        UIScreenManager::Instance()->Tell(panel, "InitWindow");
+        co_return;
+    }
+    if (std::string answers = std::exchange(surveyStrData, ""); !answers.empty()) co_await CheckSurvey(answers);
+    curIndex = 0;
+    auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
+    std::erase_if(hidden, [](const EventCheckDate& record) {
+        return std::ranges::none_of(Events().eventIDList, [&](int id) {
+            return HasPicture(id) && record.name.find(std::to_string(id)) != record.name.npos;
+        });
+    });
+    PlayerSaveData::Save();
+}
+
+// --- The survey
+
+void EventBannerSlideScreen::Redraw() {
+    struct Choice {
+        int key;
+        std::string text;
+    };
+    List<Choice> all;
+    for (auto& [key, text] : Events().surveyAnswerList) {
+        all.Add({key, text});
+        if (text.empty()) customAnswerKey = key;
+    }
+    rows->Show(all, [this](ListRow& row, const Choice& choice) {
+        row.Say("Text", Localization::Localize(choice.text.empty() ? "Something else" : choice.text));
+        row.Show("Mark", choice.key == selectedSurveyId);
+        row.OnTap("", [this, key = choice.key] {
+            SoundManager::PlayButtonTapSFX();
+            selectedSurveyId = key;
+            UIScreenManager::Redraw();
+        });
+    });
+}
+
+void EventBannerSlideScreen::OnCompleteSurvey() {
+    constexpr std::size_t longest = 200;
+    SoundManager::PlayButtonTapSFX();
+    if (selectedSurveyId < 0) return void(DynamicErrorScreen::Say("Please select one of the items."));
+    std::string typed;
+    if (selectedSurveyId == customAnswerKey) {
+        typed = customText->text.substr(0, longest);
+        std::erase(typed, '@');  // it stands between answers
+        if (typed.empty()) return void(DynamicErrorScreen::Say("Please enter other reasons."));
+    }
+    surveyStrData += std::to_string(selectedSurveyId) + "@" + typed;
+    OnBack();
+}
+
+Task EventBannerSlideScreen::CheckSurvey(std::string answers) {
+    int before = GameInformation::PlayerGem();
+    Answer answer =
+        co_await Ask({.script = "Event/surveyCompleate", .root = "SurveyCompleate", .form = {{"data", answers}}});
+    if (!answer) co_return;
+    Events().surveyAnswerList.Clear();
+    DynamicErrorScreen::Say(
+        Format(Localization::Localize("Acquired {0} diamonds."), GameInformation::PlayerGem() - before));
+}

@@ -1,0 +1,232 @@
+#include "game/events/EventScreens.h"
+
+#include "engine/data/Format.h"
+#include "engine/device/Device.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/events/EventItemInventoryDataHandler.h"
+#include "game/events/EventManager.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/rewards/Reward.h"
+#include "game/net/Ask.h"
+#include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(EventListPanel, ListScreen)
+FIELDS(AttendenceEventScreen, BenchScreen, attendenceCheckImages)
+FIELDS(ItemExchangeEventScreen, ListScreen, currentCoinText)
+CALLS(ItemExchangeEventScreen, InitData)
+FIELDS(SpecialEventPanel, BenchScreen)
+CALLS(SpecialEventPanel, OnURLButtonAction)
+
+constexpr int coin = 935, daysEvent = 93;
+static auto& Events() { return EventManager::Instance(); }
+
+// --- All that are on
+
+bool OpenEvent(int id) {
+    auto& events = Events();
+    int place = events.eventIDList.IndexOf(id);
+    if (place < 0) return false;
+    if (auto exchange = events.GetEventData<ItemExchangeEventDataHandler>(id)) {
+        std::string panel = exchange->ScreenName;
+        return Doors::Press(panel, [=] { UIScreenManager::Instance()->Tell(panel, "InitData", {id}); });
+    }
+    int type = events.eventTypeList[place];
+    return Doors::Press(type == EventManager::Roulette ? "RouletteEventPanel_SummerPet" : "SelectEventPanel");
+}
+
+void EventListPanel::Redraw() {
+    struct Running {
+        int id;
+        const char *title, *picture;
+    };
+    List<Running> all;
+    auto& events = Events();
+    for (int i = 0; i < events.eventIDList.Count(); i++) {
+        int id = events.eventIDList[i];
+        if (events.eventTypeList[i] == EventManager::ItemExchange) all.Add({id, "The fair", "icon_gift"});
+        if (events.eventTypeList[i] == EventManager::Roulette) all.Add({id, "The wheel of summer", "wheel"});
+        if (events.eventTypeList[i] == EventManager::MegaEvent) all.Add({id, "The witches' chests", "chest"});
+    }
+    rows->Show(all, [](ListRow& row, const Running& one) {
+        row.Picture("Icon", Sprites::Find("renewuiresource", one.picture));
+        row.Say("Title", Localization::Localize(one.title));
+        row.OnTap("Open", [id = one.id] { OpenEvent(id); });
+    });
+}
+
+// --- Days
+
+void AttendenceEventScreen::OpenAttendenceEvent(int id) {
+    auto days = Events().GetEventData<AttendenceEventDataHandler>(id);
+    if (!days || !Templates::Find(days->ScreenName)) return;
+    auto screens = UIScreenManager::Instance();
+    screens->Show(days->ScreenName);
+    if (auto screen = screens->GetActiveScreen<AttendenceEventScreen>()) screen->InitData(id);
+}
+
+void AttendenceEventScreen::InitData(int id) {
+    eventId = id;
+    auto days = Events().GetEventData<AttendenceEventDataHandler>(id);
+    int reached = days ? std::min(days->MyCount, attendenceCheckImages.Count()) : 0;
+    for (int i = 0; i < reached; i++) attendenceCheckImages[i]->SetActive(true);
+    if (!reached) return;
+    auto player = attendenceCheckImages[reached - 1]->GetOrAdd<ClipPlayer>();
+    player->AddClip("StampFalls", Clips::Find("StampFalls"));
+    player->Play("StampFalls");
+    SoundManager::PlaySFX("AttendanceReward");
+}
+
+void AttendenceEventScreen::OnBack() {
+    if (auto days = Events().GetEventData<AttendenceEventDataHandler>(eventId)) days->Attendence();
+    BenchScreen::OnBack();
+    PlayerSpawner_Photon::ShowSpecialEventScreen();
+}
+
+// --- What coins buy, and the days that bring some
+
+TaskOf<bool> ItemExchangeEventScreen::Load(int) {
+    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
+    co_return true;
+}
+
+void ItemExchangeEventScreen::Redraw() {
+    currentCoinText->text = std::to_string(InventoryDataHandler::Instance().Held(coin));
+    tab ? DrawDays() : DrawExchanges();
+}
+
+static void ShowItems(ListRow& row, const std::string& cells, const List<Reward>& items) {
+    constexpr int places = 2;
+    for (int i = 0; i < places; i++) {
+        std::string cell = cells + std::to_string(i);
+        row.Show(cell, i < items.Count());
+        if (i < items.Count()) items[i].Show(*row.Widget(cell)->Get<ItemSlot>());
+    }
+}
+
+void ItemExchangeEventScreen::DrawExchanges() {
+    struct Offer {
+        int pair, left;
+        List<Reward> costs, gives;
+        bool enough = true;
+    };
+    List<Offer> open, soldOut;
+    auto handler = Events().GetEventData<ItemExchangeEventDataHandler>(eventId);
+    if (!handler) return;
+    auto rewards = [](const List<ItemExchangeData>& items) {
+        List<Reward> all;
+        for (auto& item : items)
+            all.Add(Reward::Of(Reward::OfBags, item.inventoryType, item.itemName, item.count, item.starGrade));
+        return all;
+    };
+    for (auto& [id, pair] : handler->dataPairDic) {
+        Offer offer{id, pair.maxCount - pair.buyCount, rewards(pair.inputData), rewards(pair.outputData)};
+        for (auto& cost : pair.inputData)
+            offer.enough &= cost.count <= InventoryDataHandler::Instance().Held(cost.itemID);
+        (offer.left > 0 ? open : soldOut).Add(offer);
+    }
+    for (auto& offer : soldOut) open.Add(offer);
+    rows->Show(open, [this](ListRow& row, const Offer& offer) {
+        ShowItems(row, "Cost", offer.costs), ShowItems(row, "Item", offer.gives);
+        if (!offer.gives.empty()) row.Say("Name", offer.gives[0].Words());
+        row.Say("Left", Format(Localization::Localize("{0} remaining"), std::max(0, offer.left)));
+        row.Say("Label", Localization::Localize(offer.left > 0 ? "Exchange" : "Sold out"));
+        if (offer.left > 0)
+            row.OnTap("Take", [this, pair = offer.pair, enough = offer.enough] {
+                if (busy) return;
+                if (enough) return void(StartTask(Work(EventExecute(pair))));
+                SoundManager::PlaySFX("Negative");
+                DynamicErrorScreen::Say("Insufficient Event Item.");
+            });
+        else
+            row.OnTap("Take", nullptr);
+    });
+}
+
+Task ItemExchangeEventScreen::EventExecute(int pair) {
+    co_await EventServerFunction::Execute(
+        eventId, EventManager::ItemExchange, pair, [id = eventId, pair](const JSONNode& answer) {
+            auto handler = Events().GetEventData<ItemExchangeEventDataHandler>(id);
+            if (answer["retCode"].AsInt() != 1 || !handler) return;
+            handler->dataPairDic[pair].buyCount = answer["buyCount"].AsInt();
+            EventItemInventoryDataHandler::Instance().SetExchangeItemCount(answer["ItemCount"].AsInt());
+            GameInformation::EventAlarmCheck = answer["eventCheck"].AsInt() == 1;
+            SoundManager::PlaySFX("TradePurchase");
+            DynamicErrorScreen::Say("The exchange was successful.");
+        });
+}
+
+void ItemExchangeEventScreen::DrawDays() {
+    struct Day {
+        int number, state;
+        List<Reward> gives;
+    };
+    auto handler = Events().GetEventData<AttendenceEventDataHandler>(daysEvent);
+    if (!handler) return rows->Show(List<Day>(), [](ListRow&, const Day&) {});
+    List<Day> days;
+    for (int i = 0; i < handler->canReward.Count(); i++) days.Add({i + 1, handler->canReward[i], {}});
+    for (auto& item : handler->datas)
+        if (item.day >= 1 && item.day <= days.Count())
+            days[item.day - 1].gives.Add(
+                Reward::Of(Reward::OfBags, item.inventoryType, item.spriteName, item.quantity, item.starGrade));
+    rows->Show(days, [this](ListRow& row, const Day& day) {
+        constexpr int waits = 1, taken = 2;
+        ShowItems(row, "Cost", {}), ShowItems(row, "Item", day.gives);
+        row.Say("Name", Localization::Localize("Day ") + " " + std::to_string(day.number));
+        row.Say("Left", "");
+        row.Say("Label", Localization::Localize(day.state == taken ? "Complete" : "Rewards"));
+        std::function<void()> claim = [this, number = day.number] {
+            if (!busy) StartTask(Work(AttendanceRewardButtonClick(number)));
+        };
+        row.OnTap("Take", day.state == waits ? claim : nullptr);
+    });
+}
+
+Task ItemExchangeEventScreen::AttendanceRewardButtonClick(int day) {
+    co_await EventServerFunction::Execute(daysEvent, EventManager::Attendance, day, [day](const JSONNode& answer) {
+        constexpr int taken = 2, hadAlready = -1001;
+        int code = answer["retCode"].AsInt();
+        auto handler = Events().GetEventData<AttendenceEventDataHandler>(daysEvent);
+        if ((code < 1 && code != hadAlready) || !handler) return;
+        handler->canReward[day - 1] = taken;
+        if (code < 1) return;
+        GameInformation::EventAlarmCheck = answer["eventCheck"].AsInt() == 1;
+        DynamicErrorScreen::Say(Format(Localization::Localize("complete_attendance_message_text"), day));
+    });
+}
+
+// --- A visit to the game's page in the store
+
+void SpecialEventPanel::Show() {
+    BenchScreen::Show();
+    GameInformation::isSpecialEvent = false;
+}
+void SpecialEventPanel::OnURLButtonAction() {
+    if (!busy) StartTask(GetDiamond());
+}
+Task SpecialEventPanel::GetDiamond() {
+    auto claim = []() -> Task {
+        constexpr int hadAlready = 0, gift = 20;
+        Answer answer = co_await Ask({.script = "Check/Check_Get_Diamond",
+                                      .root = "Check_Get_Diamond",
+                                      .failures = {hadAlready},
+                                      .take = [](const JSONNode& data) {
+                                          using namespace GameInformation;
+                                          if (data["retCode"].AsInt() >= 1 && !data.HasKey("Dia"))
+                                              SetPlayerGem(PlayerGem() + gift);
+                                      }});
+        if (answer) Device::OpenUrl(ClientVersion::OPEN_URL());
+    };
+    co_await Work(claim());
+    OnBack();
+}

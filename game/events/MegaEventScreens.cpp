@@ -1,0 +1,169 @@
+#include "game/events/MegaEventScreens.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/events/EventHandlers.h"
+#include "game/events/EventItemInventoryDataHandler.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/crafting/Made.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/rewards/Reward.h"
+#include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+FIELDS(SelectEventPanel, BenchScreen, eventCurrency)
+CALLS(SelectEventPanel, OnEventScreenButtonClick)
+FIELDS(MegaEventLotteryScreen, ListScreen, Title, eventCurrencyText1, oneTimeButtonText, tenTimesButtonText,
+       leftArrowButton, rightArrowButton, oneTimeButton, tenTimesButton)
+CALLS(MegaEventLotteryScreen, OnArrowButtonClick, OnLotteryButtonClick)
+FIELDS(MegaEventExchangeScreen, BenchScreen, materialCountText, materialItem, betterItem, exchangeItemButton1)
+CALLS(MegaEventExchangeScreen, OnExchangeButtonClick)
+
+constexpr int eventItem = 744, costumes = 8;
+constexpr const char *oldBroom = "WeaponCostume_NormalBroom", *betterBroom = "WeaponCostume_HalloweenBroom";
+
+static int HeldEventItems() {
+    int held = 0;
+    for (auto& item : EventItemInventoryDataHandler::Instance().eventItemList)
+        if (item.equipmentID == eventItem) held += item.count;
+    return held;
+}
+static Task CountEventItems() { co_await EventItemInventoryDataHandler::Instance().GetEventItemInventory(); }
+
+void SelectEventPanel::Show() {
+    BenchScreen::Show();
+    StartTask(Work(CountEventItems()));
+}
+void SelectEventPanel::Redraw() { eventCurrency->text = std::to_string(HeldEventItems()); }
+
+void SelectEventPanel::OnEventScreenButtonClick(bool lottery) {
+    if (!busy) Doors::Press(lottery ? "MegaEventLotteryScreen" : "MegaEventExchangeScreen");
+}
+
+// --- Chests
+
+int MegaEventLotteryScreen::Chest::Left() const {
+    int left = 0;
+    for (auto& prize : prizes) left += prize.left;
+    return left;
+}
+
+TaskOf<bool> MegaEventLotteryScreen::Load(int) {
+    Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/GachaPoolList", .root = nullptr});
+    if (!answer) co_return false;
+    const JSONNode pools = answer.data["poolList"], needs = answer.data["needItems"];
+    totalListNum = answer.data["totalPoolCount"].AsInt();
+    chests.clear();
+    for (int i = 0; i < pools.Count(); i++) {
+        Chest& chest = chests.emplace_back();
+        chest.number = pools[i]["poolIdx"].AsInt(), chest.cost = needs[i]["group"][0][0]["itemCount"].AsInt();
+        const JSONNode items = pools[i]["items"];
+        for (int k = 0; k < items.Count(); k++)
+            chest.prizes.Add({items[k]["inventoryType"].AsInt(), items[k]["itemCount"].AsInt(),
+                              items[k]["gachaCount"].AsInt(), items[k]["maxGachaCount"].AsInt(),
+                              items[k]["gradeLevel"].AsInt(), items[k]["Equipment_Name"].AsText()});
+    }
+    currentListNum = chests.Count();
+    co_await CountEventItems();
+    co_return true;
+}
+
+void MegaEventLotteryScreen::Redraw() {
+    if (chests.empty()) return;
+    const Chest &shown = chests[currentListNum - 1], &newest = chests[chests.Count() - 1];
+    Title->text = Format("{0} {1}/{2}", Localization::Localize("Chest"), currentListNum, totalListNum);
+    eventCurrencyText1->text = std::to_string(HeldEventItems());
+    leftArrowButton->SetActive(currentListNum > 1), rightArrowButton->SetActive(currentListNum < chests.Count());
+    oneTimeButton->interactable = newest.Left() >= 1, tenTimesButton->interactable = newest.Left() >= 10;
+    oneTimeButtonText->text = "× " + std::to_string(newest.cost);
+    tenTimesButtonText->text = "× " + std::to_string(newest.cost * 10);
+    rows->Show(shown.prizes, [](ListRow& row, const Prize& prize) {
+        Reward reward = Reward::Of(Reward::OfBags, prize.type, prize.name, prize.count);
+        reward.Show(*row.Widget("Item")->Get<ItemSlot>());
+        row.Say("Name", reward.Words());
+        row.Say("Grade", Localization::Localize(prize.grade == 1 ? "Special" : prize.grade == 2 ? "Rare" : "Normal"));
+        row.Say("Left", Format("{0}/{1}", prize.left, prize.times));
+        row.Show("Out", !prize.left);
+    });
+}
+
+void MegaEventLotteryScreen::OnArrowButtonClick(int step) {
+    if (busy || currentListNum + step < 1 || currentListNum + step > chests.Count()) return;
+    currentListNum += step;
+    SoundManager::PlayButtonTapSFX();
+    rows->ToTop();
+    Redraw();
+}
+void MegaEventLotteryScreen::OnLotteryButtonClick(int count) {
+    if (!busy && !chests.empty()) StartTask(Work(Draw(count)));
+}
+
+Task MegaEventLotteryScreen::Draw(int count) {
+    constexpr int itemGroup = 2;
+    const Chest& newest = chests[chests.Count() - 1];
+    bool isLast = newest.Left() == count;
+    Answer answer =
+        co_await Ask({.script = "ItemMall_SP/Shop/GachaPoolReward",
+                      .root = nullptr,
+                      .form = Numbers({{"pool", newest.number}, {"itemGroup", itemGroup}, {"count", count}}),
+                      .bags = InventoryDataHandler::everything,
+                      .words = {{-1001, "Insufficient Event Item."}}});
+    if (answer) {
+        List<Reward> prizes;
+        const JSONNode won = answer.data["returnItem"];
+        for (int i = 0; i < won.Count(); i++)
+            prizes.Add(Reward::Of(Reward::OfBags, won[i]["inventoryType"].AsInt(), won[i]["equipmentName"].AsText(),
+                                  won[i]["itemCount"].AsLong(), won[i]["starGrade"].AsInt()));
+        co_await ShowRewards(std::move(prizes), "ObtainPanel",
+                             isLast ? Localization::Localize("The chest is empty. Here is the next one.") : "");
+    }
+    co_await Renew();
+}
+
+// --- The broom
+
+static bool HasOldBroom() {
+    for (auto& thing : InventoryDataHandler::Instance().Things(costumes))
+        if (auto piece = thing.Piece(); piece && piece->itemName == oldBroom) return true;
+    return false;
+}
+static const MegaEventDataHandler::ItemExchangeData* Terms() {
+    const MegaEventDataHandler::ItemExchangeData* terms = nullptr;
+    for (auto& row : MegaEventDataHandler::giveItems)
+        if (row.equipmentID == eventItem) terms = &row;
+    return terms;
+}
+
+void MegaEventExchangeScreen::Show() {
+    BenchScreen::Show();
+    auto load = []() -> Task {
+        co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Costumes);
+        co_await CountEventItems();
+    };
+    StartTask(Work(load()));
+}
+
+void MegaEventExchangeScreen::Redraw() {
+    int held = HeldEventItems(), needed = Terms() ? Terms()->itemCount : 0;
+    Reward::Of(Reward::OfBags, costumes, oldBroom, 1).Show(*materialItem.Get());
+    Reward::Of(Reward::OfBags, costumes, betterBroom, 1).Show(*betterItem.Get());
+    materialCountText->text = Format(held < needed ? "<color=#FF0000>{0}</color> / {1}" : "{0} / {1}", held, needed);
+    exchangeItemButton1->interactable = Terms() && held >= needed && HasOldBroom();
+}
+
+void MegaEventExchangeScreen::OnExchangeButtonClick() {
+    if (!busy && Terms()) StartTask(Work(Exchange()));
+}
+Task MegaEventExchangeScreen::Exchange() {
+    Answer answer = co_await MakeByRecipe(Terms()->pairID, 1, renewInventory::Costumes);
+    co_await CountEventItems();
+    if (answer) {
+        co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, betterBroom, 1)});
+    } else if (answer.code == exchangeFailed) {
+        SoundManager::PlaySFX("Negative");
+        DynamicErrorScreen::Say("The broom stayed as it was.");
+    }
+}

@@ -1,0 +1,54 @@
+// The great event: chests that event items open, and a broom that becomes a better one.
+#pragma once
+#include "game/items/ListScreen.h"
+#include "game/items/slots/ItemSlot.h"
+
+class SelectEventPanel : public BenchScreen {  // leads to both
+public:
+    Ref<Text> eventCurrency;
+    void Show() override;
+    void Redraw() override;
+    void OnEventScreenButtonClick(bool lottery);
+};
+
+class MegaEventLotteryScreen : public ListScreen {
+public:
+    Ref<Text> Title, eventCurrencyText1, oneTimeButtonText, tenTimesButtonText;
+    Ref<Node> leftArrowButton, rightArrowButton;
+    Ref<Button> oneTimeButton, tenTimesButton;
+
+    void Redraw() override;
+    void OnArrowButtonClick(int step);
+    void OnLotteryButtonClick(int count);
+
+protected:
+    TaskOf<bool> Load(int) override;
+
+private:
+    struct Prize {
+        int type = 0, count = 0, left = 0, times = 0, grade = 0;
+        std::string name;
+    };
+    struct Chest {
+        int number = 0, cost = 0;
+        List<Prize> prizes;
+        int Left() const;
+    };
+    Task Draw(int count);
+    List<Chest> chests;  // that are open; draws come from the last one
+    int totalListNum = 0, currentListNum = 0;
+};
+
+class MegaEventExchangeScreen : public BenchScreen {
+public:
+    Ref<Text> materialCountText;
+    Ref<ItemSlot> materialItem, betterItem;
+    Ref<Button> exchangeItemButton1;
+
+    void Show() override;
+    void Redraw() override;
+    void OnExchangeButtonClick();
+
+private:
+    Task Exchange();
+};

@@ -1,0 +1,151 @@
+#include "game/events/RouletteEventScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/events/EventManager.h"
+#include "game/items/areas/Numbers.h"
+#include "game/items/crafting/Made.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/items/rewards/Reward.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+FIELDS(RouletteEventScreen, BenchScreen, m_Roulette, multiTimesToggle, m_CurrentCoinText, m_FirstCostumeCount,
+       dungeonCountText, itemTexts, petExButton, petEvolButton)
+CALLS(RouletteEventScreen, RouletteButtonAction, CostumeExchangeAction, OnExchangeButtonClick)
+
+using Wheel = RouletteEventManager;
+constexpr int coin = 701, moonStone = 855, point = 856, firstThing = 857;
+enum Exchanges { ThingsForCoin = 197, PointsForMoon, Evolution, Companion };
+
+static int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
+static bool HasAllThings() {
+    for (int i = 0; i < RouletteEventScreen::things; i++)
+        if (!Held(firstThing + i)) return false;
+    return true;
+}
+
+void RouletteEventScreen::Show() {
+    BenchScreen::Show();
+    StartTask(Work(RouletteCheck()));
+}
+
+Task RouletteEventScreen::RouletteCheck() {
+    constexpr int ofClears = 0, ofCompanion = 864, ofEvolution = 865;
+    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
+    Answer answer = co_await Ask({.script = "Event/EventRouletteCheck",
+                                  .root = "eventRouletteCheck",
+                                  .form = Numbers({{"eventId", Wheel::eventID}})});
+    if (!answer) co_return;
+    const JSONNode result = answer.data["result"];
+    for (int i = 0; i < result.Count(); i++) {
+        int id = result[i]["ItemId"].AsInt(), count = result[i]["Item_Count"].AsInt();
+        if (id == ofClears) clears = count;
+        if (id == ofCompanion) hasCompanion = count == 1;
+        if (id == ofEvolution) hasEvolved = count == 1;
+    }
+}
+
+void RouletteEventScreen::Redraw() {
+    int points = Held(point);
+    for (int i = 0; i < itemTexts.Count(); i++) itemTexts[i]->text = std::to_string(Held(firstThing + i));
+    m_CurrentCoinText->text = std::to_string(Held(coin));
+    m_FirstCostumeCount->text =
+        points < LimitCount1 ? Format("<color=#FF0000>{0}/{1}</color>", points, LimitCount1) : std::to_string(points);
+    dungeonCountText->text = Format("{0}/{1}", clears, clearsForCompanion);
+    petExButton->interactable = !hasCompanion && clears >= clearsForCompanion;
+    petEvolButton->interactable = hasCompanion && !hasEvolved && Held(moonStone) > 0;
+}
+
+// --- The wheel
+
+void RouletteEventScreen::RouletteButtonAction() {
+    constexpr int many = 10;
+    if (busy) return;
+    int plays = multiTimesToggle->isOn ? many : 1;
+    if (Held(coin) < plays) return void(DynamicErrorScreen::Say("You don't have enough event coins."));
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(Spin(plays)));
+}
+
+Task RouletteEventScreen::Spin(int plays) {
+    constexpr int potionsAndMaterials = renewInventory::Materials | renewInventory::Consumables;
+    Answer answer = co_await Ask({.script = "Event/EventPlayRoulette",
+                                  .root = "eventPlayRoulette",
+                                  .form = Numbers({{"eventId", Wheel::eventID}, {"count", plays}}),
+                                  .bags = potionsAndMaterials,
+                                  .words = {{-1005, "You don't have enough event coins."}}});
+    const JSONNode list = answer.data["list"];
+    if (!answer || !list.Count()) co_return;
+    List<Reward> prizes;
+    for (int i = 0; i < list.Count(); i++)
+        if (std::string name = list[i]["equipmentName"].AsText(); name.find("Fail") == name.npos)
+            prizes.Add(
+                Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), name, list[i]["itemCount"].AsLong()));
+    SoundManager::PlaySFX("WheelSound");
+    destAngle = float(list[0]["angle"].AsDouble()), elapsed = 0, turns = true;
+    co_await Until([this] { return !turns; });
+    if (!prizes.empty()) {
+        co_await ShowRewards(std::move(prizes));
+        co_return;
+    }
+    SoundManager::PlaySFX("Negative");
+    DynamicErrorScreen::Say("Nothing this time.");
+}
+
+// Fast at first, then evenly to where it stops.
+void RouletteEventScreen::OnFrame() {
+    constexpr float fastSpeed = 1000, fastSeconds = 1.5f, fullTurn = 360;
+    if (!turns) return;
+    elapsed += Time::delta;
+    float settles = std::clamp(std::floor(destAngle / fullTurn) + 1, 1.f, 4.f);
+    float angle = elapsed <= fastSeconds ? fastSpeed * elapsed : destAngle * (elapsed - fastSeconds) / settles;
+    turns = elapsed < fastSeconds + settles;
+    m_Roulette->SetLocalRotation({0, 0, turns ? angle : destAngle});
+}
+
+// --- Exchanges
+
+void RouletteEventScreen::CostumeExchangeAction(int which) {
+    if (busy || which >= Wheel::pairIDs.Count()) return;
+    SoundManager::PlayButtonTapSFX();
+    if (which ? Held(point) < LimitCount1 : !HasAllThings())
+        return void(DynamicErrorScreen::Say("Insufficient Event Item."));
+    StartTask(Work(ExchangeCostume(which)));
+}
+
+Task RouletteEventScreen::ExchangeCostume(int which) {
+    constexpr int costumes = 8;
+    Answer answer = co_await Ask(
+        {.script = "Event/EventExecute",
+         .root = "eventExecute",
+         .form = Numbers(
+             {{"EventID", Wheel::eventID}, {"EventType", Wheel::eventType}, {"ExecuteID", Wheel::pairIDs[which]}}),
+         .bags = InventoryDataHandler::everything,
+         .words = {{-160, "Insufficient Event Item."}},
+         .failures = {exchangeFailed}});
+    if (answer) {
+        co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, answer.data["itemName"].AsText(), 1)});
+    } else if (answer.code == exchangeFailed) {
+        SoundManager::PlaySFX("Negative");
+        DynamicErrorScreen::Say("The costume slipped away this time.");
+    }
+}
+
+void RouletteEventScreen::OnExchangeButtonClick(int id) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if ((id == PointsForMoon && Held(point) < LimitCount1) || (id == ThingsForCoin && !HasAllThings()))
+        return void(DynamicErrorScreen::Say("Insufficient Event Item."));
+    StartTask(Work(Exchange(id)));
+}
+
+Task RouletteEventScreen::Exchange(int id) {
+    bool ofCompanions = id == Evolution || id == Companion;
+    if (!co_await MakeByRecipe(id, 1, ofCompanions ? InventoryDataHandler::companions : 0)) co_return;
+    hasCompanion |= id == Companion, hasEvolved |= id == Evolution;
+    DynamicErrorScreen::Say(id == Evolution ? "She has evolved." : "The exchange was successful.");
+}

@@ -1,0 +1,31 @@
+// The wheel of summer: turned for coins; what it gives, and what lies in stages, is exchanged here.
+#pragma once
+#include "game/items/BenchScreen.h"
+
+class RouletteEventScreen : public BenchScreen {
+public:
+    static constexpr int things = 7, clearsForCompanion = 30, LimitCount1 = 20;
+    Ref<Node> m_Roulette;  // turned as a whole
+    Ref<Toggle> multiTimesToggle;
+    Ref<Text> m_CurrentCoinText, m_FirstCostumeCount, dungeonCountText;
+    List<Ref<Text>> itemTexts;
+    Ref<Button> petExButton, petEvolButton;
+
+    void Show() override;
+    void OnFrame() override;
+    void Redraw() override;
+    void RouletteButtonAction();
+    void CostumeExchangeAction(int which);
+    void OnExchangeButtonClick(int id);
+
+private:
+    Task RouletteCheck();
+    Task Spin(int plays);
+    Task ExchangeCostume(int which);
+    Task Exchange(int id);
+    int clears = 0;
+    bool hasCompanion = false, hasEvolved = false;
+
+    bool turns = false;
+    float elapsed = 0, destAngle = 0;
+};

@@ -1,0 +1,82 @@
+#include "game/events/benefits/Benefits.h"
+
+#include "game/core/records/PlayerRewardData.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/CharacterData.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using GameInformation::rewardData;
+
+static List<RewardListCheck>& Steps(Benefits::RewardType type) {
+    return type == Benefits::CHARGE    ? rewardData.rewardListCheck
+           : type == Benefits::CONSUME ? rewardData.gemrewardListCheck
+                                       : rewardData.levelListCheck;
+}
+
+int Benefits::Reached(RewardType type) {
+    return type == CHARGE ? rewardData.point : type == CONSUME ? rewardData.usedGem : GameInformation::PlayerLevel;
+}
+bool Benefits::CanClaimFirst() { return rewardData.firstRewardCheck == 1; }
+
+List<Benefits::Step> Benefits::Of(RewardType type) {
+    auto& gifts = type == CHARGE    ? rewardData.itemData
+                  : type == CONSUME ? rewardData.gemItemData
+                                    : rewardData.levelItemData;
+    auto& steps = Steps(type);
+    List<Step> all;
+    for (int i = 0; i < std::min(steps.Count(), gifts.Count()); i++) {
+        Step step{i, steps[i].need_Point, Reached(type) >= steps[i].need_Point, steps[i].RewardCheck != 0, {}};
+        for (int k = 0; k < gifts[i].itemID.Count(); k++)
+            step.rewards.Add(Reward::Of(Reward::OfBags, gifts[i].itemType[k], gifts[i].itemName[k],
+                                        gifts[i].itemAmount[k], gifts[i].starGrade[k]));
+        all.Add(std::move(step));
+    }
+    return all;
+}
+
+TaskOf<bool> Benefits::Renew() {
+    constexpr int withLists = 0;
+    Answer answer = co_await Ask(
+        {.script = "ItemMall_SP/Point/getPoint",
+         .root = "getPoint",
+         .failures = {withLists},
+         .take = [](const JSONNode& point) {
+             CharacterData::Read("getPoint", JSONNode::Parse("{\"getPoint\":" + point.ToString_NoReplce() + "}"));
+         }});
+    co_return answer.code == withLists && !answer.data.IsMissing();
+}
+
+static void ReadMileage(const JSONNode& answer) {
+    if (answer.HasKey("point")) GameInformation::PlayerMileage = answer["point"].AsInt();
+}
+
+TaskOf<Answer> Benefits::Claim(RewardType type, int place) {
+    constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions, hadAlready = -201;
+    if (type == FIRST)
+        return Ask({.script = "ItemMall_SP/Point/first_Reward",
+                    .root = "first_Reward",
+                    .bags = everything,
+                    .take = [](const JSONNode& answer) {
+                        ReadMileage(answer);
+                        rewardData.firstRewardCheck = rewardData.firstChargeFlag = answer["first_rewardCheck"].AsInt();
+                        DynamicErrorScreen::Say("You have earned your first charging reward.");
+                    }});
+    return Ask({.script = "ItemMall_SP/Point/accumulation_Reward",
+                .root = "accumulation_Reward",
+                .form = {{"rewardIdx", std::to_string(place + 1)}, {"rewardType", std::to_string(int(type))}},
+                .bags = everything,
+                .words = {{-202, "You can no longer have the key.(Maximum 30,000)"}, {-200, "Not enough points."}},
+                .failures = {hadAlready},
+                .take = [type, place](const JSONNode& answer) {
+                    ReadMileage(answer);
+                    auto& steps = Steps(type);
+                    if (place >= steps.Count()) return;
+                    steps[place].RewardCheck = 1;
+                    if (answer["retCode"].AsInt() == hadAlready)
+                        DynamicErrorScreen::Say("This is a reward that has already been obtained.");
+                    else
+                        ShowRewards(Of(type)[place].rewards);
+                }});
+}

@@ -1,0 +1,19 @@
+// Gifts for charging, for spending diamonds and for new levels: steps of `rewardData`, each claimed once.
+#pragma once
+#include "game/items/rewards/Reward.h"
+#include "game/net/Ask.h"
+
+struct Benefits {
+    enum RewardType { FIRST, CHARGE, CONSUME, LEVEL };  // as the server numbers them
+    struct Step {
+        int place = 0, need = 0;
+        bool isReached = false, isClaimed = false;
+        List<Reward> rewards;
+    };
+    static List<Step> Of(RewardType type);
+    static int Reached(RewardType type);  // points, diamonds or the level
+    static bool CanClaimFirst();
+
+    static TaskOf<bool> Renew();
+    static TaskOf<Answer> Claim(RewardType type, int place);  // shows what it brought
+};

@@ -1,0 +1,131 @@
+// Events as players meet them, from the village's button on.
+#include "engine/ui/Input.h"
+#include "game/battle/player/Greetings.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Records.h"
+#include "game/events/EventBannerSlideScreen.h"
+#include "game/events/EventManager.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Counters.h"
+#include "sandbox/items/Deal.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using namespace GameInformation;
+using sandbox::Belongings;
+
+struct EventPanels : Playing {
+    void TearDown() override {
+        sandbox::Deal::fate = 0, Greetings::wanted = false;
+        Playing::TearDown();
+    }
+    void Open(int event) {
+        PlayAs("rich");
+        Tap("rouletteEventButton");
+        Tap("Row" + std::to_string(event) + "/Open");
+    }
+    static void CloseRewards() {
+        WaitToSee("ObtainPanel");
+        Loop::Run(20);
+        Input::Tap("ObtainPanel/window/Confirm");
+        WaitFor("the window to close", [] { return !Node::FindActive("ObtainPanel"); });
+    }
+    int Held(int kind) { return Belongings::Of(servers.store, Character()).Held(kind); }
+    bool HasCostume(int kind) {
+        auto costumes = Belongings::Of(servers.store, Character()).costumes;
+        return std::ranges::find(costumes, kind, &sandbox::OwnedCostume::kind) != costumes.end();
+    }
+};
+
+TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
+    constexpr int coin = 935, potion = 253, dayCoins = 5, price = 3;
+    Open(0);
+    WaitToSee("ItemExchangeEventPanel");
+    int coins = Held(coin), potions = Held(potion);
+    Tap("Tab1"), Tap("Row0/Take");
+    Tap("OkayButton");
+    EXPECT_EQ(Held(coin), coins + dayCoins);
+    Input::Tap("Row0/Take");  // had already
+    Loop::Run(60);
+    EXPECT_EQ(Held(coin), coins + dayCoins);
+    Tap("Tab0"), Tap("Row0/Take");
+    EXPECT_EQ(Message(), "The exchange was successful.");
+    EXPECT_EQ(Held(coin), coins + dayCoins - price);
+    EXPECT_EQ(Held(potion), potions + 10);
+    EXPECT_EQ(InventoryDataHandler::Instance().Held(coin), coins + dayCoins - price);
+}
+
+TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
+    constexpr int coin = 701, dina = 439;
+    Open(1);
+    WaitToSee("SpinButton");
+    int coins = Held(coin);
+    Tap("multiTimesToggle"), Tap("SpinButton");
+    WaitFor("the prizes", [] { return Node::FindActive("ObtainPanel") || Node::FindActive("DynamicErrorPanel"); });
+    EXPECT_EQ(Held(coin), coins - 10);
+    Node::FindActive("ObtainPanel") ? CloseRewards() : Tap("OkayButton");
+    auto companions = [&] {
+        auto all = Belongings::Of(servers.store, Character()).companions;
+        return std::ranges::count(all, dina, &sandbox::OwnedCompanion::kind);
+    };
+    auto before = companions();
+    Tap("petExButton"), Tap("OkayButton");
+    EXPECT_EQ(companions(), before + 1);
+    Input::Tap("petExButton");
+    Loop::Run(60);
+    EXPECT_EQ(companions(), before + 1);
+}
+
+TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter) {
+    constexpr int oldBroom = 1115, betterBroom = 1116;
+    Open(2);
+    Tap("Chests");
+    WaitToSee("MegaEventLotteryScreen");
+    int items = Character().eventItems;
+    Tap("oneTimeButton");
+    CloseRewards();
+    EXPECT_EQ(Character().eventItems, items - 10);
+    Tap("MegaEventLotteryScreen/Window/CloseButton");
+    Tap("Broom");
+    bool hadBetter = HasCostume(betterBroom);
+    sandbox::Deal::fate = -1;
+    Tap("exchangeItemButton1");
+    EXPECT_EQ(Message(), "The broom stayed as it was.");
+    EXPECT_TRUE(HasCostume(oldBroom));
+    EXPECT_EQ(HasCostume(betterBroom), hadBetter);
+    Tap("OkayButton");
+    sandbox::Deal::fate = 1;
+    Tap("exchangeItemButton1");
+    CloseRewards();
+    EXPECT_TRUE(HasCostume(betterBroom));
+}
+
+TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
+    Play();
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    auto character = Character();
+    character.days = 3, character.lastDay = "", character.level = 1;
+    sandbox::Players::Save(servers.store, account, character);
+    StartAnew();
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    for (const char* panel : {"DailyRewardsPanel", "AttendenceEventPanel", "SpecialEventPanel"}) {
+        WaitToSee(panel);
+        Loop::Run(30);
+        EXPECT_FALSE(Node::FindActive("EventBannerSlidePanel"));
+        Tap(panel + std::string("/Window/CloseButton"));
+    }
+    Tap("exitButton");
+    WaitToSee("surveyPanel");
+    int diamonds = PlayerGem();
+    Tap("Send");
+    EXPECT_EQ(Message(), "Please select one of the items.");
+    Tap("OkayButton");
+    Tap("Row1"), Tap("Send");
+    EXPECT_EQ(Message(), "Acquired 20 diamonds.");
+    EXPECT_EQ(PlayerGem(), diamonds + 20);
+    EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
+}

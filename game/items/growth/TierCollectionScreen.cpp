@@ -1,0 +1,125 @@
+#include "game/items/growth/TierCollectionScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/rewards/Reward.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+
+FIELDS(TierCollectionScreen, ListScreen, mainOptionText, browser, itemViewer)
+CALLS(TierCollectionScreen, InitItemList, CloseBrowser)
+
+using Manager = TierCollectionDataManager;
+using Entry = TierCollectionScreen::Entry;
+constexpr int lastPlainLevel = 70;  // up to there stars count, later upgrades
+
+void TierCollectionScreen::InitItemList(int category) {
+    curCategoryType = category;
+    browser->SetActive(false);
+    if (rows) rows->ToTop();
+    isOld = true;
+}
+
+// --- Drawing
+
+static std::string Bonus(const List<int>& types, const List<float>& values) {
+    return types.empty() ? "" : Format("{0} + {1:0.##}%", Manager::GetOptionTypeString(types[0]), values[0] * 100);
+}
+
+static void Draw(ListRow& row, int place, const Entry* entry) {
+    std::string number = std::to_string(place);
+    auto cell = row.Widget("Item" + number)->Get<ItemSlot>();
+    row.Show("Item" + number, entry), row.Show("Plus" + number, entry && !entry->isInserted);
+    if (!entry) return;
+    bool isPlain = entry->itemLevel <= lastPlainLevel;
+    Reward{.kind = entry->inventoryType,
+           .name = entry->equipmentName,
+           .stars = entry->inventoryType == ItemSlot::Companion || entry->inventoryType == ItemSlot::Accessory
+                        ? entry->displayType
+                    : isPlain ? entry->upgradeLevel
+                              : 7,
+           .level = entry->itemLevel,
+           .display = entry->inventoryType <= ItemSlot::Armor ? entry->displayType : 0}
+        .Show(*cell);
+    cell->SetItemImageAlpha(entry->isInserted ? 1 : .2f);
+    if (!entry->isInserted) cell->SetBackgroundImageAlpha(0);
+}
+
+void TierCollectionScreen::Redraw() {
+    constexpr int tiers = 9, places = 5;
+    auto* category = Manager::Instance().categories.Find(curCategoryType);
+    if (!category) return;
+    auto type = Manager::CategoryType(curCategoryType);
+    mainOptionText->text =
+        curCategoryType > tiers || category->optionTypes.empty()
+            ? ""
+            : Format(Localization::Localize("Tier{0} collection complete : {1} + {2}%"), curCategoryType,
+                     Manager::GetOptionTypeString(category->optionTypes[0]), category->optionValues[0] * 100);
+    mainOptionText->color.a = Manager::Instance().IsCompleteInserted(type) ? 1 : .5f;
+    rows->Show(category->groups, [this](ListRow& row, const TierCollectionData& group) {
+        bool isFull = group.IsCompleteInserted();
+        row.Say("Bonus", Bonus(group.optionTypes, group.optionValues));
+        row.Widget("Bonus")->Get<Text>()->color.a = isFull ? 1 : .3f;
+        for (int i = 0; i < places; i++) {
+            auto* entry = i < group.collectionItems.Count() ? &group.collectionItems[i] : nullptr;
+            Draw(row, i, entry);
+            if (entry && !entry->isInserted)
+                row.OnTap("Plus" + std::to_string(i), [this, wanted = *entry] { Browse(wanted); });
+        }
+    });
+    if (browser->ActiveSelf()) Browse(curTierItem);
+}
+
+// --- Giving something
+
+static bool Fits(const Thing& thing, const Entry& entry) {
+    if (thing.Name() != entry.equipmentName || thing.IsWorn()) return false;
+    auto piece = thing.Piece();
+    if (!piece) return true;
+    return entry.itemLevel > lastPlainLevel ? piece->itemUpgradeLevel == entry.upgradeLevel
+                                            : int(piece->itemGrade) == entry.upgradeLevel;
+}
+
+void TierCollectionScreen::Browse(const Entry& entry) {
+    curTierItem = Entry(entry);
+    browser->SetActive(true);
+    itemViewer->onTap = [this](const Thing& thing) {
+        if (busy) return;
+        SoundManager::PlayButtonTapSFX();
+        DynamicYesNoConfirmationScreen::Ask("Would you like to register for a collection?",
+                                            [screen = Ref(this), id = curTierItem.collectionId, thing] {
+                                                if (screen)
+                                                    screen->StartTask(screen->Work(screen->SelectTierItem(id, thing)));
+                                            });
+    };
+    itemViewer->Show({{"", InventoryDataHandler::Instance().Things(entry.inventoryType),
+                       [entry](const Thing& thing) { return Fits(thing, entry); }}});
+}
+
+Task TierCollectionScreen::SelectTierItem(int entry, Thing thing) {
+    Answer answer = co_await Ask({.script = "Collectibles/collectionInsert",
+                                  .root = "collectionInsert",
+                                  .form = {{"collectionId", std::to_string(entry)},
+                                           {"itemId", std::to_string(thing.Id())},
+                                           {"inventoryType", std::to_string(thing.Kind())}},
+                                  .bags = InventoryDataHandler::Instance().BagOf(thing.Kind()).bit,
+                                  .words = {{-681, "Registration has already been completed."}},
+                                  .take = [entry](const JSONNode&) {
+                                      for (auto& [type, category] : Manager::Instance().categories)
+                                          for (auto& group : category.groups)
+                                              for (auto& one : group.collectionItems)
+                                                  if (one.collectionId == entry) one.isInserted = true;
+                                  }});
+    if (answer) browser->SetActive(false);
+}
+
+void TierCollectionScreen::CloseBrowser() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy) browser->SetActive(false);
+}
+void TierCollectionScreen::OnBack() {
+    browser->ActiveSelf() && !busy ? browser->SetActive(false) : ListScreen::OnBack();
+}

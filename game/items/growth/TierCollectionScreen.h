@@ -1,0 +1,24 @@
+// The collection, one category at a time: what is given to it is gone, and each full group strengthens for good.
+#pragma once
+#include "game/items/ListScreen.h"
+#include "game/items/growth/TierCollectionData.h"
+#include "game/items/slots/ItemViewer.h"
+
+class TierCollectionScreen : public ListScreen {
+public:
+    using Entry = TierCollectionData::TierEquipmentItem;
+    Ref<Text> mainOptionText;
+    Ref<Node> browser;
+    Ref<ItemViewer> itemViewer;
+
+    void InitItemList(int category);
+    void CloseBrowser();
+    void Redraw() override;
+    void OnBack() override;
+
+private:
+    void Browse(const Entry& entry);
+    Task SelectTierItem(int entry, Thing thing);
+    int curCategoryType = 0;
+    Entry curTierItem;  // that is looked for
+};

@@ -1,0 +1,95 @@
+#include "game/social/achievements/AchievementsRenewScreen.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Records.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Landmarks.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/net/Ask.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(AchievementsRenewScreen, ListScreen, rewardPopup, rewardPopUpText, popupRewardSlots)
+CALLS(AchievementsRenewScreen, OnCheckPopup)
+
+using Data = AchievementsRenewScreen::AchievementData;
+static const bool achievementsEnd = EndsWithCharacter(AchievementsRenewScreen::AchievementDatas);
+
+static void Read(const JSONNode& answer) {
+    if (answer.HasKey("achieve")) GameInformation::existCompleteAchievement = answer["achieve"].AsInt() == 1;
+    const JSONNode list = answer["list"];
+    if (list.kind() != JSONNode::Kind::Array) return;
+    auto& all = AchievementsRenewScreen::AchievementDatas;
+    all.clear();
+    for (int i = 0; i < list.Count(); i++) {
+        const JSONNode row = list[i], items = row["itemList"];
+        Data one{row["comment"].AsText(), row["achievementId"].AsInt(), row["navigationId"].AsInt(),
+                 row["count"].AsInt(),    row["requiredCount"].AsInt(), row["isCompleate"].AsInt() == 1};
+        for (int k = 0; k < items.Count(); k++)
+            one.rewards.Add(Reward::Of(Reward::OfBags, items[k]["inventoryType"].AsInt(),
+                                       items[k]["equipmentName"].AsText(), items[k]["rewardCount"].AsLong()));
+        all.Add(std::move(one));
+    }
+}
+
+TaskOf<bool> AchievementsRenewScreen::Load(int) {
+    if (!anew) co_return true;
+    co_return bool(co_await Ask({.script = "Achievement/achievementList", .root = "AchievementList", .take = Read}));
+}
+
+static void Draw(const List<Ref<ItemSlot>>& cells, const List<Reward>& rewards) {
+    for (int i = 0; i < cells.Count(); i++) {
+        cells[i]->SetActive(i < rewards.Count());
+        if (i < rewards.Count()) rewards[i].Show(*cells[i]);
+    }
+}
+
+void AchievementsRenewScreen::Redraw() {
+    List<Data> shown;
+    for (auto& one : AchievementDatas)
+        if (one.navigationId == (tab ? tab : int(Stage))) shown.Add(one);
+    auto place = [](auto& one) { return one.isComplete ? 2 : one.curCount >= one.needCount ? 0 : 1; };
+    std::ranges::stable_sort(shown, {}, place);
+    rows->Show(shown, [this](ListRow& row, const Data& one) {
+        bool isReached = one.curCount >= one.needCount;
+        row.Say("Name", Localization::Localize(one.name)), row.Fill("Progress", one.curCount, one.needCount);
+        List<Ref<ItemSlot>> cells;
+        for (const char* cell : {"Reward1", "Reward2", "Reward3"}) cells.Add(row.Widget(cell)->Get<ItemSlot>());
+        Draw(cells, one.rewards);
+        row.Show("Claimed", one.isComplete);
+        row.Show("Claim", isReached && !one.isComplete), row.Show("Go", !isReached);
+        row.OnTap("Go", [this, type = one.navigationId] { Go(type); });
+        row.OnTap("Claim", [this, one] {
+            curAchievementId = one.id;
+            rewardPopUpText->text = Localization::Localize("Achievement reward");
+            Draw(popupRewardSlots, one.rewards);
+            rewardPopup->SetActive(true);
+        });
+    });
+}
+
+void AchievementsRenewScreen::OnCheckPopup() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy) StartTask(Work(GetReward()));
+}
+Task AchievementsRenewScreen::GetReward() {
+    co_await Ask({.script = "Achievement/achievementReward",
+                  .root = "AchievementReward",
+                  .form = {{"achievementId", std::to_string(curAchievementId)}},
+                  .bags = renewInventory::Materials,
+                  .take = Read});
+    rewardPopup->SetActive(false);
+}
+
+void AchievementsRenewScreen::Go(int type) {
+    if (type != Cooperative && PartyLink::partyState != PartyState::NONE)
+        return void(DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."));
+    GoTo(type == Cooperative ? Landmark::Temple : type == Raid ? Landmark::Raids : Landmark::WorldMap);
+}
+
+void AchievementsRenewScreen::OnBack() {  // out of the question first
+    rewardPopup->ActiveSelf() && !busy ? rewardPopup->SetActive(false) : ListScreen::OnBack();
+}

@@ -1,0 +1,33 @@
+// What a character has done in all its life, one list for each place, and what it gets for it.
+#pragma once
+#include "game/items/ListScreen.h"
+#include "game/items/rewards/Reward.h"
+
+class AchievementsRenewScreen : public ListScreen {
+public:
+    enum AchievementType { Stage = 1, Raid = 11, Cooperative = 12 };
+    struct AchievementData {
+        std::string name;
+        int id = 0, navigationId = 0;  // an AchievementType
+        int curCount = 0, needCount = 0;
+        bool isComplete = false;  // claimed
+        List<Reward> rewards;
+    };
+    static inline List<AchievementData> AchievementDatas;
+
+    Ref<Node> rewardPopup;
+    Ref<Text> rewardPopUpText;
+    List<Ref<ItemSlot>> popupRewardSlots;
+
+    void OnCheckPopup();  // yes, claim it
+    void Redraw() override;
+    void OnBack() override;
+
+protected:
+    TaskOf<bool> Load(int type) override;  // an AchievementType, chosen by who opens it
+
+private:
+    void Go(int type);
+    Task GetReward();
+    int curAchievementId = -1;
+};

@@ -1,0 +1,22 @@
+// The captain's menu, beside the bag: feats, and the collections.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/BenchScreen.h"
+
+class CaptainScreen : public BenchScreen {
+public:
+    enum CaptainPage { Main, Collection, Achievements };
+    List<Ref<Node>> menuPanel;  // by page
+    List<Ref<Button>> achievementButtons;
+    Ref<Node> achievementAlarmObj;  // blinks while a feat can be claimed
+
+    void OnMenuButtonClick(int page);
+    void OnSelectAchieveType(int type);              // an AchievementType
+    void OnTierCollectionButtonClick(int category);  // a TierCollectionDataManager::CategoryType
+    void Show() override;
+    void OnBack() override;
+
+private:
+    void ChageMenuButtons(int page);
+    Task CheckCompleteAchieveAlarm();
+};

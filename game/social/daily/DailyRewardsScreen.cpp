@@ -1,0 +1,70 @@
+#include "game/social/daily/DailyRewardsScreen.h"
+
+#include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/tables/Items.h"
+#include "game/core/tables/Shop.h"
+#include "game/items/rewards/Reward.h"
+#include "game/net/Ask.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(DailyRewardsScreen, BenchScreen, list, dailyRewardsSlot)
+
+static const bool boardEnds = EndsWithCharacter(DailyRewardsScreen::attendCheckNum, DailyRewardsScreen::onBackAction);
+
+static Reward GiftOf(const DictionaryAttendanceComp& day) {
+    auto* item = day.Equipment_ID ? GameDictionary::FindEquipment(day.Equipment_ID) : nullptr;
+    return Reward::Of(Reward::OfDays, day.Reward_Type, item ? item->Equipment_Name : "", day.Quantity,
+                      day.StarGrade_ID);
+}
+
+void DailyRewardsScreen::Show() {
+    BenchScreen::Show();
+    auto& gifts = GameDictionary::attendanceCompInfoList;
+    for (int day = 0; day < std::min(days, gifts.Count()); day++) {
+        Ref<Node> slot = dailyRewardsSlot->Copy(list);
+        Reward gift = GiftOf(gifts[day]);
+        gift.Show(*slot->GetInChildren<ItemSlot>(true));
+        slot->Find("Name")->Get<Text>()->text = gift.Words();
+        slot->Find("Day")->Get<Text>()->text = std::to_string(day + 1);
+        slot->SetActive(true);
+        slots.Add(slot);
+    }
+    if (attendCheckNum < 0) StartTask(GetTotalAttendance());
+}
+
+Task DailyRewardsScreen::GetTotalAttendance() {
+    co_await Ask({.script = "Login/renew_GetTotalAttendance",
+                  .root = "GetTotalAttendance",
+                  .take = [](const JSONNode& answer) { attendCheckNum = answer["TotalAttendance"].AsInt() % days; }});
+}
+
+void DailyRewardsScreen::Redraw() {
+    if (attendCheckNum < 0) return;
+    for (int i = 0; i < slots.Count(); i++) {
+        auto mark = slots[i]->Find("Mark");
+        bool isAttended = attendCheckNum == 0 || i < attendCheckNum;  // a full round shows all
+        mark->SetActive(isAttended);
+        if (i + 1 != attendCheckNum || !std::exchange(GameInformation::isReceivedToday, false)) continue;
+        auto player = mark->GetOrAdd<ClipPlayer>();
+        if (!player->HasClip("StampFalls")) player->AddClip("StampFalls", Clips::Find("StampFalls"));
+        player->Play("StampFalls");
+        SoundManager::PlaySFX("AttendanceReward");
+    }
+}
+
+void DailyRewardsScreen::OnBack() {
+    SoundManager::PlayButtonTapSFX();
+    GameInformation::isReceivedToday = false;  // it greets once, whatever came of it
+    auto next = std::exchange(onBackAction, {});
+    BenchScreen::OnBack();
+    for (auto& action : next) Guard("after the attendance board", action);
+    using namespace GameInformation;
+    if (next.empty() && isSpecialEvent && TutorialDone() && Templates::Find("SpecialEventPanel"))
+        UIScreenManager::Instance()->Show("SpecialEventPanel");
+}

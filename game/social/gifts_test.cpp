@@ -1,0 +1,138 @@
+// What a player is given for missions, feats, days and levels, each reached from the village.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Records.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/rewards/Reward.h"
+#include "game/social/quests/Quest.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Counters.h"
+#include "sandbox/items/Belongings.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using namespace GameInformation;
+
+struct Gifts : Playing {
+    void Count(std::initializer_list<std::pair<const char*, int>> what) {
+        auto counters = sandbox::Counters::Of(servers.store, Character());
+        for (auto [name, count] : what) counters[name] = count;
+        counters.Save(servers.store, Character());
+    }
+    static void TapRow(int row, const char* widget) {
+        Loop::Run(20);
+        Ref<Node> found = Node::FindActive("Row" + std::to_string(row));
+        ASSERT_TRUE(found) << row;
+        Input::Tap(found->FindDeep(widget));
+    }
+    static void CloseRewards() {
+        WaitToSee("ObtainPanel");
+        Loop::Run(20);
+        Input::Tap("ObtainPanel/window/Confirm");
+        WaitFor("the window to close", [] { return !Node::FindActive("ObtainPanel"); });
+    }
+};
+
+TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
+    PlayAs("newcomer");
+    Count({{"today/clears", 5}, {"today/maps", 1}});
+    Tap("questButton");
+    WaitToSee("Row0");
+    for (int points : {10, 30, 50}) {  // those that are done come first
+        TapRow(0, "Do");
+        WaitFor("the points", [&] { return Quest::points == points; });
+        Loop::Run(60);
+    }
+    std::int64_t gold = playerGold;
+    int stamina = GameInformation::PlayerStamina;
+    Input::Tap("Box1");
+    WaitToSee("DynamicErrorPanel");
+    EXPECT_EQ(Message(), "You don't have enough points.");
+    Tap("OkayButton");
+    Tap("Box0");
+    CloseRewards();
+    EXPECT_GT(playerGold, gold);
+    EXPECT_EQ(GameInformation::PlayerStamina, stamina + 5);
+    EXPECT_TRUE(Quest::boxes[0].isGet);
+    gold = playerGold;
+    Loop::Run(20);
+    Input::Tap("Box0");
+    Loop::Run(60);
+    EXPECT_EQ(playerGold, gold);
+}
+
+TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
+    PlayAs("newcomer");
+    Count({{"clears", 10}});
+    Tap("showHUDToggle"), Tap("Feats");
+    WaitToSee("CaptainPanel");
+    Tap("FeatList");
+    WaitToSee("Row0");
+    std::int64_t gold = playerGold;
+    TapRow(0, "Claim");
+    Tap("AchievementsRenewPanel/Window/rewardPopup/Window/Confirm");
+    WaitFor("the gold", [&] { return playerGold > gold; });
+    Loop::Run(60);
+    EXPECT_FALSE(GameInformation::existCompleteAchievement);
+    EXPECT_FALSE(Node::FindActive("Row0")->FindDeep("Claim")->Active());
+}
+
+TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
+    constexpr int comet = 171, places = 5;
+    PlayAs("rich");
+    double gained =
+        Character().gains[std::size_t(sandbox::Gain::Gold)] + Character().gains[std::size_t(sandbox::Gain::Experience)];
+    Tap("showHUDToggle"), Tap("Feats");
+    WaitToSee("CaptainPanel");
+    Tap("Tiers"), Tap("Tier1");
+    WaitToSee("Row0");
+    for (int place = 0; place < places; place++) {
+        TapRow(0, ("Plus" + std::to_string(place)).c_str());
+        WaitToSee("browser");
+        Loop::Run(20);
+        auto cells = Node::FindActive("browser")->GetAllInChildren<ItemSlotForDim>();
+        ASSERT_FALSE(cells.empty()) << place;
+        Input::Tap(cells[0]->node);
+        Tap("YesButton");
+        WaitFor("it to be given", [] { return !Node::FindActive("browser"); });
+    }
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    for (auto& piece : own.pieces) EXPECT_FALSE(piece.kind >= comet && piece.kind < comet + places && !piece.upgrade);
+    double now =
+        Character().gains[std::size_t(sandbox::Gain::Gold)] + Character().gains[std::size_t(sandbox::Gain::Experience)];
+    EXPECT_NEAR(now, gained + .01, 1e-9);
+}
+
+TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
+    constexpr int begins = 1000;
+    Play();
+    EXPECT_EQ(Character().days, 1);
+    GameInformation::isReceivedToday = true;
+    Tap("showHUDToggle"), Tap("Attendance");
+    WaitToSee("DailyRewardsPanel");
+    WaitFor("the stamp", [] { return !GameInformation::isReceivedToday; });
+    EXPECT_GT(playerGold, begins);
+    auto marks = [] {
+        int count = 0;
+        for (Node* slot : Node::FindActive("DailyRewardsPanel")->FindDeep("list")->Children())
+            count += slot->Find("Mark")->ActiveSelf();
+        return count;
+    };
+    EXPECT_EQ(marks(), 1);
+}
+
+TEST_F(Gifts, ALevelsGiftIsClaimedOnce) {
+    PlayAs("rich");
+    Tap("diaBenefitButton");
+    WaitToSee("Row0");
+    std::int64_t gold = playerGold;
+    TapRow(0, "Claim");
+    CloseRewards();
+    EXPECT_GT(playerGold, gold);
+    gold = playerGold;
+    TapRow(0, "Claim");
+    Loop::Run(60);
+    EXPECT_EQ(playerGold, gold);
+    EXPECT_FALSE(Node::FindActive("ObtainPanel"));
+}

@@ -1,0 +1,96 @@
+#include "game/social/quests/QuestScreen.h"
+
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/Landmarks.h"
+#include "game/social/quests/Quest.h"
+#include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(QuestScreen, ListScreen, dailyQuestSlider, scoreText, treasureBox)
+CALLS(QuestScreen, GetReward, OnGoButtonClick)
+
+TaskOf<bool> QuestScreen::Load(int) { co_return bool(co_await Quest::GetQuests()); }
+
+// --- Drawing
+
+void QuestScreen::Redraw() {
+    auto missions = Quest::missions;
+    std::ranges::stable_sort(missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
+    rows->Show(missions, [this](ListRow& row, const Quest::Mission& one) {
+        row.Say("Content", Localization::Localize(one.content)), row.Say("Score", std::to_string(one.score));
+        row.Show("Done", one.isGet), row.Show("Do", !one.isGet), row.Show("Progress", !one.isGet);
+        row.Fill("Progress", one.currCount, one.maxCount);
+        row.Say("Label", Localization::Localize(one.isPossibility ? "Rewards" : "Go"));
+        row.Picture("Do",
+                    Sprites::Find("renewuiresource", one.isPossibility ? "button_BlueGreenWithShadow" : "button_Blue"));
+        row.OnTap("Do", [this, one] {
+            one.isPossibility ? void(StartTask(Work(GetScore(one.index)))) : OnGoButtonClick(one.index);
+        });
+    });
+    for (int i = 0; i < treasureBox.Count(); i++) {
+        auto& box = treasureBox[i]->node;
+        box->SetActive(i < Quest::boxes.Count());
+        if (i >= Quest::boxes.Count()) continue;
+        auto& one = Quest::boxes[i];
+        box->Find("Glow")->SetActive(!one.isGet && Quest::points >= one.needScore);
+        box->Find("Opened")->SetActive(one.isGet);
+        box->Find("Need")->Get<Text>()->text = std::to_string(one.needScore);
+    }
+    if (Quest::boxes.empty()) return;
+    if (myScore < 0) myScore = Quest::points;
+    dailyQuestSlider->SetFillAmount(float(std::min(myScore, Quest::fullScore)) / float(Quest::fullScore));
+    scoreText->text = std::to_string(myScore);
+    if (myScore < Quest::points && !isRising) StartTask(SliderAnim());
+}
+
+Task QuestScreen::SliderAnim() {
+    isRising = true;
+    SoundManager::PlaySFX("EXPBar");
+    while (myScore < Quest::points) {
+        myScore++, isOld = true;
+        co_await NextFrame();
+    }
+    isRising = false;
+}
+
+// --- Points and boxes
+
+Task QuestScreen::GetScore(int mission) { co_await Quest::UpdateDailyScore(mission); }
+
+void QuestScreen::GetReward(int box) {
+    if (busy || box >= Quest::boxes.Count() || Quest::boxes[box].isGet) return;
+    SoundManager::PlayButtonTapSFX();
+    if (Quest::points < Quest::boxes[box].needScore)
+        DynamicErrorScreen::Say("You don't have enough points.");
+    else
+        StartTask(Work(Open(Quest::boxes[box].rewardIndex)));
+}
+Task QuestScreen::Open(int box) {
+    if (co_await Quest::ClaimQuest(box)) SoundManager::PlaySFX("SuccessTing");
+}
+
+// --- Where a mission can be done
+
+void QuestScreen::OnGoButtonClick(int mission) {
+    constexpr int upgrade = 3, dungeon = 5, gate = 6;
+    static const std::map<int, Landmark> places{{2, Landmark::WorldMap},     {8, Landmark::WorldMap},
+                                                {9, Landmark::WorldMap},     {11, Landmark::WorldMap},
+                                                {12, Landmark::WorldMap},    {upgrade, Landmark::Smith},
+                                                {4, Landmark::Companions},   {dungeon, Landmark::DailyDungeon},
+                                                {gate, Landmark::ChaosGate}, {10, Landmark::Mine},
+                                                {20, Landmark::Mall}};
+    SoundManager::PlayButtonTapSFX();
+    auto place = places.find(mission);
+    if (place == places.end() || busy) return;
+    bool isLed = PartyLink::partyState == PartyState::MEMBER;
+    if (isLed && (place->second == Landmark::WorldMap || mission == dungeon))
+        return void(DynamicErrorScreen::Say("Only party leaders can be selected."));
+    if (mission == gate && PartyLink::partyState != PartyState::NONE)
+        return void(DynamicErrorScreen::Say("You can't proceed with the party status."));
+    if (mission != upgrade) return void(GoTo(place->second));
+    UIScreenManager::Instance()->AllBack();
+    Doors::Press("BlacksmithPanel", [] { BenchScreen::OpenWith("BlacksmithUpgradeEquipmentPanel", {}); });
+}

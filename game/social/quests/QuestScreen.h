@@ -1,0 +1,25 @@
+// The day's missions with a bar of points, and the boxes that open on the way.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+
+class QuestScreen : public ListScreen {
+public:
+    Ref<Image> dailyQuestSlider;
+    Ref<Text> scoreText;
+    List<Ref<Button>> treasureBox;
+
+    void GetReward(int box);  // by its place
+    void OnGoButtonClick(int mission);
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int) override;
+
+private:
+    Task GetScore(int mission);
+    Task Open(int box);
+    Task SliderAnim();  // up to the day's points
+    int myScore = -1;   // that the bar shows; below 0: none yet
+    bool isRising = false;
+};

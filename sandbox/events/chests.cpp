@@ -1,0 +1,131 @@
+// The witches' chests: event items, of which each won stage brings some, open three chests one after the other. What is
+// in a chest is known; an old broom from the first one can become a better one.
+#include "sandbox/economy/Goods.h"
+#include "sandbox/events/Running.h"
+#include "sandbox/flow/Residents.h"
+
+namespace sandbox {
+
+constexpr int greatEvent = 96, itemKind = 744, brooms = 191, oldBroom = 1115, betterBroom = 1116, aDraw = 10;
+constexpr int potionBag = 4, materialBag = 5, costumeBag = 8, money = 9;
+
+struct ChestPrize {
+    Amount gives;
+    int type, times, grade;  // 1 special, 2 rare, 3 normal
+};
+static const std::vector<std::vector<ChestPrize>>& Chests() {  // of 20, 40 and 60 draws
+    static const std::vector<std::vector<ChestPrize>> all = {{{{oldBroom}, costumeBag, 1, 1},
+                                                              {{601, 5}, materialBag, 4, 2},
+                                                              {{254, 5}, potionBag, 7, 3},
+                                                              {Clears(1), money, 8, 3}},
+                                                             {{{1103}, costumeBag, 1, 1},
+                                                              {{Gems, 20}, 0, 4, 2},
+                                                              {{602, 5}, materialBag, 10, 2},
+                                                              {{254, 10}, potionBag, 12, 3},
+                                                              {Clears(1), money, 13, 3}},
+                                                             {{{1104}, costumeBag, 1, 1},
+                                                              {{Gems, 30}, 0, 6, 2},
+                                                              {{610, 20}, materialBag, 13, 2},
+                                                              {{254, 10}, potionBag, 20, 3},
+                                                              {Clears(1), money, 20, 3}}};
+    return all;
+}
+
+static std::string Key(std::size_t chest, std::size_t prize) {
+    return "chest/" + std::to_string(chest) + "/" + std::to_string(prize);
+}
+static int Left(Counters& counters, std::size_t chest) {
+    int left = 0;
+    for (std::size_t i = 0; i < Chests()[chest].size(); i++) left += Chests()[chest][i].times - counters[Key(chest, i)];
+    return left;
+}
+static std::size_t Open(Counters& counters) {  // the last one fills again once it is empty
+    std::size_t chest = 0;
+    while (chest + 1 < Chests().size() && !Left(counters, chest)) chest++;
+    return chest;
+}
+
+SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
+    Deal deal(call);
+    call.answer["totalPoolCount"] = int(Chests().size());
+    for (std::size_t chest = 0; chest <= Open(deal.counters); chest++) {
+        Json pool, cost, group = Json::Array(), needs;
+        pool["poolIdx"] = int(chest) + 1;
+        for (std::size_t i = 0; i < Chests()[chest].size(); i++) {
+            auto& prize = Chests()[chest][i];
+            Json row;
+            row["inventoryType"] = prize.type, row["equipmentID"] = prize.gives.TellsAs();
+            row["Equipment_Name"] = prize.gives.Name(), row["starGrade"] = 1;
+            row["itemCount"] = prize.gives.For(deal.character).count, row["maxGachaCount"] = prize.times;
+            row["gachaCount"] = prize.times - deal.counters[Key(chest, i)], row["gradeLevel"] = prize.grade;
+            pool["items"].Add(std::move(row));
+        }
+        cost["Equipment_Name"] = Amount{EventItems}.Name(), cost["inventoryType"] = materialBag;
+        cost["equipmentID"] = itemKind, cost["itemCount"] = aDraw;
+        group.Add(std::move(cost));
+        needs["groupKeylist"].Add(1), needs["group"].Add(std::move(group));
+        call.answer["poolList"].Add(std::move(pool)), call.answer["needItems"].Add(std::move(needs));
+    }
+}
+
+SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
+    constexpr int tooFew = -1001, wrong = -10;
+    Deal deal(call);
+    std::size_t chest = Open(deal.counters);
+    int count = call.Number("count"), left = Left(deal.counters, chest);
+    if ((count != 1 && count != 10) || call.Number("pool") != int(chest) + 1 || count > left) call.Refuse(wrong);
+    if (deal.character.eventItems < count * aDraw) call.Refuse(tooFew);
+    deal.character.eventItems -= count * aDraw;
+    Parcel prizes;
+    for (int i = 0; i < count; i++) {
+        int drawn = deal.Pick(left--);
+        std::size_t which = 0;
+        auto rest = [&] { return Chests()[chest][which].times - deal.counters[Key(chest, which)]; };
+        while (drawn >= rest()) drawn -= rest(), which++;
+        deal.counters[Key(chest, which)]++;
+        auto& prize = Chests()[chest][which];
+        Amount gives = prize.gives.For(deal.character);
+        prizes.amounts.push_back(gives);
+        Json row;
+        row["equipmentId"] = gives.TellsAs(), row["equipmentName"] = gives.Name(), row["inventoryType"] = prize.type;
+        row["itemCount"] = gives.count, row["starGrade"] = 1;
+        call.answer["returnItem"].Add(std::move(row));
+    }
+    if (!left && chest + 1 == Chests().size())
+        for (std::size_t i = 0; i < Chests()[chest].size(); i++) deal.counters[Key(chest, i)] = 0;
+    deal.Open(prizes);
+    deal.Tell();
+    call.answer["stamina"] = deal.character.stamina;
+}
+
+// --- The broom
+
+static void TellBroom(Json& event, const Character&) {
+    Json row;
+    row["PairID"] = brooms, row["PairType"] = 0, row["EquipmentID"] = itemKind, row["ItemCount"] = 100;
+    row["EquipmentName"] = Amount{EventItems}.Name(), row["StarGrade"] = 1, row["ChNum"] = -1;
+    row["InventoryTypeID"] = materialBag;
+    event["List"].Add(std::move(row));
+}
+static Json OwnItems(Counters&, const Character& character) {
+    Json mine;
+    mine["Equipment_ID"] = itemKind, mine["ItemCount"] = character.eventItems;
+    mine["Equipment_Name"] = Amount{EventItems}.Name();
+    return mine;
+}
+static const bool runs = RunningEvent::Add({greatEvent, 4, TellBroom, OwnItems});
+
+static void TakeOldBroom(Deal& deal, Sale& sale) {  // a try that fails leaves it
+    constexpr int notThere = -10, worn = -194;
+    auto& all = deal.own.costumes;
+    auto broom = std::ranges::find_if(all, [](auto& one) { return one.kind == oldBroom && !one.place; });
+    if (broom == all.end())
+        throw Refusal{std::ranges::find(all, oldBroom, &OwnedCostume::kind) == all.end() ? notThere : worn};
+    if (sale.won) deal.UseUp(all, broom->id), deal.Changed(CostumeBag);
+}
+static const bool exchanged =
+    Goods::Add({{Good::Exchanges, brooms, {{EventItems, 100}}, {{betterBroom}}, .chance = .6, .more = TakeOldBroom}});
+
+FURNISH(rich) { character.eventItems = 1000; }
+
+}  // namespace sandbox

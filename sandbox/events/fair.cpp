@@ -1,0 +1,104 @@
+// The fair: coins for each day of attendance, and what they buy. It begins anew each week of days.
+#include "sandbox/events/Running.h"
+#include "sandbox/items/Catalogue.h"
+
+namespace sandbox {
+
+constexpr int coin = 935, potionBag = 4, materialBag = 5, alreadyRewarded = -1001, notPossible = -1, tooFewCoins = -160;
+constexpr int dayCoins[] = {5, 5, 8, 8, 12, 12, 20}, week = int(std::size(dayCoins));
+
+static int Week(const Character& character) { return std::max(0, character.days - 1) / week; }
+
+// --- Days
+
+static std::string DayKey(const Character& character, int day) {
+    return "event day " + std::to_string(Week(character) * week + day);
+}
+static int DayState(Counters& counters, const Character& character, int day) {
+    constexpr int waits = 1, taken = 2;
+    if (counters[DayKey(character, day)]) return taken;
+    return Week(character) * week + day <= character.days ? waits : 0;
+}
+
+static void TellDays(Json& event, const Character&) {
+    event["Info"]["screenName"] = "AttendenceEventPanel", event["Info"]["Date"] = week;
+    for (int day = 1; day <= week; day++) {
+        Json row;
+        row["Equipment_Name"] = Amount{coin}.Name(), row["Day"] = day, row["Inventory_Type_ID"] = materialBag;
+        row["Equipment_Type_ID"] = 0, row["RewardType"] = 9, row["RewardEquipmentID"] = coin;
+        row["RewardStarGrade"] = 1, row["Quantity"] = dayCoins[day - 1];
+        event["List"].Add(std::move(row));
+    }
+}
+static Json OwnDays(Counters& counters, const Character& character) {
+    Json days = Json::Array();
+    for (int day = 1; day <= week; day++) {
+        Json row;
+        row["CanReward"] = DayState(counters, character, day);
+        days.Add(std::move(row));
+    }
+    return days;
+}
+static void TakeDay(ScriptCall& call, Deal& deal, int day) {
+    if (day < 1 || day > week) call.Refuse(notPossible);
+    int state = DayState(deal.counters, deal.character, day);
+    if (state != 1) call.Refuse(state ? alreadyRewarded : notPossible);
+    deal.counters[DayKey(deal.character, day)] = 1;
+    deal.Open({{{coin, dayCoins[day - 1]}}});
+    call.answer["eventCheck"] = 0;
+}
+
+// --- What coins buy
+
+struct FairOffer {
+    int pair, cost, kind, count, bag, limit;
+};
+constexpr FairOffer exchanges[] = {{1, 3, 253, 10, potionBag, 20},
+                                   {2, 3, 257, 10, potionBag, 20},
+                                   {3, 8, 601, 5, materialBag, 5},
+                                   {4, 25, 511, 1, materialBag, 2}};
+
+static std::string PairKey(const Character& character, int pair) {
+    return "event pair " + std::to_string(Week(character)) + "/" + std::to_string(pair);
+}
+
+static void TellExchange(Json& event, const Character&) {
+    event["Info"]["screenName"] = "ItemExchangeEventPanel";
+    for (auto& offer : exchanges)
+        for (bool output : {false, true}) {
+            Json row;
+            int kind = output ? offer.kind : coin;
+            row["PairID"] = offer.pair, row["PairType"] = output ? 1 : 0, row["ChNum"] = -1, row["EquipmentID"] = kind;
+            row["EquipmentName"] = Amount{kind}.Name(), row["StarGrade"] = 1;
+            row["InventoryTypeID"] = output ? offer.bag : materialBag;
+            row["ItemCount"] = output ? offer.count : offer.cost;
+            event["List"].Add(std::move(row));
+        }
+}
+static Json OwnExchange(Counters& counters, const Character& character) {
+    Json bought = Json::Array();
+    for (auto& offer : exchanges) {
+        Json row;
+        row["PairID"] = offer.pair, row["LimitBuy"] = offer.limit;
+        row["buyCount"] = counters[PairKey(character, offer.pair)];
+        bought.Add(std::move(row));
+    }
+    return bought;
+}
+static void Buy(ScriptCall& call, Deal& deal, int pair) {
+    auto offer = std::ranges::find(exchanges, pair, &FairOffer::pair);
+    if (offer == std::end(exchanges)) call.Refuse(notPossible);
+    int& bought = deal.counters[PairKey(deal.character, pair)];
+    if (bought >= offer->limit) call.Refuse(notPossible);
+    if (deal.Held(coin) < offer->cost) call.Refuse(tooFewCoins);
+    call.answer["buyCount"] = ++bought;
+    deal.Open({{{offer->kind, offer->count}}});
+    deal.Use(coin, offer->cost);
+    bool waits = !deal.counters["event day " + std::to_string(deal.character.days)];
+    call.answer["eventCheck"] = waits ? 1 : 0;
+}
+
+static const bool runs = RunningEvent::Add({93, 1, TellDays, OwnDays, TakeDay}) &&
+                         RunningEvent::Add({94, 2, TellExchange, OwnExchange, Buy});
+
+}  // namespace sandbox

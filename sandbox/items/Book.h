@@ -1,0 +1,9 @@
+// What the collection gives its owner for good.
+#pragma once
+#include "sandbox/items/Belongings.h"
+
+namespace sandbox {
+
+std::vector<std::pair<Gain, double>> BookGains(const Belongings& own);
+
+}  // namespace sandbox

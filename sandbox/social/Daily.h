@@ -1,0 +1,9 @@
+// The gift for a day of attendance.
+#pragma once
+#include "sandbox/GameServer.h"
+
+namespace sandbox {
+
+void GiveForDay(ScriptCall& call, int day);  // what finds no room comes by letter
+
+}  // namespace sandbox

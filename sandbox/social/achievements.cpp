@@ -1,0 +1,100 @@
+// What a character did in all its life, and what it gets for it. Older games ask for the same in their own way.
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/social/Quests.h"
+
+namespace sandbox {
+
+constexpr int stages = 1, together = 12;  // where it is done
+struct Achievement {
+    int id, place;
+    const char *text, *counter;
+    int times;
+    double clears;  // worth of gold
+    int diamonds;
+};
+constexpr Achievement achievements[] = {{1, stages, "Clear 10 stages", "clears", 10, 2, 0},
+                                        {2, stages, "Clear 100 stages", "clears", 100, 10, 10},
+                                        {3, stages, "Clear 1,000 stages", "clears", 1000, 0, 100},
+                                        {4, stages, "Win 3 stars in 10 stages", "perfect", 10, 3, 0},
+                                        {5, stages, "Win 3 stars in 100 stages", "perfect", 100, 0, 30},
+                                        {6, stages, "Clear a map's last stage", "maps", 1, 5, 0},
+                                        {7, stages, "Clear the last stage of 10 maps", "maps", 10, 25, 50},
+                                        {8, together, "Win the temple 5 times", "temples", 5, 0, 10},
+                                        {9, together, "Win the temple 50 times", "temples", 50, 0, 30},
+                                        {10, together, "Win the temple 300 times", "temples", 300, 0, 100}};
+
+static std::string Claimed(const Achievement& one) { return "achievement/" + std::to_string(one.id); }
+static Parcel Prize(const Achievement& one) {
+    Parcel prize;
+    if (one.clears > 0) prize.amounts.push_back(Clears(one.clears));
+    if (one.diamonds) prize.amounts.push_back({Gems, one.diamonds});
+    return prize;
+}
+
+bool AchievementWaits(Counters& counters) {
+    for (auto& one : achievements)
+        if (counters[one.counter] >= one.times && !counters[Claimed(one)]) return true;
+    return false;
+}
+
+static void TellAll(ScriptCall& call, Deal& deal) {
+    for (auto& one : achievements) {
+        Json row;
+        row["comment"] = one.text, row["achievementId"] = one.id, row["navigationId"] = one.place;
+        row["count"] = std::min(deal.counters[one.counter], one.times), row["requiredCount"] = one.times;
+        row["isCompleate"] = deal.counters[Claimed(one)];
+        for (auto& amount : Prize(one).amounts) {
+            Json item;
+            item["equipmentId"] = amount.TellsAs(), item["rewardCount"] = amount.For(deal.character).count;
+            item["inventoryType"] = 0, item["equipmentName"] = amount.Name();
+            row["itemList"].Add(std::move(item));
+        }
+        call.answer["list"].Add(std::move(row));
+    }
+    call.answer["achieve"] = AchievementWaits(deal.counters) ? 1 : 0;
+}
+
+static void Claim(ScriptCall& call, Deal& deal, int id) {
+    constexpr int notYet = -144, unknown = -10;
+    for (auto& one : achievements) {
+        if (one.id != id) continue;
+        if (deal.counters[one.counter] < one.times || deal.counters[Claimed(one)]) call.Refuse(notYet);
+        deal.Open(Prize(one));
+        deal.counters[Claimed(one)] = 1;
+        return;
+    }
+    call.Refuse(unknown);
+}
+
+SCRIPT("Achievement/achievementList", "AchievementList") {
+    Deal deal(call);
+    TellAll(call, deal);
+}
+
+SCRIPT("Achievement/achievementReward", "AchievementReward") {
+    Deal deal(call);
+    Claim(call, deal, call.Number("achievementId"));
+    TellAll(call, deal);
+    deal.Tell();
+    call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
+    call.answer["dia"] = deal.character.gems;
+}
+
+// --- Older games
+
+SCRIPT("Achievement/Version3/renew_Character_ClaimAchievement", "ClaimCharacterAchievement") {
+    Deal deal(call);
+    Claim(call, deal, call.Number("achievementid"));
+    RefillStamina(deal.character);
+    deal.Tell();
+    call.answer["Gem"] = deal.character.gems, call.answer["Exp"] = deal.character.experience;
+    call.answer["Sta"] = deal.character.stamina;
+}
+
+SCRIPT("Achievement/Update_Character_Achievement/renew_Update_Character_Achievement", "UpdateCharacterAchievement") {
+    Deal deal(call);
+    call.answer["PlayerGold"] = deal.character.gold;
+}
+
+}  // namespace sandbox
