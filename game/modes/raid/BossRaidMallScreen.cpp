@@ -4,11 +4,12 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/BossMallData.h"
+#include "game/economy/mall/Shop.h"
 #include "game/items/ListScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -36,9 +37,7 @@ CALLS(BossRaidMallScreen, ShowInfoPanelButtonClick)
 
 TaskOf<bool> BossRaidMallScreen::Load(int) {
     if (!anew) co_return true;
-    co_return bool(co_await Ask({.script = "BossRaid/bossRaidMarketList",
-                                 .root = "bossRaidMarket",
-                                 .take = BossMallData::ResetBossMall_Items}));
+    co_return co_await ServerFunction::Shop().ResetBossMallItems();
 }
 
 int BossRaidMallScreen::Held(int currency) {
@@ -102,21 +101,13 @@ Task BossRaidMallScreen::Buy(ItemMallData good) {
             DynamicErrorScreen::Say(Format(Localization::Localize("There is not enough {0}"), NameOf(good.moneyType))));
     std::string question = Localization::Localize(good.slotTitle1) + "\n" + price;
     if (!co_await DynamicYesNoConfirmationScreen::Agrees(question)) co_return;
-    Answer answer =
-        co_await Ask({.script = "BossRaid/bossRaidMarketBuyItem",
-                      .root = "bossRaidMarketBuyItem",
-                      .form = {{"itemId", std::to_string(good.slotId)}},
-                      .bags = renewInventory::Materials | renewInventory::Weapons | renewInventory::Armor,
-                      .words = {{-410, "The product is out of stock."}, {-652, "Garnet is not enough."}},
-                      .take = [](const JSONNode& data) {
-                          if (data["useItemId"].AsInt() == garnet)
-                              GameInformation::playerGarnet = data["useItemCount"].AsInt();
-                          List<Reward> won;
-                          JSONNode list = data["list"];
-                          for (int i = 0; i < list.Count(); i++)
-                              won.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(),
-                                                 list[i]["itemName"].AsText(), list[i]["itemCount"].AsLong()));
-                          ShowRewards(std::move(won));
-                      }});
-    if (answer) co_await Renew();
+    Answer answer = co_await ServerFunction::Shop().BuyBossRandomDrawItem(good.slotId);
+    if (!answer) co_return;
+    List<Reward> won;
+    JSONNode list = answer.data["list"];
+    for (int i = 0; i < list.Count(); i++)
+        won.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), list[i]["itemName"].AsText(),
+                           list[i]["itemCount"].AsLong()));
+    ShowRewards(std::move(won));
+    co_await Renew();
 }
