@@ -75,6 +75,11 @@ bool Demo::Play(const std::string& into) {
         WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
         Shoot("arrival");  // the first picture can take so long that the room gives up on this game
         Loop::Run(60);
+        for (int words = 0; words < 2; words++) Tap("Skip");
+        WaitToSee("SkipGuide");
+        Shoot("guide");
+        Tap("SkipGuide");
+        Tap("YesButton");
         WaitFor("the room", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
         RoomClient friendly;  // somebody else comes along
         friendly.SetServer(GameSettings::Get("server.rooms"));

@@ -67,6 +67,7 @@ void StartAnew() {
 void SignInAsGuest() {
     Greetings::wanted = false;
     WaitToSee("tapToFadeIn");
+    if (Node::FindActive("Comic")) Tap("Comic");
     if (Node::FindActive("Accept")) {
         Tap("m_Login_Toggle");
         Tap("Accept");

@@ -64,8 +64,7 @@ TEST_F(Names, OfStrikingBoxesStandOnObjects) {
 TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
     static const std::map<std::string, std::set<std::string>> waiting{
         {"the guide", {"meetsSample", "guideForbids"}},
-        {"stories", {"beforePlay", "tellStory", "storyFollows", "onChosen"}},
-        {"chat and channels", {"ChatInputCheck", "onWaitingEnded", "onServerChosen"}},
+        {"chat", {"onWaitingEnded"}},
         {"raids and arenas", {"Cleaning_All_Monster", "elsewhere", "onLook", "rules", "onGarnets"}},
         {"the mine", {"inJungle", "onMined"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},

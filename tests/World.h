@@ -42,6 +42,7 @@ struct World : testing::Test {
         Hands::picture =
             std::string("/tmp/stuck-") + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png";
         Hands::error = [this] { return errors.empty() ? "" : errors[0]; };
+        Settings::SetInt("PatchVersion", 1);  // its comic has been seen
         GameStart::Prepare();
         Hands::StartAnew();
     }

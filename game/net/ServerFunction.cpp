@@ -8,6 +8,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/net/Ask.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -32,14 +33,11 @@ Task ServerFunction::StartSavePlayerStamina(int type) {
 }
 
 Task ServerFunction::ClearAllTutorial(std::function<void(const std::string&)> action) {
-    UIScreenManager::Instance()->ShowLoadingScreen(2);
-    co_await WWWUtility::Post("Tutorial/renew_Clear_All_Tutorial", {{"uuid", userUniqueID}},
-                              [action](const std::string& text) {
-                                  JSONNode answer = WWWUtility::Open(text, "clearAllTutorial");
-                                  Tutorial_ID = guideDone;
-                                  channelToConnect = FirstChannel();
-                                  if (action) action(answer["retCode"].ToString());
-                              });
+    Answer answer = co_await Ask({.script = "Tutorial/renew_Clear_All_Tutorial", .root = "clearAllTutorial"});
+    if (!answer) co_return;
+    Tutorial_ID = guideDone;
+    channelToConnect = FirstChannel();
+    if (action) action(std::to_string(answer.code));
 }
 
 Task ServerFunction::CheckEventReward() {

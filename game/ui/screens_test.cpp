@@ -282,10 +282,8 @@ TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
         question->OnYesButtonClick();
         EXPECT_EQ(channelToConnect, one.channel);
         EXPECT_EQ(GameInformation::ChannelNumber, one.together ? 3 : 5);
-        ChannelInfo kept;
-        LoadRecord("/Channel.sv", kept);
-        EXPECT_EQ(kept.ChannelName, one.kept);
-        SaveRecord("/Channel.sv", ChannelInfo{"Channel3"});
+        EXPECT_EQ(ChannelInfo::Read().value_or(ChannelInfo()).ChannelName, one.kept);
+        ChannelInfo{"A longer name than those that follow"}.Write(true);
         question->OnBack();
     }
     currentServerId = 0, activeServerDictionary.clear();

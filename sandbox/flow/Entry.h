@@ -6,7 +6,14 @@
 
 namespace sandbox {
 
-void Begin(Store& store, Character& character);  // gives a new one what all begin with
+struct Belongings;
+
+inline bool newcomersAreLed = false;  // by the guide, through their first hour; in the world that is played in
+// Gives a new one what all begin with.
+void Begin(Store& store, Character& character, bool isLed = false);
+void GuideNewcomer(Store& store, const Character& character, Belongings& own);
+int GuideStep(Store& store, const Character& character);  // 0 to 2: done
+bool IsLed(Store& store, const std::string& name);        // and not to be called away
 
 struct EntryParts {
     using Tell = void (*)(ScriptCall& call, const Character& character);

@@ -51,6 +51,9 @@ std::optional<Account> Residents::Arrive(Store& store, const std::string& phone)
         Account account{.id = phone, .number = int(store.NextNumber("account")), .key = engine::RandomHex(16)};
         Character character{.name = resident.character, .number = int(store.NextNumber("character")), .intro = 1};
         Begin(store, character);
+        Counters counters = Counters::Of(store, character);
+        for (const char* lesson : {"guide/13", "guide/14", "guide/17"}) counters[lesson] = 1;
+        counters.Save(store, character);
         resident.furnish(store, character);
         store.Put(character.name, NameOwner{Players::Key(account, character.place)});
         Players::Save(store, account);

@@ -1,6 +1,7 @@
 // Making, choosing and deleting characters.
 #include "engine/data/Format.h"
 #include "engine/text/Written.h"
+#include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Stats.h"
 
 namespace sandbox {
@@ -44,7 +45,7 @@ SCRIPT("InsertNewData/renew_ChangeCharacter", "changecharacter") {
     account.place = PlaceOf(call, "ch_no");
     Character character = Players::Playing(call, account);
     Players::Save(call.store, account);
-    call.answer["Intro"] = character.intro, call.answer["chNo"] = account.place;
+    call.answer["Intro"] = newcomersAreLed ? character.intro : 1, call.answer["chNo"] = account.place;
 }
 
 SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline", "UpdatePlayerStatusOnline") {

@@ -17,8 +17,6 @@
 
 namespace sandbox {
 
-constexpr int allSteps = 2;  // of the guide: it is not played in this world
-
 SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
@@ -30,11 +28,12 @@ SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
     Guilds::TellStatus(call, character);
 }
 
-void Begin(Store& store, Character& character) {
+void Begin(Store& store, Character& character, bool isLed) {
     character.made = true;
     character.gold = 1000, character.gems = 10, character.stamina = maxStamina,
     character.staminaAt = std::time(nullptr);
     Belongings belongings = Belongings::First(store);
+    if (isLed) GuideNewcomer(store, character, belongings);
     belongings.Dress(character);
     belongings.Save(store, character);
 }
@@ -43,7 +42,7 @@ SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
     if (character.made) return;
-    Begin(call.store, character);
+    Begin(call.store, character, newcomersAreLed);
     Players::Save(call.store, account, character);
 }
 
@@ -59,21 +58,17 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
         GiveForDay(call, character.days);
     }
     Counters counters = Counters::Of(call.store, character);
-    call.answer["event"] = VisitWaits(counters, character) ? 1 : 0, call.answer["Tutorial_ID"] = allSteps;
+    call.answer["event"] = VisitWaits(counters, character) ? 1 : 0,
+    call.answer["Tutorial_ID"] = GuideStep(call.store, character);
     for (int i = 0; i < guides; i++) {
         constexpr int told[] = {0, 6, 8, 9, 10, 11}, experienced = 30;  // who is told of these has seen the rest
-        bool isTold = std::find(std::begin(told), std::end(told), i) != std::end(told);
+        constexpr int later[] = {13, 14, 17};                           // lessons about what opens later
+        auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
+        bool isDue = isOf(told) ? character.level < experienced : isOf(later) && newcomersAreLed;
         Json done;
-        done["isDone"] = !isTold || character.level >= experienced || counters["guide/" + std::to_string(i)] ? 1 : 0;
+        done["isDone"] = !isDue || counters["guide/" + std::to_string(i)] ? 1 : 0;
         call.answer["TutorialGuide"].Add(std::move(done));
     }
-}
-
-SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
-    Character character = Players::Playing(call, Players::Of(call));
-    Counters counters = Counters::Of(call.store, character);
-    counters["guide/" + std::to_string(call.Number("tutorialGuideId"))] = 1;
-    counters.Save(call.store, character);
 }
 
 static Json BasicStat(const Character& character, const Belongings& own) {
@@ -148,8 +143,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina", "cha
 }
 
 SCRIPT("Login/renew_Initial_Characters_Data", "Initial_Tutorial") {
-    Players::Of(call);
-    call.answer["Tutorial_ID"] = allSteps;
+    call.answer["Tutorial_ID"] = GuideStep(call.store, Players::Playing(call, Players::Of(call)));
 }
 
 SCRIPT("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn", "statusOnlineTimeln") {
@@ -158,12 +152,5 @@ SCRIPT("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn", "statusOnlineTimel
     character.location = "Lobby";
     Players::Save(call.store, account, character);
 }
-
-SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") { Players::Of(call); }
-
-SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody has signed in, too
-    call.answer["Check_Story"] = Json::Array();
-}
-SCRIPT("StoryBoard/Load_Orvane_Story", "") { call.answer = Json::Array(); }  // no story is told yet
 
 }  // namespace sandbox

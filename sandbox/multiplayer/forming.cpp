@@ -1,6 +1,7 @@
 // How a party forms: found, asked, invited, expelled, left.
 #include "engine/data/Format.h"
 #include "engine/text/Written.h"
+#include "sandbox/flow/Entry.h"
 #include "sandbox/multiplayer/Parties.h"
 
 namespace sandbox {
@@ -72,7 +73,8 @@ EVENT("PARTY_INVITE") {
     EventGuest* guest = call.server.ByName(target);
     if (!guest || target == asked.name) return fail("{0} is not here.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "Lobby";
-    if (scene != "Lobby" && !scene.empty()) return fail("{0} is not in the village.");
+    if ((scene != "Lobby" && !scene.empty()) || IsLed(call.world.store, target))
+        return fail("{0} is not in the village.");
     if (asked.parties.With(target)) return fail("{0} is already in a party.");
     if (asked.party && (!asked.leads || asked.party->IsFull())) return fail("You cannot invite {0}.");
     constexpr double lasts = 60;

@@ -18,7 +18,7 @@ struct ChatHistory {  // of one game server
 };
 RECORD(ChatHistory, chatList)
 
-constexpr const char *normal = "0", *guild = "2", *whisper = "3";
+constexpr const char *normal = "0", *guild = "2", *whisper = "3", *dungeon = "5";
 constexpr std::size_t remembered = 25;
 
 // The speaker is known from the link, never from what is sent.
@@ -103,8 +103,20 @@ EVENT("GUILD_SENDMSG") {  // to its members
 EVENT("FRIEND_SENDMSG") {
     if (!MaySpeak(call)) return;
     std::string to = OneLine(call.data["tochat"].AsText());
-    if (auto* friendly = call.server.ByName(to); friendly && !to.empty())
-        friendly->Emit("SENDMSG", Json::Record(LineOf(call, whisper, to)));
-    else
-        Answer(call, to + " is offline.");
+    auto* friendly = to.empty() ? nullptr : call.server.ByName(to);
+    if (!friendly) return Answer(call, to + " is offline.");
+    Json line = Json::Record(LineOf(call, whisper, to));
+    friendly->Emit("SENDMSG", line);
+    if (friendly != &call.from) call.from.Emit("SENDMSG", line);
+}
+
+// In the village where parties for the dungeon that is played together meet.
+constexpr const char* together = "together";
+EVENT("COOPERATIVEMISSION_CHAT_JOIN") { call.from.notes[together] = "1"; }
+EVENT("COOPERATIVEMISSION_CHAT_LEAVE") { call.from.notes.erase(together); }
+EVENT("COOPERATIVEMISSION_CHAT") {
+    if (!call.from.notes.contains(together) || !MaySpeak(call)) return;
+    Json line = Json::Record(LineOf(call, dungeon, ""));
+    for (auto& [id, guest] : call.server.guests)
+        if (guest.notes.contains(together)) guest.Emit("COOPERATIVEMISSION_CHAT", line);
 }

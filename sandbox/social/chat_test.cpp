@@ -10,16 +10,19 @@ using namespace sandbox;
 
 struct Chat : testing::Test {
     Sandbox world{""};
-    std::string heard;
+    std::string heard, own;  // own: whispers, as their speaker sees them
     std::map<std::string, EventClient> games;
 
     void Connect(const std::string& game, const std::string& name, const std::string& uuid) {
         EventClient& client = games[game];
         auto write = [this, game](const JSONNode& line) {
-            heard += game + "<" + line["sender"].AsText() + ":" + line["chat"].AsText() + " ";
+            std::string sender = line["sender"].AsText();
+            bool isOwnWhisper = line["reciever"].AsText().starts_with("3") && sender.ends_with(")" + game);
+            (isOwnWhisper ? own : heard) += game + "<" + sender + ":" + line["chat"].AsText() + " ";
         };
         client.SetAddress(world.WebAddress());
-        for (const char* event : {"1:Channel1", "SENDMSG", "GET_GUILDMSG", "PARTY_INVITE"}) client.On(event, write);
+        for (const char* event : {"1:Channel1", "SENDMSG", "COOPERATIVEMISSION_CHAT", "GET_GUILDMSG", "PARTY_INVITE"})
+            client.On(event, write);
         client.On("CHAT_LIST", [&](const JSONNode& all) { heard += all["chatList"][0]["chat"].AsText() + " "; });
         client.On("PUSH_ONLINE", [&](const JSONNode& answer) { heard += answer["response"].AsText() + " "; });
         client.Connect();
@@ -50,6 +53,10 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     Expect("Ann<(1)Ann:hi there Bo<(1)Ann:hi there ");
     Say("Ann", "FRIEND_SENDMSG", R"({"name":"Ann","msg":"psst","tochat":"Bo"})");
     Expect("Bo<(1)Ann:psst ");
+    EXPECT_EQ(own, "Ann<(1)Ann:psst ");
+    for (const char* event : {"COOPERATIVEMISSION_CHAT_JOIN", "COOPERATIVEMISSION_CHAT"})
+        Say("Ann", event, R"({"msg":"Who comes along?"})");
+    Expect("Ann<(1)Ann:Who comes along? ");
     Say("Ann", "FRIEND_SENDMSG", R"({"name":"Ann","msg":"psst","tochat":"Cy"})");
     Expect("System-Cy is offline");
     Say("Bo", "CHAT_LIST", "1");

@@ -16,6 +16,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -50,12 +51,15 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
-    at.x = SceneName == "Mine" ? Random(-10.f, 63.f) : WhereThereIsRoom();
+    constexpr float besideTheSmith = 3;
+    bool alone = !TutorialDone();  // who is still led meets nobody
+    at.x = SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
     DressCharacter();                     // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
-    Ref<Node> character = client.Instantiate(pattern, at);
+    Ref<Node> character = alone ? Here::Make(pattern) : client.Instantiate(pattern, at);
     if (!character) return LogError("The character " + pattern + " could not be made.");
     character->SetTag("Player");
+    if (alone) character->SetPosition(at);
     if (Ref<Camera> camera = Camera::Main()) {
         PlayerControllerLobby::SettingCameraMinMaxValue();
         Vec3 eye = camera->node->Position();
@@ -76,11 +80,12 @@ static bool InFight() { return GeneratorParent::forestGenerator && *Mode::Now().
 
 void PlayerSpawner_Photon::OnFirstFrame() {
     if (InFight()) StartTask(SpawnInStage());
+    if (SceneName == "Lobby" && !TutorialDone()) StartTask(Arrive());
 }
 
 Task PlayerSpawner_Photon::Arrive() {
     co_await NextFrame();  // who is there already is told after the room
-    if (RoomClient::Game().GetRoom()) SpawnMultiplayer();
+    if (RoomClient::Game().GetRoom() || !TutorialDone()) SpawnMultiplayer();
 }
 
 // Back after a lost line, the character comes anew.

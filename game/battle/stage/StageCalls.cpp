@@ -6,6 +6,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/stage/AchievementNotification.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/StageResult.h"
@@ -152,6 +153,10 @@ void renewForest::ShowDrops(const JSONNode& data) {
 
 // A full bag keeps the rest: the stage is cleared all the same.
 Task renewForest::DropZone() {
+    if (!TutorialDone()) {  // the guide's fight is practice: the stage stays to be won
+        StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(1);
+        co_return;
+    }
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
     const List<int> fullBags{-42, -41, -40, -39, -38, -21};
     FormFields form{{"stage", std::to_string(StageResult::Now().stage + 1)}};

@@ -224,7 +224,6 @@ Task StageClearScreen::MissionBackground() {
     if (auto stage = GeneratorParent::forestGenerator)
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);
-    if (!TutorialDone()) co_return co_await TutorialDropItem();
     co_await Until([] { return !StageResult::Now().asking.Running(); });
     if (StageResult::Now().drops.IsMissing()) co_return;  // the player knows why
     co_await CheckLeveUP(StageResult::Now().level);

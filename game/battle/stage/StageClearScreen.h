@@ -42,7 +42,6 @@ private:
     void Rank();
     Task LetRead();
     Task MissionBackground();
-    Task TutorialDropItem();
     Task LevelUpAnimation();
     void Turn(int by);
 

@@ -46,7 +46,7 @@ void ForestGenerator::End(bool won) {
 void ForestGenerator::Reward() {
     if (std::exchange(isRewarded, true)) return;
     StageResult::Keep();
-    if (TutorialDone()) StageResult::Now().asking = CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone());
+    StageResult::Now().asking = CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone());
 }
 
 // In a party nothing is won by who lies on the ground, or has lost the others.

@@ -1,8 +1,12 @@
-// Kept in "/Channel.sv": the hub channel that the player was in last.
+// "Channel.sv": the hub channel that the player was in last, as earlier versions of the game have written it too.
 #pragma once
+#include <optional>
 #include <string>
 
 struct ChannelInfo {
     std::string ChannelName;
+
+    static std::optional<ChannelInfo> Read();
+    void Write(bool also = false) const;  // also: where there is no file yet
 };
 void LeaveChannel(const std::string& next);  // before `currentChannel` changes; the file, if there, names the next

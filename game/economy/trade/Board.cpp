@@ -31,8 +31,9 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static void Talk(const std::string& name) {
     constexpr int privately = 4;
     SoundManager::PlayButtonTapSFX();
-    ChatLink::tabChannel = privately, ChatLink::RecieverName = name;
+    ChatLink::tabChannel = privately;
     ChatLink::OpenChatBox(true);
+    ChatLink::WhisperTo(name);  // stands in the field
     Manager().Show("TradeChatPanel");
 }
 

@@ -1,24 +1,24 @@
 // Skipping the guide.
-#include "game/core/state/Scenes.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/guide/Guide.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;
 using namespace GameInformation;
 
-static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-
-static void SkipGuide(Question&) {
-    ChangeToScene(EToScene::LOBBY);
-    Tutorial_ID = guideDone;
-    Manager().BackLoadingScreen(2);
-    bool hub = Manager().IsVisible("LobbyHUDPanel"), stage = Manager().IsVisible("ForestHUDPanel");
-    if (!hub && stage && Question::leaveStage) Question::leaveStage();
-    if (hub || stage) Scenes::Load("LoadingScreen");
+static Task Skip() {
+    co_await ServerFunction::ClearAllTutorial({});
+    if (!TutorialDone()) co_return;  // the player knows why, and the hand goes on
+    Guide::Leave();
+    if (UIScreenManager::Instance()->IsVisible("ForestHUDPanel") && Question::leaveStage) Question::leaveStage();
+    Guide::EnterVillage();
 }
 
-static const bool answered = Question::Yes(&Question::isTutorial, SkipGuide);
+static const bool answered =
+    Question::Yes(&Question::isTutorial, [](Question&) { CoroutineHandler::Instance()->RunCoroutine(Skip()); });
 // A later lesson lets the player do nothing else.
 static const bool leads = (
     Question::mustAnswerYes = [] { return Tutorialing && !IsZuvevFragmentTutorialAll; }, true);

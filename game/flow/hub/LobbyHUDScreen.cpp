@@ -25,6 +25,7 @@
 #include "game/items/areas/Save.h"
 #include "game/items/slots/PotionSlot.h"
 #include "game/net/ServerFunction.h"
+#include "game/social/channels/HubChannels.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -79,7 +80,8 @@ void LobbyHUDScreen::Show() {
     CurHp = MaxHp;
     isFromDropScreen |= UIScreenManager::Instance()->IsVisible("StageClearPanel");
     if (!isFromDropScreen) InitializePlayerInfoHUD();
-    ChannelText->text = Format("{0} {1}", Localization::Localize("Channel"), std::max(1, ChannelNumber));
+    ChannelText->text =
+        ChannelStaticFunction::TranslationChannelName(HubChannels::RoomOf(std::max(1, ChannelNumber)), false);
     ChannelText->node->SetActive(TutorialDone());
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();

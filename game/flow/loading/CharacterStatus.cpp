@@ -92,6 +92,10 @@ Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
 Task timerLoadingScreen::ToIntroScene() {
     auto status = std::make_shared<CharacterStatus>();
     co_await AskStatus(status, false);
+    if (status->code >= 0 && status->state == 0) {
+        co_await AddNew_DATA_To_TABLES();
+        co_await AskStatus(status, false);
+    }
     if (status->code < 0)
         Refuse(status->code);
     else if (status->state != 1)

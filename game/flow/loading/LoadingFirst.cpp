@@ -121,7 +121,7 @@ static std::function<void()> Raid(bool& flag) {
 std::vector<LoadingDestination>& LoadingFirst::Destinations() {
     static auto isStage = [] { return toForest || ToCooperativeForest || ToOccupationMap; };
     static auto& all = *new std::vector<LoadingDestination>{
-        {"Lobby", Set(ToLobby),
+        {"Lobby", [] { return ToLobby && !ToIntro; },
          [] {
              Entry = EntryImpossible = WaitEntry = CharacterSetStart = false;
              CurMap = timerLoadingScreen::Stage[0];
@@ -159,7 +159,7 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
          {}},
         {"ArenaLobby", Set(ArenaStaticData::ToArenaLobby), Lower(ArenaStaticData::ToArenaLobby), {}},
         {"ArenaField", Set(ArenaStaticData::ToArenaField), Lower(ArenaStaticData::ToArenaField), ToArenaFight},
-        {"Intro", [] { return false; }, {}, [] { return timerLoadingScreen::instance->ToIntroScene(); }},
+        {"Intro", Set(ToIntro), Lower(ToIntro), [] { return timerLoadingScreen::instance->ToIntroScene(); }},
     };
     return all;
 }

@@ -82,7 +82,7 @@ Task Character_Button::NewChangeCharacter() {
                                   JSONNode answer;
                                   if (JSON::Parse(text, "changecharacter", answer) < 0)
                                       Log("Error NewChangeCharacter, data : " + text);
-                                  if (answer.HasKey("Intro")) DoIntro = answer["Intro"].AsInt();
+                                  if (answer.HasKey("Intro")) DoIntro = answer["Intro"].AsInt(), ToIntro = DoIntro == 0;
                                   if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
                               });
 }

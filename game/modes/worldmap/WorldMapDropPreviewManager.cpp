@@ -1,8 +1,6 @@
 #include "game/modes/worldmap/WorldMapDropPreviewManager.h"
 
-#include "game/core/state/Account.h"
 #include "game/core/state/Stage.h"
-#include "game/flow/guide/TutorialData.h"
 
 constexpr int stagesOfAMap = 15;
 
@@ -26,11 +24,8 @@ void WorldMapDropPreviewManager::SetData(int MapNumber, const JSONNode& previewD
 }
 
 void WorldMapDropPreviewManager::TutorialSetData() {
-    using Guide = TutorialData;
-    auto& names = GameInformation::CharacterPlayer == 0 ? Guide::MaelitemName : Guide::FemaelitemName;
-    List<DropPreview> rewards;
-    for (int i = 0; i < Guide::count; i++)
-        rewards.Add({Guide::InventoryType[i], names[i], "", Guide::StarGrade[i], Guide::requiredLevle[i]});
+    constexpr int weapon = 1, armor = 2;
+    List<DropPreview> rewards{{weapon, "Training Sword", "", 1, 1}, {armor, "Training Shirt", "", 1, 1}};
     maps.Set(1, {"Once peaceful creatures used to inhabit the Forbidden Forest. Now, only vicious creatures are hidden "
                  "within.",
                  1,

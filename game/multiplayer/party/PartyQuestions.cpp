@@ -21,10 +21,8 @@
 using Question = DynamicYesNoConfirmationScreen;
 using namespace GameInformation;
 
-RECORD(ChannelInfo, ChannelName)
 void LeaveChannel(const std::string& next) {
-    if (ChannelInfo kept; LoadRecord("/Channel.sv", kept))
-        Guard("the channel", [&] { SaveRecord("/Channel.sv", ChannelInfo{next}); });
+    ChannelInfo{next}.Write();
     otherPlayerListing.clear(), otherPlayerListingName.clear();
     ChatLink::DisconnectFromChannel();  // needs the old channel's name
     hasConnectedToAChannel = false;

@@ -79,12 +79,9 @@ void TradeCalls::OnOpenTradeOptions() { tradeOptions->SetActive(!node->Get<Netwo
 void TradeCalls::OnCloseTradeOptions() { tradeOptions->SetActive(false); }
 
 void TradeCalls::OnSendPMClick() {
-    constexpr int privately = 4;
     OnCloseTradeOptions();
     SoundManager::PlayButtonTapSFX();
-    ChatLink::tabChannel = privately;
-    ChatLink::RecieverName = node->Get<PhotonNetworkMovement>()->playerName;
-    ChatLink::OpenChatBox(true);
+    ChatLink::WhisperTo(node->Get<PhotonNetworkMovement>()->playerName);
 }
 
 void TradeCalls::Invite(const std::string& name) {

@@ -23,6 +23,7 @@ struct Loot {
         int upgrade = 0;
     };
     static std::vector<Find> Win(Deal& deal, int stage, bool firstTime, int& full);
+    static void Tell(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds);  // and how much room is left
 };
 
 }  // namespace sandbox

@@ -67,6 +67,24 @@ SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
     }
 }
 
+void Loot::Tell(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds) {
+    call.answer["dropCounterDisplay"] = int(finds.size());
+    for (auto& [prize, upgrade] : finds) {
+        Json told = TellPrize(prize), row;
+        row["ItemName"] = told["Equipment_Name"], row["DropTypeItem"] = int(prize.type);
+        row["ItemStarGradeID"] = told["StarGrade_ID"], row["EquipmentLevel"] = told["Equipment_Level"];
+        row["ItemRequiredLevel"] = told["Required_Level"], row["ItemCount"] = prize.count;
+        row["goldDropCounter"] = prize.type == Prize::Gold ? prize.count : 0;
+        call.answer["StringClientDisplay"].Add(std::move(row));
+    }
+    for (auto [key, bag] : {std::pair("WeaponOpenSlot", WeaponBag),
+                            {"ArmorOpenSlot", ArmorBag},
+                            {"CompanionOpenSlot", CompanionBag},
+                            {"MaterialOpenSlot", MaterialBag},
+                            {"ItemOpenSlot", PotionBag}})
+        call.answer[key] = deal.Room(bag);
+}
+
 // --- The start
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina") {
@@ -99,21 +117,7 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     call.store.Put(key, PaidStage{stage, true});
     deal.Tell();
     if (full) call.answer["retCode"] = full;  // the rest is the player's all the same
-    call.answer["dropCounterDisplay"] = int(finds.size());
-    for (auto& [prize, upgrade] : finds) {
-        Json told = TellPrize(prize), row;
-        row["ItemName"] = told["Equipment_Name"], row["DropTypeItem"] = int(prize.type);
-        row["ItemStarGradeID"] = told["StarGrade_ID"], row["EquipmentLevel"] = told["Equipment_Level"];
-        row["ItemRequiredLevel"] = told["Required_Level"], row["ItemCount"] = prize.count;
-        row["goldDropCounter"] = prize.type == Prize::Gold ? prize.count : 0;
-        call.answer["StringClientDisplay"].Add(std::move(row));
-    }
-    for (auto [key, bag] : {std::pair("WeaponOpenSlot", WeaponBag),
-                            {"ArmorOpenSlot", ArmorBag},
-                            {"CompanionOpenSlot", CompanionBag},
-                            {"MaterialOpenSlot", MaterialBag},
-                            {"ItemOpenSlot", PotionBag}})
-        call.answer[key] = deal.Room(bag);
+    Loot::Tell(call, deal, finds);
 }
 
 // What the clear screen promises for time and health.

@@ -153,9 +153,9 @@ void LobbyPlayerScreen::OnAddFriendButtonClick() {
 
 void LobbyPlayerScreen::OnSendPMButtonClick() {
     Tap();
-    if (!DynamicErrorScreen::IsBuilt("ChatHUDPanel")) return;
     ChatLink::hideChatUI(false);
     Manager().ForceHide(ScreenName());
+    ChatLink::WhisperTo(playerName);
 }
 
 static Task Block(Friend who) {

@@ -1,23 +1,19 @@
 #include "game/flow/hub/people/MoveMentScreen.h"
 
 #include "engine/core/Time.h"
-#include "engine/data/JsonValue.h"
-#include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/core/records/ChatLink.h"
-#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/Account.h"
-#include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/SpeechBubble.h"
+#include "game/social/chat/ChatUI.h"
 
 using namespace GameInformation;
 
@@ -49,18 +45,11 @@ std::string MoveMentScreen::MovementTextSetting(const std::string& ainmName) {
 }
 
 static void SayInChat(const std::string& text) {
-    JsonValue line;
-    line["msg"] = text;
-    auto send = [&](const char* event) { EventClient::Game().Emit(event, line.Text()); };
-    if (ChatLink::selectedItemIndex != 2 && toCooperativeLobby) return send("COOPERATIVEMISSION_CHAT");
-    line["name"] = FinalUsername;
-    if (ChatLink::selectedItemIndex != 2) {
-        line["tochat"] = "", line["ch"] = currentChannel;
-        send("SENDMSG");
-    } else if (PartyLink::partyState != PartyState::NONE) {
-        line["partyId"] = PartyID;
-        send("PARTY_CHAT");
-    }
+    bool toParty = ChatLink::selectedItemIndex == ChatUI::Party;
+    ChatUI::Instance().Say(toParty              ? ChatUI::Party
+                           : toCooperativeLobby ? ChatUI::CooperativeDungeon
+                                                : ChatUI::Normal,
+                           text);
 }
 
 void MoveMentScreen::OnFirstFrame() {
@@ -89,9 +78,11 @@ void MoveMentScreen::OnMoveMentButtonClick(std::string ainmName) {
     const Emote* emote = Find(ainmName);
     if (!coolTime_On || !emote) return;
     std::string text = MovementTextSetting(ainmName);
-    if (emote->isChat) SayInChat(text);
     Fold();
-    if (SceneName == "Lobby") SpeechBubble::Say(text);
+    if (emote->isChat)
+        SayInChat(text);  // which makes the bubble, once it is heard
+    else if (SceneName == "Lobby")
+        SpeechBubble::Say(text);
     if (!ainm)
         for (auto& player : Node::FindAllTagged("Player"))
             for (auto& own : player->GetAllInChildren<PlayerControllerLobby>())

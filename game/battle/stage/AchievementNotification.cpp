@@ -1,0 +1,29 @@
+#include "game/battle/stage/AchievementNotification.h"
+
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/Ask.h"
+
+using namespace GameInformation;
+
+static void TakeProgress(const JSONNode& data) {
+    Tutorial_ID = data["Tutorial_ID"].AsInt();
+    PlayerLevel = data["Player_Level"].AsInt(), Expirience = data["Player_Exp"].AsLong();
+    SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
+}
+
+TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
+    while (true) {
+        Answer answer = co_await Ask({.script = "Tutorial/renew_Update_TutorialDone",
+                                      .root = "updateTutorialDone",
+                                      .form = {{"tutorial_ID", std::to_string(tutorial)}, {"dropItems", ""}},
+                                      .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
+                                      .take = TakeProgress});
+        if (answer) co_return answer.data;
+        bool isRefused = answer.code != INT_MIN;
+        if (isRefused) co_return JSONNode();
+        co_await Seconds(1);
+    }
+}

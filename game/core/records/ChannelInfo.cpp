@@ -1,0 +1,82 @@
+#include "game/core/records/ChannelInfo.h"
+
+#include "engine/data/Files.h"
+#include "game/core/Game.h"
+
+namespace {
+
+constexpr const char* file = "/Channel.sv";
+enum Record : char { Header = 0, Class = 5, String = 6, End = 11, Library = 12 };
+
+struct Out {
+    std::string bytes;
+    void Byte(int value) { bytes += char(value); }
+    void Number(std::uint32_t value) {
+        for (int i = 0; i < 4; i++) Byte(int(value >> 8 * i & 255));
+    }
+    void Text(std::string_view text) {  // the length in groups of seven bits
+        std::size_t left = text.size();
+        for (; left > 127; left >>= 7) Byte(int(left & 127) | 128);
+        Byte(int(left));
+        bytes += text;
+    }
+};
+
+struct In {
+    std::string_view bytes;
+    bool broken = false;
+    std::string_view Take(std::size_t count) {
+        broken |= count > bytes.size();
+        if (broken) return {};
+        auto taken = bytes.substr(0, count);
+        bytes.remove_prefix(count);
+        return taken;
+    }
+    int Byte() {
+        auto one = Take(1);
+        return one.empty() ? -1 : static_cast<unsigned char>(one[0]);
+    }
+    void Expect(std::initializer_list<int> bytes) {
+        for (int byte : bytes) broken |= Byte() != byte;
+    }
+    std::string Text() {
+        std::size_t length = 0;
+        for (int shift = 0, byte = 128; byte & 128 && shift < 28 && !broken; shift += 7)
+            byte = Byte(), length |= std::size_t(byte & 127) << shift;
+        return std::string(Take(length));
+    }
+};
+
+}  // namespace
+
+void ChannelInfo::Write(bool also) const {
+    constexpr int object = 1, library = 2, name = 3, ofText = 1;
+    std::string path = Files::InData(file);
+    if (!also && !Files::Read(path)) return;
+    Out out;
+    out.Byte(Header), out.Number(object), out.Number(~0u), out.Number(1), out.Number(0);
+    out.Byte(Library), out.Number(library), out.Text("Game");
+    out.Byte(Class), out.Number(object), out.Text("ChannelInfo"), out.Number(1), out.Text("ChannelName");
+    out.Byte(ofText), out.Number(library);
+    out.Byte(String), out.Number(name), out.Text(ChannelName);
+    out.Byte(End);
+    Guard("the channel's file", [&] { Files::Write(path, out.bytes, true); });
+}
+
+// Behind the end there may be more, of an earlier and longer name.
+std::optional<ChannelInfo> ChannelInfo::Read() {
+    auto bytes = Files::Read(Files::InData(file));
+    if (!bytes) return {};
+    In in{*bytes};
+    in.Expect({Header}), in.Take(16);
+    in.Expect({Library}), in.Take(4), in.Text();
+    in.Expect({Class}), in.Take(4);
+    bool isOurs = in.Text() == "ChannelInfo";
+    in.Expect({1, 0, 0, 0});
+    isOurs &= in.Text() == "ChannelName";
+    in.Expect({1}), in.Take(4);
+    in.Expect({String}), in.Take(4);
+    ChannelInfo info{in.Text()};
+    in.Expect({End});
+    return isOurs && !in.broken ? std::optional(info) : std::nullopt;
+}

@@ -1,0 +1,144 @@
+#include "game/flow/guide/Guide.h"
+
+#include "engine/core/Time.h"
+#include "engine/template/Templates.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/flow/guide/HandTutorialScreen.h"
+#include "game/flow/guide/TutorialScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+
+static int led = 0;  // how many lessons lead right now
+static bool left = false;
+static const bool ends = EndsWithCharacter(Guide::Leave);
+
+void Guide::Leave() { left = led > 0; }
+
+// Each scene has a hand of its own, over everything.
+static Ref<HandTutorialScreen> Hand() {
+    static Ref<HandTutorialScreen> hand;
+    if (!hand && UIScreenManager::isInstance() && Scenes::Active() != "LoadingScreen")
+        hand = Templates::Find("HandTutorialPanel")->Copy(Screens().node)->Get<HandTutorialScreen>();
+    return hand;
+}
+
+// --- Where a step leads
+
+Ref<Node> Guide::Find(const std::string& panel, const std::string& widget) {
+    if (panel.empty()) return Node::FindActive(widget);
+    return UIScreenManager::isInstance() && Screens().IsVisible(panel) ? Node::FindActive(panel + "/" + widget)
+                                                                       : Ref<Node>();
+}
+Ref<Node> Guide::WayBack() {
+    constexpr const char* names[] = {"close", "CloseButton", "closeButton", "backButton", "BackButton", "Close"};
+    if (!UIScreenManager::isInstance()) return {};
+    for (auto& screen : Screens().GetActiveScreenList())
+        for (const char* name : names)
+            if (auto button = Find(screen->ScreenName(), name); button && Hand() && Hand()->Reaches(*button))
+                return button;
+    return {};
+}
+
+static bool IsTalk(const GuideStep& step) { return !step.pick && !*step.target; }
+static Ref<Node> TargetOf(const GuideStep& step) {
+    if (step.pick) return *step.panel && !Screens().IsVisible(step.panel) ? Ref<Node>() : step.pick();
+    return *step.target ? Guide::Find(step.panel, step.target) : Ref<Node>();
+}
+static bool IsInReach(const GuideStep& step) {
+    Ref<Node> target = TargetOf(step);
+    return target && Hand() && Hand()->Reaches(*target);
+}
+
+// Taps that have led on in another way are not asked for again.
+static bool SkipTapped(Lesson& lesson) {
+    for (int next = lesson.at + 1; next < int(lesson.steps.size()); next++) {
+        if (lesson.steps[next - 1].done || IsTalk(lesson.steps[next])) return false;
+        if (IsInReach(lesson.steps[next])) return lesson.at = next, true;
+    }
+    return false;
+}
+// What only finishes off a step that holds, such as its result, may have been closed already.
+static void GoBack(Lesson& lesson) {
+    for (int before = lesson.at - 1; before >= 0; before--) {
+        const GuideStep& step = lesson.steps[before];
+        if (step.done && step.done()) return void(lesson.at += !lesson.steps[lesson.at].done);
+        if (IsInReach(step)) return void(lesson.at = before);
+    }
+}
+
+// --- Leading
+
+TaskOf<bool> Guide::Lead(Lesson& lesson) {
+    struct Leading {
+        Leading() { led++, left = false; }
+        ~Leading() {
+            led--;
+            if (auto hand = Hand()) hand->Hide();
+        }
+    } leading;
+    constexpr double patience = 1.5;
+    int begun = -1;
+    double away = 0;
+    while (lesson.at < int(lesson.steps.size())) {
+        co_await NextFrame();
+        if (left) co_return false;
+        const GuideStep& step = lesson.steps[lesson.at];
+        auto hand = Hand();
+        if (!hand) continue;
+        if (std::exchange(begun, lesson.at) != lesson.at) {
+            away = 0;
+            hand->IsTapped();  // that was for the last one
+            if (step.begins) step.begins();
+        }
+        if (step.done && step.done()) {
+            lesson.at++;
+            continue;
+        }
+        if (IsTalk(step)) {
+            hand->Hide();
+            if (!*step.hint) continue;
+            co_await Say(step.hint);
+            lesson.at++;
+            continue;
+        }
+        if (hand->IsTapped() && !step.done) {
+            lesson.at++;
+            continue;
+        }
+        if (GameManager::g_fClickCoolTime != 0) {  // a tap would count here, but nowhere else
+            hand->Hide();
+            continue;
+        }
+        Ref<Node> target = TargetOf(step);
+        if (target && hand->PointAt(*target, step.hint, !*step.panel)) {
+            away = 0;
+            continue;
+        }
+        hand->Hide();
+        if (SkipTapped(lesson) || (away += Time::unscaledDelta) < patience) continue;
+        away = 0;
+        GoBack(lesson);
+        if (step.begins && begun == lesson.at) step.begins();  // it may have come too early
+    }
+    co_return !left;
+}
+
+Task Guide::Say(std::string words) {
+    constexpr const char* panel = "TutorialPanel";
+    auto screen = Screens().Show(panel).As<TutorialScreen>();
+    if (!screen) co_return;
+    screen->Say(words);
+    while (screen && !left) co_await NextFrame();
+    if (screen) Screens().ForceHide(panel);
+}
+
+void Guide::EnterVillage() {
+    using namespace GameInformation;
+    ChangeToScene(EToScene::LOBBY);
+    g_eAccountLoading = EBitAccountLoading::LOAD;
+    Scenes::Load("LoadingScreen");
+}

@@ -1,0 +1,35 @@
+// Leads by the hand: each step shows one widget that the player taps, all else is dark. Panels know nothing of it.
+//
+//   static const GuideStep steps[] = {{.target = "Bag", .hint = "Tap to open inventory"},
+//                                     {.panel = "ItemDetailWindowPanel", .target = "equipButton", .done = IsWorn}};
+//   Lesson lesson{steps};
+//   if (co_await Guide::Lead(lesson)) ...
+#pragma once
+#include <span>
+
+#include "game/core/Game.h"
+
+struct GuideStep {
+    const char *panel = "", *target = "";  // a widget of that panel, or of the scene; none: the guide says the hint
+    const char* hint = "";                 // neither: it waits until `done` holds
+    bool (*done)() = nullptr;              // holds now, may end again; none: once it has been tapped
+    void (*begins)() = nullptr;
+    Ref<Node> (*pick)() = nullptr;  // a target that has no name of its own
+};
+struct Lesson {
+    std::span<const GuideStep> steps;
+    int at = 0;
+};
+
+struct Guide {
+    // Through all scenes. Out of reach, the hand hides, and goes back to the nearest step that can be tapped, never
+    // past one that holds. False: the player has left it.
+    static TaskOf<bool> Lead(Lesson& lesson);
+    static void Leave();
+
+    static void EnterVillage();  // anew, now with all others
+
+    static Task Say(std::string words);  // by the guide herself; ends when the player goes on
+    static Ref<Node> Find(const std::string& panel, const std::string& widget);  // that can be seen
+    static Ref<Node> WayBack();  // the button that closes the newest panel
+};

@@ -1,0 +1,28 @@
+// A hand that points at the one widget to tap, or at somebody in the scene: four dark pieces around it take every other
+// touch. It lies over all panels and is none of the manager's, whose way back would end there.
+#pragma once
+#include "engine/ui/Graphics.h"
+#include "game/core/Game.h"
+
+class HandTutorialScreen : public Component {
+public:
+    Ref<Node> shade, handObject, textContainer, SkipGuide;
+    List<Ref<Image>> sides;  // left, right, below and above what is pointed at
+    Ref<Text> handMessageText;
+
+    bool Reaches(Node& target);  // a finger on its middle would touch it
+    bool PointAt(Node& target, const char* hint, bool overScene);
+    void Hide();
+    bool IsTapped();  // since it points there: once
+    void OnSkipClick();
+
+    void OnFrame() override;
+
+private:
+    Vec2 ToOwn(Vec2 screen) const;
+    void Place(Box around);
+
+    Ref<Node> shown;
+    Box hole;  // in own units
+    bool isPressed = false, isTapped = false;
+};

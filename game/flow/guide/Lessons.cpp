@@ -1,0 +1,374 @@
+// A newcomer's first hour: to the gate, through a fight, to the smith, into the bag, with companions, to a new skill.
+#include "engine/core/Time.h"
+#include "engine/template/Templates.h"
+#include "game/battle/hud/StageControls.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/battle/skills/Skill.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/stage/AchievementNotification.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/guide/Guide.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/loading/timerLoadingScreen.h"
+#include "game/items/blacksmith/SmithBench.h"
+#include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/TeamAnswers.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/rewards/Reward.h"
+#include "game/net/ServerFunction.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+
+// --- What things answer
+
+static bool Open(const char* panel) { return UIScreenManager::isInstance() && Screens().IsVisible(panel); }
+static bool InVillage() {
+    return Scenes::Active() == "Lobby" && Open("LobbyHUDPanel") && Screens().GetActiveScreenList().Count() == 1;
+}
+
+static List<Thing> Own(int kind, auto fits) {
+    List<Thing> things = InventoryDataHandler::Instance().Things(kind);
+    std::erase_if(things, [&](auto& thing) { return !fits(thing); });
+    return things;
+}
+static bool IsStrong(const Thing& sword) { return sword.Piece()->itemUpgradeLevel > 0; }
+static bool HasStrongSword() { return !Own(ItemSlot::Weapon, IsStrong).empty(); }
+static bool WearsStrongSword() {
+    return !Own(ItemSlot::Weapon, [](auto& sword) { return IsStrong(sword) && sword.IsWorn(); }).empty();
+}
+static Thing NewShirt() {
+    List<Thing> shirts =
+        Own(ItemSlot::Armor, [](auto& piece) { return piece.armorItemData->itemType == ArmorItem::ItemType::SHIRT; });
+    auto newest = std::max_element(shirts.begin(), shirts.end(), [](auto& a, auto& b) { return a.Id() < b.Id(); });
+    return newest == shirts.end() ? Thing() : *newest;
+}
+static bool WearsNewShirt() { return NewShirt() && NewShirt().IsWorn(); }
+
+static constexpr const char* troll = "Baby Troll";
+static bool IsFull(const PetItem& pet) { return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel; }
+static List<Thing> Trolls(bool full) {  // the strongest first
+    List<Thing> all = Own(ItemSlot::Companion, [&](auto& thing) {
+        return thing.petItemData->petName == troll && IsFull(*thing.petItemData) == full;
+    });
+    std::sort(all.begin(), all.end(),
+              [](auto& a, auto& b) { return a.petItemData->petStrengthenLevel > b.petItemData->petStrengthenLevel; });
+    return all;
+}
+static List<Thing> OtherTrolls(bool full) {  // than the one that is at work
+    List<Thing> all = Trolls(full);
+    std::erase_if(all, [](auto& thing) { return thing.Id() == CompanionDetailScreen::selected; });
+    return all;
+}
+static bool IsEvolved(const Thing& companion) { return companion.petItemData->petGrade == PetItem::PetGrade::TWOSTAR; }
+static bool HasEvolved() { return Own(ItemSlot::Companion, IsEvolved).Count() > 0; }
+static bool HasTwoFullTrolls() { return Trolls(true).Count() > 1 || HasEvolved(); }
+static bool EvolvedGoesAlong() {
+    return !Own(ItemSlot::Companion, [](auto& thing) { return IsEvolved(thing) && thing.IsWorn(); }).empty();
+}
+
+constexpr int taughtSkill = 2;
+static bool KnowsSkill() {
+    auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
+    return skill && skill->skillLevel > 0;
+}
+static bool SkillIsAtHand() {
+    auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
+    return skill && skill->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
+}
+
+// --- What the hand points at
+
+static Ref<Node> Cell(const char* panel, const Thing& wanted) {
+    auto screen = wanted ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
+    if (screen)
+        for (auto& cell : screen->node->GetAllInChildren<ItemSlot>())
+            if (cell->node->Active() && cell->thing == wanted && cell->node->Get<ItemSlot>()) return cell->node;
+    return {};
+}
+static Ref<Node> CellOf(const char* panel, const List<Thing>& things, int index) {
+    return index < things.Count() ? Cell(panel, things[index]) : Ref<Node>();
+}
+static Ref<Node> PlainSword(int index) {
+    return CellOf("InventorySystemPanel",
+                  Own(ItemSlot::Weapon, [](auto& sword) { return !sword.IsWorn() && !IsStrong(sword); }), index);
+}
+static Ref<Node> Onwards() {  // by the question that follows, if there is one
+    auto yes = Guide::Find("DynamicYesNoConfirmationPanel", "YesButton");
+    return yes ? yes : Guide::WayBack();
+}
+static Ref<Node> MagicPotion() {
+    return CellOf("WorldMapInventoryPanel",
+                  Own(ItemSlot::Consumable,
+                      [](auto& potion) { return potion.itemData->effectType == Item::EffectType::MPREGEN; }),
+                  0);
+}
+
+// --- The steps
+
+static void StopAutoPlay() {
+    if (auto play = Node::FindActive("AutoPlay")) play->Get<Forest_AutoPlay>()->AutoPlayOff();
+}
+static bool MonstersAreNear() {
+    constexpr float near = 4;
+    auto player = Node::FindTagged("Player");
+    auto stage = GeneratorParent::forestGenerator;
+    return player && stage && std::any_of(stage->AllEnemyPool.begin(), stage->AllEnemyPool.end(), [&](auto& monster) {
+               return monster && std::fabs(monster->Position().x - player->Position().x) < near;
+           });
+}
+static void ShowWay() {
+    if (Scenes::Active() == "Lobby" && LobbyGenerator::instance && !Node::FindActive("ArrowTutorialPanel"))
+        Templates::Find("ArrowTutorialPanel")->Copy(LobbyGenerator::instance->node->Parent())->name =
+            "ArrowTutorialPanel";
+}
+
+static const GuideStep way[] = {
+    {.hint = "Hi|{0}|welcome!, you must be the new recruit, Many things have changed here due to the unusual behavior "
+             "of spirits  on the outskirt of our village."},
+    {.hint = "We are still investigating the reasons for their unusual behavior but for the time being, you must stop "
+             "them at all cost to protect the lives of our villagers. Follow me!"},
+    {.target = "JoystickArea",
+     .hint = "Tap and hold on any direction to start moving",
+     .done = [] { return Scenes::Active() == "WorldMap" || Scenes::Active() == "Forest"; },
+     .begins = ShowWay},
+    {.target = "Stage0",
+     .hint = "Let's go adventure! Choice the stage",
+     .done = [] { return Open("WorldMapStartPanel") || Scenes::Active() == "Forest"; }},
+    {.panel = "WorldMapStartPanel",
+     .target = "ChoosePotions",
+     .hint = "You forgot to equip a potion. Let's equip a potion"},
+    {.panel = "WorldMapInventoryPanel",
+     .hint = "Equip the MP Potion",
+     .done =
+         [] {
+             auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotTwo;
+             return slot.potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED;
+         },
+     .pick = MagicPotion},
+    {.panel = "WorldMapInventoryPanel", .target = "CloseButton", .hint = "Tap to Close button"},
+    {.panel = "WorldMapStartPanel",
+     .target = "startObject",
+     .hint = "Tap to start button and playing the adventure",
+     .done = [] { return Scenes::Active() == "Forest"; }},
+
+    {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return isAutoPlay(); }},
+    {.done = MonstersAreNear},
+    {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
+     .begins = StopAutoPlay},
+    {.target = "Attack", .hint = "Tap to Strike once"},
+    {.hint = "Remember, You can use your skills to deal more damage."},
+    {.target = "Skill1", .hint = "Tap to use skill"},
+    {.hint = "Skills uses Mana. Keep an eye on your MP."},
+    {.hint = "Watch out for your HP too, you will no longer be able to battle once it reaches zero."},
+    {.hint = "Finish them fast so we can go back to our village."},
+    {.target = "autoPlayOnButton",
+     .hint = "Tap to start Auto-Play",
+     .done = [] { return isAutoPlay() || Tutorial_ID > 0; }},
+    {.panel = "DropSystemPanel", .target = "Village", .hint = "Tap to return to Lobby", .done = [] {
+         return Tutorial_ID > 0 && Scenes::Active() == "Lobby";
+     }}};
+
+// Each begins in the village, and ends with what it is about: whoever comes back later goes on behind it.
+static const GuideStep home = {.hint = "Tap to return to lobby", .done = InVillage, .pick = Guide::WayBack};
+
+static const GuideStep smith[] = {
+    home,
+    {.hint = "Blacksmith tutorial start"},
+    {.target = "Blacksmith/Tap", .hint = "Tap on the Blacksmith to see his services"},
+    {.panel = "BlacksmithPanel", .target = "WeaponMenu", .hint = "Press the weapon / equipment."},
+    {.panel = "BlacksmithPanel", .target = "ChildUpgradeButton", .hint = "Tap on the Upgrade button"},
+    {.panel = "BlacksmithUpgradeEquipmentPanel",
+     .hint = "Tap on Weapon to be used for the upgrade process",
+     .pick = [] { return PlainSword(0); }},
+    {.panel = "BlacksmithUpgradeEquipmentPanel",
+     .hint = "Tap to use equipment as material for the upgrade",
+     .pick = [] { return PlainSword(1); }},
+    {.panel = "BlacksmithUpgradeEquipmentPanel",
+     .target = "startButton",
+     .hint = "Tap to start Upgrade",
+     .done = HasStrongSword}};
+
+static const GuideStep sword[] = {
+    home,
+    {.hint = "That was awesome battle skills you have there. Spirits drop coins, equipment and other useful items you "
+             "can use in battle. Don’t forget to check your inventory from time to time."},
+    {.target = "BasicButtons/Bag", .hint = "Tap to open inventory"},
+    {.panel = "InventorySystemPanel",
+     .hint = "Tap equipment to see its properties",
+     .pick = [] { return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, IsStrong), 0); }},
+    {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsStrongSword}};
+
+static const GuideStep shirt[] = {
+    {.target = "BasicButtons/Bag",
+     .hint = "Tap to open inventory",
+     .done = [] { return Open("InventorySystemPanel"); }},
+    {.panel = "InventorySystemPanel",
+     .target = "SecondTabButton",
+     .hint = "Tap on the Armor Tab to see your acquired armor"},
+    {.panel = "InventorySystemPanel",
+     .hint = "Tap equipment to see its properties",
+     .pick = [] { return Cell("InventorySystemPanel", NewShirt()); }},
+    {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsNewShirt}};
+
+static const GuideStep strengthening[] = {
+    home,
+    {.hint = "Nice to see you again! I see you’ve grown more stronger since we last met.  You even caught a spirit. "
+             "They were naturally kind and friendly before all this chaos started to happen."},
+    {.target = "BasicButtons/Companions", .hint = "Tap to open Companion Menu"},
+    {.panel = "CompanionInventoryPanel",
+     .hint = "Tap Companion to see its properties 1",
+     .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(false), 0); }},
+    {.panel = "CompanionDetailPanel", .target = "strengthenButton", .hint = "Click to the Strengthen button"},
+    {.panel = "CompanionStrengthenPanel",
+     .hint = "Choice the companion",
+     .pick = [] { return CellOf("CompanionInventoryPanel", OtherTrolls(false), 0); }},
+    {.panel = "CompanionStrengthenPanel",
+     .target = "StrengthenButton",
+     .hint = "Strengthen start",
+     .done = HasTwoFullTrolls}};
+
+static const GuideStep evolution[] = {
+    {.hint = "Click the Close button to close the notification window.",
+     .done = [] { return !Open("CompanionStrengthenResultPanel") && !Open("CompanionStrengthenPanel"); },
+     .pick = Onwards},
+    {.target = "BasicButtons/Companions",
+     .hint = "Tap to open Companion Menu",
+     .done = [] { return Open("CompanionInventoryPanel"); }},
+    {.panel = "CompanionInventoryPanel",
+     .hint = "Tap Companion to see its properties 2",
+     .done = [] { return Open("CompanionEvolvePanel") || OtherTrolls(true).Count() < Trolls(true).Count(); },
+     .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(true), 0); }},
+    {.panel = "CompanionDetailPanel",
+     .target = "evolveButton",
+     .hint = "Click to the evolve button",
+     .done = [] { return Open("CompanionEvolvePanel"); }},
+    {.panel = "CompanionEvolvePanel",
+     .hint = "Choice the companion 2",
+     .pick = [] { return CellOf("CompanionInventoryPanel", OtherTrolls(true), 0); }},
+    {.panel = "CompanionEvolvePanel",
+     .target = "EvolveButton",
+     .hint = "Click to the evolve button",
+     .done = HasEvolved}};
+
+static const GuideStep team[] = {
+    {.hint = "Click the Close button to close the notification window.",
+     .done = [] { return !Open("CompanionEvolveConfirmPanel"); },
+     .pick = Guide::WayBack},
+    {.target = "BasicButtons/Companions",
+     .hint = "Tap to open Companion Menu",
+     .done = [] { return Open("CompanionInventoryPanel"); }},
+    {.panel = "CompanionDetailPanel",
+     .target = "TeamTab",
+     .hint = "Click the Organize button",
+     .done = [] { return Open("CompanionPVEEquipPanel"); }},
+    {.panel = "CompanionInventoryPanel",
+     .hint = "Tap Companion to see its properties",
+     .done = EvolvedGoesAlong,
+     .pick = [] { return CellOf("CompanionInventoryPanel", Own(ItemSlot::Companion, IsEvolved), 0); }},
+    {.panel = "CompanionPVEEquipPanel", .target = "Position", .hint = "Tap Summon to take a companion to battle"}};
+
+static const GuideStep learning[] = {
+    home,
+    {.hint = "You can unlock powerful skills when you reach certain level. Skills are very useful in battle  and it "
+             "can help you eliminate spirits much faster."},
+    {.target = "BasicButtons/Skills", .hint = "Tap on Skill to have a view of your skills"},
+    {.panel = "SkillsPanel", .target = "TutorialSkillSlot", .hint = "Tap on the skill icon to see its properties"},
+    {.panel = "SkillsPanel", .target = "confirmButton", .hint = "Tap on Learn Skill to start"},
+    {.panel = "SkillNoticePanel", .target = "yesButton", .hint = "Tap to Learn Skill", .done = KnowsSkill}};
+
+static const GuideStep skill[] = {
+    {.target = "BasicButtons/Skills",
+     .hint = "Tap on Skill to have a view of your skills",
+     .done = [] { return Open("SkillsPanel"); }},
+    {.panel = "SkillsPanel", .target = "TutorialSkillSlot", .hint = "Tap on the skill icon to see its properties"},
+    {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = SkillIsAtHand},
+    {.hint = "Skill set finish"}};
+
+static const GuideStep farewell[] = {
+    home,
+    {.hint = "That looks sharp! Be careful with that! Now, I’ve taught everything you need. Carry on with your "
+             "adventures and may the Goddess bless you in your adventures!"}};
+
+// --- In order
+
+static List<Reward> Found() {
+    return {{.kind = Reward::Gold, .count = 50'000},
+            {.kind = ItemSlot::Consumable, .name = "Large HP Potion", .count = 25}};
+}
+static List<Reward> Caught() { return {{.kind = ItemSlot::Companion, .name = troll, .count = 3, .stars = 1}}; }
+static List<Reward> Earned() {
+    return {{.kind = ItemSlot::Weapon, .name = "Steel Sword", .stars = 1, .level = 5},
+            {.kind = Reward::Experience, .count = 500}};
+}
+
+struct Chapter {
+    std::span<const GuideStep> steps;
+    bool (*isLearnt)();
+    List<Reward> (*brings)() = nullptr;  // given already: it is only shown, to who has come this far just now
+};
+static const Chapter chapters[] = {{smith, HasStrongSword, Found},  {sword, WearsStrongSword},
+                                   {shirt, WearsNewShirt},          {strengthening, HasTwoFullTrolls, Caught},
+                                   {evolution, HasEvolved},         {team, EvolvedGoesAlong},
+                                   {learning, KnowsSkill},          {skill, SkillIsAtHand},
+                                   {farewell, [] { return false; }}};
+
+static Task LoadThings() {
+    co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
+                                                                InventoryDataHandler::companions);
+    co_await CompanionTeam::Load();
+    if (!SkillsDataHandler::Instance().isFirstLoadSkillsInventory)
+        co_await ServerFunction::Skill().Load_Init_Player_Skills_Info({});
+}
+
+static Task ShowGiven(List<Reward> rewards) {
+    co_await Until([] { return Scenes::Active() == "Lobby" && Open("LobbyHUDPanel"); });
+    co_await ShowRewards(std::move(rewards), "TutorialRewardPanel");
+}
+
+static Task LeadNewcomer() {
+    bool isNew = Tutorial_ID == 0;
+    if (isNew) {
+        Lesson first{way};
+        if (!co_await Guide::Lead(first)) co_return;
+    }
+    co_await LoadThings();
+    for (auto& chapter : chapters) {
+        if (!isNew && chapter.isLearnt()) continue;
+        if (isNew && chapter.brings) co_await ShowGiven(chapter.brings());
+        Lesson lesson{chapter.steps};
+        if (!co_await Guide::Lead(lesson)) co_return;
+        isNew = true;
+    }
+    co_await ShowGiven(Earned());
+    co_await AchievementNotification::DoneTutorial(guideDone);
+    if (TutorialDone()) Guide::EnterVillage();
+}
+
+static TaskHandle leading;
+static const bool begins = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+    if (Scenes::Active() == "Lobby" && !TutorialDone() && !leading.Running())
+        leading = CoroutineHandler::Instance()->RunCoroutine(LeadNewcomer());
+}),
+                            EndsWithCharacter([] { leading.Stop(); }));
+
+// --- The way to the gate
+
+class ArrowTutorialScreen : public Component {
+public:
+    List<Ref<Node>> arrow;
+    void OnFrame() override {  // what lies behind the character is gone
+        if (auto player = Node::FindTagged("Player"))
+            for (auto& one : arrow) one->SetActive(one->Position().x - 1 >= player->Position().x);
+    }
+};
+FIELDS(ArrowTutorialScreen, Component, arrow)

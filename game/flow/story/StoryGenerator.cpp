@@ -1,0 +1,106 @@
+#include "game/flow/story/StoryGenerator.h"
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/flow/select/Character_Button.h"
+#include "game/flow/story/Story.h"
+#include "game/modes/worldmap/WorldMapStage.h"
+#include "game/net/ServerFunction.h"
+
+using namespace GameInformation;
+
+RECORD(StoryLine, L_SpriteName, R_SpriteName, L_AnimKinds, R_AnimKinds, L_AnimValue, R_AnimValue, L_SizeX, L_SizeY,
+       R_SizeX, R_SizeY, m_FoucsName, m_StoryString, m_Focus, m_BGMSound, m_SFXSound, m_BGMSoundpitch, m_SFXSoundpitch,
+       m_SFX_URLNumber)
+
+static const bool asks = (
+    Character_Button::beforePlay.push_back(StoryGenerator::StoryChechk),
+    WorldMapStage::onChosen =
+        [](int area, int number) {
+            StoryGenerator::Area = area, StoryGenerator::Number = number;
+            StoryGenerator::Timing = 0;
+        },
+    true);
+
+static bool Has(const List<StoryPlaying>& all) {
+    return std::any_of(all.begin(), all.end(), [](const StoryPlaying& one) {
+        return one.area == StoryGenerator::Area && one.number == StoryGenerator::Number &&
+               one.timing == StoryGenerator::Timing && one.classJob == CharacterPlayer;
+    });
+}
+
+// Those that were seen come again with each start of play.
+Task StoryGenerator::StoryChechk() {
+    PlayerSaveData::playerSaveData.isStoryPlaying.clear();
+    offered.clear();
+    co_await ServerFunction::Story().AllStoryCheck(CharacterPlayer, [](const std::string& answer) {
+        const JSONNode rows = JSONNode::Parse(answer)["Check_Story"]["Check_Story"];
+        for (int i = 0; i < rows.Count(); i++)
+            offered.Add({rows[i]["m_StageArea"].AsInt(), rows[i]["m_StageNumber"].AsInt(),
+                         rows[i]["m_StageTiming"].AsInt(), CharacterPlayer});
+    });
+}
+
+bool StoryGenerator::IsDue() {
+    return Area && Number && Has(offered) && !Has(PlayerSaveData::playerSaveData.isStoryPlaying);
+}
+void StoryGenerator::MarkSeen() {
+    PlayerSaveData::playerSaveData.isStoryPlaying.Add({Area, Number, Timing, CharacterPlayer});
+    PlayerSaveData::Save();
+}
+
+static void PutName(std::string& text) {
+    constexpr std::string_view mark = "[플레이어 이름]";
+    for (auto at = text.find(mark); at != text.npos; at = text.find(mark, at + FinalUsername.size()))
+        text.replace(at, mark.size(), FinalUsername);
+}
+
+static bool Read(const std::string& answer) {
+    const JSONNode items = JSONNode::Parse(answer)["items"];
+    for (int i = 0; i < items.Count(); i++) {
+        StoryLine line;
+        if (!FromJson(line, items[i].ToString())) return false;
+        PutName(line.m_StoryString), PutName(line.m_FoucsName);
+        StoryGenerator::storyLines.Add(line);
+    }
+    return items.Count() > 0;
+}
+
+TaskOf<bool> StoryGenerator::StoryStart() {
+    constexpr int tries = 3;
+    for (int i = 0; i < tries; i++) {
+        if (i) co_await Seconds(2);
+        storyLines.clear();
+        auto read = std::make_shared<bool>(false);
+        co_await ServerFunction::Story().GetStoryLine(
+            Area, Number, Timing, CharacterPlayer,
+            [read](const std::string& answer) { Guard("a story", [&] { *read = Read(answer); }); });
+        if (*read) co_return true;
+    }
+    co_return false;
+}
+
+std::string Typed(const std::string& text, int letters) {
+    std::string shown;
+    int open = 0;
+    for (std::size_t at = 0; at < text.size() && letters > 0;) {
+        if (text[at] == '<') {
+            auto end = text.find('>', at);
+            if (end != text.npos) {
+                open += text[at + 1] == '/' ? -1 : 1;
+                shown += text.substr(at, end + 1 - at);
+                at = end + 1;
+                continue;
+            }
+        }
+        std::size_t begin = at;
+        NextLetter(text, at);
+        shown += text.substr(begin, at - begin);
+        letters--;
+    }
+    for (; open > 0; open--) shown += "</color>";
+    return shown;
+}

@@ -1,0 +1,158 @@
+// The scene in which a story is told: before a stage, or over one that has just been won.
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/flow/story/StoryGenerator.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+class StoryManager : public Component {
+public:
+    List<Ref<Image>> layers;  // from the back
+    Ref<Image> LeftCharacter, RightCharacter, FadeImage;
+    Ref<Text> NameText, ContentsText;
+    Ref<Node> m_PopupScreen;
+
+    void OnTouchButtonClick();
+    void OnSkipButtonClick() { SoundManager::PlayButtonTapSFX(), m_PopupScreen->SetActive(true); }
+    void OnButtonClick(bool yes);
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    enum Motion { None, Move, CharacterTilt, CameraTilt };
+    struct Side {
+        Ref<Image>& portrait;
+        float from;  // where it comes in
+        int motion = None;
+        float lasts = 0, passed = 0;
+    };
+    const StoryLine* Line() const { return line < int(told.size()) ? &told[line] : nullptr; }
+    void Begin();
+    void Play(Side& side);
+    Task End();
+
+    List<StoryLine> told;
+    Side sides[2] = {{LeftCharacter, -326}, {RightCharacter, 326}};
+    int line = 0;
+    double begun = 0;
+    bool whole = false, over = false;
+};
+FIELDS(StoryManager, Component, layers, LeftCharacter, RightCharacter, FadeImage, NameText, ContentsText, m_PopupScreen)
+CALLS(StoryManager, OnTouchButtonClick, OnSkipButtonClick, OnButtonClick)
+
+static bool IsOverStage() { return Scenes::Active() != "Story"; }
+
+static Task Tell() {
+    if (co_await StoryGenerator::StoryStart())
+        Scenes::Load("Story");
+    else
+        Scenes::Load("LoadingScreen");
+}
+static const bool tells = [] {
+    WorldMapStartScreen::tellStory = [] {
+        if (!StoryGenerator::IsDue()) return false;
+        CoroutineHandler::Instance()->RunCoroutine(Tell());
+        return true;
+    };
+    ForestGenerator::storyFollows = [] {
+        StoryGenerator::Timing = 1;
+        return StoryGenerator::IsDue();
+    };
+    return true;
+}();
+
+void StoryManager::OnFirstFrame() {
+    constexpr const char* names[] = {"back", "3rd", "2nd", "1st", "front"};
+    for (int i = 0; i < layers.Count(); i++)
+        layers[i]->sprite = Sprites::Find("worldmapbundle", Format("{0}_{1} layer", StoryGenerator::Area, names[i]));
+    m_PopupScreen->SetActive(false);
+    if (!IsOverStage()) return Begin();
+    StartTask([](Ref<StoryManager> self) -> Task {
+        bool isThere = co_await StoryGenerator::StoryStart();
+        if (self && isThere) self->Begin();
+        if (self && !isThere) co_await self->End();
+    }(this));
+}
+
+void StoryManager::Begin() {
+    told = StoryGenerator::storyLines;
+    StoryGenerator::MarkSeen();
+    if (!told[0].m_BGMSound.empty()) SoundManager::PlayBGM(told[0].m_BGMSound);
+    line = -1, whole = true;
+    OnTouchButtonClick();
+}
+
+// --- A line
+
+static void Show(Image& portrait, const std::string& name, Vec2 size, bool speaks) {
+    constexpr float quiet = 100 / 255.f;
+    portrait.sprite = name == "No Image" ? Sprite() : Sprites::Find("storybundle", name);
+    portrait.color = !portrait.sprite ? Clear : speaks ? White : Color{quiet, quiet, quiet, 1};
+    portrait.node->SetSize(size * (speaks ? 2 : 1.8f));
+}
+
+void StoryManager::OnTouchButtonClick() {
+    if (over || (told.empty() && line >= 0)) return;
+    if (!whole) return void(whole = true);
+    if (Line() && !Line()->m_SFXSound.empty()) SoundManager::StopSFX(Line()->m_SFXSound);
+    line++, whole = false, begun = Time::now;
+    const StoryLine* now = Line();
+    if (!now) return void(CoroutineHandler::Instance()->RunCoroutine(End()));
+    NameText->text = now->m_FoucsName;
+    Show(*LeftCharacter, now->L_SpriteName, {now->L_SizeX, now->L_SizeY}, now->m_Focus == 0);
+    Show(*RightCharacter, now->R_SpriteName, {now->R_SizeX, now->R_SizeY}, now->m_Focus != 0);
+    sides[0].motion = now->L_AnimKinds, sides[0].lasts = now->L_AnimValue;
+    sides[1].motion = now->R_AnimKinds, sides[1].lasts = now->R_AnimValue;
+    for (auto& side : sides) side.passed = 0;
+    if (!now->m_SFXSound.empty()) SoundManager::PlaySFX(now->m_SFXSound);
+}
+
+void StoryManager::Play(Side& side) {
+    float part = side.lasts > 0 ? Clamp01((side.passed += Time::delta) / side.lasts) : 1;
+    Vec2 shaken = part < 1 ? Vec2{std::sin(side.passed * 170) * 2, std::cos(side.passed * 170) * 2} : Vec2();
+    side.portrait->node->SetAnchoredPosition(side.motion == Move            ? Vec2{side.from * (1 - part), 0}
+                                             : side.motion == CharacterTilt ? shaken
+                                                                            : Vec2());
+    if (side.motion == CameraTilt) node->SetAnchoredPosition(shaken);
+}
+
+void StoryManager::OnFrame() {
+    constexpr double each = .05;
+    const StoryLine* now = Line();
+    if (!now || over) return;
+    int letters = int((Time::now - begun) / each);
+    whole |= letters >= int(now->m_StoryString.size());
+    ContentsText->text = whole ? now->m_StoryString : Typed(now->m_StoryString, letters);
+    for (auto& side : sides) Play(side);
+}
+
+// --- And on
+
+void StoryManager::OnButtonClick(bool yes) {
+    SoundManager::PlayButtonTapSFX();
+    m_PopupScreen->SetActive(false);
+    if (yes) CoroutineHandler::Instance()->RunCoroutine(End());
+}
+
+Task StoryManager::End() {
+    if (std::exchange(over, true)) co_return;
+    Ref<StoryManager> self = this;
+    SoundManager::StopBGM();
+    FadeImage->node->SetActive(true);
+    FadeImage->CrossFadeAlpha(0, 0), FadeImage->CrossFadeAlpha(1, .6f);
+    co_await Seconds(.6);
+    if (!self) co_return;
+    if (!IsOverStage()) co_return Scenes::Load("LoadingScreen");
+    Scenes::Remove("Story");
+    GeneratorParent::forestGenerator->ShowResult();
+}

@@ -1,0 +1,64 @@
+// A short comic over the title, once with each patch. It turns its pages by itself; a tap beside its buttons closes it.
+#include "engine/data/Files.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/JsonData.h"
+#include "game/core/text/Localization.h"
+
+struct tagJsonDataComic {
+    List<std::string> listStr;  // what a page says, one after the other
+};
+RECORD(tagJsonDataComic, listStr)
+
+class ComicStart : public Component {
+public:
+    static constexpr float TEXT_DELAYTIME = 10, m_fChangeDelayTime = 5;
+    int m_nCurGroupIndex = 0, m_nCurTextIndex = 0;  // page, and text on it
+    Ref<Image> m_pImage;
+    Ref<Text> m_pText;
+    List<tagJsonDataComic> m_listData;
+    bool m_bGameStart = false;  // it has run to its end
+
+    void OnCreated() override {
+        m_listData = JsonData::FromJson<tagJsonDataComic>(Files::Resource("Comic").value_or("{}"));
+        if (m_listData.empty()) return node->SetActive(false);
+        SetComic();
+    }
+    void OnFirstFrame() override { StartTask(CorRun()); }
+    void OnLeftButtonClick() {
+        if (m_nCurTextIndex > 0)
+            m_nCurTextIndex--;
+        else
+            m_nCurGroupIndex = std::max(m_nCurGroupIndex - 1, 0);
+        SetComic();
+    }
+    void OnRightButtonClick() {
+        if (m_nCurTextIndex + 1 < Texts())
+            m_nCurTextIndex++;
+        else
+            m_nCurTextIndex = 0, m_nCurGroupIndex = (m_nCurGroupIndex + 1) % m_listData.Count();
+        SetComic();
+    }
+    void OnClose() { node->SetActive(false); }
+
+private:
+    int Texts() const { return m_listData[m_nCurGroupIndex].listStr.Count(); }
+    void SetComic() {
+        constexpr const char* pictures[] = {"worldmap_day", "worldmap_night", "title_background"};
+        m_pImage->sprite = Sprites::Find(pictures[m_nCurGroupIndex % int(std::size(pictures))]);
+        m_pText->text = Texts() ? Localization::Localize(m_listData[m_nCurGroupIndex].listStr[m_nCurTextIndex]) : "";
+    }
+    Task CorRun() {
+        while (true) {
+            co_await Seconds(TEXT_DELAYTIME);
+            if (m_nCurTextIndex + 1 < Texts()) continue;  // the player has not turned to its last text
+            if (m_nCurGroupIndex + 1 == m_listData.Count()) break;
+            m_nCurGroupIndex++, m_nCurTextIndex = 0;
+            SetComic();
+        }
+        co_await Seconds(m_fChangeDelayTime);
+        m_bGameStart = true;
+        OnClose();
+    }
+};
+FIELDS(ComicStart, Component, m_pImage, m_pText)
+CALLS(ComicStart, OnLeftButtonClick, OnRightButtonClick, OnClose)

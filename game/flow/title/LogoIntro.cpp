@@ -1,0 +1,32 @@
+// A logo with a skeleton of its own in some countries. Once it has begun to move this part is done, and goes.
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/state/Account.h"
+
+class QNVIntro : public Component {
+public:
+    Ref<SkeletonAnimation> Intro;
+    std::string cn_logo, th_logo, vt_logo;  // figures
+
+    void OnCreated() override {
+        using enum BuildData::LocateType;
+        auto build = GameInformation::buildType();
+        const std::string& own = build == Taiwan     ? cn_logo
+                                 : build == Thailand ? th_logo
+                                 : build == Vietnam  ? vt_logo
+                                                     : "";
+        if (own.empty()) return;
+        Intro->skeleton = own;
+        Intro->Initialize();
+    }
+    void OnFrame() override {
+        constexpr float part = .1f;
+        if (Intro->timeScale != 0) passed += Time::delta;
+        if (passed > Intro->Duration("animation") * part) Destroy();
+    }
+
+private:
+    float passed = 0;
+};
+FIELDS(QNVIntro, Component, Intro, cn_logo, th_logo, vt_logo)

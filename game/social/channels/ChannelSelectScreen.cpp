@@ -1,0 +1,105 @@
+#include "game/social/channels/ChannelSelectScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/ChannelInfo.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/signin/ServerSelectListener.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(ChannelSelectScreen, ActiveScreen, rows)
+CALLS(ChannelSelectScreen, OnCloseButtonClick)
+FIELDS(ChannelContainer, Component, channelLabel, channelStatusImage)
+CALLS(ChannelContainer, OpenChannel)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+static std::string LabelOf(int number) { return Format("{0} {1}", Localization::Localize("Channel"), number); }
+static Sprite IconOf(ChannelState state) { return Sprites::Find("renewuiresource", HubChannels::Icon(state)); }
+
+// --- The list
+
+void ChannelSelectScreen::Show() {
+    ActiveScreen::Show();
+    age = 1;
+}
+
+void ChannelSelectScreen::OnFrame() {
+    if ((age += float(Time::unscaledDelta)) < 1) return;
+    age = 0;
+    List<HubChannel> all = HubChannels::All();
+    constexpr int random = 0;
+    if (ChannelContainer::Get()) all.insert(all.begin(), {random, 0});
+    rows->Show(std::move(all), [this](ListRow& row, const HubChannel& one) {
+        bool isRandom = one.number == random;
+        row.Picture("State", IconOf(one.State()));
+        row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
+        row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, ChannelPlayerCount[1]));
+        row.OnTap("Channel", [this, one, isRandom] {
+            SoundManager::PlaySFX("ButtonTap");
+            isRandom ? ChannelContainer::Get()->Random() : SelectChannel(one);
+        });
+    });
+}
+
+void ChannelSelectScreen::SelectChannel(const HubChannel& channel) {
+    if (channel.IsFull()) return void(DynamicErrorScreen::Say("The channel is full."));
+    if (auto chosen = ChannelContainer::Get()) return chosen->SetCurrentChannel(channel);
+    auto question = DynamicYesNoConfirmationScreen::Ask("");
+    question->isChannelChange = true;
+    DynamicYesNoConfirmationScreen::ChannelNumber = channel.number;
+    question->InitializeMessage("Do you wish to move to", "'" + LabelOf(channel.number) + "'");
+}
+
+// --- Before the village
+
+static const bool follows = (
+    ServerSelectListener::onServerChosen =
+        [] {
+            if (auto chosen = ChannelContainer::Get()) chosen->OnFirstFrame();
+        },
+    true);
+
+void ChannelContainer::OnCreated() { instance = this; }
+void ChannelContainer::OnFirstFrame() { isAsking = true; }
+
+// The service is only asked while somebody looks: who plays says there first who he is.
+void ChannelContainer::OnFrame() {
+    RoomClient& client = RoomClient::Game();
+    bool isOpen = Manager().IsVisible("ChannelSelectPanel");
+    if (isOpen || isAsking) {
+        if (!client.IsConnected()) client.Connect("0.1");
+    } else if (client.GetState() == RoomClient::State::Lobby)
+        client.Disconnect();
+    if (!isAsking || !client.RoomList()) return;
+    isAsking = false;
+    SetCurrentChannel(HubChannels::Automatic(HubChannels::All()));
+}
+void ChannelContainer::OnDestroyed() {
+    if (RoomClient::Game().GetState() != RoomClient::State::Disconnected) RoomClient::Game().Disconnect();
+}
+
+void ChannelContainer::OpenChannel() {
+    SoundManager::PlaySFX("ButtonTap");
+    Manager().Show("ChannelSelectPanel");
+}
+
+void ChannelContainer::SetCurrentChannel(const HubChannel& channel, bool isRandom) {
+    channelToConnect = HubChannels::RoomOf(channel.number), ChannelNumber = channel.number;
+    channelLabel->text = isRandom ? Localization::Localize("Random") : LabelOf(channel.number);
+    channelStatusImage->sprite = IconOf(channel.State());
+    ChannelInfo{channelToConnect}.Write();
+    Manager().ForceHide("ChannelSelectPanel");
+}
+
+void ChannelContainer::Random() {
+    List<HubChannel> open = HubChannels::All();
+    std::erase_if(open, [](auto& one) { return one.IsFull(); });
+    if (!open.empty()) SetCurrentChannel(open[::Random(0, open.Count())], true);
+}

@@ -1,0 +1,38 @@
+// The channels of the village to choose from: there and in the mine one moves, before that one only chooses.
+#pragma once
+#include "engine/ui/Graphics.h"
+#include "game/social/channels/HubChannels.h"
+#include "game/ui/ActiveScreen.h"
+#include "game/ui/Rows.h"
+
+class ChannelSelectScreen : public ActiveScreen {
+public:
+    Ref<Rows> rows;
+    void SelectChannel(const HubChannel& channel);
+    void OnCloseButtonClick() { OnBack(); }
+    void Show() override;
+    void OnFrame() override;
+
+private:
+    float age = 0;
+};
+
+// What is chosen before the village, on the screen of characters: at first by itself.
+class ChannelContainer : public Component {
+public:
+    Ref<Text> channelLabel;
+    Ref<Image> channelStatusImage;
+
+    static Ref<ChannelContainer> Get() { return instance; }
+    void OpenChannel();
+    void SetCurrentChannel(const HubChannel& channel, bool isRandom = false);
+    void Random();
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    bool isAsking = false;  // for the first choice
+    static inline Ref<ChannelContainer> instance;
+};

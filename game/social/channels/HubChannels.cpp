@@ -1,0 +1,66 @@
+#include "game/social/channels/HubChannels.h"
+
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+
+using namespace GameInformation;
+
+static int NumberOf(const std::string& room) {  // at its end, with all digits; 0: there is none
+    auto at = room.find_last_not_of("0123456789");
+    std::string digits = at == room.npos ? "" : room.substr(at + 1);
+    return digits.empty() || digits.size() > 4 ? 0 : ParseInt(digits);
+}
+
+std::string HubChannels::RoomOf(int number) {
+    std::string first = FirstChannel();
+    return first.substr(0, first.size() - 1) + std::to_string(number);
+}
+std::string HubChannels::Icon(ChannelState state) {
+    constexpr const char* names[] = {"Smooth", "Complex", "Full"};
+    return std::string("icon_") + names[int(state)] + "Channel";
+}
+
+List<HubChannel> HubChannels::All() {
+    static const std::vector<RoomEntry> none;
+    auto* known = RoomClient::Game().RoomList();
+    const auto& rooms = known ? *known : none;
+    int count = BaseChannelCount;
+    for (auto& room : rooms)
+        if (room.name.find("Channel") != room.name.npos) count = std::max(count, NumberOf(room.name));
+    List<HubChannel> all;
+    for (int number = 1; number <= std::clamp(count, 1, MaxChannelCount); number++) {
+        std::string name = RoomOf(number);
+        auto room = std::find_if(rooms.begin(), rooms.end(), [&](auto& one) { return one.name == name; });
+        all.Add({number, room == rooms.end() ? 0 : room->players});
+    }
+    bool allCrowded =
+        std::none_of(all.begin(), all.end(), [](auto& one) { return one.State() == ChannelState::Smooth; });
+    if (allCrowded && all.Count() < MaxChannelCount) all.Add({all.Count() + 1, 0});
+    std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.State() < b.State(); });
+    return all;
+}
+
+HubChannel HubChannels::Automatic(const List<HubChannel>& all) {
+    constexpr int byItself = 5;
+    List<HubChannel> first;
+    for (auto& one : all)
+        if (one.number <= byItself) first.Add(one);
+    std::sort(first.begin(), first.end(), [](auto& a, auto& b) { return a.number < b.number; });
+    if (first.empty()) return {};
+    for (auto& one : first)
+        if (one.players < ChannelReferencePoint) return one;
+    return *std::min_element(first.begin(), first.end(), [](auto& a, auto& b) { return a.players < b.players; });
+}
+
+std::string ChannelStaticFunction::TranslationChannelName(const std::string& channel, bool isShort) {
+    int number = NumberOf(channel);
+    if (channel.find("Channel") != channel.npos && number)
+        return Format("{0} {1}", Localization::Localize(isShort ? "channel_dot_text" : "Channel"), number);
+    bool isLed = channel == FinalUsername + "0";
+    if (isLed) return buildType() == BuildData::LocateType::Korea ? "튜토" : "Tuto";
+    return Localization::Localize("SoloChannel");
+}

@@ -1,0 +1,21 @@
+// The channels of the village, with how many are in each: as the room service tells.
+#pragma once
+#include "game/core/state/Channels.h"
+
+struct HubChannel {
+    int number = 1, players = 0;
+    GameInformation::ChannelState State() const { return GameInformation::GetChannelState(players); }
+    bool IsFull() const { return State() == GameInformation::ChannelState::Full; }
+};
+
+struct HubChannels {
+    static constexpr int MaxChannelCount = 50;
+    static List<HubChannel> All();                                 // those with room first
+    static HubChannel Automatic(const List<HubChannel>& all);      // not yet crowded, or with the fewest
+    static std::string RoomOf(int number);                         // on the server that serves this one
+    static std::string Icon(GameInformation::ChannelState state);  // of the user interface's resources
+};
+
+struct ChannelStaticFunction {
+    static std::string TranslationChannelName(const std::string& channel, bool isShort);
+};

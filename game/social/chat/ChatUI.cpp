@@ -1,0 +1,250 @@
+#include "game/social/chat/ChatUI.h"
+
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/text/Written.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/SpeechBubble.h"
+#include "game/social/chat/window/ChatContent.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
+
+using namespace GameInformation;
+
+FIELDS(ChatUI, Component)
+
+constexpr std::size_t kept = 25;
+
+ChatUI& ChatUI::Instance() {
+    if (!chatUi) Node::Create("ChatUI")->Add<ChatUI>();
+    return *chatUi;
+}
+
+static const bool linked = [] {
+    ChatLink::SetupChannel = [] { ChatUI::Instance().SetupChannel(); };
+    ChatLink::DisconnectFromChannel = [] { ChatUI::Instance().DisconnectFromChannel(); };
+    ChatLink::AddChat = [](auto& sender, auto& text) { ChatUI::Instance().Tell(sender, text); };
+    return EndsWithCharacter([] { ChatUI::Instance().Clear(); });
+}();
+
+void ChatUI::OnCreated() {
+    chatUi = this;
+    node->KeepAcrossScenes();
+    auto& events = EventClient::Game();
+    auto hear = [this](const JSONNode& entry) { Hear(entry); };
+    for (const char* event :
+         {"SENDMSG", "PARTY_CHAT", "COOPERATIVEMISSION_CHAT", "GET_PARTYMSG", "GUILD_SENDMSG", "GET_GUILDMSG"})
+        events.On(event, hear, this);
+    events.On(
+        "CHAT_LIST", [this](const JSONNode& data) { HearHistory(data); }, this);
+    events.On(
+        "YOUR_NAME", [this](const JSONNode&) { Announce(); }, this);  // each new link asks
+    events.On(
+        "PUSH_ONLINE",
+        [this](const JSONNode& data) {
+            if (data["response"].AsText() == "OK")
+                isConnectedToSocket = true;
+            else
+                Announce();
+        },
+        this);
+    HearOthers();
+    if (events.IsOpen()) Announce();
+    Scenes::OnLoaded(ChatContent::Come, this);
+    ChatContent::Come(Scenes::Active());
+}
+
+void ChatUI::Announce() {
+    if (FinalUsername.empty()) return;
+    announced = FinalUsername;
+    auto active = activeServerDictionary.find(currentServerId);
+    int server = active == activeServerDictionary.end() ? currentServerId : active->second;
+    JsonValue who;
+    who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["id"] = std::to_string(UserIDRandNumber);
+    who["gen"] = std::to_string(Gender()), who["level"] = std::to_string(PlayerLevel);
+    who["serverId"] = currentServerId, who["activeServerId"] = server;
+    EventClient::Game().Emit("USER_CONNECT", who.Text());
+    EventClient::Game().Emit("CHAT_LIST", std::to_string(server));  // what was said meanwhile
+}
+
+// --- What is said
+
+static std::string PlainName(const std::string& sender) {  // "(1)Ann" stands in a channel's lines
+    auto end = sender.starts_with("(") ? sender.find(')') : std::string::npos;
+    return end == std::string::npos ? sender : sender.substr(end + 1);
+}
+static bool IsBlocked(const std::string& name) {
+    return std::any_of(ChatBlockList.begin(), ChatBlockList.end(), [&](auto& one) { return one.name == name; });
+}
+static bool IsOfTheGame(const std::string& sender) {
+    for (const char* name : {"System", "Error", "Notice", "MineSystem", "JungleSystem"})
+        if (sender == name) return true;
+    return sender.starts_with("SystemGuild_");
+}
+
+void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
+    std::string sender = entry["sender"].AsText(), reciever = entry["reciever"].AsText();
+    auto at = reciever.find('@');
+    std::string kind = reciever.substr(0, at), target = at == reciever.npos ? "" : reciever.substr(at + 1);
+    ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
+    if (message.Sender == "Notice") return isBefore ? void() : Notice(message.Message);
+    if (IsBlocked(message.Sender)) return;
+    bool isOwn = message.Sender == FinalUsername;
+    if (kind == "0" || kind.empty()) {
+        Add({Normal}, message);
+        if (isOwn && !isBefore && (SceneName == "Lobby" || SceneName == "Mine")) SpeechBubble::Say(message.Message);
+    } else if (kind == "1") {
+        message.type = "party";
+        Add({Normal, Party}, message);
+    } else if (kind == "2" && target == GuildNames) {
+        Add({Normal, Guild}, message);
+    } else if (kind == "3" && (target == FinalUsername || isOwn)) {
+        if (isOwn) message.Message = "@" + target + " " + message.Message;
+        Add({Normal, Whisper}, message);
+    } else if (kind == "4") {
+        message.type = "system";
+        Add({System}, message);
+    } else if (kind == "5") {
+        Add({CooperativeDungeon}, message);
+        if (isOwn && !isBefore && SceneName == "Lobby") SpeechBubble::Say(message.Message);
+    }
+}
+
+// Only what was missed is new. Lines that came before the answer take their place behind those.
+void ChatUI::HearHistory(const JSONNode& data) {
+    const JSONNode all = data["chatList"];
+    auto take = [](std::deque<ChatMessage>& from, const JSONNode& entry, bool away = true) {
+        auto same = std::find_if(from.begin(), from.end(), [&](const ChatMessage& line) {
+            return line.TimeofMessage == entry["timest"].AsText() && line.Message == entry["chat"].AsText() &&
+                   line.Sender == PlainName(entry["sender"].AsText());
+        });
+        bool found = same != from.end();
+        if (found && away) from.erase(same);
+        return found;
+    };
+    auto& known = lines[Normal];
+    int next = 0;
+    while (next < all.Count() && !take(known, all[next], false)) next++;  // older than what is kept
+    if (next == all.Count()) next = 0;
+    auto rest = known;
+    while (next < all.Count() && take(rest, all[next])) next++;
+    for (; next < all.Count(); next++) take(known, all[next]), Hear(all[next], true);
+    if (!std::exchange(isGreeted, true)) Tell("System", "chat_notice");
+}
+
+void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
+    message.number = ++last;
+    for (int tab : tabs) {
+        lines[std::size_t(tab)].push_back(message);
+        if (lines[std::size_t(tab)].size() > kept) lines[std::size_t(tab)].pop_front();
+    }
+    changes++;
+}
+
+void ChatUI::Tell(const std::string& sender, const std::string& message) {
+    Add({Normal, System}, {sender, message, "", "system"});
+}
+void ChatUI::Notice(const std::string& words) {
+    constexpr const char* scenes[] = {"Lobby", "Forest", "CooperativeForest", "Mine"};
+    if (std::find(std::begin(scenes), std::end(scenes), SceneName) != std::end(scenes))
+        TopNotificationManager::Tell(Localization::Localize("Notice") + " " + words);
+}
+
+const std::deque<ChatMessage>& ChatUI::Lines(int tab) const {
+    if (std::exchange(blocked, ChatBlockList.Count()) != ChatBlockList.Count())
+        for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
+    return lines.at(std::size_t(tab));
+}
+
+void ChatUI::Clear() {
+    DisconnectFromChannel();
+    announced.clear();
+    lines = {};
+    isGreeted = false;
+    changes++;
+}
+
+void ChatUI::Draw(Text& text, const ChatMessage& line) {
+    bool isOfTheGame = IsOfTheGame(line.Sender);
+    text.rich = isOfTheGame;  // what others write has no tags
+    text.text = isOfTheGame ? Localization::Localize(line.Message) : line.Sender + ": " + line.Message;
+    text.color = line.Sender == "Error" || line.Sender.starts_with("SystemGuild_") ? Color::Hex(0xFF8A80)
+                 : line.type == "party"                                            ? Color::Hex(0x9BE08A)
+                 : line.Sender == FinalUsername                                    ? Color::Hex(0x8AC6FF)
+                                                                                   : White;
+}
+
+// --- Channels
+
+void ChatUI::SetupChannel() {
+    if (announced != FinalUsername) Announce();  // another character on the same link
+    if (channel) return;
+    isChatOn = true;
+    channel = EventClient::Game().On(
+        currentChannel, [this](const JSONNode& entry) { Hear(entry); }, this);
+}
+void ChatUI::DisconnectFromChannel() {
+    if (channel) EventClient::Game().Off(std::exchange(channel, 0));
+    isChatOn = false;
+}
+
+// --- Speaking
+
+static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }
+
+// "System-Ann is offline.-2026-12-24 10:00:00": what only the speaker is told.
+void ChatUI::Acknowledged(const std::string& answer) {
+    auto sender = answer.find('-');
+    constexpr std::size_t time = 20;
+    if (sender == answer.npos || answer.size() < sender + 1 + time) return;
+    Instance().Tell(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time));
+}
+
+bool ChatUI::Say(int tab, const std::string& written) {
+    std::string words = OneLine(written);
+    if (words.empty()) return false;
+    JsonValue line;
+    line["name"] = FinalUsername;
+    const char* event = "SENDMSG";
+    switch (tab) {
+        case Party:
+            if (PartyLink::partyState == PartyState::NONE) return Refuse("You are in no party.");
+            event = "PARTY_CHAT";
+            line["partyId"] = PartyID;
+            break;
+        case Guild:
+            if (GuildNames.empty()) return Refuse("You are in no guild.");
+            event = "GUILD_SENDMSG";
+            line["tochat"] = GuildNames;
+            break;
+        case Whisper: {
+            auto name = words.find('#');
+            if (name == words.npos || name == 0 || name + 1 == words.size())
+                return Refuse("Write the player's name, # and your words.");
+            event = "FRIEND_SENDMSG";
+            line["tochat"] = words.substr(0, name), line["ch"] = currentChannel;
+            words = words.substr(name + 1);
+            break;
+        }
+        case CooperativeDungeon:
+            event = "COOPERATIVEMISSION_CHAT";
+            break;
+        default:
+            line["tochat"] = "", line["ch"] = currentChannel;
+    }
+    line["msg"] = words;
+    if (EventClient::Game().Emit(event, line.Text(), Acknowledged)) return true;
+    return Refuse("The connection to the server is unstable. please try again.");
+}

@@ -1,0 +1,51 @@
+// All talk of the run: it hears what the event server tells, and sends what the player writes. Windows draw its lines.
+//
+//   if (auto& chat = ChatUI::Instance(); std::exchange(seen, chat.changes) != chat.changes)
+//       lines->Show(chat.Lines(tab), ChatUI::Draw);
+#pragma once
+#include <array>
+#include <deque>
+
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+
+struct ChatMessage {
+    std::string Sender, Message, TimeofMessage;  // a player's name stands alone, without the number of its server
+    std::string type = "normal";                 // "party", "system"
+    int number = 0;                              // of this run's lines
+};
+
+class ChatUI : public Component {
+public:
+    enum Tab { Normal, Party, Guild, Whisper, System, CooperativeDungeon, Tabs };
+    static ChatUI& Instance();
+
+    const std::deque<ChatMessage>& Lines(int tab) const;  // 25 at most, none of blocked players
+    int changes = 0;                                      // windows look once a frame
+    // False: the words stay in the field, and the player knows why. A whisper is "Name#words".
+    bool Say(int tab, const std::string& words);
+    void Tell(const std::string& sender, const std::string& message);  // a line of the game itself, only here
+    static void Draw(Text& text, const ChatMessage& line);
+
+    void SetupChannel();  // of the village's room
+    void DisconnectFromChannel();
+    void Clear();
+
+    void OnCreated() override;
+
+private:
+    void Announce();
+    void HearOthers();  // what is no talk
+    void Hear(const JSONNode& entry, bool isBefore = false);
+    void HearHistory(const JSONNode& data);
+    void Add(std::initializer_list<int> tabs, ChatMessage message);
+    void Notice(const std::string& words);
+    static void Acknowledged(const std::string& answer);
+
+    mutable std::array<std::deque<ChatMessage>, Tabs> lines;
+    mutable int blocked = 0;
+    int last = 0, channel = 0;  // the newest number; who hears the channel
+    std::string announced;
+    bool isGreeted = false;
+    static inline Ref<ChatUI> chatUi;
+};

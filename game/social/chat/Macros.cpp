@@ -1,0 +1,118 @@
+#include "game/social/chat/Macros.h"
+
+#include "engine/core/ClassInfo.h"
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/text/Written.h"
+#include "engine/ui/Input.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/runtime/CustomUtility.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/social/chat/ChatUI.h"
+#include "game/ui/UIScreenManager.h"
+
+RECORD(ChatingMacroGroup, LobbyMacro, BattleMacro)
+FIELDS(MacroSettingPanel, ActiveScreen, macroCantents, coolTimeDim, images, MacroErrorPopUp)
+CALLS(MacroSettingPanel, OutputMacroButtonClick, OnMacroButtonClick, OnChangeMacroGroup, OnOffErrorPopup)
+
+static constexpr std::string_view key = "macro_string1";
+
+static ChatingMacroGroup First() {
+    using enum BuildData::LocateType;
+    switch (BuildData::Instance().locate) {
+        case Korea:
+            return {{"안녕하세요!", "반갑습니다~", "감사합니다~", "안녕히 가세요~"},
+                    {"조심해요!", "조금만 더 힘을 내요!", "최고에요!", "같이 가요!"}};
+        case Thailand:
+            return {{"สวัสดี~", "ยินดีที่ได้รู้จัก~", "ขอบคุณนะ~", "บ๊ายบาย~"}, {"ระวัง!", "สู้ๆนะ!", "สุดยอดเลย!", "ไปด้วยกันเถอะ!"}};
+        case Vietnam:
+        case Vietnam2:
+            return {{"Hello!", "Nice to meet You~", "Thank YOu~", "Good Bye~"},
+                    {"Watch Out!", "Cheer Up!", "Great!", "Wait!"}};
+        case Taiwan:
+            return {{"你好～", "很高興見到你～", "謝謝～", "再見～"},
+                    {"小心！", "再加把勁！", "最棒了！", "一起走吧！"}};
+        default:
+            break;
+    }
+    ChatingMacroGroup first{
+        {"Hello!", "Help, I need party in dungeon.", "Good game everyone!", "I'm not available right now."},
+        {"Hello!", "Hi, Nice to meet you!", "Thank you!", "Bye Bye!!"}};
+    for (auto* group : {&first.LobbyMacro, &first.BattleMacro})
+        for (auto& text : *group) text = Localization::Localize(text);
+    return first;
+}
+
+ChatingMacroGroup& MacroString::ChatingMacro() {
+    static auto read = [] {
+        auto stored = CustomUtility::Load<ChatingMacroGroup>(key);
+        bool isWhole = stored && stored->LobbyMacro.Count() == count && stored->BattleMacro.Count() == count;
+        return isWhole ? *stored : First();
+    };
+    static auto& groups = *new ChatingMacroGroup(read());
+    return groups;
+}
+void MacroString::Save() { CustomUtility::Save(key, ChatingMacro()); }
+
+static double until = 0;
+float MacroString::Left() { return float(std::clamp((until - Time::Real()) / coolTime, 0., 1.)); }
+
+void MacroString::Say(int number) {
+    const std::string& words = AtHand()[number];
+    if (words.empty() || Left() > 0) return;
+    bool toParty = ChatLink::selectedItemIndex == ChatUI::Party;
+    if (ChatUI::Instance().Say(toParty ? ChatUI::Party : ChatUI::Normal, words)) until = Time::Real() + coolTime;
+}
+
+// --- The panel
+
+void MacroSettingPanel::Show() {
+    ActiveScreen::Show();
+    MacroErrorPopUp->SetActive(false);
+    UpdateText();
+}
+
+void MacroSettingPanel::UpdateText() {
+    for (int i = 0; i < macroCantents.Count(); i++) macroCantents[i]->text = MacroString::AtHand()[i];
+    for (int i = 0; i < images.Count(); i++)
+        images[i]->sprite = Sprites::Find("renewuiresource", i == MacroString::status ? "button_Selected" : "tab");
+}
+
+void MacroSettingPanel::OnChangeMacroGroup(bool lobby) {
+    SoundManager::PlayButtonTapSFX();
+    MacroString::status = lobby ? MacroString::LOBBY : MacroString::BATTLE;
+    UpdateText();
+}
+
+void MacroSettingPanel::OutputMacroButtonClick(int number) {
+    SoundManager::PlayButtonTapSFX();
+    MacroString::Say(number);
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+
+void MacroSettingPanel::OnMacroButtonClick(int number) {
+    SoundManager::PlayButtonTapSFX();
+    edited = number;
+    keyboard = Keyboard::Open(MacroString::AtHand()[number]);
+}
+void MacroSettingPanel::OnOffErrorPopup() { MacroErrorPopUp->SetActive(false); }
+
+static int Letters(const std::string& text) {
+    int letters = 0;
+    for (std::size_t at = 0; at < text.size(); letters++) NextLetter(text, at);
+    return letters;
+}
+
+void MacroSettingPanel::OnFrame() {
+    for (auto& dim : coolTimeDim) dim->SetFillAmount(MacroString::Left());
+    if (!keyboard || keyboard->IsOpen()) return;
+    auto written = std::exchange(keyboard, nullptr);
+    std::string text = OneLine(written->text, 1000);
+    if (written->cancelled || text.empty()) return;
+    if (Letters(text) > MacroString::longest) return MacroErrorPopUp->SetActive(true);
+    MacroString::AtHand()[edited] = text;
+    MacroString::Save();
+    UpdateText();
+}

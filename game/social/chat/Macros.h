@@ -1,0 +1,44 @@
+// Four short lines for the village and four for fights, each said with one tap. The phone keeps them.
+#pragma once
+#include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
+#include "game/ui/ActiveScreen.h"
+
+struct ChatingMacroGroup {
+    List<std::string> LobbyMacro, BattleMacro;
+};
+
+struct MacroString {
+    enum CharStatus { LOBBY, BATTLE };
+    static inline CharStatus status = LOBBY;  // which are at hand
+    static constexpr int count = 4, longest = 50;
+    static constexpr double coolTime = 5;
+
+    static ChatingMacroGroup& ChatingMacro();  // as stored; at first those of this build
+    static List<std::string>& AtHand() {
+        return status == LOBBY ? ChatingMacro().LobbyMacro : ChatingMacro().BattleMacro;
+    }
+    static void Save();
+    static void Say(int number);  // nothing until the cool time is over
+    static float Left();          // of it: 1 to 0
+};
+
+class MacroSettingPanel : public ActiveScreen {
+public:
+    List<Ref<Text>> macroCantents;
+    List<Ref<Image>> coolTimeDim, images;  // images: the tabs of village and fight
+    Ref<Node> MacroErrorPopUp;
+
+    void OutputMacroButtonClick(int number);
+    void OnMacroButtonClick(int number);  // to write it anew
+    void OnChangeMacroGroup(bool lobby);
+    void OnOffErrorPopup();
+
+    void Show() override;
+    void OnFrame() override;
+
+private:
+    void UpdateText();
+    int edited = 0;
+    std::shared_ptr<Keyboard> keyboard;
+};

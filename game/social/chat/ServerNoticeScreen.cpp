@@ -1,0 +1,152 @@
+#include "game/social/chat/ServerNoticeScreen.h"
+
+#include "engine/core/Time.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/text/Written.h"
+#include "engine/ui/Canvas.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
+#include "game/core/text/Localization.h"
+
+using namespace GameInformation;
+
+FIELDS(ServerNoticeScreen, Component, noticeContainer, mask, noticeText, moveSpeed)
+
+static const bool ends =
+    EndsWithAccount(ServerNoticeScreen::dropNotice) && EndsWithAccount(ServerNoticeScreen::serverNoticeDataList);
+
+// --- What it says
+
+static std::string PlaceOf(std::size_t place) {
+    using enum BuildData::LocateType;
+    std::string word = Localization::Localize("win_place");
+    bool counts = buildType() == Taiwan || buildType() == Vietnam || buildType() == Vietnam2;
+    return counts ? Format(word, int(place)) : std::to_string(place) + word;
+}
+
+std::string ServerNoticeScreen::NoticeContentFormat(const std::string& content) {
+    List<std::string> parts = Split(content, '@');
+    std::string text = Localization::Localize(parts[0]);
+    if (parts.Count() > 1) {
+        List<std::string> words;
+        for (auto& word : Split(parts[1], ',')) words.Add(Plain(Localization::Localize(word)));
+        text = FormatList(text, words);
+    }
+    if (parts.Count() < 3) return text;
+    text += " ";
+    std::size_t place = 0;
+    for (auto& name : Split(parts[2], ',')) {
+        std::string row = PlaceOf(++place) + ":" + Plain(name);
+        text += place == 1 ? " <color=#FFD700>" + row + "</color>" : " " + row;
+    }
+    return text;
+}
+
+void ServerNoticeScreen::QueueLasting() {
+    for (auto& one : serverNoticeDataList)
+        if (std::find(dropNotice.begin(), dropNotice.end(), one.content) == dropNotice.end())
+            dropNotice.push_back(one.content);
+}
+
+void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
+    constexpr int once = 2;
+    const JSONNode notices = data["notice"];
+    for (int i = 0; i < notices.Count(); i++) {
+        const JSONNode notice = notices[i];
+        int type = notice["noticeType"].AsInt();
+        std::string text = NoticeContentFormat(notice["content"].AsText());
+        if (type == once) {
+            dropNotice.push_back(text);
+            QueueLasting();
+        }
+        serverNoticeData lasting{text, {}, notice["id"].AsInt()};
+        if ((type != 1 && type != 3) || !DateTime::TryParse(notice["endDate"].AsText(), lasting.endDate)) continue;
+        bool isOver = lasting.endDate < DateTime::Now();
+        auto known = std::find_if(serverNoticeDataList.begin(), serverNoticeDataList.end(),
+                                  [&](auto& one) { return one.id == lasting.id; });
+        if (known != serverNoticeDataList.end()) {
+            isOver ? void(serverNoticeDataList.erase(known)) : void(*known = lasting);
+        } else if (!isOver) {
+            serverNoticeDataList.Add(lasting);
+            dropNotice.push_back(text);
+        }
+    }
+    Begin();
+}
+
+// --- How it runs
+
+struct KeptLine {  // goes on in the next scene from where it was
+    float& at;
+    std::string& text;
+};
+static const KeptLine kept[] = {{SaveMaskFirstPosition, SaveMaskFirstText},
+                                {SaveMaskSecondPosition, SaveMaskSecondText}};
+
+void ServerNoticeScreen::OnFirstFrame() {
+    EventClient::Game().On(
+        "NOTICE", [this](const JSONNode& data) { ServerNotice(data); }, this);
+    for (auto& line : noticeText) line->node->SetActive(false);
+    noticeContainer->SetActive(false);
+    for (int i = 0; i < noticeText.Count() && i < 2; i++) {
+        auto& [at, text] = kept[i];
+        if (at == 0) continue;
+        float x = at;
+        Place(*noticeText[i], text);
+        noticeText[i]->node->SetAnchoredPosition({x, 0});
+    }
+    Begin();
+}
+
+void ServerNoticeScreen::Place(Text& line, const std::string& text) {
+    constexpr float gap = 50;
+    float start = mask->Size().x + gap, x = start;
+    for (auto& other : noticeText)
+        if (other.Get() != &line && other->node->ActiveSelf())
+            x = std::max(x, other->node->AnchoredPosition().x + other->PreferredWidth() + start / 2);
+    line.text = text;
+    line.node->SetAnchoredPosition({x, 0});
+    line.node->SetActive(true);
+    idle = 0, fading.Stop();
+    noticeContainer->Get<CanvasGroup>()->alpha = 1;
+    noticeContainer->SetActive(true);
+}
+
+void ServerNoticeScreen::Begin() {
+    for (auto& line : noticeText) {
+        if (line->node->ActiveSelf() || dropNotice.empty()) continue;
+        Place(*line, dropNotice.front());
+        dropNotice.pop_front();
+    }
+}
+
+void ServerNoticeScreen::OnFrame() {
+    constexpr double stays = 5;
+    constexpr float gap = 50;
+    std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < DateTime::Now(); });
+    bool runs = false;
+    for (auto& line : noticeText) {
+        if (!line->node->ActiveSelf()) continue;
+        runs = true;
+        float x = line->node->AnchoredPosition().x - moveSpeed * 60 * float(Time::unscaledDelta);
+        line->node->SetAnchoredPosition({x, 0});
+        if (x > -gap - line->PreferredWidth()) continue;
+        line->node->SetActive(false);
+        QueueLasting();
+        Begin();
+    }
+    for (int i = 0; i < noticeText.Count() && i < 2; i++) {
+        bool isSeen = noticeText[i]->node->ActiveSelf();
+        kept[i].at = isSeen ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
+    }
+    if (runs || !noticeContainer->ActiveSelf() || fading.Running()) return;
+    if ((idle += Time::unscaledDelta) > stays) fading = StartTask(FadeOut());
+}
+
+Task ServerNoticeScreen::FadeOut() {
+    auto group = noticeContainer->Get<CanvasGroup>();
+    for (; group->alpha > 0; co_await NextFrame()) group->alpha -= float(Time::delta);
+    noticeContainer->SetActive(false);
+}

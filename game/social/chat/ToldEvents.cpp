@@ -1,0 +1,154 @@
+// What servers tell besides talk: buffs for everybody and for guilds, and, from older ones, who is in the party.
+// Today's parties live in PartyManager.
+#include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/social/chat/ChatUI.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+static EventClient& Events() { return EventClient::Game(); }
+
+// --- Buffs
+
+static void GuildBuffBought(const JSONNode& data) {
+    int first = data["buffId"].AsInt() * 10000, level = data["level"].AsInt();
+    auto& buffs = BuffManager::Instance();
+    for (int i = 0; i < level; i++) buffs.RemoveBuff(first + i, false, false);
+    buffs.AddBuff(first + level, true);
+    GameStatsInfo::UpdateStatsInfo(data["stat"]);
+}
+
+// --- An older server's party. All fields are read before any list is written.
+
+static int PlaceOf(const std::string& name) {
+    auto found = std::find(partyMembersName.begin(), partyMembersName.end(), name);
+    return found == partyMembersName.end() ? -1 : int(found - partyMembersName.begin());
+}
+
+static bool Enter(const JSONNode& data, bool leads) {
+    std::string name = data["name"].AsText(), hp = data["hp"].AsText(), mp = data["mp"].AsText();
+    List<std::string> parts = Split(data["gender"].AsText(), ',');  // with numbers of account, figure and actor
+    if (name == FinalUsername || parts.Count() != 4 || partyMembersID.Contains(ParseInt(parts[1]))) return false;
+    partyMembersName.Add(name), partyMembersGender.Add(parts[0]);
+    partyMembersID.Add(ParseInt(parts[1])), partyViewID.Add(ParseInt(parts[2])),
+        partyMembersActID.Add(ParseInt(parts[3]));
+    partyMembersHP.Add(hp), partyMembersMP.Add(mp), partyMembersLevel.Add(data["level"].AsText());
+    partyMyNumberCheck.insert(leads ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), name);
+    UIScreenManager::Redraw();
+    return true;
+}
+
+static void NewMember(const JSONNode& data) {
+    if (!Enter(data, false)) return;
+    JsonValue own;
+    own["partyid"] = PartyID, own["name"] = FinalUsername, own["level"] = std::to_string(PlayerLevel);
+    own["hp"] = Format("{0}", MaxHp), own["mp"] = Format("{0}", MaxMp);
+    own["curhp"] = Format("{0}", CurHp), own["curmp"] = Format("{0}", CurMp);
+    own["gender"] = Format("{0},{1},{2},{3}", Gender(), UserIDRandNumber, myPhotonView ? myPhotonView->id : 0,
+                           RoomClient::Game().Local().actor);
+    own["master"] = ePartyMaster == E_PARTYMASTER::E_NONE ? "0" : "1", own["place"] = "1";
+    Events().Emit("PASS_TOMYPARTY_STATS", own.Text());
+}
+
+static void MemberLeft(const JSONNode& data) {
+    std::string name = data["name"].AsText();
+    int place = PlaceOf(name);
+    if (place < 0) return;
+    auto remove = [place](auto&... lists) { (lists.RemoveAt(place), ...); };
+    remove(partyMembersName, partyMembersGender, partyMembersHP, partyMembersMP, partyMembersLevel, partyMembersID,
+           partyViewID, partyMembersActID);
+    std::erase(partyMyNumberCheck, name);
+    std::string news = name + " " + Localization::Localize("has left the party.");
+    if (partyMembersName.empty()) {
+        ePartyMaster = E_PARTYMASTER::E_NONE;
+        partyMyNumberCheck.clear(), partyMasterName.clear(), PartyID.clear();
+        partyMasterID = partyMasterViewID = nPartyCount = 0;
+        Entry = EntryImpossible = WaitEntry = false;
+        news = Localization::Localize("Party was broken");
+    }
+    TopNotificationManager::Tell(news);
+    UIScreenManager::Redraw();
+}
+
+static void MemberGone(const JSONNode& data) {  // with the stall
+    std::string name = data["name"].AsText();
+    for (int i = 0; i < otherPlayerListingName.Count(); i++) {
+        auto same = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
+        if (!std::ranges::equal(otherPlayerListingName[i], name, same)) continue;
+        otherPlayerListingName.RemoveAt(i);
+        if (i < otherPlayerListing.Count()) otherPlayerListing.RemoveAt(i);
+        return;
+    }
+}
+
+static void MemberMoved(const JSONNode& data) {
+    int place = PlaceOf(data["name"].AsText());
+    std::string where = data["loc"].AsText();
+    if ((where == "1" || where == "2") && place >= 0 && place < partyWorldMapMembersCurrentStage.Count())
+        partyWorldMapMembersCurrentStage[place] = data["stage"].AsText();
+}
+
+static std::map<std::string, int> memberStates;
+static const bool statesEnd = EndsWithCharacter(memberStates);
+
+static void MemberState(const JSONNode& data) {
+    enum { Forgotten = -1, Waits = 1, Fights = 2, Cannot = 3 };
+    Entry = EntryImpossible = WaitEntry = false;
+    if (PartyID.empty() && partyMembersName.empty()) return memberStates.clear();
+    int state = data["state"].AsInt();
+    memberStates[data["name"].AsText()] = state;
+    std::erase_if(memberStates, [](auto& one) { return one.second == Forgotten; });
+    auto any = [](int wanted) {
+        return std::any_of(memberStates.begin(), memberStates.end(), [&](auto& one) { return one.second == wanted; });
+    };
+    EntryImpossible = any(Cannot), WaitEntry = !EntryImpossible && any(Waits);
+    Entry = !EntryImpossible && !WaitEntry && any(Fights) && SceneName != "Forest" && SceneName != "WorldMap";
+    List<std::string> stage = Split(data["stageNumber"].AsText(), '+');
+    if (state == Fights && stage.Count() == 3)
+        StageAvailable = ParseInt(stage[0]), currentRoom = Split(stage[1], '-')[0], WorldMapNumber = ParseInt(stage[2]);
+    LoadPartyStage = true;
+}
+
+static void Invited(const JSONNode& data) {
+    if (SceneName != "Forest" && SceneName != "CooperativeForest") return;
+    JsonValue busy;
+    busy["map"] = SceneName, busy["inviter"] = data["name"].AsText(), busy["friend"] = FinalUsername;
+    Events().Emit("IS_PLAYING", busy.Text());
+}
+
+void ChatUI::HearOthers() {
+    auto hear = [this](const char* event, void (*act)(const JSONNode&)) { Events().On(event, act, this); };
+    hear("EVENT_BUFFON", [](const JSONNode& data) {
+        BuffManager::Instance().AddBuffToBuffId(data["buffId"].AsInt(), data["remainSecond"].AsDouble(), false);
+    });
+    hear("EVENT_BUFFOFF",
+         [](const JSONNode& data) { BuffManager::Instance().RemoveBuff(data["buffId"].AsInt(), true, true); });
+    hear("GUILD_BUFF_BUY", GuildBuffBought);
+    hear("INVITE", Invited);
+    hear("PLAYING_DUNGEON", [](const JSONNode& data) {
+        DynamicErrorScreen::Say(data["name"].AsText() + " " + Localization::Localize("is playing."));
+    });
+    hear("NEW_PARTY_MEMBER", NewMember);
+    hear("PARTY", [](const JSONNode& data) { Enter(data, true); });
+    hear("LEFT_MEMBER", MemberLeft);
+    hear("ISMY_PARTYMEMBER_DC", MemberGone);
+    hear("PARTYMEMBER_LOC", MemberMoved);
+    hear("ADVENTURE_MEMBER_STATE", MemberState);
+}

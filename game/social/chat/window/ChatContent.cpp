@@ -1,0 +1,162 @@
+#include "game/social/chat/window/ChatContent.h"
+
+#include "engine/data/Format.h"
+#include "engine/template/Templates.h"
+#include "engine/text/Written.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
+#include "game/net/Ask.h"
+#include "game/social/chat/ChatUI.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(ChatContent, Component, line, window, BlockPanel, sendButton, macroButton, newest, lines, inputField,
+       BlockNameText, tabs)
+CALLS(ChatContent, Enlarge, Close, Choose, OnChatClick, ButtonMacroChatting, ButtonMore, ButtonBlock)
+
+static bool ListensAloud(const std::string& scene) {
+    for (const char* one : {"Lobby", "WorldMap", "Forest", "CooperativeForest", "BossRaid", "Mine"})
+        if (scene == one) return true;
+    return false;
+}
+
+static const bool linked = [] {
+    ChatLink::hideChatUI = [](bool hidden) { ChatContent::closeChat = hidden; };
+    ChatLink::OpenChatBox = [](bool open) { ChatContent::closeChat = !open; };
+    ChatLink::ReloadChatContent = [](int tab) {
+        if (auto chat = ChatContent::Get()) chat->Choose(tab);
+    };
+    ChatLink::WhisperTo = [](auto& name) {
+        if (auto chat = ChatContent::Get()) chat->WhisperTo(name);
+    };
+    UIScreenManager::ChatInputCheck = [] {
+        auto chat = ChatContent::Get();
+        if (chat && chat->eChatingState == ChatContent::FullLine && !chat->inputField->text.empty())
+            chat->inputField->Activate();
+    };
+    return true;
+}();
+
+void ChatContent::Come(const std::string& scene) {
+    if (ListensAloud(scene) && UIScreenManager::isInstance())
+        Templates::Find("ChatHUDPanel")->Copy(UIScreenManager::Instance()->node->Parent());
+}
+void ChatContent::OnCreated() { content = this; }
+void ChatContent::OnFirstFrame() {
+    inputField->onSubmitted.Add([this](const std::string&) { OnChatClick(); });
+    if (Scenes::Active() == "WorldMap")
+        line->SetAnchoredPosition({24, 12});  // below the way
+    else if (Scenes::Active() != "Lobby")
+        line->SetAnchoredPosition({292, 12});  // between the stick and the potions
+    Choose(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
+    Close();
+}
+
+// --- How large it is
+
+bool ChatContent::IsSeen() const {
+    constexpr const char* fights[] = {"Forest", "CooperativeForest", "BossRaid"};
+    bool inFight = std::find(std::begin(fights), std::end(fights), SceneName) != std::end(fights);
+    bool isAlone = UIScreenManager::isInstance() && UIScreenManager::Instance()->GetActiveScreenList().Count() <= 1;
+    return TutorialDone() && !closeChat && (inFight || isAlone);
+}
+
+void ChatContent::OnFrame() {
+    bool full = eChatingState == FullLine;
+    if (full && !IsSeen()) Close(), full = false;
+    FullChattingView = int(full);
+    ChatLink::ChattingViewStatus = full ? 2 : 1;
+    auto& chat = ChatUI::Instance();
+    auto& all = chat.Lines(ChatLink::selectedItemIndex);
+    line->SetActive(!full && IsSeen() && !all.empty());
+    sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
+    if (std::exchange(seen, chat.changes) == chat.changes) return;
+    if (!all.empty()) ChatUI::Draw(*newest, all.back());
+    if (full) lines->Show(all, ChatUI::Draw);
+}
+
+void ChatContent::Enlarge() {
+    SoundManager::PlayButtonTapSFX();
+    eChatingState = FullLine, seen = -1;
+    window->SetActive(true), BlockPanel->SetActive(false);
+    for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
+    tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
+}
+void ChatContent::Close() {
+    eChatingState = BasicLine, seen = -1;
+    window->SetActive(false);
+}
+
+void ChatContent::Choose(int tab) {
+    ChatLink::selectedItemIndex = tab, seen = -1;
+    for (int i = 0; i < tabs.Count(); i++)
+        tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");
+}
+
+void ChatContent::WhisperTo(const std::string& name) {
+    Enlarge();
+    Choose(ChatUI::Whisper);
+    inputField->SetText(name + "#");
+    inputField->Activate();
+}
+
+// --- Speaking
+
+void ChatContent::OnChatClick() {
+    if (inputField->text.empty() || !ChatUI::Instance().Say(ChatLink::selectedItemIndex, inputField->text)) return;
+    SoundManager::PlayButtonTapSFX();
+    inputField->SetText("");
+}
+
+void ChatContent::ButtonMacroChatting() {
+    SoundManager::PlayButtonTapSFX();
+    Close();
+    UIScreenManager::Instance()->Show("MacroSettingPanel");
+}
+
+// --- Not hearing somebody
+
+void ChatContent::ButtonMore() {
+    SoundManager::PlayButtonTapSFX();
+    BlockPanel->SetActive(!BlockPanel->ActiveSelf());
+    BlockNameText->SetText("");
+}
+
+void ChatContent::ButtonBlock() {
+    SoundManager::PlayButtonTapSFX();
+    BlockPanel->SetActive(false);
+    std::string name = OneLine(BlockNameText->text);
+    if (name.empty()) return;
+    if (name == FinalUsername) return void(DynamicErrorScreen::Say("You cannot block yourself."));
+    DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("Do you want to block {0}?"), Plain(name)),
+                                        [self = Ref(this), name] {
+                                            if (self) self->StartTask(self->BlockCharacter(name));
+                                        });
+}
+
+Task ChatContent::BlockCharacter(std::string name) {
+    Answer answer =
+        co_await Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Block_Character",
+                      .root = "blockCharacter",
+                      .form = {{"blockName", name}},
+                      .words = {{-12, "The user is already blocked."}, {-693, "The user does not exist."}},
+                      .take = [](const JSONNode& answer) {
+                          const JSONNode data = answer["data"];
+                          ChatBlockList.Add({data["name"].AsText(), data["PlayerLevel"].AsText(),
+                                             data["PlayerRandId"].AsText(), data["PlayerCharacterGender"].AsText()});
+                          ChatUI::Instance().changes++;
+                      }});
+    if (answer) DynamicErrorScreen::Say(Format(Localization::Localize("{0} chat blocked."), Plain(name)));
+}

@@ -1,0 +1,40 @@
+// The chat in a scene: one line at first, a tap makes it a window. None of the manager's panels, so that the stick and
+// the village's buttons stay.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/social/chat/window/TalkLines.h"
+
+class ChatContent : public Component {
+public:
+    enum eChatState { CloseLine, BasicLine, WindowLine, FullLine };
+    eChatState eChatingState = BasicLine;
+
+    Ref<Node> line, window, BlockPanel, sendButton, macroButton;
+    Ref<Text> newest;
+    Ref<TalkLines> lines;
+    Ref<InputField> inputField, BlockNameText;
+    List<Ref<Image>> tabs;  // by `ChatUI::Tab`
+
+    static Ref<ChatContent> Get() { return content; }
+    static void Come(const std::string& scene);  // each with people in it has a window of its own
+    void Enlarge();
+    void Close();
+    void Choose(int tab);
+    void OnChatClick();
+    void ButtonMacroChatting();
+    void ButtonMore();  // whom to block
+    void ButtonBlock();
+    void WhisperTo(const std::string& name);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+    static inline bool closeChat = false;  // others cover the game
+
+private:
+    bool IsSeen() const;
+    Task BlockCharacter(std::string name);
+    int seen = -1;
+    static inline Ref<ChatContent> content;
+};

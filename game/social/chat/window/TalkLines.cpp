@@ -1,0 +1,23 @@
+#include "game/social/chat/window/TalkLines.h"
+
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+
+FIELDS(TalkLines, Component, pattern)
+
+Ref<Text> TalkLines::Copy() {
+    Ref<Node> line = pattern->node->Copy(node);
+    line->SetActive(true);
+    return line->Get<Text>();
+}
+bool TalkLines::IsAtEnd() {
+    constexpr float nearly = .05f;
+    auto view = node->GetInParents<ScrollView>();
+    return !view || lines.empty() || view->NormalizedPosition().y < nearly;
+}
+void TalkLines::Settle(bool toEnd) {
+    int place = 0;
+    for (auto& [number, line] : lines) line->node->SetSiblingIndex(++place);  // behind the pattern
+    if (auto column = node->Get<Column>()) column->Rebuild();
+    if (auto view = node->GetInParents<ScrollView>(); view && toEnd) view->SetNormalizedPosition({0, 0});
+}

@@ -1,0 +1,33 @@
+// Lines of talk, as high as their words need, on a column: the newest is in sight unless the player reads further up.
+// Each is drawn once.
+#pragma once
+#include <deque>
+#include <map>
+
+#include "engine/ui/Graphics.h"
+#include "game/core/Game.h"
+
+class TalkLines : public Component {
+public:
+    Ref<Text> pattern;  // hidden
+
+    template <class T, class Draw>
+    void Show(const std::deque<T>& all, Draw draw) {
+        std::map<int, Ref<Text>> old = std::exchange(lines, {});
+        bool atEnd = IsAtEnd(), isNew = false;
+        for (auto& one : all) {
+            auto line = old.extract(one.number);
+            Ref<Text> text = line ? line.mapped() : Copy();
+            if (!line) draw(*text, one), isNew = true;
+            lines[one.number] = text;
+        }
+        for (auto& [number, text] : old) text->node->Destroy(), isNew = true;
+        if (isNew) Settle(atEnd);
+    }
+
+private:
+    Ref<Text> Copy();
+    bool IsAtEnd();
+    void Settle(bool toEnd);
+    std::map<int, Ref<Text>> lines;
+};

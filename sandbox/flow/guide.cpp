@@ -1,0 +1,88 @@
+// The guide of newcomers: how far it has led them, and what it gives. Each gift comes once.
+#include "sandbox/battle/stage/Loot.h"
+#include "sandbox/flow/Entry.h"
+
+namespace sandbox {
+
+static constexpr const char* left = "guide/steps left";
+constexpr int allSteps = 2, taughtSkill = 2;
+
+void GuideNewcomer(Store& store, const Character& character, Belongings& own) {
+    Counters counters = Counters::Of(store, character);
+    counters[left] = allSteps;
+    counters.Save(store, character);
+    std::erase_if(own.skills, [](auto& skill) { return skill.id == taughtSkill; });
+}
+int GuideStep(Store& store, const Character& character) { return allSteps - Counters::Of(store, character)[left]; }
+
+bool IsLed(Store& store, const std::string& name) {
+    auto owner = store.Get<NameOwner>(name);
+    auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    return character && GuideStep(store, *character) < allSteps;
+}
+
+static void RaiseTo(Character& character, int level) {
+    for (; character.level < level; character.level++) character.skillPoints++;
+}
+
+// The first fight leaves two swords, of which one strengthens the other, a shirt, and three companions, of which one
+// strengthens the second, and both become one.
+static std::vector<Loot::Find> GiveFound(Store& store, Deal& deal) {
+    constexpr int sword = 1, shirt = 2, largePotion = 255, troll = 441, full = 5, inTheFight = 325;
+    RaiseTo(deal.character, 2);
+    deal.character.gold += inTheFight + 50'000;
+    deal.Give(sword, 2), deal.Give(shirt), deal.Give(largePotion, 25);
+    for (int upgrade : {full - 1, 0, full})
+        deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll)),
+            deal.own.companions.back().upgrade = upgrade;
+    return {{{Prize::Gold, 0, 1, inTheFight}},
+            {{Prize::Weapon, sword, 1}},
+            {{Prize::Weapon, sword, 1}},
+            {{Prize::Armor, shirt, 1}}};
+}
+
+// Below this level nobody could wear the sword.
+static void GiveEarned(Deal& deal) {
+    constexpr int steelSword = 196, itsLevel = 5;
+    RaiseTo(deal.character, itsLevel);
+    deal.Give(steelSword);
+}
+
+SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
+    Deal deal(call);
+    int step = call.Number("tutorial_ID"), before = allSteps - deal.counters[left];
+    if (step < 1 || step > before + 1 || step > allSteps) call.Refuse(-10);
+    std::vector<Loot::Find> found;
+    if (step > before) {
+        deal.counters[left]--;
+        step == 1 ? void(found = GiveFound(call.store, deal)) : GiveEarned(deal);
+    }
+    deal.Tell(PieceBags | PotionBag | CompanionBag);
+    Loot::Tell(call, deal, found);
+    call.answer["Tutorial_ID"] = std::max(step, before);
+    call.answer["Player_Level"] = deal.character.level, call.answer["Player_Exp"] = deal.character.experience;
+    call.answer["Player_Skill_Point"] = deal.character.skillPoints;
+}
+
+// Who skips it gets nothing but what everybody else knows by then.
+SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
+    Deal deal(call);
+    if (std::exchange(deal.counters[left], 0) &&
+        std::none_of(deal.own.skills.begin(), deal.own.skills.end(), [](auto& one) { return one.id == taughtSkill; }))
+        deal.own.skills.push_back({taughtSkill, 1, 2});
+    deal.Tell(0);
+}
+
+// Of a later feature. What it gives comes with the word that it is done.
+SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
+    constexpr int reinforcement = 14, reforging = 17, crystalPiece = 661, sageStone = 799;
+    Deal deal(call);
+    int lesson = call.Number("tutorialGuideId");
+    bool isNew = !std::exchange(deal.counters["guide/" + std::to_string(lesson)], 1);
+    if (isNew && lesson == reinforcement) deal.character.gold += 300'000;
+    if (isNew && lesson == reforging) deal.Give(crystalPiece, 6), deal.Give(sageStone);
+    deal.Tell(isNew && lesson == reforging ? MaterialBag : 0);
+    call.answer["gold"] = deal.character.gold;
+}
+
+}  // namespace sandbox

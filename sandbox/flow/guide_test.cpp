@@ -1,0 +1,53 @@
+#include "sandbox/World_test.h"
+
+using namespace sandbox;
+
+struct Guided : WithAnn {
+    Guided() {
+        With([this](Character& ann, Belongings& own) {
+            own = Belongings::First(world.store);
+            GuideNewcomer(world.store, ann, own);
+        });
+    }
+    int Done(int step) {
+        return Ask("Tutorial/renew_Update_TutorialDone", "updateTutorialDone",
+                   {{"tutorial_ID", std::to_string(step)}})["retCode"]
+            .AsInt();
+    }
+};
+
+TEST_F(Guided, EachGiftComesOnceHoweverOftenTheGameReportsIt) {
+    EXPECT_LT(Done(2), 1) << "not before the fight";
+    EXPECT_GE(Done(1), 1);
+    std::string after = Everything();
+    EXPECT_EQ(Ann().level, 2);
+    EXPECT_EQ(std::ranges::count(Own().companions, 441, &OwnedCompanion::kind), 3);
+    EXPECT_GE(Done(1), 1);  // its answer was lost
+    EXPECT_EQ(Everything(), after);
+    EXPECT_TRUE(IsLed(world.store, "Ann"));
+    EXPECT_GE(Done(2), 1);
+    EXPECT_EQ(Ann().level, 5);
+    EXPECT_FALSE(IsLed(world.store, "Ann"));
+    EXPECT_TRUE(Ann().stars.empty());
+}
+
+TEST_F(Guided, WhoSkipsItKnowsWhatAllKnowAndIsGivenNothing) {
+    std::size_t pieces = Own().pieces.size();
+    auto gold = Ann().gold;
+    Ask("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial", {});
+    EXPECT_FALSE(IsLed(world.store, "Ann"));
+    EXPECT_EQ(Own().LevelOf(2), 1);
+    EXPECT_EQ(Own().pieces.size(), pieces);
+    EXPECT_EQ(Ann().gold, gold);
+    EXPECT_GE(Done(2), 1);
+    EXPECT_EQ(Own().pieces.size(), pieces);
+}
+
+TEST_F(Guided, ALaterLessonPaysOnceAndTellsThePurse) {
+    auto teach = [this] {
+        return Ask("Tutorial/TutorialGuide", "TutorialGuide", {{"tutorialGuideId", "14"}})["gold"].AsLong();
+    };
+    auto before = Ann().gold;
+    EXPECT_EQ(teach(), before + 300'000);
+    EXPECT_EQ(teach(), before + 300'000);
+}

@@ -1,0 +1,28 @@
+// What everybody is told now and then: first a minute after the servers have started, then each hour.
+#include "engine/data/Format.h"
+#include "sandbox/events/EventServer.h"
+
+namespace sandbox {
+
+struct Notices {
+    explicit Notices(EventServer&) {}
+    engine::DateTime next = engine::DateTime::Now().AddSeconds(60);
+    std::size_t told = 0;
+};
+
+static void Tell(EventServer& server) {
+    constexpr const char* texts[] = {"notice_spirits", "notice_party", "notice_smith"};
+    constexpr int once = 2;
+    auto& notices = server.Memory<Notices>();
+    if (engine::DateTime::Now() < notices.next) return;
+    notices.next = engine::DateTime::Now().AddSeconds(3600);
+    Json notice, data;
+    notice["noticeType"] = once, notice["content"] = texts[notices.told++ % std::size(texts)];
+    data["notice"].Add(std::move(notice));
+    server.EmitAll("NOTICE", data);
+}
+static const bool tells = (EventServer::Watchers().push_back(
+                               {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, Tell}),
+                           true);
+
+}  // namespace sandbox

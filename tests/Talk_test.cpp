@@ -1,0 +1,120 @@
+// Talk in the village: each line once, also after the link was cut, and nothing of whom the player has blocked.
+#include "engine/net/events/EventClient.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Scenes.h"
+#include "game/social/chat/ChatUI.h"
+#include "game/social/chat/Macros.h"
+#include "game/social/chat/ServerNoticeScreen.h"
+#include "game/social/chat/window/ChatContent.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/World_test.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct Talk : Playing {
+    EventClient other;  // Ann's game
+    void SetUp() override {
+        Playing::SetUp();
+        Play();
+        WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
+        other.SetAddress(servers.WebAddress());
+        other.Connect();
+        std::string uuid = sandbox::SignIn(servers.store, "Ann");
+        other.Emit("USER_CONNECT", R"({"activeServerId":")" + std::to_string(GameInformation::currentServerId) +
+                                       R"(","name":"Ann","uuid":")" + uuid + "\"}");
+        polls = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
+    }
+    void TearDown() override {
+        Loop::Off(polls);
+        Playing::TearDown();
+    }
+    void AnnSays(const std::string& words) {
+        other.Emit("SENDMSG", R"({"msg":")" + words + R"(","ch":")" + GameInformation::currentChannel + "\"}");
+    }
+    static int Count(const std::string& words, int tab = ChatUI::Normal) {
+        int count = 0;
+        for (auto& line : ChatUI::Instance().Lines(tab)) count += line.Message == words;
+        return count;
+    }
+    void Hear(const std::string& words) {
+        WaitFor(words, [&] { return Count(words) > 0; });
+    }
+    int polls = 0;
+};
+
+TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
+    Tap("line");
+    Tap("inputField");
+    Input::Type("Good morning!");
+    Tap("sendButton");
+    Hear("Good morning!");
+    AnnSays("Hello, Marigold");
+    Hear("Hello, Marigold");
+    EventClient::Game().Close();
+    AnnSays("Can you hear me?");
+    Loop::Run(60);
+    EventClient::Game().Connect();
+    Hear("Can you hear me?");
+    Loop::Run(60);
+    for (const char* words : {"Good morning!", "Hello, Marigold", "Can you hear me?"})
+        EXPECT_EQ(Count(words), 1) << words;
+    auto& lines = ChatUI::Instance().Lines(ChatUI::Normal);
+    EXPECT_EQ(lines.back().Sender, "Ann");
+    EXPECT_EQ(lines.back().Message, "Can you hear me?");
+}
+
+TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
+    std::string whispered;
+    other.On("SENDMSG", [&](const JSONNode& line) { whispered = line["chat"].AsText(); });
+    EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::Whisper, "no name"));
+    Tap("OkayButton");
+    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Ann#room #4 at nine"));
+    WaitFor("the whisper", [&] { return !whispered.empty(); });
+    EXPECT_EQ(whispered, "room #4 at nine");
+    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Normal, "Anybody here?"));
+    AnnSays("Me!");
+    Hear("Me!");
+    ChatBlockList.Add({"Ann"});
+    EXPECT_EQ(Count("Me!"), 0);
+    AnnSays("Me again!");
+    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Normal, "Nobody?"));
+    Hear("Nobody?");
+    EXPECT_EQ(Count("Me again!"), 0);
+    ChatBlockList.clear();
+}
+
+TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {
+    MacroString::Say(0);
+    std::string words = MacroString::AtHand()[0];
+    Hear(words);
+    MacroString::Say(0);
+    Loop::Run(60);
+    EXPECT_EQ(Count(words), 1);
+    UIScreenManager::Instance()->Show("MacroSettingPanel");
+    for (int letters : {51, 50}) {
+        Tap("Macro1/Write");
+        Keyboard::Current()->text = std::string(std::size_t(letters), 'x');
+        Input::Feed({.enter = true});
+        Loop::Run(3);
+        bool refused = bool(Node::FindActive("MacroErrorPopUp"));
+        EXPECT_EQ(refused, letters == 51);
+        if (refused) Tap("Understood");
+    }
+    EXPECT_EQ(MacroString::AtHand()[1], std::string(50, 'x'));
+}
+
+TEST_F(Talk, ANoticeGoesOnInTheNextScene) {
+    auto notice = [] { return Node::FindActive("noticeContainer"); };
+    auto line = [&] { return notice()->GetInChildren<Text>(); };
+    WaitFor("the first notice", [&] { return notice() && line(); });
+    std::string words = line()->text;
+    float at = line()->node->AnchoredPosition().x;
+    Scenes::Load("WorldMap");
+    WaitForScene("WorldMap");
+    WaitFor("the notice on the map", [&] { return notice() && line(); });
+    EXPECT_EQ(line()->text, words);
+    EXPECT_LT(line()->node->AnchoredPosition().x, at);
+}
