@@ -73,8 +73,6 @@ public:
     void OnLate() override;
     void OnDestroyed() override;
 
-    // Protected for a while by a guide that runs; asked with the panel's name.
-    static inline std::function<bool(const std::string&)> isProtected = [](const std::string&) { return false; };
     static inline std::function<void()> onWaitingEnded;  // after the third window has closed
     static inline std::function<void()> ChatInputCheck;  // goes on with what was being typed in the last scene
 

@@ -48,6 +48,5 @@ void OnCompanion(Pet_ControlEvent& companion, Shape& box);
 void Returned(int view, double points);  // what a struck one gives back to whom that view is, as its owner's game told
 
 void ShowSpark(EnemyControlEvent& monster);            // on the side from which it was struck
-inline std::function<void(int kind)> guide;            // waits for the first blows and skills of a new player
 inline Companionship (*shotOf)(Shape& box) = nullptr;  // the shots' room tells
 }  // namespace Hits

@@ -66,8 +66,6 @@ public:
     void OnFirstFrame() override;
     void OnFrame() override;
 
-    static inline std::function<bool()> guideForbids;  // while it waits for something else
-
 protected:
     virtual void Press(int button);
     bool CanAct(const ForestGenerator& stage) const;

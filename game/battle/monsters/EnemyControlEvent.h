@@ -83,7 +83,6 @@ public:
     Ref<Node> petUseSkillIgnoreBounce;  // while its skill goes on, blows throw nobody
     bool isSuperArmor = false, isInvincibility = false;
     double struckAt = -1;  // on the scaled clock: a moment later who leads has heard of it, too
-    bool isGuideTutorialOpen = false, isCanMove = false, isGuideOk = false;  // held and released by the guide
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
@@ -190,7 +189,6 @@ private:
     double OwnDefence() const;
 
     // --- Chase.cpp
-    bool HeldByGuide();
     void Behave(const Moment& now);
     const Stander* Closest();
     void Chase(const Moment& now);

@@ -64,7 +64,7 @@ public:
     List<Ref<EnemyControlEvent>> heldForSkill;  // stand still until the skill lets them go
     bool isReadyAttackAutoPlay = false, randomToAttackAgainAutoPlay = true, idleAutoPlay = false;
     float randomAttackTimerAutoPlay = 0;
-    bool isGuideTutorialOpen = false, isBattling = false, isStanding = false;
+    bool isBattling = false, isStanding = false;
     std::string LayerName;  // the tile it stands on
 
     void LendPlayer(PetBuff kind, int position, double change, float seconds);  // by the companion at that position
