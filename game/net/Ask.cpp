@@ -126,7 +126,10 @@ TaskOf<Answer> Ask(Request request) {
     auto asked = std::make_shared<Asked>(std::move(request));
     if (!work.Running()) waiting.clear();
     waiting.push_back(asked);
-    if (!work.Running()) work = CoroutineHandler::Instance()->RunCoroutine(Work());
+    if (!work.Running())
+        work = CoroutineHandler::Instance()->RunCoroutine(Work());
+    else if (!asked->request.quiet)
+        UIScreenManager::Instance()->ShowLoadingScreen(2);  // though another, quiet one is under way
     co_await Until([asked] { return asked->done; });
     co_return asked->answer;
 }

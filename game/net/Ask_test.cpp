@@ -42,6 +42,7 @@ struct AskTest : Playing {
 
 TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
     Play();
+    std::int64_t all = Character().gold;
     for (auto fault : {Fault::CutShort, Fault::Close}) {  // done but not heard of; not even done
         std::int64_t gold = Character().gold;
         servers.game.troubles = {{"Tests/Pay", fault, 200, "", 2}};
@@ -50,11 +51,12 @@ TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
         EXPECT_EQ(GameInformation::PlayerGold(), gold - 30);
     }
     Get(Pay(30)), Get(Pay(30));  // the same again is not a repetition
-    EXPECT_EQ(Character().gold, 1000 - 4 * 30);
+    EXPECT_EQ(Character().gold, all - 4 * 30);
 }
 
 TEST_F(AskTest, EachWaitsItsTurnAndNeedsNobodyWaiting) {
     Play();
+    std::int64_t all = Character().gold;
     struct Screen : Component {};
     auto screen = Node::Create("Screen")->Add<Screen>();
     servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
@@ -63,7 +65,25 @@ TEST_F(AskTest, EachWaitsItsTurnAndNeedsNobodyWaiting) {
     screen->node->DestroyNow();
     WaitFor("all answers", [&] { return order.Count() == 3; });
     EXPECT_EQ(order, List<std::string>({"first", "second", "third"}));
-    EXPECT_EQ(Character().gold, 997);
+    EXPECT_EQ(Character().gold, all - 3);
+}
+
+TEST_F(AskTest, WhoWaitsBehindAQuietOneCannotTapMeanwhile) {
+    Play();
+    auto waits = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); };
+    servers.game.troubles = {{"Tests/Pay", Fault::Slow}};
+    Request quiet = Pay(1, "quiet");
+    quiet.quiet = true;
+    for (Request& request : List<Request>{quiet, Pay(1, "paid")}) {
+        EXPECT_FALSE(waits());
+        CoroutineHandler::Instance()->RunCoroutine(
+            [](Request request) -> Task { co_await Ask(std::move(request)); }(std::move(request)));
+        Loop::Run(3);
+    }
+    EXPECT_TRUE(order.empty() && waits());
+    WaitFor("both answers", [&] { return order.Count() == 2; });
+    Loop::Run(3);
+    EXPECT_FALSE(waits());
 }
 
 TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
