@@ -27,6 +27,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/social/channels/HubChannels.h"
 #include "game/ui/Doors.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -48,6 +49,10 @@ CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnHUDCloseButtonClick, OnMoveMnetHUD
       OnDungeonSelectButtonClick, OnWorldMapButtonClick, OnOccupationButtonClick, OnDespairTowerButtonClick,
       OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby, Press)
 
+static Ref<LobbyHUDScreen> Shown() {
+    return UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
+                                         : Ref<LobbyHUDScreen>();
+}
 static void ShowAmounts() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
 static const bool viewingEnds = EndsWithCharacter([] { ViewedPlayer::End(); });
 static const bool hears = [] {
@@ -59,9 +64,18 @@ static const bool hears = [] {
     });
     Doors::onEntered = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::FoldForPanels); };
     ChatLink::ShowAgain = [] {
-        auto hud = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
-                                                 : Ref<LobbyHUDScreen>();
+        auto hud = Shown();
         if (!hud || !hud->chatToggleButton->isOn) ChatLink::hideChatUI(false);
+    };
+    Hud::keepPurseAbove = [](const Node& panel) {
+        if (auto hud = Shown()) hud->KeepPurseAbove(panel);
+    };
+    Hud::showButtons = [](bool anyway) {
+        if (auto hud = Shown()) hud->hudContainer->SetActive(anyway || hud->showHUDToggle->isOn);
+    };
+    Hud::hideCosts = [](std::int64_t unseen) {
+        LobbyHUDScreen::unseenCosts = unseen;
+        ShowAmounts();
     };
     PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
     PotionSlot::onDrunk = [] {  // or the bag's next answer would bring it back
@@ -71,8 +85,7 @@ static const bool hears = [] {
 }();
 
 void LobbyHUDScreen::Refresh(void (LobbyHUDScreen::*what)()) {
-    if (!UIScreenManager::isInstance()) return;
-    if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")) ((*hud).*what)();
+    if (auto hud = Shown()) ((*hud).*what)();
 }
 
 void LobbyHUDScreen::Show() {

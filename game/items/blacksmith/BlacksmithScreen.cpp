@@ -6,7 +6,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/BenchScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -14,6 +13,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(SmithMenu, ActiveScreen, header, menus)
@@ -69,8 +69,7 @@ void SmithMenu::OnBackMenu() {
     SoundManager::PlayButtonTapSFX();
     auto found = above.find(shown);
     if (shown != menus[0]->name) return ShowMenu(found == above.end() ? menus[0]->name : found->second);
-    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
-        hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
+    Hud::showButtons(false);
     Manager().ForceHide("InventorySystemPanel");
     Manager().ForceHide(ScreenName());
 }

@@ -6,7 +6,6 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -14,6 +13,7 @@
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BlacksmithUpgradeEquipmentScreen, SmithBench, materialSlotList, upgradePercentTextList, autoButton,
@@ -205,15 +205,10 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
 // The purse shows what later tries cost once these are seen.
 struct ShownGold {
     void LeftAfter(int attempt, const JSONNode& gold) const {
-        if (int tries = gold.Count(); attempt < tries) Show(gold[attempt].AsLong() - gold[tries - 1].AsLong());
+        if (int tries = gold.Count(); attempt < tries)
+            Hud::hideCosts(gold[attempt].AsLong() - gold[tries - 1].AsLong());
     }
-    ~ShownGold() { Show(0); }
-
-private:
-    static void Show(std::int64_t unseen) {
-        LobbyHUDScreen::unseenCosts = unseen;
-        LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
-    }
+    ~ShownGold() { Hud::hideCosts(0); }
 };
 
 // One after the other, as the server tells them.

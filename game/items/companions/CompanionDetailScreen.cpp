@@ -8,7 +8,6 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/areas/Save.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
@@ -20,6 +19,7 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj,
@@ -170,7 +170,7 @@ void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     if (!IsDressing()) Manager().Show("InventorySystemPanel");
     if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) bag->OpenTab(ItemSlot::Accessory);
     Manager().Show(ScreenName());  // above its ground
-    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->PlayerCurrenyContainerHierarchyUp();
+    Hud::keepPurseAbove(*node);
     UIScreenManager::Redraw();
 }
 

@@ -5,7 +5,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Tutorial.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -13,6 +12,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionInventoryScreen, BenchScreen, restOfGround, backButton, inventoryShopButton, pageNumeratorLabel,
@@ -44,9 +44,8 @@ void CompanionInventoryScreen::OnBack() {
 
 void CompanionInventoryScreen::OnFrame() {
     auto partner = Partner();
-    auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel");
-    if (std::exchange(beside, partner) != partner && partner && hud)
-        hud->KeepPurseAbove(*partner->node), hud->KeepPurseAbove(*node);
+    if (std::exchange(beside, partner) != partner && partner)
+        Hud::keepPurseAbove(*partner->node), Hud::keepPurseAbove(*node);
     bool alone = !partner;
     restOfGround->SetActive(alone || companionBundleSellScreen->node->Active()), backButton->SetActive(alone);
 }

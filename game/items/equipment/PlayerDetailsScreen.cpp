@@ -9,8 +9,8 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/CustomColor.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -50,8 +50,7 @@ void PlayerDetailsScreen::InitializeValues() {
 
 void PlayerInfoScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
-    if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"))
-        hud->hudContainer->SetActive(true);
+    Hud::showButtons(true);
     ChatLink::hideChatUI(false);
     ActiveScreen::OnBack();
 }

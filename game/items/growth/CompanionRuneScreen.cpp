@@ -7,7 +7,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -15,6 +14,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(RuneInventorySlot, Control)
@@ -88,7 +88,7 @@ void CompanionRuneScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
     if (auto great = Bearers(); !id && !great.empty()) id = great[0].Id();
     isOld = true;
-    LobbyHUDScreen::Refresh(&LobbyHUDScreen::PlayerCurrenyContainerHierarchyUp);  // places are opened for diamonds
+    Hud::keepPurseAbove(*node);  // places are opened for diamonds
     StartTask(Work(Load()));
 }
 

@@ -8,7 +8,6 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -16,6 +15,7 @@
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(InventorySystemScreen, BenchScreen, backButton, mainTitle, messageOverlay, messageLabel, pageNumeratorLabel,
@@ -63,7 +63,7 @@ void InventorySystemScreen::Show() {
     BenchScreen::Show();
     messageOverlay->node->SetActive(Manager().IsVisible("BlacksmithPanel"));
     StartTask(HideMessage());
-    if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->PlayerCurrenyContainerHierarchyUp();
+    Hud::keepPurseAbove(*node);
 }
 
 Task InventorySystemScreen::HideMessage() {

@@ -15,6 +15,7 @@
 #include "game/items/results/Result.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots,
@@ -137,6 +138,7 @@ void GreatWork::Redraw() {
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() ? ready : notYet;
     itemViewer->Show(Blocks());
     PointAtNext(plan);
+    Hud::keepPurseAbove(*node);  // prices go into the millions
 }
 
 void GreatWork::PointAtNext(const Plan& plan) {
