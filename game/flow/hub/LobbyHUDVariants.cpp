@@ -76,11 +76,6 @@ void LobbyHUDScreen_Base::Regenerate() {
     }
 }
 
-void LobbyHUDScreen_Normal::DeleteRun() {
-    if (!m_pLobbyHUDScreen->isFromDropScreen) Regenerate();
-    RoomClient::Game().Connect("0.1");
-}
-
 // --- Led by the guide
 
 void LobbyHUDScreen_Tutorial::Init() { g_bTutorialStart = true; }

@@ -21,8 +21,6 @@ FIELDS(CaptainClickNPC, Component)
 FIELDS(GuideClickNPC, Component)
 FIELDS(MerchantClickNPC, Component)
 FIELDS(Merchant_Talk, MerchantClickNPC)
-FIELDS(Merchant_Warning, Component, OkButton, warning)
-CALLS(Merchant_Warning, OnClick)
 FIELDS(KarenClickNPC, Component)
 FIELDS(Collides, Component, body, bubbleGameObject, dialogueText, comes, leaves, once, words, voice)
 FIELDS(Guard_Marks, Component, objCompleteMark, objBaseMark)
@@ -57,12 +55,6 @@ void GuideClickNPC::OnPointerClick() {
 
 void MerchantClickNPC::OnPointerClick() {
     if (TutorialDone() && !Tutorialing) Doors::Press("MerchantPanel");
-}
-
-void Merchant_Warning::OnClick() {
-    if (node != OkButton) return;
-    SoundManager::PlayButtonTapSFX();
-    warning->SetActive(false);
 }
 
 void KarenClickNPC::OnPointerClick() {

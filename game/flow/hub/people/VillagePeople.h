@@ -32,12 +32,6 @@ class KarenClickNPC : public OnClickNPC {          // accessories
     void OnPointerClick() override;
 };
 
-class Merchant_Warning : public Component {  // closed by its own button
-public:
-    Ref<Node> OkButton, warning;
-    void OnClick();
-};
-
 // The ground around one of them. Only the own character counts.
 class Collides : public Component {
 public:

@@ -1,0 +1,48 @@
+// Buttons that the village makes while the game runs, and others that move or stand still.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/LobbyHUDVariants.h"
+#include "game/flow/hub/LobbyOffers.h"
+
+using namespace GameInformation;
+
+void LobbyHUDScreen::changeMailAndCollection(bool bIsLoadingScreen) {
+    if (FullChattingView == 1 || ChatLink::ChattingViewStatus == 2) return;
+    for (auto& button : {mailImage, collectionImage}) {
+        auto clips = button->Get<ClipPlayer>();
+        bIsLoadingScreen ? clips->Stop() : clips->Play("Sway");
+    }
+}
+
+Ref<Button> LobbyHUDScreen::CreateHUDContainerButton(Placement button, Placement text, const std::string& spriteName,
+                                                     std::function<void()> onClickEvent,
+                                                     const std::string& buttonText) {
+    Ref<Node> made = Node::Create(spriteName + "Button", hudContainer), label = Node::Create(spriteName + "Text", made);
+    button.anchorMin = button.anchorMax = {1, 1};
+    made->SetRect(button), label->SetRect(text);
+    made->Add<Image>()->sprite = Sprites::Find("lobbybundle", spriteName);
+    made->Add<Button>()->onClick.Add(std::move(onClickEvent));
+    auto words = label->Add<Text>();
+    words->text = buttonText, words->outlineWidth = 1.5f;
+    return made->Get<Button>();
+}
+
+// Among the others, with the look of the last one.
+void LobbyHUDScreen::InitializeNaverCafeButton() {
+    Ref<Node> last = hudContainer->FindDeep("Forward"), made = last->Copy(last->Parent());
+    made->name = "NaverButton";
+    made->Find("Icon")->Get<Image>()->sprite = Sprites::Find("lobbybundle", "lobby_icon_Megaphone");
+    made->Find("Text")->Get<Text>()->text = Localization::Localize("Cafe");
+    made->Get<Button>()->actions.clear();
+    made->Get<Button>()->onClick.Add([self = Ref(this)] { self->node->Get<LobbyOffers>()->OnNaverButtonClick(); });
+}
+
+void LobbyHUDScreen_Normal::DeleteRun() {
+    if (!m_pLobbyHUDScreen->isFromDropScreen) Regenerate();
+    RoomClient::Game().Connect("0.1");
+}
