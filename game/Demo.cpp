@@ -58,6 +58,7 @@ bool Demo::Play(const std::string& into) {
     picture = folder + "/stuck.png";
     return Guard("Playing by itself", [] {
         WaitToSee("Accept");
+        if (Node::FindActive("Comic")) Shoot("comic"), Tap("Comic");  // who waits for the first pictures reads it
         Shoot("terms");
         Tap("m_Login_Toggle");
         Tap("Accept");
