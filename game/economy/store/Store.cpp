@@ -38,7 +38,7 @@ static void Note(const std::string& product, bool isUnderWay) {
     LoadRecord(notes, noted);
     std::erase_if(noted.all, [&](auto& one) { return one.product == product && IsPlayer(one); });
     if (isUnderWay) noted.all.Add(Player(product));
-    SaveRecord(notes, noted);
+    Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });  // on a full phone it goes on
 }
 static bool IsAnotherOnes(const std::string& product) {
     PaidByAll noted;
