@@ -1,11 +1,12 @@
-// Two games in processes of their own meet in the arena, found a party, win the first stage together, go home, and win
-// the day's dungeon:
+// Two games in processes of their own meet in the arena, found a party, win the first stage together although their
+// servers fall in the middle of it, go home, and win the day's dungeon:
 //   together [PICTURES]
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -95,7 +96,7 @@ static void FormParty(bool leads) {
     UIScreenManager::Instance()->AllBack();
 }
 
-static void WinTheStage(bool leads) {
+static void WinTheStage(bool leads, const std::string& folder) {
     if (leads) Portal::PartyCheckAndGoToWorld();
     WaitForScene("WorldMap");
     Loop::Run(120);
@@ -107,6 +108,7 @@ static void WinTheStage(bool leads) {
     WaitForScene("Forest");
     WaitFor("the other in the room", [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2; });
     WaitForWave();
+    Files::Write(folder + "/fights" + FinalUsername, "");
     SetisAutoPlay(true);
     Loop::Run(200);
     Shoot("fight");
@@ -170,7 +172,7 @@ static int Play(int player, const std::string& folder, const std::string& web, c
                      FormParty(leads);
                      Loop::Run(60);
                      Shoot("village");
-                     WinTheStage(leads);
+                     WinTheStage(leads, folder);
                      Loop::Run(120);  // the last word reaches the other game
                      Shoot("end");
                      std::ostringstream stage;
@@ -185,6 +187,32 @@ static int Play(int player, const std::string& folder, const std::string& web, c
                : 1;
 }
 
+// In a process of their own, which falls in the middle of the fight and comes back on the same data and addresses.
+struct Servers {
+    std::string folder, web = "127.0.0.1:0", rooms = web;
+    pid_t program = 0;
+
+    void Begin() {
+        auto port = [](const std::string& address) { return std::atoi(address.c_str() + address.find(':') + 1); };
+        std::string ready = folder + "/servers";
+        std::filesystem::remove(ready);
+        pid_t parent = getpid();
+        program = fork();
+        if (program == 0) {
+            sandbox::Sandbox own(folder + "/world", port(web), port(rooms));
+            Files::Write(ready, own.WebAddress() + " " + own.rooms.Address());
+            while (getppid() == parent) own.Poll(1);
+            _exit(0);
+        }
+        while (!std::filesystem::exists(ready)) usleep(5000);
+        std::istringstream(Files::Read(ready).value_or("")) >> web >> rooms;
+    }
+    void End() {
+        kill(program, SIGKILL);
+        waitpid(program, nullptr, 0);
+    }
+};
+
 int main(int count, char** words) {
     if (count == 6) {
         pictures = words[5];
@@ -193,20 +221,31 @@ int main(int count, char** words) {
     if (count == 2) std::filesystem::create_directories(pictures = words[1]);
     char folder[] = "/tmp/togetherXXXXXX";
     mkdtemp(folder);
-    sandbox::Sandbox servers("");
-    int playing = 0;
-    for (int player = 0; player < 2; player++, playing++)
-        if (fork() == 0) {
-            std::string number = std::to_string(player), web = servers.WebAddress(), rooms = servers.rooms.Address();
-            execl(words[0], words[0], number.c_str(), folder, web.c_str(), rooms.c_str(), pictures.c_str(), nullptr);
+    Servers servers{folder};
+    servers.Begin();
+    std::vector<pid_t> playing;
+    for (int player = 0; player < 2; player++)
+        if (playing.push_back(fork()); playing.back() == 0) {
+            std::string number = std::to_string(player);
+            execl(words[0], words[0], number.c_str(), folder, servers.web.c_str(), servers.rooms.c_str(),
+                  pictures.c_str(), nullptr);
             _exit(2);
         }
-    bool failed = false;
-    while (playing > 0) {
-        servers.Poll(1);
-        int status = 0;
-        if (waitpid(-1, &status, WNOHANG) > 0) playing--, failed |= status != 0;
+    bool failed = false, haveFallen = false;
+    while (!playing.empty()) {
+        usleep(10000);
+        std::erase_if(playing, [&](pid_t game) {
+            int status = 0;
+            bool over = waitpid(game, &status, WNOHANG) > 0;
+            failed |= over && status != 0;
+            return over;
+        });
+        bool fight = true;
+        for (auto* name : names) fight &= std::filesystem::exists(std::string(folder) + "/fights" + name);
+        if (fight && !std::exchange(haveFallen, true)) servers.End(), servers.Begin();
     }
+    servers.End();
+    failed |= !haveFallen;
     std::string seen[2];
     int lost = 0;
     for (int player = 0; player < 2; player++) {
