@@ -1,15 +1,21 @@
 // What happens to the local world when somebody sends anything at all, and when its program is killed at any moment.
+#include <netinet/in.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <filesystem>
 #include <random>
+#include <thread>
 
 #include "engine/data/Files.h"
 #include "engine/net/Http.h"
 #include "sandbox/World_test.h"
 #include "sandbox/flow/Residents.h"
+#include "sandbox/multiplayer/Parties.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -66,6 +72,62 @@ TEST(Scripts, TakeWhateverIsSent) {
             EXPECT_GE(gems, 0);
         }
     SetLogWatcher(watcher);
+}
+
+TEST(Guests, WhoSendsWithoutEndHoldsUpNobody) {
+    Sandbox world("");
+    auto watcher = SetLogWatcher([](bool, std::string_view) { return true; });
+    std::string address = world.WebAddress();
+    sockaddr_in to{};
+    to.sin_family = AF_INET, to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    to.sin_port = htons(std::uint16_t(std::stoi(address.substr(address.find(':') + 1))));
+    int link = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(connect(link, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
+    auto say = [&](std::string_view bytes) { return send(link, bytes.data(), bytes.size(), MSG_NOSIGNAL); };
+    say("GET /socket.io/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+        "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\nSec-WebSocket-Version: 13\r\n\r\n");
+    while (world.events.guests.empty()) world.Poll(1);
+    std::atomic<bool> stop = false;
+    std::thread guest([&] {
+        std::string frames;
+        for (int i = 0; i < 1000; i++)
+            frames += std::string(
+                "\x81\x8D\0\0\0\0"
+                "42[\"NOTHING\"]",
+                19);
+        while (!stop && say(frames) > 0) continue;
+    });
+    std::thread clock([&] { std::this_thread::sleep_for(std::chrono::seconds(2)), stop = true; });
+    int turns = 0;
+    while (!stop) world.Poll(0), turns++;
+    EXPECT_EQ(world.events.guests.size(), 1u);  // who is still sending
+    shutdown(link, SHUT_RDWR);
+    clock.join(), guest.join(), close(link);
+    SetLogWatcher(watcher);
+    EXPECT_GT(turns, 10);
+}
+
+TEST(FullDisk, EndsNoServer) {
+    char made[] = "/tmp/fullXXXXXX";
+    std::string folder = mkdtemp(made);
+    {
+        Sandbox world(folder);
+        int errors = 0;
+        auto watcher = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, true; });
+        rlimit before{};
+        getrlimit(RLIMIT_FSIZE, &before);
+        auto ignored = std::signal(SIGXFSZ, SIG_IGN);
+        rlimit full{0, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        Parties::Of(world.events).Found({.name = "Foxes"}, "Ann");
+        EXPECT_NO_THROW(world.Poll(0));
+        setrlimit(RLIMIT_FSIZE, &before);
+        std::signal(SIGXFSZ, ignored);
+        SetLogWatcher(watcher);
+        EXPECT_EQ(errors, 1);
+        EXPECT_TRUE(Parties::Of(world.events).With("Ann"));
+    }
+    fs::remove_all(folder);
 }
 
 namespace {

@@ -218,7 +218,9 @@ Web::~Web() = default;
 int Web::Port() const { return inside->acceptor.local_endpoint().port(); }
 void Web::Poll(int wait) {
     if (wait > 0) inside->io.run_one_for(std::chrono::milliseconds(wait));
-    inside->io.poll();
+    constexpr auto longest = std::chrono::milliseconds(10);  // who sends without end holds up no rooms
+    for (auto end = std::chrono::steady_clock::now() + longest; std::chrono::steady_clock::now() < end;)
+        if (!inside->io.poll_one()) break;
     inside->io.restart();
 }
 

@@ -65,7 +65,7 @@ void EventServer::Lose(int id) {
     if (found == guests.end()) return;
     EventGuest guest = found->second;
     guests.erase(found);
-    for (auto& watcher : Watchers()) watcher.gone(*this, guest);
+    for (auto& watcher : Watchers()) engine::Guard("event server", [&] { watcher.gone(*this, guest); });
 }
 
 EventGuest* EventServer::ByName(std::string_view name) {
@@ -93,9 +93,10 @@ void EventServer::Receive(int id, const std::string& frame) {
     engine::JSONNode all = engine::JSONNode::Parse(std::string_view(frame).substr(start));
     EventCall call{world, *this, guest, all[1], {}};
     auto handler = Handlers().find(all[0].Value());
-    if (handler == Handlers().end())
-        engine::Log("event server: nobody answers " + all[0].Value());
-    else if (!guest.name.empty() || handler->second.ofAnybody)
+    if (handler == Handlers().end()) {
+        if (guest.notes.emplace("unanswered", "").second)  // once is enough, or a guest could fill the disk
+            engine::Log("event server: nobody answers " + all[0].Value());
+    } else if (!guest.name.empty() || handler->second.ofAnybody)
         handler->second.run(call);
     if (number.empty() || !call.acknowledgement || !guests.count(id)) return;
     Json answer = Json::Array();
@@ -115,7 +116,7 @@ void EventServer::Poll() {
         guests[id].link->Close();
         Lose(id);
     }
-    for (auto& watcher : Watchers()) watcher.polled(*this);
+    for (auto& watcher : Watchers()) engine::Guard("event server", [&] { watcher.polled(*this); });
 }
 
 }  // namespace sandbox

@@ -66,7 +66,8 @@ SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime", "UpdatePlayerTotalP
     Account& account = Players::Of(call);
     auto character = Players::Find(call.store, account, account.place);
     if (!character) return;  // nobody has played yet
-    character->playTime += std::max(0, call.Number("addtime"));
+    constexpr int longest = 1000000000;
+    character->playTime = std::min(longest, character->playTime + std::max(0, call.Number("addtime")));
     Players::Save(call.store, account, *character);
 }
 

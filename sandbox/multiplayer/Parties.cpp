@@ -31,7 +31,7 @@ Parties::Parties(EventServer& server) : server(server) {
     for (auto& party : all) {
         last = std::max(last, party.number);
         if (!party.cards.empty()) party.cardsEnd = Now() + choiceLasts;
-        for (auto& member : party.members) lost[member] = Now();
+        for (auto& member : party.members) lost[member] = Now() + keepsPlace;  // twice as long
     }
 }
 Parties::~Parties() {  // servers that end as they should begin anew
@@ -40,7 +40,8 @@ Parties::~Parties() {  // servers that end as they should begin anew
 
 void Parties::Remember() {
     std::string now = engine::ToJson(KeptParties{all});
-    if (std::exchange(remembered, now) != now) server.world.store.Put("", KeptParties{all});
+    if (std::exchange(remembered, now) != now)
+        engine::Guard("parties", [&] { server.world.store.Put("", KeptParties{all}); });  // on a full disk they go on
 }
 
 // --- Who is in which

@@ -73,7 +73,7 @@ public:
     static double Now();
 
 private:
-    void Remember();  // for servers that fall: who comes back within `keepsPlace` finds the party as it was
+    void Remember();  // for servers that fall: who comes back within a minute finds the party as it was
     EventServer& server;
     int last = 0;
     std::string remembered;

@@ -47,7 +47,7 @@ EVENT("PARTY_GET_LIST") {
 EVENT("PARTY_CREATE") {
     Asked asked(call);
     Party made;
-    made.name = call.data["partyName"].AsText(), made.password = call.data["pass"].AsText();
+    made.name = engine::OneLine(call.data["partyName"].AsText()), made.password = call.data["pass"].AsText();
     made.type = call.data["type"].AsInt() == Party::hidden ? Party::hidden : 0;
     made.dungeonType = std::clamp(call.data["dungeonType"].AsInt(), 0, int(Party::cooperative));
     made.size = call.data["maxMember"].AsInt();

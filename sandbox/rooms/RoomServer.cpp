@@ -49,8 +49,9 @@ std::string RoomServer::Address() const {
 }
 
 void RoomServer::Poll() {
-    host->ForgetSilent();
-    for (ENetEvent event; enet_host_service(host->enet, &event, 0) > 0;) {
+    constexpr enet_uint32 longest = 10;  // who sends without end holds up nobody else
+    enet_uint32 start = enet_time_get();
+    for (ENetEvent event; enet_time_get() - start < longest && enet_host_service(host->enet, &event, 0) > 0;) {
         auto id = reinterpret_cast<std::intptr_t>(event.peer->data);
         if (event.type == ENET_EVENT_TYPE_CONNECT) {
             int made = core.Connect();
@@ -65,6 +66,7 @@ void RoomServer::Poll() {
             enet_packet_destroy(event.packet);
         }
     }
+    host->ForgetSilent();  // after the answers that have waited here, however long this took
     core.Flush();
     for (; !core.outgoing.empty(); core.outgoing.pop_front()) {
         auto& message = core.outgoing.front();
