@@ -13,7 +13,9 @@
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/ScrollingScript.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -79,12 +81,25 @@ void PlayerController::OnFirstFrame() {
     if (auto body = node->Get<PlayerControlEvent>(); body && controllerScreen) body->ComeAnew();
 }
 
+// Between two walls one never leaves the tile on which one hangs.
+static void HangOnTileBelow(PlayerController& who) {
+    auto ground = ScrollingScript::Instance();
+    float x = who.parent->Position().x;
+    for (int i = 0; ground && i < ground->layer.FirstLayer.Count(); i++) {
+        Node& tile = *ground->layer.FirstLayer[i];
+        if (std::abs(tile.Position().x - x) > ground->value / 2) continue;
+        who.LayerName = tile.name;
+        return FollowLayerManager::SetPlayerLayer(who.parent, i);
+    }
+}
+
 // After a lost connection it goes on where it stood.
 void PlayerController::ComeBack() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || PartyLink::partyState == PartyState::NONE || !std::exchange(isForestDisconnect, false)) return;
     if (SceneName != "CooperativeForest") {
         parent->SetPosition(stage->Dic_PlayerPosition);
+        HangOnTileBelow(*this);
         if (cameraParent) cameraParent->SetPosition(stage->Dic_PlayerPosition);
     }
     PartyLink::notReachable = false;
