@@ -80,11 +80,14 @@ void PartyManager::LeadRoom() {
 }
 
 void PartyManager::SetRole() {
-    bool led = Leads();
+    bool led = Leads(), followed = PartyLink::partyState == PartyState::MEMBER;
     PartyLink::partyState = !myParty                           ? PartyState::NONE
                             : myParty->master == FinalUsername ? PartyState::MASTER
                                                                : PartyState::MEMBER;
-    if (PartyLink::partyState == PartyState::MEMBER) PartyTimescale = 1;
+    if (PartyLink::partyState == PartyState::MEMBER)
+        PartyTimescale = 1;
+    else if (followed)
+        isAutoRepeat = false;  // the leader had chosen it
     if (Leads() && !led && IsStage(Scenes::Active())) LeadRoom();
 }
 
