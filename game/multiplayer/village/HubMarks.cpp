@@ -9,7 +9,6 @@
 #include "game/core/state/Party.h"
 #include "game/events/EventManager.h"
 #include "game/multiplayer/Copies.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
 
 using namespace GameInformation;
 
@@ -27,18 +26,19 @@ std::string HubMarks::GetRankSpriteName(int rank) {
     return "";
 }
 
-static void ShowSprite(Image& image, const std::string& name) {
-    image.sprite = name.empty() ? Sprite() : Sprites::Find("renewuiresource", name);
+static void ShowSprite(Image& image, const char* bundle, const std::string& name) {
+    image.sprite = Sprites::Find(bundle, name);
     image.node->SetActive(!name.empty());
 }
 
 void HubMarks::SetRank(int rank) {
     playerRankText->text = Copies::RankText(rank);
-    ShowSprite(*playerRankImage, GetRankSpriteName(rank));
+    ShowSprite(*playerRankImage, "renewuiresource", GetRankSpriteName(rank));
 }
 
 void HubMarks::SetHolidayIcon(const std::string& icon) {
-    if (node->Get<PhotonNetworkMovement>()->playerID != UserIDRandNumber) ShowSprite(*playerHolidayIconImage, icon);
+    auto view = node->Get<NetworkView>();
+    if (view && !view->IsMine()) ShowSprite(*playerHolidayIconImage, "event", icon);
 }
 
 // The event server names the strongest with each answer about one's own power.
