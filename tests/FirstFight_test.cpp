@@ -6,12 +6,15 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/StageClearScreen.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/hub/Portal.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
@@ -23,7 +26,7 @@ using namespace GameInformation;
 struct FirstFight : Playing {
     void Enter() {
         Play();
-        Scenes::Load("WorldMap");
+        Portal::PartyCheckAndGoToWorld();
         WaitForScene("WorldMap");
         Tap("Stage0");
         Tap("startObject");
@@ -34,10 +37,10 @@ struct FirstFight : Playing {
         Hands::WaitForWave();
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
-    void WinByItself() {
+    void WinByItself(double health = 1) {  // with that share of it
         SetisAutoPlay(true);
         for (int i = 0; i < 600 && monsterNeedTokill > 0; i++) {
-            CurHp = MaxHp;
+            CurHp = MaxHp * health;
             Loop::Run(10);
         }
         SetisAutoPlay(false);
@@ -78,8 +81,15 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     Enter();
     auto own = [&] { return sandbox::Belongings::Of(servers.store, Character()).pieces.size(); };
     std::size_t before = own();
-    WinByItself();
+    double purse = double(playerGold);
+    WinByItself(.6);
     WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
+    auto screens = UIScreenManager::Instance();
+    double rank = ToDoubleOr0(screens->Open<StageClearScreen>("StageClearPanel")->goldLootValue->text), shown = rank;
+    for (auto& drop : screens->Open<DropSystemScreen>("DropSystemPanel")->droppableItems)
+        if (drop.assetType == DropItem::Currency) shown += double(drop.itemCount);
+    EXPECT_LE(rank, 55) << "it was won with wounds";
+    EXPECT_NEAR(double(playerGold) - purse, shown, .06 * shown) << "newcomers get a little more than both panels show";
     EXPECT_EQ(own(), before + 1) << "the first sword is sure";
     EXPECT_EQ(Character().stage, 1);
     EXPECT_EQ(PlayerLevel, Character().level);

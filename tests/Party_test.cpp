@@ -14,6 +14,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/hub/Portal.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
@@ -204,8 +205,10 @@ TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {
     WaitForScene("WorldMap");
     WaitFor("the party's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
     EXPECT_TRUE(RoomClient::Game().GetRoom()->name.starts_with("PartyRoom:"));
+    isAutoRepeat = true;  // as the leader's game tells in a stage
     link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
     WaitToSee("DynamicErrorPanel");
+    EXPECT_FALSE(isAutoRepeat) << "the next stage alone would repeat itself";
     WaitFor("the lobby", [] { return RoomClient::Game().GetState() == RoomClient::State::Lobby; });
     Tap("OkayButton");
     UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "OnBackButtonClick");
@@ -270,6 +273,30 @@ TEST_F(InParty, OneStageFollowsTheOther) {
     }
 }
 
+TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
+    LeadBramble();
+    Portal::PartyCheckAndGoToWorld();
+    WaitForScene("WorldMap");
+    Tap("Stage0"), Tap("startObject");
+    WaitForScene("Forest");
+    WaitForWave();
+    CurHp = MaxHp = 1e7;
+    for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) {
+        StrikeAll();
+        Loop::Run(60);
+    }
+    sandbox::Character other = Bramble();
+    other.stage = 1;  // his game has told the same clear
+    sandbox::Players::Save(servers.store, {.id = "other", .number = 777}, other);
+    link.Emit("PARTY_CHANGE_MAXSTAGE", R"({"maxStage":1})");
+    WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
+    Tap("Next");
+    WaitForScene("WorldMap");
+    WaitToSee("WorldMapStartPanel");
+    EXPECT_EQ(StageAvailable, 1);
+    WaitFor("the others' panel", [&] { return heard["PARTY_WROLDMAP_CONTROL"]["value"].AsInt() == 1; });
+}
+
 TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
     FollowBramble();
     EnterRoom("Foxes_stage_0");
@@ -312,6 +339,23 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     EXPECT_EQ(health(), before);
     EXPECT_EQ(monsterNeedTokill, left);
     WaitFor("the character", [] { return PlayerController::playerController() != nullptr; });
+    Loop::Run(5);
+    EXPECT_NEAR(at(), stood, 3);
+}
+
+TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
+    LeadBramble();
+    Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
+    WaitForScene("Forest");
+    WaitForWave();
+    CurHp = MaxHp = 1e7;
+    auto at = [] { return PlayerController::playerController()->parent->Position().x; };
+    PlayerController::playerController()->parent->SetPosition({36, -2.7f, 0});
+    Loop::Run(10);
+    float stood = at();
+    RoomClient::Game().Disconnect();
+    WaitFor("the loss", [] { return PartyLink::notReachable; });
+    WaitFor("the character", [] { return !Here::Waiting() && PlayerController::playerController(); });
     Loop::Run(5);
     EXPECT_NEAR(at(), stood, 3);
 }

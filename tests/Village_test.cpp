@@ -13,8 +13,10 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/events/EventManager.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/items/Thing.h"
@@ -189,6 +191,18 @@ TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
     Tap("Cell1");
     Tap("equipButton");
     WaitFor("the new sword in the other's game", [&] { return sword() != before; });
+}
+
+TEST_F(VillageWithOthers, OnHolidaysAllOthersBearAPicture) {
+    Ref<Node> copy = Come(12);
+    EventManager::Instance().SetEventData(
+        JSONNode::Parse(R"([{"Id":8,"Type":7,"List":[{"icon":"Paper lantern","startWaitDate":0,"elseDate":3600}]}])"),
+        JSONNode::Parse("[]"), JSONNode::Parse("[]"));
+    Loop::Run(5);
+    auto mark = copy->FindDeep("playerHolidayIconImage");
+    EXPECT_TRUE(mark->Active());
+    EXPECT_EQ(mark->Get<Image>()->sprite, Sprites::Find("event", "Paper lantern"));
+    EXPECT_FALSE(own->FindDeep("playerHolidayIconImage")->Active());
 }
 
 TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
@@ -378,4 +392,20 @@ TEST_F(Village, WaitsForTheRoomServiceHoweverLongItIsAway) {
     EXPECT_EQ(game.GetRoom()->name, room);
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel3"));
+}
+
+using RichVillage = Playing;
+TEST_F(RichVillage, LosesNobodyAndGainsNobodyWithItsLine) {
+    PlayAs("rich");
+    Loop::Run(60);
+    auto count = [] { return Node::FindComponents<Pet_LobbyControlEvent>().size(); };
+    auto before = count();
+    EXPECT_EQ(before, 5u) << "four companions and the follower";
+    for (int loss = 0; loss < 2; loss++) {
+        RoomClient::Game().Disconnect();
+        WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
+        WaitFor("the room again", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
+        Loop::Run(60);
+        EXPECT_EQ(count(), before);
+    }
 }
