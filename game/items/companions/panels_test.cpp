@@ -291,6 +291,36 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
     }
 }
 
+// A party's leader may call at any time.
+TEST_F(Keeping, OnTheMapOnlyTheOwnCompanionsAreLeft) {
+    constexpr int full = 5;
+    Have({NewCompanion(1, full), NewCompanion(1, full), NewCompanion(4)});
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    CompanionTeam::Join(first), CompanionTeam::Join(third);
+    sandbox::Deal::fate = 1;
+    OpenDetails();
+    TapCompanion(first);
+    Press("CompanionDetailPanel/Window/buttons/evolveButton");
+    WaitToSee("CompanionEvolvePanel");
+    TapCompanion(other);
+    servers.game.troubles = {{"renew_Evolving_Companion2", sandbox::Fault::Slow}};
+    Press("EvolveButton");
+    EXPECT_TRUE(PetInventoryDataHandler::Instance().Find(first)) << "the answer is on its way";
+    Screens().AllBack();
+    Loop::Run(3);
+    ViewedPlayer::Begin({"-1", "-1", "Emberly"});
+    Wait(PetInventoryDataHandler::LoadCompanionInventoryData(ViewedPlayer::who));
+    Screens().Show("CompanionInventoryPanel");
+    EXPECT_FALSE(PetInventoryDataHandler::Shown().Find(third));
+    Screens().Tell("LobbyHUDPanel", "OnWorldMapButtonClick");
+    WaitForScene("WorldMap");
+    Loop::Run(30);
+    EXPECT_FALSE(ViewedPlayer::who);
+    EXPECT_TRUE(PetInventoryDataHandler::Shown().Find(third));
+    WaitFor("the evolved one to leave the team", [&] { return team[0].petItemData->itemID == third; });
+    EXPECT_FALSE(Companion(first));
+}
+
 TEST_F(Keeping, WhatASoldCompanionWoreLiesInTheBagAgain) {
     Have({NewCompanion(3), NewCompanion(2)});
     int amulet = 0;
