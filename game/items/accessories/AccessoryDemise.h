@@ -5,10 +5,12 @@
 
 class AccessoryDemise : public Succession<AccessoryWork> {
 public:
+    static const char* Unfit(const AccessoryItem& one);  // none: it can be worked on
+
     BagMark MarkOf(const Thing& thing) const override;
 
 protected:
-    std::string Unfit(const AccessoryItem& one) const override;
+    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.accessoryData)); }
     std::string WhyNotFrom(const Thing& main, const Thing& old) const override;
     List<ItemViewer::Block> Blocks() const override;
     Plan MakePlan(const Thing& main) const override;

@@ -9,7 +9,7 @@
 
 FIELDS(AccessoryEvolution, GreatWork)
 
-std::string AccessoryEvolution::Unfit(const AccessoryItem& one) const {
+const char* AccessoryEvolution::Unfit(const AccessoryItem& one) {
     switch (one.Grade) {
         case Grade::Legendary:
             return "Legendary ornaments can not be upgraded.";
@@ -20,7 +20,7 @@ std::string AccessoryEvolution::Unfit(const AccessoryItem& one) const {
         case Grade::Epic:
             return "Epic accessories cannot be promoted.";
         default:
-            return one.ItemUpgradeLevel < one.itemMaxUpgradeLevel ? "Upgrade is not Max." : "";
+            return one.ItemUpgradeLevel < one.itemMaxUpgradeLevel ? "Upgrade is not Max." : nullptr;
     }
 }
 

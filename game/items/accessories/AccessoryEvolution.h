@@ -5,10 +5,12 @@
 
 class AccessoryEvolution : public AccessoryWork {
 public:
+    static const char* Unfit(const AccessoryItem& one);  // none: it can be worked on
+
     void Redraw() override;
 
 protected:
-    std::string Unfit(const AccessoryItem& one) const override;
+    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.accessoryData)); }
     bool* Guide() const override { return &GameInformation::IsItemAccEvolutionDone; }
     int GuideNumber() const override { return 10; }
     Plan MakePlan(const Thing& main) const override;

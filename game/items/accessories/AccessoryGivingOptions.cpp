@@ -23,8 +23,12 @@ static Scroll ScrollFor(const AccessoryItem& one, bool imprints) {
     return one.AccessoryType % 2 ? Scroll{564, "RingOptionScroll", 46} : Scroll{565, "AmuletOptionScroll", 44};
 }
 
-std::string AccessoryGivingOptions::Unfit(const AccessoryItem& one) const {
-    if (!imprints) return one.Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher." : "";
+const char* AccessoryGivingOptions::Unfit(const AccessoryItem& one) {
+    return one.Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher." : nullptr;
+}
+std::string AccessoryGivingOptions::WhyNot(const Thing& thing) const {
+    const AccessoryItem& one = *thing.accessoryData;
+    if (!imprints) return Said(Unfit(one));
     if (one.Grade < Grade::Myth) return "Only the Shinhwa grade can be imprinted.";
     bool open =
         std::any_of(one.UnlimitedOptions.begin(), one.UnlimitedOptions.end(), [](auto& line) { return line.isOpen; });

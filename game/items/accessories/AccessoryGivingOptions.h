@@ -7,6 +7,8 @@ class AccessoryDataView;
 
 class AccessoryGivingOptions : public AccessoryWork {
 public:
+    static const char* Unfit(const AccessoryItem& one);  // none: it can be worked on
+
     List<Ref<Text>> optionTexts;
     Ref<Text> gradeText;  // of the imprints
     Ref<AccessoryDataView> optionHelpBox;
@@ -17,7 +19,7 @@ public:
     void Redraw() override;
 
 protected:
-    std::string Unfit(const AccessoryItem& one) const override;
+    std::string WhyNot(const Thing& thing) const override;
     bool* Guide() const override { return &GameInformation::IsItemAccGivingOptionsDone; }
     bool ShowsResult() const override { return false; }
     Plan MakePlan(const Thing& main) const override;

@@ -33,8 +33,8 @@ constexpr std::size_t most = 10;
 static const char *const highest = "Upgrade is already at its highest.",
                          *const highestOfAll = "The enhancement is MAX and cannot be made any further.";
 
-std::string AccessoryUpgrade::Unfit(const AccessoryItem& one) const {
-    if (one.ItemUpgradeLevel < one.itemMaxUpgradeLevel) return "";
+const char* AccessoryUpgrade::Unfit(const AccessoryItem& one) {
+    if (one.ItemUpgradeLevel < one.itemMaxUpgradeLevel) return nullptr;
     return one.Grade > Grade::Unique ? highestOfAll : highest;
 }
 
@@ -83,7 +83,6 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
         materials.clear();
         return AccessoryWork::Take(thing);
     }
-    SoundManager::PlayButtonTapSFX();
     const AccessoryItem& other = *thing.accessoryData;
     if (materials.Contains(thing.Id())) {
         std::erase(materials, thing.Id());
@@ -206,7 +205,7 @@ static DictionaryAccUltimateInfo StepOf(const AccessoryItem& one) {
 
 GreatWork::Plan AccessoryUpgrade::MakePlan(const Thing& main) const {
     const AccessoryItem& one = *main.accessoryData;
-    if (std::string why = Unfit(one); !why.empty()) return {.lacks = why};
+    if (const char* why = Unfit(one)) return {.lacks = why};
     Plan plan{.result = main.Copy()};
     AccessoryItem& next = *plan.result.accessoryData;
     if (IsUltimate(main)) {
@@ -248,7 +247,9 @@ void AccessoryUpgrade::Redraw() {
         Thing other = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
         materialSlots[i]->Show(other);
         materialSlots[i]->SetClickEvent([this, other] {
-            if (!busy && other) Take(other);
+            if (busy || !other) return;
+            SoundManager::PlayButtonTapSFX();
+            Take(other);
         });
     }
     expBar->fillAmount = main ? Progress() : 0;

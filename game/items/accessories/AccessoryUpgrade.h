@@ -5,6 +5,8 @@
 
 class AccessoryUpgrade : public AccessoryWork {
 public:
+    static const char* Unfit(const AccessoryItem& one);  // none: it can be worked on
+
     Ref<Node> normalPart, ultimatePart, shieldMark, EnrollmentButton;
     List<Ref<ItemSlot>> materialSlots;
     Ref<Image> expBar;
@@ -23,7 +25,7 @@ public:
     void Redraw() override;
 
 protected:
-    std::string Unfit(const AccessoryItem& one) const override;
+    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.accessoryData)); }
     bool* Guide() const override;
     int GuideNumber() const override { return IsUltimate(Main()) ? 11 : 9; }
     void Chosen(const Thing&) override { TellGuide(); }

@@ -12,9 +12,8 @@ protected:
     using Grade = AccessoryItem::AccessoryGrade;
     static constexpr int shield = 310, shieldProduct = 24;
 
-    virtual std::string Unfit(const AccessoryItem& one) const = 0;  // why it cannot lie on the bench; empty: welcome
     bool Wants(const Thing& thing) const override { return bool(thing.accessoryData); }
-    std::string WhyNot(const Thing& thing) const override { return Unfit(*thing.accessoryData); }
+    std::string WhyNot(const Thing& thing) const override = 0;
     std::string Nothing() const override { return "Register equipment."; }
     void Buy(const Thing& main) override;           // one of what is missing
     virtual int GuideNumber() const { return -1; }  // of the guide that the server is told to be under way

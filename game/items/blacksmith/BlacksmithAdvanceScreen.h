@@ -23,7 +23,7 @@ public:
     void OnClickShowMaterialAddWindow();
 
 protected:
-    const char* WhyNot(const EquipmentItem& piece) const override { return Unfit(piece); }
+    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.Piece())); }
     void TakeMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return thing.Id() == copy; }
     void ForgetMaterials() override;

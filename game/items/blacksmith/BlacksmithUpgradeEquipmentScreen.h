@@ -21,7 +21,7 @@ public:
     void OnOneTouchButtonClick();
 
 protected:
-    const char* WhyNot(const EquipmentItem& piece) const override { return Unfit(piece); }
+    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.Piece())); }
     void TakeMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return materials.Contains(thing.Id()); }
     void ForgetMaterials() override { materials.clear(); }

@@ -6,7 +6,6 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/net/ServerFunction.h"
@@ -14,42 +13,24 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(SmithBench, BenchScreen, upgradeSlotItem, messageLabel, goldValue, beforeValueLabel, afterValueLabel, work,
+FIELDS(SmithBench, ThingBench, upgradeSlotItem, messageLabel, goldValue, beforeValueLabel, afterValueLabel, work,
        startButton, tutorialPanel)
-CALLS(SmithBench, OnStartButtonClick, SetBackground, LetGo)
+CALLS(SmithBench, OnStartButtonClick, SetBackground)
 FIELDS(BlackSmithTutorial, Component, emphaObj)
 
 void SmithBench::Show() {
     auto screens = UIScreenManager::Instance();
     if (!screens->IsVisible("InventorySystemPanel")) screens->Show("InventorySystemPanel");  // below this one
-    BenchScreen::Show();
+    ThingBench::Show();
 }
 
 void SmithBench::OnFirstFrame() {
     upgradeSlotItem->SetClickEvent([this] {
         if (busy) return;
         upgradeSlotItem->OpenBag();
-        LetGo();
+        OnMainClick();
     });
-    BenchScreen::OnFirstFrame();
-    if (Main() || !GameInformation::TutorialDone()) return;
-    Ref<SmithBench> bench(this);
-    Recommend(BestPieces([this](const Thing& thing) { return !WhyNot(*thing.Piece()); }), [bench](const Thing& thing) {
-        if (bench) bench->Receive(thing);
-    });
-}
-
-void SmithBench::OnBack() {
-    if (busy) return;
-    BenchScreen::OnBack();
-    CloseLoneBag();
-}
-
-void CloseLoneBag() {
-    constexpr const char* bag = "InventorySystemPanel";
-    auto screens = UIScreenManager::Instance();
-    auto& open = screens->GetActiveScreenList();
-    if (open.Count() > 1 && open[0]->ScreenName() == bag && !open[1]->isModal) screens->ForceHide(bag);
+    ThingBench::OnFirstFrame();
 }
 
 int SmithBench::Tabs() const { return renewInventory::Weapons | renewInventory::Armor | renewInventory::Materials; }
@@ -57,43 +38,26 @@ int SmithBench::Tabs() const { return renewInventory::Weapons | renewInventory::
 // --- Choosing
 
 bool SmithBench::Take(const Thing& thing) {
-    auto piece = thing.Piece();
-    if (!piece || piece->isCostume) return false;
-    if (busy) return true;
-    if (thing == Main()) {
-        LetGo();
-    } else if (Main()) {
-        TakeMaterial(thing);
-    } else if (const char* why = WhyNot(*piece)) {
-        DynamicErrorScreen::Say(why);
-    } else
-        kind = thing.Kind(), id = thing.Id();
+    if (busy || !Wants(thing) || !Main() || thing == Main()) return ThingBench::Take(thing);
+    TakeMaterial(thing);
     UIScreenManager::Redraw();
     return true;
 }
 
-void SmithBench::Receive(const Thing& thing) {
-    LetGo();
-    Take(thing);
-}
-
 void SmithBench::LetGo() {
-    if (busy) return;
-    kind = id = 0;
+    ThingBench::LetGo();
     ForgetMaterials();
-    UIScreenManager::Redraw();
 }
 
 BagMark SmithBench::MarkOf(const Thing& thing) const {
-    bool isHere = id && thing.Kind() == kind && (thing.Id() == id || IsMaterial(thing));
-    return isHere ? BagMark::Selected : BagMark::None;
+    return id && thing.Kind() == kind && IsMaterial(thing) ? BagMark::Selected : ThingBench::MarkOf(thing);
 }
 
 // --- Drawing
 
 void SmithBench::Redraw() {
     Thing main = Main();
-    if (main && !busy && WhyNot(*main.Piece())) LetGo(), main = {};  // this work has done all it can for it
+    if (main && !busy && !WhyNot(main).empty()) OnMainClick(), main = {};  // this work has done all it can for it
     upgradeSlotItem->Show(main);
     work->SetActive(bool(main));
     price = 0;

@@ -1,11 +1,11 @@
 // A smith's panel about one weapon or armour piece. That is chosen in the bag beside it, then what is used up for it.
 #pragma once
-#include "game/items/BenchScreen.h"
+#include "game/items/blacksmith/ThingBench.h"
 
 class UpgradeSlot;
 class BlackSmithTutorial;
 
-class SmithBench : public BenchScreen {
+class SmithBench : public ThingBench {
 public:
     Ref<UpgradeSlot> upgradeSlotItem;
     Ref<Text> messageLabel, goldValue, beforeValueLabel, afterValueLabel;
@@ -13,22 +13,18 @@ public:
     Ref<Button> startButton;
     Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
 
-    void Show() override;  // with the bag
-    bool Take(const Thing& thing) override;
-    void Receive(const Thing& thing) override;
+    void Show() override;                    // with the bag
+    bool Take(const Thing& thing) override;  // beside the first, what is used up for it
     BagMark MarkOf(const Thing& thing) const override;
     int Tabs() const override;
     void Redraw() override;
-    void OnFirstFrame() override;  // opened with nothing: recommends what could be taken
-    void OnBack() override;
+    void OnFirstFrame() override;
     void OnStartButtonClick();
     void SetBackground() {}  // who opens it without the bag asks for a ground; the bag comes with one
-    void LetGo();            // of the piece, and all that was chosen for it
 
 protected:
-    Thing Main() const { return Thing::Find(kind, id); }               // none: nothing lies there
-    virtual const char* WhyNot(const EquipmentItem& piece) const = 0;  // none: it can be worked on
-    virtual void TakeMaterial(const Thing& thing) = 0;                 // again: takes it away
+    void LetGo() override;                              // and all that was chosen for it
+    virtual void TakeMaterial(const Thing& thing) = 0;  // again: takes it away
     virtual bool IsMaterial(const Thing& thing) const = 0;
     virtual void ForgetMaterials() = 0;
     virtual const char* Nothing() const { return "Select Item to Upgrade"; }    // the hint while nothing lies there
@@ -40,11 +36,9 @@ protected:
     void ShowGain(const Thing& before, const Thing& after);
     static bool HasGems(const EquipmentItem& piece);
 
-    int kind = 0, id = 0;
     std::int64_t price = 0;
 };
 
-void CloseLoneBag();  // after the last work, unless it stands beside a smith or what is worn
 List<std::string> WaysOn(const EquipmentItem& piece);  // the panels that can make more of a piece that was upgraded
 
 // The marker on the control that is next, while a kind of work is new to the player. Still during the guides.

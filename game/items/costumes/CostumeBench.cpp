@@ -37,7 +37,7 @@ bool CostumeBench::Take(const Thing& thing) {
     if (thing.Kind() != ItemSlot::Costume) return false;
     if (chosen.Contains(thing.Id()))
         chosen.Remove(thing.Id());
-    else if (const char* why = Refusal(*thing.armorItemData); *why)
+    else if (const char* why = Refusal(*thing.armorItemData))
         DynamicErrorScreen::Say(why);
     else if (chosen.Count() < Most())
         chosen.Add(thing.Id());
@@ -63,7 +63,7 @@ void CostumeBench::Redraw() {
 
 std::string CostumeBench::WhatIsMissing(const List<Thing>& pieces) const {
     for (auto& piece : pieces)
-        if (const char* why = Refusal(*piece.armorItemData); *why) return why;
+        if (const char* why = Refusal(*piece.armorItemData)) return why;
     return pieces.Count() >= Least() && (!charmSlot || charmSlot->Enough()) ? "" : Lacks();
 }
 

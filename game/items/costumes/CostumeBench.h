@@ -27,7 +27,7 @@ public:
     static std::string Bonuses(const CostumeCombineResultData& made);
 
 protected:
-    virtual const char* Refusal(const ArmorItem& costume) const = 0;  // empty: welcome
+    virtual const char* Refusal(const ArmorItem& costume) const = 0;  // none: welcome
     virtual int Most() const { return chosenSlots.Count(); }
     virtual int Least() const { return 1; }
     std::string WhatIsMissing(const List<Thing>& pieces) const;  // empty: it can begin
@@ -48,11 +48,12 @@ int CharmId(int kind);  // of the first stack in the bag; 0: none
 
 class BlacksmithCostumeUpgradeScreen : public CostumeBench {
 public:
+    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
     void OnclickStoneChange();
     void OnMaterialBuyButtonClick();
 
 protected:
-    const char* Refusal(const ArmorItem& costume) const override;
+    const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
     void Draw(const List<Thing>& pieces) override;
     Task Carry(List<Thing> pieces) override;
     Charm Stone(const List<Thing>& pieces) const;
@@ -61,12 +62,13 @@ protected:
 
 class BlackSmithAuraOptionChangeScreen : public CostumeBench {
 public:
+    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
     bool Take(const Thing& thing) override;
     void OnClickMaterialChangeButton();
     void OnPlusBuyButtonClick();
 
 protected:
-    const char* Refusal(const ArmorItem& costume) const override;
+    const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
     std::string Lacks() const override;
     void Draw(const List<Thing>& pieces) override;
     Task Carry(List<Thing> pieces) override { return StartChangingOption(pieces[0], false); }
@@ -89,6 +91,9 @@ protected:
 };
 
 class BlacksmithAuraCombinedScreen : public CostumeCombining {
+public:
+    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
+
 protected:
     const char* Refusal(const ArmorItem& costume) const override;
     void Draw(const List<Thing>& pieces) override;
@@ -96,8 +101,11 @@ protected:
 };
 
 class BlackSmithCostumeCombineScreen : public CostumeCombining {
+public:
+    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
+
 protected:
-    const char* Refusal(const ArmorItem& costume) const override;
+    const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
     int Most() const override { return 1; }
     int Least() const override { return 1; }
     void Draw(const List<Thing>& pieces) override;
@@ -107,6 +115,7 @@ protected:
 
 class BlacksmithFollowerCombinedScreen : public CostumeCombining {
 public:
+    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
     Ref<Text> totalCountText;
     Ref<DropDown> gradeDropdown;
     void OnAutoSelectButtonClick();

@@ -35,9 +35,9 @@ Charm BlacksmithCostumeUpgradeScreen::Stone(const List<Thing>& pieces) const {
     return usesPerfect ? perfect : !pieces.empty() && IsDark(pieces[0]) ? dark : ordinary;
 }
 
-const char* BlacksmithCostumeUpgradeScreen::Refusal(const ArmorItem& costume) const {
+const char* BlacksmithCostumeUpgradeScreen::Unfit(const ArmorItem& costume) {
     bool canRise = costume.isCostumeUpgrade && costume.itemUpgradeLevel < costume.itemMaxUpgradeLevel;
-    return canRise ? "" : "Upgrade is already at its highest.";
+    return canRise ? nullptr : "Upgrade is already at its highest.";
 }
 
 void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
@@ -86,9 +86,9 @@ Task BlacksmithCostumeUpgradeScreen::Carry(List<Thing> pieces) {
 
 constexpr Charm high{871, "High aura change scroll", 61}, low{872, "Low aura change scroll", 62};
 
-const char* BlackSmithAuraOptionChangeScreen::Refusal(const ArmorItem& costume) const {
+const char* BlackSmithAuraOptionChangeScreen::Unfit(const ArmorItem& costume) {
     bool fits = costume.itemType == ArmorItem::ItemType::AURAEFFECT && costume.isCostumeUpgrade;
-    return fits ? "" : "This item cannot be changed options.";
+    return fits ? nullptr : "This item cannot be changed options.";
 }
 
 std::string BlackSmithAuraOptionChangeScreen::Lacks() const {
@@ -102,7 +102,7 @@ void BlackSmithAuraOptionChangeScreen::ChooseScroll() {  // one that is owned, r
 bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
     if (thing.Kind() != ItemSlot::Costume) return false;
     ChooseScroll();
-    if (!chosen.Contains(thing.Id()) && !*Refusal(*thing.armorItemData)) chosen.clear();  // it takes that one's place
+    if (!chosen.Contains(thing.Id()) && !Refusal(*thing.armorItemData)) chosen.clear();  // it takes that one's place
     return CostumeBench::Take(thing);
 }
 

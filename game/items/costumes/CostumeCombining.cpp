@@ -76,7 +76,7 @@ void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
 // What is worn goes only after a question.
 bool CostumeCombining::Take(const Thing& thing) {
     bool asks = thing.Kind() == ItemSlot::Costume && thing.IsWorn() && !chosen.Contains(thing.Id()) &&
-                !*Refusal(*thing.armorItemData);
+                !Refusal(*thing.armorItemData);
     if (!asks) return CostumeBench::Take(thing);
     constexpr const char *says = "This item is being equipped", *asksFor = "Would you like to use it as a material?";
     auto take = [bench = Ref(this), id = thing.Id()] {
@@ -88,11 +88,15 @@ bool CostumeCombining::Take(const Thing& thing) {
 
 // --- Auras: two of one grade
 
-const char* BlacksmithAuraCombinedScreen::Refusal(const ArmorItem& costume) const {
+const char* BlacksmithAuraCombinedScreen::Unfit(const ArmorItem& costume) {
     bool fits =
         costume.itemType == ArmorItem::ItemType::AURAEFFECT && costume.isCostumeUpgrade && costume.isCostumMaxGrade;
-    for (auto& other : Chosen()) fits = fits && other.armorItemData->itemGrade == costume.itemGrade;
-    return fits ? "" : cannot;
+    return fits ? nullptr : cannot;
+}
+const char* BlacksmithAuraCombinedScreen::Refusal(const ArmorItem& costume) const {
+    for (auto& other : Chosen())
+        if (other.armorItemData->itemGrade != costume.itemGrade) return cannot;
+    return Unfit(costume);
 }
 int BlacksmithAuraCombinedScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = Find(Type::Aura, first.equipmentId);
@@ -112,11 +116,14 @@ static Thing Feather() {  // a worn one stays on
     return {};
 }
 
-const char* BlackSmithCostumeCombineScreen::Refusal(const ArmorItem& costume) const {
-    return Recipe(costume) ? "" : "This costume can't combine";
+static const CostumeCombineData* WithFeather(const ArmorItem& costume) {
+    return costume.equipmentId == feather ? nullptr : Find(Type::Clothes, costume.equipmentId);
+}
+const char* BlackSmithCostumeCombineScreen::Unfit(const ArmorItem& costume) {
+    return WithFeather(costume) ? nullptr : "This costume can't combine";
 }
 int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
-    auto* recipe = first.equipmentId == feather ? nullptr : Find(Type::Clothes, first.equipmentId);
+    auto* recipe = WithFeather(first);
     return recipe ? recipe->combineId : 0;
 }
 void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
@@ -141,11 +148,14 @@ void BlacksmithFollowerCombinedScreen::OnFirstFrame() {
     for (int grade = 1; grade <= 5; grade++)
         gradeDropdown->options.Add(std::to_string(grade) + Localization::Localize("grade_star"));
 }
+const char* BlacksmithFollowerCombinedScreen::Unfit(const ArmorItem& costume) {
+    bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER && Find(Type::Follower, costume.equipmentId);
+    return fits ? nullptr : cannot;
+}
 const char* BlacksmithFollowerCombinedScreen::Refusal(const ArmorItem& costume) const {
     List<Thing> others = Chosen();
-    bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER && Recipe(costume) >= 0 &&
-                (others.empty() || Recipe(costume) == Recipe(*others[0].armorItemData));
-    return fits ? "" : cannot;
+    bool isOther = !others.empty() && Recipe(costume) != Recipe(*others[0].armorItemData);
+    return isOther ? cannot : Unfit(costume);
 }
 int BlacksmithFollowerCombinedScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = Find(Type::Follower, first.equipmentId);
@@ -167,7 +177,7 @@ void BlacksmithFollowerCombinedScreen::OnAutoSelectButtonClick() {
     const char* why = "There are no items available to register.";
     if (fitting.Count() > 2 && fitting.Count() % 2) fitting.pop_back();
     for (auto& thing : fitting)
-        if (const char* refusal = Refusal(*thing.armorItemData); *refusal)
+        if (const char* refusal = Refusal(*thing.armorItemData))
             why = refusal;
         else
             chosen.Add(thing.Id());

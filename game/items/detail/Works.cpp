@@ -5,8 +5,13 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/BenchScreen.h"
+#include "game/items/accessories/AccessoryDemise.h"
+#include "game/items/accessories/AccessoryEvolution.h"
+#include "game/items/accessories/AccessoryGivingOptions.h"
+#include "game/items/accessories/AccessoryUpgrade.h"
 #include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
 #include "game/items/blacksmith/BlacksmithUpgradeEquipmentScreen.h"
+#include "game/items/costumes/CostumeBench.h"
 #include "game/items/reforge/BlacksmithDemiseScreen.h"
 #include "game/items/reforge/BlacksmithFusionScreen.h"
 #include "game/items/reforge/BlacksmithReforgeScreen.h"
@@ -28,7 +33,6 @@ static bool IsPlain(const Thing& thing) {
 static bool IsTier(const Thing& thing) {
     return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel >= firstTierLevel;
 }
-static bool IsFull(const EquipmentItem& piece) { return piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel; }
 template <Type type>
 static bool Is(const Thing& thing) {
     return thing.Kind() == 8 && thing.armorItemData->itemType == type;
@@ -41,11 +45,6 @@ static bool IsAccessory(const Thing& thing) { return bool(thing.accessoryData); 
 static bool IsUntouchedMyth(const Thing& thing) {
     return thing.accessoryData->Grade >= Grade::Myth && thing.accessoryData->ItemUpgradeLevel == 0;
 }
-static bool IsFullAccessory(const Thing& thing) {
-    AccessoryItem copy = *thing.accessoryData;
-    if (!copy.itemMaxUpgradeLevel) copy.SetMaxLevel();
-    return copy.ItemUpgradeLevel >= copy.itemMaxUpgradeLevel;
-}
 
 static bool IsFragment(const Thing& thing) {
     constexpr int first = 272, last = 288;
@@ -56,10 +55,13 @@ static bool IsFragment(const Thing& thing) {
 static const char* Never(const Thing&) { return nullptr; }
 template <auto unfit>  // as the bench itself says
 static const char* Of(const Thing& thing) {
-    return unfit(*thing.Piece());
+    if constexpr (std::is_invocable_v<decltype(unfit), const AccessoryItem&>)
+        return unfit(*thing.accessoryData);
+    else if constexpr (std::is_invocable_v<decltype(unfit), const EquipmentItem&>)
+        return unfit(*thing.Piece());
+    else
+        return unfit(*thing.armorItemData);
 }
-constexpr const char *full = "The enhancement is MAX and cannot be made any further.", *worn = "Take it off first.",
-                     *notMerged = "This item cannot be Combined in general.";
 
 // --- The works
 
@@ -81,46 +83,32 @@ static const ThingWork works[] = {
      },
      Of<BlacksmithDemiseScreen::Unfit>},
     {"Item extraction", "ItemExtractionPanel", IsPiece,
-     [](const Thing& thing) { return thing.IsWorn() ? worn : nullptr; }},
+     [](const Thing& thing) { return thing.IsWorn() ? "Take it off first." : nullptr; }},
 
-    {"Compose", "BlacksmithAuraCombinedPanel", Is<Type::AURAEFFECT>,
-     [](const Thing& thing) { return thing.armorItemData->isCostumMaxGrade ? nullptr : notMerged; }},
-    {"Option Change", "BlacksmithAuraChangePanel", Is<Type::AURAEFFECT>, Never},
-    {"Compose", "BlacksmithFollowerCombinedPanel", Is<Type::FOLLOWER>,
-     [](const Thing& thing) { return thing.armorItemData->itemGrade == ItemGrade::SIXSTAR ? notMerged : nullptr; }},
+    {"Compose", "BlacksmithAuraCombinedPanel", Is<Type::AURAEFFECT>, Of<BlacksmithAuraCombinedScreen::Unfit>},
+    {"Option Change", "BlacksmithAuraChangePanel", Is<Type::AURAEFFECT>, Of<BlackSmithAuraOptionChangeScreen::Unfit>},
+    {"Compose", "BlacksmithFollowerCombinedPanel", Is<Type::FOLLOWER>, Of<BlacksmithFollowerCombinedScreen::Unfit>},
     {"Upgrade", "BlacksmithCostumeUpgradePanel",
      [](const Thing& thing) {
          bool isCloth = thing.Kind() == 8 && !Is<Type::AURAEFFECT>(thing) && !Is<Type::FOLLOWER>(thing);
          return isCloth && (thing.armorItemData->isCostumeUpgrade || CanMerge(thing));
      },
-     [](const Thing& thing) { return IsFull(*thing.Piece()) ? full : nullptr; }},
+     Of<BlacksmithCostumeUpgradeScreen::Unfit>},
     {"Compose", "BlacksmithCostumeCombinedPanel",
-     [](const Thing& thing) { return thing.Kind() == 8 && CanMerge(thing); }, Never},
+     [](const Thing& thing) { return thing.Kind() == 8 && CanMerge(thing); },
+     Of<BlackSmithCostumeCombineScreen::Unfit>},
 
     {"Make a gemstone", "GemStoneCreateSelectPanel", IsFragment, Never},
     {"Exchange", "GemStoneRecyclePanel", IsFragment, Never},
 
-    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory,
-     [](const Thing& thing) { return IsFullAccessory(thing) ? full : nullptr; },
+    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory, Of<AccessoryUpgrade::Unfit>,
      "If you reinforce, you will not be able to 'reinforce succession'. Would you like to strengthen it anyway?",
      IsUntouchedMyth},
-    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory,
-     [](const Thing& thing) {
-         return thing.accessoryData->Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher."
-                                                           : nullptr;
-     }},
+    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory, Of<AccessoryGivingOptions::Unfit>},
     {"Evolution", "BlacksmithAccessoryEvolution",
      [](const Thing& thing) { return IsAccessory(thing) && thing.accessoryData->Grade < Grade::Myth; },
-     [](const Thing& thing) {
-         return thing.accessoryData->Grade >= Grade::Legendary ? "You can't try above the Legendary rating."
-                : !IsFullAccessory(thing)                      ? "The accessory Upgrade Level is not MAX."
-                                                               : nullptr;
-     }},
-    {"Reinforce inherit", "BlacksmithAccessoryDemise", IsAccessory, [](const Thing& thing) {
-         return thing.accessoryData->Grade < Grade::Myth ? "Only mythical grades or higher can be inherited."
-                : !IsUntouchedMyth(thing)                ? "Only unenhanced accessories can be inherited."
-                                                         : nullptr;
-     }}};
+     Of<AccessoryEvolution::Unfit>},
+    {"Reinforce inherit", "BlacksmithAccessoryDemise", IsAccessory, Of<AccessoryDemise::Unfit>}};
 
 List<const ThingWork*> ThingWork::For(const Thing& thing) {
     List<const ThingWork*> suiting;

@@ -19,6 +19,6 @@ void BlacksmithUpgradeConfirmScreen::Receive(const Thing& thing) {
 }
 
 void BlacksmithUpgradeConfirmScreen::OnConfirmButtonClick() {
-    UIScreenManager::Instance()->Tell("BlacksmithUpgradeEquipmentPanel", "LetGo");
+    UIScreenManager::Instance()->Tell("BlacksmithUpgradeEquipmentPanel", "OnMainClick");
     OnBackButtonClick();
 }

@@ -7,7 +7,6 @@
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
-#include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/equipment/Wearing.h"
@@ -18,55 +17,13 @@
 #include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GreatWork, BenchScreen, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots,
+FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots,
        startButton, buyButton, tutorialPanel)
-CALLS(GreatWork, OnMainClick, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
+CALLS(GreatWork, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
 
 int GreatWork::Stone::Lacking() const { return std::max(0, count - InventoryDataHandler::Instance().Held(kind)); }
 bool GreatWork::Plan::IsMissingSomething() const {
     return std::any_of(needs.begin(), needs.end(), [](auto& stone) { return stone.IsMissing(); });
-}
-
-// --- Choosing
-
-bool GreatWork::Wants(const Thing& thing) const {
-    auto piece = thing.Piece();
-    return piece && !piece->isCostume;
-}
-
-bool GreatWork::Take(const Thing& thing) {
-    if (!Wants(thing)) return false;
-    SoundManager::PlayButtonTapSFX();
-    if (thing.Kind() == kind && thing.Id() == id) {
-        OnMainClick();
-        return true;
-    }
-    if (std::string why = WhyNot(thing); !why.empty()) return DynamicErrorScreen::Say(why), true;
-    kind = thing.Kind(), id = thing.Id();
-    Chosen(thing);
-    UIScreenManager::Redraw();
-    return true;
-}
-
-void GreatWork::Receive(const Thing& thing) {
-    LetGo();
-    Take(thing);
-}
-
-void GreatWork::OnMainClick() {
-    if (busy) return;
-    LetGo();
-    UIScreenManager::Redraw();
-}
-
-BagMark GreatWork::MarkOf(const Thing& thing) const {
-    return id && thing.Kind() == kind && thing.Id() == id ? BagMark::Selected : BagMark::None;
-}
-
-void GreatWork::OnBack() {
-    if (busy) return;
-    BenchScreen::OnBack();
-    CloseLoneBag();
 }
 
 // --- What is seen
@@ -77,18 +34,14 @@ void GreatWork::OnFirstFrame() {
         OnMainClick();
     });
     itemViewer->onTap = [this](const Thing& thing) {
-        if (!busy) Take(thing);
+        SoundManager::PlayButtonTapSFX();
+        Take(thing);
     };
     itemViewer->markOf = [this](const Thing& thing) {
         using enum ItemSlotForDim::DimType;
         return MarkOf(thing) != BagMark::None ? SELECT : thing.Piece() && !Lists(*thing.Piece()) ? DONT_TOUCH : NONE;
     };
-    BenchScreen::OnFirstFrame();
-    if (Main() || !Recommends() || !GameInformation::TutorialDone()) return;
-    Recommend(BestPieces([this](const Thing& thing) { return Lists(*thing.Piece()); }),
-              [self = Ref<GreatWork>(this)](const Thing& thing) {
-                  if (self) self->Receive(thing);
-              });
+    ThingBench::OnFirstFrame();
 }
 
 List<ItemViewer::Block> GreatWork::Blocks() const {

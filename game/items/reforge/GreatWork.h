@@ -3,14 +3,14 @@
 #pragma once
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "game/items/BenchScreen.h"
+#include "game/items/blacksmith/ThingBench.h"
 #include "game/items/buying/Need.h"
 #include "game/items/slots/ItemViewer.h"
 #include "game/items/slots/SmithSlots.h"
 
 class BlackSmithTutorial;
 
-class GreatWork : public BenchScreen {
+class GreatWork : public ThingBench {
 public:
     Ref<MaterialSlot> mainSlot, resultSlot;
     Ref<ItemViewer> itemViewer;
@@ -20,14 +20,9 @@ public:
     Ref<Button> startButton, buyButton;
     Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
 
-    bool Take(const Thing& thing) override;  // lets go of what lies there already
-    void Receive(const Thing& thing) override;
-    BagMark MarkOf(const Thing& thing) const override;
     void OnFirstFrame() override;
     void Redraw() override;
-    void OnBack() override;
 
-    virtual void OnMainClick();
     virtual void OnStartButtonClick();
     void OnBuyClick();    // what is missing: from the workshop, or for diamonds
     void OnAboutClick();  // what the higher works do
@@ -52,32 +47,27 @@ protected:
         std::string lacks;  // why it cannot begin, a key of the texts
         bool IsMissingSomething() const;
     };
-    virtual bool Wants(const Thing& thing) const;  // pieces; others are not for this panel
-    virtual std::string WhyNot(const Thing& thing) const { return Refusal(*thing.Piece()); }
+    std::string WhyNot(const Thing& thing) const override { return Refusal(*thing.Piece()); }
     virtual std::string Refusal(const EquipmentItem& piece) const { return ""; }  // empty: welcome
-    static std::string Said(const char* why) { return why ? why : ""; }
     virtual bool Lists(const EquipmentItem& piece) const { return Refusal(piece).empty(); }
     virtual bool ShowsResult() const { return true; }  // false: that place is for something else
     virtual Plan MakePlan(const Thing& main) const = 0;
     virtual std::string Nothing() const { return "Select main material first"; }  // said while nothing lies there
     virtual std::string Hint() const { return Nothing(); }
-    virtual bool Recommends() const { return false; }  // the best pieces, when it opens empty
-    virtual bool* Guide() const { return nullptr; }    // whether the player knows this work; none: needs no guide
-    virtual Ref<Node> Help() const;                    // the button that brings what is lacking; none: there is no such
-    virtual void Chosen(const Thing& main) {}
+    bool Recommends() const override { return false; }
+    bool IsReady(const Thing& thing) const override { return Lists(*thing.Piece()); }
+    virtual bool* Guide() const { return nullptr; }  // whether the player knows this work; none: needs no guide
+    virtual Ref<Node> Help() const;                  // the button that brings what is lacking; none: there is no such
     virtual void Buy(const Thing& main);
     virtual std::string WhyBuy() const { return ""; }  // said above what is for sale
     virtual Task Carry(Thing main) = 0;
     virtual List<ItemViewer::Block> Blocks() const;
     virtual void Begin();  // all has been tested
 
-    Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }
-    void LetGo() { kind = id = 0; }
     Task Finish(Thing before, bool success, List<std::string> next = {}, const char* panel = "UpgradeSucessFusionPanel",
                 std::string_view workSound = {});
     static bool Raise(Thing& thing, int upgrade);             // a raid piece, as the table says; false: it doesn't
     static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
-    int kind = 0, id = 0;
 
 private:
     void PointAtNext(const Plan& plan);

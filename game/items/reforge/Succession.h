@@ -16,7 +16,6 @@ public:
     bool Take(const Thing& thing) override {
         Thing main = this->Main();
         if (!main || thing == main || !this->Wants(thing)) return Work::Take(thing);
-        SoundManager::PlayButtonTapSFX();
         if (IsMaterial(thing))
             material = 0;
         else if (std::string why = WhyNotFrom(main, thing); !why.empty())

@@ -1,0 +1,48 @@
+// Accessories are sold over the panel that makes them, however that was reached.
+#include "game/items/Things_test.h"
+
+using namespace Hands;
+
+struct AccessorySale : WithThings {
+    static constexpr const char* making = "BlacksmithAccessoryFabricationPanel";
+    void SellOneAndGoOn() {
+        WaitToSee(making);
+        auto count = [] { return InventoryDataHandler::Instance().Things(ItemSlot::Accessory).Count(); };
+        int before = count(), ring = 0;
+        Press("sellButton");
+        WaitToSee("sell_button");
+        bag = Screens().Open<InventorySystemScreen>("InventorySystemPanel");
+        Loop::Run(20);
+        for (auto& slot : bag->inventorySlotList)
+            if (!ring && slot->thing && !slot->thing.IsWorn()) ring = slot->thing.Id();
+        TapThing(ring);
+        Press("sell_button");
+        WaitFor("the sale", [&] { return count() == before - 1; });
+        Press("checkResultOfSellButton");
+        Press("Leave");
+        Loop::Run(3);
+        Press("startButton");  // the making goes on
+        Press("NoButton");
+        Press(std::string(making) + "/Window/CloseButton");
+        Loop::Run(3);
+        EXPECT_FALSE(Screens().IsVisible(making));
+    }
+};
+
+TEST_F(AccessorySale, LeadsBackToTheSmithOrTheVillage) {
+    Screens().Tell("LobbyHUDPanel", "OnReinforceButtonClick");
+    WaitToSee("BlacksmithPanel");
+    Press("AccessoryMenu");
+    Press("BlacksmithPanel/MenuPanel/MenuAccessory/Entry");
+    Press("BlacksmithPanel/MenuPanel/MenuAccessorySub/Entry");
+    SellOneAndGoOn();
+    for (int i = 0; i < 3; i++) Press("BlacksmithPanel/MenuPanel/BackButton");
+    Loop::Run(3);
+    EXPECT_EQ(Screens().GetActiveScreenList().Count(), 1) << "only the village is left";
+
+    Press("growupButton");
+    Loop::Run(60);
+    Press("Growth9");
+    SellOneAndGoOn();
+    EXPECT_EQ(Screens().GetActiveScreenList().Count(), 1);
+}
