@@ -1,6 +1,7 @@
 #include "game/battle/stage/ForestStageClear.h"
 
 #include "engine/net/rooms/RoomClient.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/stage/GameManager.h"
@@ -31,12 +32,14 @@ void ForestStageClear::OnClickReturnVillageAction(int type) {
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitGoWorldMap)
         return PartyLink::EmitGoWorldMap(type == 0 ? -1 : StageAvailable);
     if (IsLeaving() || type != 0 || PartyLink::partyState != PartyState::NONE) return;
+    LeaveStage::EndRun();
     BeforePlayedWorldMapNumber = 0;
     StartTask(LoadingScreenDelay(EToScene::LOBBY));
 }
 
 void ForestStageClear::OnClickReturnWorldMapAction() {
     if (IsLeaving()) return;
+    LeaveStage::EndRun();
     BeforePlayedWorldMapNumber = 0;
     Advance();
     StartTask(LoadingScreenDelay());

@@ -9,6 +9,7 @@
 #include "game/battle/stage/AchievementNotification.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageResult.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
@@ -272,6 +273,7 @@ void renewForest::BackToLobby() {
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     if (!Device::Online()) return;
     SoundManager::PlayButtonTapSFX();
+    LeaveStage::EndRun();
     BeforePlayedWorldMapNumber = 0;
     ChangeToScene(EToScene::LOBBY);
     Scenes::Load("LoadingScreen");
