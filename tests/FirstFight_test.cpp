@@ -8,6 +8,7 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageClearScreen.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
@@ -15,7 +16,10 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/Portal.h"
+#include "game/items/Thing.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -108,6 +112,22 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     EXPECT_EQ(Character().stamina, stamina - 1);
 }
 
+TEST_F(FirstFight, ThePotionThatIsDrunkUpIsInNoBagEvenIfTheStageIsLeft) {
+    Enter();
+    PotionSlotData& slot = EquipmentDataHandlerVer2::Instance().potionSlotOne;
+    int last = slot.itemData->itemID;
+    ASSERT_TRUE(slot.Taken());
+    slot.itemData->itemCount = 1;
+    CurHp = 1;
+    Tap("Potion1");
+    EXPECT_GT(CurHp, 1);
+    Loop::Run(60);
+    LeaveStage::Now();
+    WaitForVillage();
+    for (auto& potion : InventoryDataHandler::Instance().Things(ItemSlot::Consumable)) EXPECT_NE(potion.Id(), last);
+    EXPECT_FALSE(slot.Taken());
+}
+
 TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
     Play();
     auto character = Character();
@@ -176,12 +196,14 @@ TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
 
 TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     Enter();
+    IsCharging = isAutoRepeat = true;
     Refuse("renew_DropZone", "DropZone");
     WinByItself();
     Tap("OkayButton");
     WaitToSee("stageClearButtonContainer");
     Tap("Village");
     WaitForScene("Lobby");
+    EXPECT_FALSE(IsCharging || isAutoRepeat) << "a run ends with it";
 }
 
 TEST_F(FirstFight, AClearThatIsRefusedTakesNothingAway) {
@@ -197,10 +219,12 @@ TEST_F(FirstFight, AClearThatIsRefusedTakesNothingAway) {
 
 TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
     Enter();
+    IsCharging = isAutoRepeat = true;
     servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, "{}"}};
     WinByItself();
     Tap("OkayButton");
     WaitForScene("Lobby");
+    EXPECT_FALSE(IsCharging || isAutoRepeat) << "or the next stage went on with the run";
 }
 
 TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {

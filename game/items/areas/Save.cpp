@@ -15,12 +15,15 @@ static Task SaveCounts(std::shared_ptr<bool> again) {
     while (std::exchange(*again, false)) {
         auto& worn = EquipmentDataHandlerVer2::Instance();
         const Item &one = *worn.potionSlotOne.itemData, &two = *worn.potionSlotTwo.itemData;
+        bool isDrunkUp = (one.itemID && one.itemCount < 1) || (two.itemID && two.itemCount < 1);
         co_await WWWUtility::Post("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion",
                                   {{"uuid", GameInformation::userUniqueID},
                                    {"pot1ID", std::to_string(one.itemID)},
                                    {"pot2ID", std::to_string(two.itemID)},
                                    {"pot1count", std::to_string(one.itemCount)},
                                    {"pot2count", std::to_string(two.itemCount)}});
+        auto& bags = InventoryDataHandler::Instance();
+        if (isDrunkUp) bags.MakeStale(bags.BagOf(ItemSlot::Consumable).bit);  // that stack is no more
     }
 }
 
