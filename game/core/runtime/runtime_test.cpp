@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/world/Mover.h"
 #include "engine/world/Shape.h"
+#include "game/core/older/DataView.h"
 #include "game/core/older/ExtensionsLong.h"
 #include "game/core/older/ScriptManager.h"
 #include "game/core/records/JsonData.h"

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/tables/Shop.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
@@ -51,15 +52,13 @@ static std::int64_t Price(const EquipmentItem& piece) {
 }
 
 GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
-    constexpr int fusion = 1, positions = 4, plainStones = 671, brightStones = 675, plainProducts = 111,
-                  brightProducts = 115;
+    constexpr int fusion = 1, positions = 4;
     auto piece = main.Piece();
     Plan plan{.percent = SmithChance(Fusing, stone * .1) * 100, .gold = Price(*piece)};
     if (stone) plan.result = promised;
     for (int position = 1; position <= positions; position++) {
         Stone need = Smelting(fusion, piece->itemLevel, position);
-        need.product = need.kind < brightStones ? need.kind - plainStones + plainProducts
-                                                : need.kind - brightStones + brightProducts;
+        need.product = GameDictionary::buyItemInfo.ProductOf(need.name);
         plan.needs.Add(need);
         if (!need.count || need.Lacking()) plan.lacks = "Not enough material";
     }
