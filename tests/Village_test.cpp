@@ -256,9 +256,12 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
         Loop::Run(60);
         for (const char* answer : {"OkayButton", "NoButton"})
             if (Node::FindActive(answer)) Tap(answer);
+        constexpr const char* talk = "/ChatHUDPanel(Clone)/window/CloseButton";  // a message to them
+        if (Node::FindActive(talk)) Tap(talk);
         for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2", "LoadingWindowPanel3"})
             EXPECT_FALSE(Node::FindActive(window)) << window;
         if (auto team = UIScreenManager::Instance()->GetActiveScreen("CompanionPVEEquipPanel")) team->OnBack();
+        if (auto ranking = UIScreenManager::Instance()->GetActiveScreen("LeaderboardPanel")) ranking->OnBack();
         Loop::Run(20);
     }
     auto account = *servers.store.Get<sandbox::Account>("other");
@@ -301,11 +304,11 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
 TEST_F(VillageWithOthers, OwnCompanionsAreNotShownAsThoseOfSomebodyWhoseListIsRefused) {
     Stand(15);
     Come(13)->name = "Bramble";
-    auto& list = PetInventoryDataHandler::Instance();
-    auto owned = [&] {
-        return std::ranges::count_if(list.petInventorySlotArray, [](auto& pet) { return pet->itemID; });
+    auto shown = [] {
+        auto& list = PetInventoryDataHandler::Shown().petInventorySlotArray;
+        return std::ranges::count_if(list, [](auto& pet) { return pet->itemID; });
     };
-    auto own = owned();
+    auto own = shown();
     ASSERT_GT(own, 0);
     servers.game.troubles.push_back(
         {"renew_Companion_Inventory", {}, 200, R"({"Companion_Inventory":{"retCode":-1}})"});
@@ -313,11 +316,10 @@ TEST_F(VillageWithOthers, OwnCompanionsAreNotShownAsThoseOfSomebodyWhoseListIsRe
     WaitToSee("LobbyPlayerPanel");
     Tap("PetButton");
     Message();
-    EXPECT_EQ(owned(), 0);
+    EXPECT_EQ(shown(), 0);
     Tap("OkayButton");
     UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")->CloseRun();
-    Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::companions));
-    EXPECT_EQ(owned(), own);
+    EXPECT_EQ(shown(), own);
     errors.clear();
 }
 
