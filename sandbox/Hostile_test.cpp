@@ -76,7 +76,7 @@ TEST(Scripts, TakeWhateverIsSent) {
 
 TEST(Guests, WhoSendsWithoutEndHoldsUpNobody) {
     Sandbox world("");
-    auto watcher = SetLogWatcher([](bool, std::string_view) { return true; });
+    auto watcher = SetLogWatcher([](bool, std::string_view) { return false; });
     std::string address = world.WebAddress();
     sockaddr_in to{};
     to.sin_family = AF_INET, to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -113,7 +113,7 @@ TEST(FullDisk, EndsNoServer) {
     {
         Sandbox world(folder);
         int errors = 0;
-        auto watcher = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, true; });
+        auto watcher = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, false; });
         rlimit before{};
         getrlimit(RLIMIT_FSIZE, &before);
         auto ignored = std::signal(SIGXFSZ, SIG_IGN);

@@ -375,22 +375,21 @@ void EnterStage() {
     Hands::Tap("startObject");
 }
 
-// What a player waits for after the start button, beside the loading bar's own time.
+// The game's own work after the start button, beside the loading bar's time.
 void IntoPlay() {
     OwnWorld world;
     Hands::SignInAsGuest();
     Hands::MakeCharacter("Marigold");
-    auto start = std::chrono::steady_clock::now();
+    constexpr double goal = .25;
+    double start = Cpu();
     Hands::WaitForScene("Lobby");
-    std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
-    Report("start button to the village, beside the bar", took.count(), "s", 1);
+    Report("start button to the village, beside the bar", (Cpu() - start) / 1000, "s", goal);
 
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     EnterStage();
-    start = std::chrono::steady_clock::now();
+    start = Cpu();
     Hands::WaitForWave();
-    took = std::chrono::steady_clock::now() - start;
-    Report("a stage's start button to the first wave, the same", took.count(), "s", 1);
+    Report("a stage's start button to the first wave, the same", (Cpu() - start) / 1000, "s", goal);
 }
 
 // Frames that are also drawn: how long the game's own thread works for each. The graphics card is not counted: here the
@@ -400,9 +399,11 @@ public:
     Frames() { Screen::Open("bench", true); }
     ~Frames() { Loop::Off(drawing); }
     void Begin() { all.clear(); }
-    void Tell(const char* name) {
+    void Tell(const char* name, double goal, std::string_view scene = "") {
+        std::erase_if(all, [&](auto& frame) { return !frame.where.starts_with(scene); });
+        if (all.empty()) Fail(std::string("no frame was drawn: ") + name);
         std::sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.took > b.took; });
-        Report(name, all[0].took, "ms", 33);
+        Report(name, all[0].took, "ms", goal);
         for (std::size_t i = 0; i < 5 && std::getenv("DETAILS"); i++)
             std::printf("  %6.1f ms in %s\n", all[i].took, all[i].where.c_str());
     }
@@ -437,7 +438,7 @@ void FirstMinute() {
     Hands::MakeCharacter("Marigold");
     Hands::WaitForScene("Lobby");
     while (Time::Real() < 60) Loop::Step();
-    frames.Tell("longest frame of the first minute");
+    frames.Tell("longest frame of the first minute", 33);
 }
 
 // On auto play, until all that was won is shown.
@@ -446,12 +447,17 @@ void FirstStage() {
     OwnWorld world;
     Hands::patience = 600;
     world.PlayAs("newcomer");
+    Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    Loop::Run(10);
+    frames.Tell("the village's first picture", 16, "Lobby");
+    frames.Begin();
     EnterStage();
     Hands::WaitForWave();
+    frames.Tell("the frame in which a stage is built", 33, "LoadingScreen");
     frames.Begin();
     Hands::Tap("autoPlayOnButton");
     Hands::WaitToSee("buttonContainer");
-    frames.Tell("longest frame from the first wave to the reward");
+    frames.Tell("longest frame from the first wave to the reward", 16);
 }
 
 // The heaviest fight: a late stage's waves all at once, until thirty monsters stand there, and twenty companions. All
@@ -503,7 +509,7 @@ void Fight(int scale, const char* yardstick, double goal) {
     Report((name + ", median frame").c_str(), median, "ms", goal);
     Report((name + ", longest frame").c_str(), times.back(), "ms", 33);
     if (const char* plain = std::getenv(yardstick))
-        std::printf("%s ratio %.1f (goal 5)\n", name.c_str(), median / std::atof(plain));
+        std::printf("%s ratio %.1f (goal 3)\n", name.c_str(), median / std::atof(plain));
     if (std::getenv("DETAILS"))
         std::printf("  %d monsters, %d companions, %zu quads in %zu batches\n", stage->AllEnemyPool.Count(),
                     Pet_ControlEvent::AllHere().Count(), painter.vertices.size() / 4, painter.batches.size());
