@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <optional>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
@@ -31,6 +32,7 @@ namespace {
 struct Stop {  // "Bag:armour rich showHUDToggle Bag ArmorTab"
     std::string name, who;
     List<std::string> way;
+    std::string area;  // "items": each begins in a new world, so that no other's deeds change what is in the bags
     std::string Panel() const { return name.substr(0, name.find(':')); }
     std::string File() const {
         return Panel() + (name == Panel() ? "" : "-" + name.substr(name.find(':') + 1)) + ".png";
@@ -42,13 +44,15 @@ List<Stop> ReadTour() {
     std::map<std::string, std::string> files;  // in the same order everywhere
     for (auto& file : std::filesystem::recursive_directory_iterator(Files::ContentFolder() + "/../game"))
         if (file.path().extension() == ".tour") files[file.path().string()] = Files::Read(file.path().string()).value();
-    for (auto& [path, text] : files)
+    for (auto& [path, text] : files) {
+        std::string area = std::filesystem::path(path).parent_path().parent_path().filename().string();
         for (auto& line : Split(text, '\n')) {
             List<std::string> words;
             for (auto& word : Split(line.substr(0, line.find('#')), ' '))
                 if (!word.empty()) words.Add(word);
-            if (words.Count() > 1) tour.Add({words[0], words[1], {words.begin() + 2, words.end()}});
+            if (words.Count() > 1) tour.Add({words[0], words[1], {words.begin() + 2, words.end()}, area});
         }
+    }
     return tour;
 }
 
@@ -62,7 +66,9 @@ std::string Place(const Node& node) { return (node.Parent() ? Place(*node.Parent
 
 void FindCutTexts(const std::string& where, const Node& node) {
     if (!node.ActiveSelf()) return;
-    if (Ref<Text> text = node.Get<Text>(); text && text->Enabled() && !text->Fits())
+    Ref<Text> text = node.Get<Text>();
+    bool showsItsBeginning = text && text->wrap && !text->overflow;  // the newest of a talk, however long it is
+    if (text && text->Enabled() && !showsItsBeginning && !text->Fits())
         Report(where, "this text is cut off in " + Place(node) + ": " + text->text);
     for (Node* child : node.Children()) FindCutTexts(where, *child);
 }
@@ -77,7 +83,7 @@ void Walk(std::string step) {
     if (sign == step.npos)
         Hands::Tap(step);
     else if (word == "try") {
-        if (Node::FindActive(rest)) Hands::Tap(rest);
+        if (Node::FindActive(rest)) Input::Tap(rest);  // at once: a fight may end meanwhile
     } else if (word == "see")
         Hands::WaitToSee(rest);
     else if (word == "open")
@@ -246,12 +252,15 @@ int main(int count, char** words) {
 
     List<Stop> tour = ReadTour();
     int pictures = 0;
-    {
-        Tour world(folder, language, data);
-        for (auto& stop : tour)
-            if (wanted.Count() == 0 || wanted.Contains(stop.name) || wanted.Contains(stop.Panel()))
-                world.Visit(stop), pictures++;
+    std::optional<Tour> world;
+    std::string area;
+    for (auto& stop : tour) {
+        if (wanted.Count() && !wanted.Contains(stop.name) && !wanted.Contains(stop.Panel())) continue;
+        if (std::exchange(area, stop.area) != stop.area || !world)
+            world.reset(), world.emplace(folder, language, data + ("/" + area));
+        world->Visit(stop), pictures++;
     }
+    world.reset();
     for (auto& name : wanted) {
         if (std::any_of(tour.begin(), tour.end(),
                         [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))

@@ -39,6 +39,9 @@ static bool Leads() {
 
 // --- By itself
 
+void Forest_AutoPlay::OnFirstFrame() {  // it may go on from the fight before
+    autoPlayOnButton->SetActive(!isAutoPlay()), autoPlayOffButton->SetActive(isAutoPlay());
+}
 void Forest_AutoPlay::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();

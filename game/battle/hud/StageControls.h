@@ -8,6 +8,7 @@
 class Forest_AutoPlay : public Component {
 public:
     Ref<Node> autoPlayOnButton, autoPlayOffButton;  // the first is shown while it is off
+    void OnFirstFrame() override;
     void AutoPlayOn() { Switch(true); }
     void AutoPlayOff() { Switch(false); }
 
