@@ -321,6 +321,7 @@ TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {
 
 TEST_F(Faults, TheStartWaitsForTheInitialData) {
     HttpLimits::usual = 3;  // a busy machine answers late, too
+    Hands::error = {};      // one is expected
     servers.game.troubles = {
         {"Game_Initial_Data", Fault::Close},     {"Game_Initial_Data", Fault::CutShort},
         {"Game_Initial_Data", Fault::Silence},   {"Game_Initial_Data", Fault::None, 500, ""},

@@ -42,9 +42,9 @@ struct World : testing::Test {
         Hands::picture =
             std::string("/tmp/stuck-") + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png";
         Hands::error = [this] { return errors.empty() ? "" : errors[0]; };
-        Settings::SetInt("PatchVersion", 1);  // its comic has been seen
         GameStart::Prepare();
         Hands::StartAnew();
+        Settings::SetInt("PatchVersion", 1);  // its comic has been seen
     }
     void TearDown() override {
         EXPECT_EQ(errors, List<std::string>());
