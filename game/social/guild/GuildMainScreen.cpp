@@ -12,6 +12,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/rewards/Reward.h"
+#include "game/multiplayer/Copies.h"
 #include "game/social/guild/GuildListScreen.h"
 #include "game/social/guild/GuildPopupScreen.h"
 #include "game/social/guild/GuildSettingScreen.h"
@@ -158,8 +159,7 @@ void GuildMainScreen::DrawInformation() {
     guildPointText->text = Format(Say("{0} Point"), guild.points);
     guildDiaText->text = Format(Say("{0} Diamond"), guild.diamonds);
     guildmemberCountText->text = guild.Members() + " " + Say("people");
-    guildRankText->text =
-        std::to_string(guild.levelRank) + Say("win_place") + " / " + std::to_string(guild.powerRank) + Say("win_place");
+    guildRankText->text = Copies::RankText(guild.levelRank) + " / " + Copies::RankText(guild.powerRank);
     guildExpText->text = std::to_string(guild.exp) + " / " + std::to_string(guild.requiredExp);
     guildExpSlider->max = float(std::max(1, guild.requiredExp)), guildExpSlider->value = float(guild.exp);
     emblemImage->sprite = GuildData::Emblem(guild.emblemName);
