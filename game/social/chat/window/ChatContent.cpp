@@ -80,10 +80,13 @@ void ChatContent::OnFrame() {
     ChatLink::ChattingViewStatus = full ? 2 : 1;
     auto& chat = ChatUI::Instance();
     auto& all = chat.Lines(ChatLink::selectedItemIndex);
-    line->SetActive(!full && IsSeen() && !all.empty());
+    line->SetActive(!full && IsSeen() && (!all.empty() || Scenes::Active() == "Lobby"));  // somebody must begin
     sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
     if (std::exchange(seen, chat.changes) == chat.changes) return;
-    if (!all.empty()) ChatUI::Draw(*newest, all.back());
+    if (all.empty())
+        newest->text = Localization::Localize("Enter text...");
+    else
+        ChatUI::Draw(*newest, all.back());
     if (full) lines->Show(all, ChatUI::Draw);
 }
 
