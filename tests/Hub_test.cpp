@@ -301,6 +301,20 @@ TEST_F(Hub, TheGuideLeadsThroughThePortal) {
     weapon = before;
 }
 
+TEST_F(Hub, ATapInTheListOfChannelsLeadsToAnotherOne) {
+    std::string before = RoomClient::Game().GetRoom()->name;
+    UIScreenManager::Instance()->Show("ChannelSelectPanel");
+    WaitToSee("Row2");
+    Loop::Run(30);
+    Tap("Row2");
+    Tap("YesButton");
+    WaitFor("the other channel", [&] {
+        auto room = RoomClient::Game().GetRoom();
+        return room && room->name != before;
+    });
+    EXPECT_EQ(RoomClient::Game().GetRoom()->name.back(), '3');
+}
+
 TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
     auto hud = UIScreenManager::Instance()->GetActiveScreen("LobbyHUDPanel");
     Tap("showHUDToggle");

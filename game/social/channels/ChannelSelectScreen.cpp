@@ -41,10 +41,7 @@ void ChannelSelectScreen::OnFrame() {
         row.Picture("State", IconOf(one.State()));
         row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
         row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, ChannelPlayerCount[1]));
-        row.OnTap("", [this, one, isRandom] {
-            SoundManager::PlaySFX("ButtonTap");
-            isRandom ? ChannelContainer::Get()->Random() : SelectChannel(one);
-        });
+        row.OnTap("", [this, one, isRandom] { isRandom ? ChannelContainer::Get()->Random() : SelectChannel(one); });
     });
 }
 
