@@ -1,10 +1,13 @@
 // Draws what players see to PNG files, in a world of its own:  shots DIR [--language _th] [NAME...]
 // Each feature says in a .tour file beside its panels how they are reached. What has no row there is drawn bare.
 // Ends with 1 if a panel did not open, an error was logged, or a text is cut off.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
-#include <optional>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
@@ -248,19 +251,28 @@ int main(int count, char** words) {
     std::filesystem::create_directories(folder);
     char data[] = "/tmp/shotsXXXXXX";
     Files::SetDataFolder(mkdtemp(data));
-    GameStart::Prepare();
 
-    List<Stop> tour = ReadTour();
-    int pictures = 0;
-    std::optional<Tour> world;
-    std::string area;
-    for (auto& stop : tour) {
-        if (wanted.Count() && !wanted.Contains(stop.name) && !wanted.Contains(stop.Panel())) continue;
-        if (std::exchange(area, stop.area) != stop.area || !world)
-            world.reset(), world.emplace(folder, language, data + ("/" + area));
-        world->Visit(stop), pictures++;
+    List<Stop> tour = ReadTour(), chosen;
+    for (auto& stop : tour)
+        if (wanted.Count() == 0 || wanted.Contains(stop.name) || wanted.Contains(stop.Panel())) chosen.Add(stop);
+    int pictures = chosen.Count();
+    for (auto at = chosen.begin(); at != chosen.end();) {
+        auto end = std::find_if(at, chosen.end(), [&](auto& stop) { return stop.area != at->area; });
+        if (pid_t game = fork(); game == 0) {  // a game of its own
+            GameStart::Prepare();
+            {
+                Tour world(folder, language, data + ("/" + at->area));
+                for (; at != end; at++) world.Visit(*at);
+            }
+            std::cout.flush();
+            _exit(faults > 0);
+        } else if (int result = 0; game < 0 || waitpid(game, &result, 0) < 0 || result) {
+            if (game < 0 || !WIFEXITED(result)) Report(at->area, "the game crashed");
+            faults++;
+        }
+        at = end;
     }
-    world.reset();
+    GameStart::Prepare();
     for (auto& name : wanted) {
         if (std::any_of(tour.begin(), tour.end(),
                         [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))
