@@ -1,8 +1,7 @@
 // Things and money on their way to somebody: what a letter carries, a listing holds, a trade exchanges, a shop gives.
 //
-//   Parcel gift{{Clears(2), {Gems, 10}, {ironSword}}};  // two stages' gold, ten diamonds, a sword made when it is
-//   opened deal.Open(gift);                                    // refuses with the full bag's code: then nothing is
-//   given
+//   Parcel gift{{Clears(2), {Gems, 10}, {ironSword}}};  // two stages' gold, ten diamonds, a sword made when opened
+//   deal.Open(gift);  // refuses with the full bag's code: then nothing is given
 #pragma once
 #include "sandbox/items/Belongings.h"
 

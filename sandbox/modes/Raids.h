@@ -10,11 +10,10 @@ struct RaidPlace {  // in a ranking
     double deal = 0;
     std::string box;  // its picture; none: nothing
 };
-struct RaidRoom {   // by its name
-    int state = 0;  // 0: he fights; 1: he has fallen; -1: his hour was over first
-    std::int64_t until =
-        0;  // seconds of the clock on the wall: the end of that hour, or of his rest; 0: nobody has come yet
-    double health = -1;             // less than 0: all of it
+struct RaidRoom {            // by its name
+    int state = 0;           // 0: he fights; 1: he has fallen; -1: his hour was over first
+    std::int64_t until = 0;  // by the clock on the wall: the end of that hour, or of his rest; 0: nobody has come yet
+    double health = -1;      // less than 0: all of it
     std::vector<std::string> came;  // by "BOSSRAID_USERIN"
     std::vector<RaidPlace> places;  // the best first, once it is over
 };

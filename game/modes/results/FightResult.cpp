@@ -6,6 +6,7 @@
 #include "game/battle/hud/ComboScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/records/PartyState.h"
@@ -83,7 +84,8 @@ void FightResult::OnClickLobbyButton() {
     soon.Stop();
     if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-    if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
+    bool leads = PartyLink::partyState == PartyState::MASTER && !Here::Alone();  // who fought alone may lead by now
+    if (leads && PartyLink::EmitPartyWroldMapControl)
         return PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);  // this game hears it, too
     PartyReturnLobby();
 }
