@@ -33,7 +33,7 @@ TEST_F(Entry, ANewCharacterHasWhatItNeeds) {
     EXPECT_EQ(skills.EquippedSkillsSlotList[0].skillItemData->skillName, "Bash");
     EXPECT_EQ(skills.EquippedSkillsSlotList[0].skillItemData->skillAttackMethod, 1);
     EXPECT_EQ(skills.EquippedSkillsSlotList[2].skillSlotState, SkillsSlotData::SlotState::EMPTY);
-    EXPECT_EQ(GameInformation::PlayerGold(), 1000);
+    EXPECT_EQ(GameInformation::PlayerGold(), 1000 + 2000);  // with the first day's gift
 }
 
 TEST_F(Entry, ARichCharacterKeepsItAllInOrder) {
