@@ -1,5 +1,8 @@
 #include "engine/core/Loop.h"
 
+#include <chrono>
+#include <thread>
+
 #include "engine/core/Task.h"
 #include "engine/core/Time.h"
 #include "engine/core/Updates.h"
@@ -105,6 +108,16 @@ bool Loop::RunUntil(const std::function<bool()>& condition, double limit) {
         Step();
     }
     return condition();
+}
+
+bool Loop::WaitFor(const std::function<bool()>& condition, const std::function<void()>& turn) {
+    using Clock = std::chrono::steady_clock;
+    for (auto end = Clock::now() + std::chrono::minutes(1); !condition();) {
+        if (Clock::now() > end) return false;
+        turn();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));  // whoever answers needs the machine, too
+    }
+    return true;
 }
 
 void Loop::SetPaused(bool paused) {

@@ -22,6 +22,8 @@ void Run(int frames);
 void Advance(double seconds);
 // Until it holds; false after `limit` seconds of game time.
 bool RunUntil(const std::function<bool()>& condition, double limit = 60);
+// The same for what comes over a network: false only after a minute on the wall, however slow the machine is.
+bool WaitFor(const std::function<bool()>& condition, const std::function<void()>& turn = [] { Step(); });
 
 // By default the real clock is the sum of the steps, so that runs repeat; programs set the machine's.
 void SetClock(std::function<double()> secondsSinceStart);

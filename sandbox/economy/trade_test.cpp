@@ -67,7 +67,7 @@ struct TradeTest : testing::Test {
                 if (player->link) player->link->Poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         });
-        Loop::RunUntil([&] { return world.events.ByName("Ann") && world.events.ByName("Ben"); }, 20);
+        Loop::WaitFor([&] { return world.events.ByName("Ann") && world.events.ByName("Ben"); });
     }
     void TearDown() override { Loop::Off(hook); }
 
@@ -85,15 +85,13 @@ struct TradeTest : testing::Test {
     std::int64_t GoldOf(const Trader& player) { return Players::ByName(world.store, player.name)->gold; }
     JSONNode Hears(Trader& player, const std::string& event) {
         JSONNode data;
-        bool came = Loop::RunUntil(
-            [&] {
-                auto found = std::ranges::find(player.heard, event, [](auto& one) { return one.first; });
-                if (found == player.heard.end()) return false;
-                data = found->second;
-                player.heard.erase(found);
-                return true;
-            },
-            20);
+        bool came = Loop::WaitFor([&] {
+            auto found = std::ranges::find(player.heard, event, [](auto& one) { return one.first; });
+            if (found == player.heard.end()) return false;
+            data = found->second;
+            player.heard.erase(found);
+            return true;
+        });
         EXPECT_TRUE(came) << player.name << " " << event;
         return data;
     }

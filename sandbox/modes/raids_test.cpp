@@ -55,7 +55,7 @@ struct RaidsTest : testing::Test {
     }
     void TearDown() override { Loop::Off(hook), Raids::lasts = lasts, Raids::rests = rests, DateTime::SetClock({}); }
 
-    static bool Waits(const std::function<bool()>& what) { return Loop::RunUntil(what, 20); }
+    static bool Waits(const std::function<bool()>& what) { return Loop::WaitFor(what); }
     static int Enters(Raider& who, const std::string& room) {
         who.entry = 0;
         who.link.Emit("BOSSRAID_USERIN", "{\"photonName\":\"" + room + "\"}");

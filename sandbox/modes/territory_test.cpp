@@ -51,8 +51,7 @@ struct Territory : WithAnn {
         DateTime::SetClock({});
     }
     static void Await(const std::function<bool()>& holds) {
-        for (int i = 0; i < 2000 && !holds(); i++) Loop::Step();
-        EXPECT_TRUE(holds());
+        EXPECT_TRUE(Loop::WaitFor(holds));
     }
     std::string State(Watcher& who) {
         return who.last.contains("SET_STAGE") ? who.last["SET_STAGE"]["state"].AsText() : "";

@@ -89,7 +89,7 @@ struct PartiesTest : testing::Test {
     }
     void TearDown() override { Loop::Off(hook); }
     void Hears(Player& player, const std::string& event) {
-        EXPECT_TRUE(Loop::RunUntil([&] { return player.Heard(event); }, 20)) << player.name << " " << event;
+        EXPECT_TRUE(Loop::WaitFor([&] { return player.Heard(event); })) << player.name << " " << event;
     }
     std::string Members(Player& player, const char* event) {
         return player.last[event]["party"]["partyMembers"].ToString();

@@ -575,12 +575,11 @@ TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     auto server = std::make_unique<RoomServer>();
     std::string address = server->Address();
     auto run = [&](auto&& until) {
-        for (int i = 0; i < 3000 && !until(); i++) {
+        EXPECT_TRUE(Loop::WaitFor(until, [&] {
             if (server) server->Poll();
             Poll(1);
             usleep(300);
-        }
-        EXPECT_TRUE(until());
+        }));
     };
     auto connect = [&] {
         for (auto* client : {&a, &b}) client->Connect("0.1");

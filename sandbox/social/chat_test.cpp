@@ -34,7 +34,7 @@ struct Chat : testing::Test {
             for (auto& [name, game] : games) game.Poll();
             Loop::Step();
         };
-        for (int i = 0; i < 3000 && heard.size() < text.size(); i++) run();
+        Loop::WaitFor([&] { return heard.size() >= text.size(); }, run);
         for (int i = 0; i < 30; i++) run();
         EXPECT_EQ(heard, text);
         heard.clear();
