@@ -7,6 +7,8 @@ class BossPetControlEvent : public Pet_ControlEvent {
 public:
     int nTargetCount = 0;  // monsters that go for it
 
+    BossPetControlEvent() { gait = "Walking"; }
+
     void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                        const std::string& enemyAnimation = "") override;
 

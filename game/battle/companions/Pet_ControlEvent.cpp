@@ -117,6 +117,7 @@ void Pet_ControlEvent::OnCreated() {
     JoinTeam();
     returnSide = petDistanceToPlayer;
     ownAttackMin = thisPetInfo->petAtkMin, ownAttackMax = thisPetInfo->petAtkMax, ownDefence = thisPetInfo->petDef;
+    ownPvpMin = thisPetInfo->m_PVPpetAtkMin, ownPvpMax = thisPetInfo->m_PVPpetAtkMax;
     own = *this;
     speed = petMovementSpeed;
 }

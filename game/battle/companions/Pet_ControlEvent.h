@@ -134,7 +134,7 @@ protected:
     virtual bool IsLoose() const;  // keeps near its player rather than at its place
     Vec3 To(float x) const;
     void Step(Vec3 to, float by);
-    void Run() { Loop("Running", petMovementSpeedTimeScale); }
+    void Run() { Loop(gait, petMovementSpeedTimeScale); }
     void FaceToDestination(float x);
     void StopWandering() { rests = wanders = false; }
     virtual void ReturnToPosition();
@@ -189,7 +189,8 @@ protected:
     float speed = 0;    // of a step, now
     TaskHandle action;  // ends what it does now
     TaskHandle scene;   // that its skill begins with
-    std::string leavesWith = "Pause";
+    std::string leavesWith = "Pause", gait = "Running";
+    bool givesForGood = false;      // what other companions get from it stays, and adds up
     bool isRandomFlee = false;      // it has chosen where to stroll
     bool isBackToPosition = false;  // it is on its way back to its player
     bool standsFirm = false;        // at close quarters no hit moves it
@@ -223,6 +224,7 @@ private:
     Loans<Pet_ControlEvent, LendingCount> lent;
     std::array<double, LendingCount> lentNow{};
     double ownAttackMin = 0, ownAttackMax = 0, ownDefence = 0;  // without what is lent
+    double ownPvpMin = 0, ownPvpMax = 0;                        // its attack on players' companions
     PetSupport own;
 
     float randomSpeedRate = 0, randomSpeed = .1f, speedTimer = 0;

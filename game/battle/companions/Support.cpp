@@ -94,7 +94,12 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
     if (PetAdditionalHpToCompanion != 0) other.ShowHealth();
     auto lend = [&](Lending what, float value, float seconds) {
         bool share = what != AttackPoints && what != DefencePoints && what != Reflects;
-        if (value != 0) other.lent.Give(other, what, petEquippedIndex, share ? Loaned::Share(value) : value, seconds);
+        double change = share ? Loaned::Share(value) : value;
+        if (value == 0) return;
+        if (givesForGood)
+            other.lent.Add(other, what, petEquippedIndex, change);
+        else
+            other.lent.Give(other, what, petEquippedIndex, change, seconds);
     };
     float attack = PetAdditionalAttackToCompanion, defence = PetAdditionalDefToCompanion;
     lend(attack <= 1 ? AttackShare : AttackPoints, attack, PetAdditionalAttackToCompanionDuration);
@@ -115,6 +120,8 @@ void Pet_ControlEvent::Lent(int kind, double sum) {
         case AttackPoints:
             thisPetInfo->petAtkMin = more(ownAttackMin, AttackShare, AttackPoints);
             thisPetInfo->petAtkMax = more(ownAttackMax, AttackShare, AttackPoints);
+            thisPetInfo->m_PVPpetAtkMin = more(ownPvpMin, AttackShare, AttackPoints);
+            thisPetInfo->m_PVPpetAtkMax = more(ownPvpMax, AttackShare, AttackPoints);
             break;
         case DefenceShare:
         case DefencePoints:

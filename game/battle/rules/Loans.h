@@ -21,6 +21,12 @@ public:
         Tell(whose, kind);
     }
 
+    void Add(Whose& whose, int kind, int giver, double change) {  // on top of the giver's old one, until `End`
+        Loan& loan = loans.at(std::size_t(kind)).at(std::size_t(giver));
+        loan = {loan.change + change, INFINITY};
+        Tell(whose, kind);
+    }
+
     void Run(Whose& whose, float seconds) {
         for (int kind = 0; kind < kinds; kind++) {
             bool ended = false;
