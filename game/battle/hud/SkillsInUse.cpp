@@ -153,8 +153,8 @@ void ControllerScreen::DoSkill(const std::string& skillName, int index) {
 Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
     PlayerAction holds;
     co_await Seconds(move.free);
-    isCanNormalAttackDuringSkill = isSkillCanAttack = true;
-    isCanAttack = true;
+    isCanAttack = isSkillCanAttack = true;
+    isCanNormalAttackDuringSkill = !Mode::Now().uncut || move.name != "Madness";
     if (skillEffectsSpawned) skillEffectsSpawned->SetParent({});
     cameraMove = true;
     co_await Seconds(ground ? move.rest : 0);

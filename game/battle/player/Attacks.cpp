@@ -69,7 +69,9 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     PlayerAction holds;
     ControllerScreen& buttons = *controllerScreen;
     bool last = playerAttackCombo == Combo::FourthdAttack;
-    if (!last) Press((player->flipX ? 2.f : -2.f) * RunSpeed());
+    bool floor = Mode::Now().twoAxes;
+    if (!last && !floor) Press((player->flipX ? 2.f : -2.f) * RunSpeed());
+    if (!last && floor && !isAutoPlay()) Walk(player->flipX ? 1 : -1, 0);
     constexpr float meets = .4f, opens = .75f;  // parts of it: one hears the blow as one sees it
     co_await Seconds(firstTime * meets);
     auto sounds = MemoryPool_Sound::Instance();

@@ -27,6 +27,7 @@ struct Mode {
     bool readyOnTheWay = true;                         // auto play chooses the next blow before it is there
     bool walks = true;                                 // else there is no stick: the fight must come to the character
     bool oneTempo = false;                             // women strike as fast as men
+    bool uncut = false;                                // no blow cuts the skill "Madness" short
     bool throws = true, sickens = true, flees = true;  // its monsters are thrown, fall ill, run off now and then
     bool speedButtons = true;                          // else the speed chosen for stages does not count
     bool potions = true, repeats = false;              // has their buttons

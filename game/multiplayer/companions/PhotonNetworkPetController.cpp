@@ -41,9 +41,7 @@ void PhotonNetworkPetController::BeginCopy() {
     PhotonNetworkPetController_Forest::BeginCopy();
     if (InGuildWar()) node->SetTag("EnemyPlayer");
     if (!InArena() || node->Tag() == "EnemyParent") return;
-    constexpr float larger = 1.1f;
     node->SetTag("EnemyPet");
-    node->SetLocalScale(node->LocalScale() * larger);
     if (auto body = node->Get<Shape>()) body->SetEnabled(true);  // shots end there
     node->GetOrAdd<TempPetCompleteAnimation>();
     node->GetOrAdd<PhotonView_Arena>();
@@ -70,7 +68,11 @@ void PhotonNetworkPetController::State(Exchange& with) {
     }
     with(OwnerName);
     if (stage) return;
-    if (!with.Reads()) arenaView->m_eTeam = PhotonView_Arena::eTeam(companion.side);
+    using Tag = PhotonView_Arena;
+    if (!with.Reads()) {
+        arenaView->m_eTeam = Tag::eTeam(companion.side), arenaView->m_ePlayerMod = Tag::ePlayerMod::Pet;
+        arenaView->m_eState = companion.thisPetInfo->tempPetHp < 1 ? Tag::eState::Die : Tag::eState::Alive;
+    }
     with(arenaView->m_eTeam), with(arenaView->m_eState), with(arenaView->m_ePlayerMod);
     companion.side = int(arenaView->m_eTeam);
 }
@@ -82,6 +84,8 @@ void PhotonNetworkPetController::PetAnim(bool loop, std::string anim, int) {
 }
 void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool active, int) {
     m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
+    Pet_Info& info = *m_Pet_ControlEvent->thisPetInfo;  // who looks for the weakest asks here, too
+    if (active) info.tempPetHp = double(Clamp01(fillAmount)) * info.origPetHp;
 }
 void PhotonNetworkPetController::PetPlaySFX(std::string audioName) {
     if (SceneName == "ForestBoss" || Copies::Seen(*node)) MemoryPool_Sound::Instance()->NewItem(audioName);
