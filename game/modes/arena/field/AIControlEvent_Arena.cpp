@@ -23,7 +23,7 @@
 
 FIELDS(AIControlEvent_Arena, PhotonControl, hpBarImage, nameText, HitEffect, playerTextPosition)
 
-constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
+constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running", *dying = "[Battle] Dying";
 constexpr float reach = 3, level = .5f;
 
 // --- Coming
@@ -49,8 +49,12 @@ Vec3 AIControlEvent_Arena::Place() const {
 }
 
 void AIControlEvent_Arena::OnFirstFrame() {
-    aiPlayerData = ArenaField::DataOf(side, aiDataIndex);
-    if (!aiPlayerData) return LogError("Nobody knows the arena's fighter " + std::to_string(aiDataIndex));
+    player->SetEnabled(false);
+    StartTask(InsteadStart());
+}
+
+Task AIControlEvent_Arena::InsteadStart() {
+    while (!(aiPlayerData = ArenaField::DataOf(side, aiDataIndex))) co_await NextFrame();
     AIPlayerData& own = *aiPlayerData;
     hp *= own.aiArenaData.MaxHp, mp = own.aiArenaData.MaxMp;
     if (nameText) nameText->text = own.name;
@@ -58,9 +62,10 @@ void AIControlEvent_Arena::OnFirstFrame() {
     player->Initialize(true);
     own.look.Wear(player);
     player->flipX = ArenaField::StartOf(side) < 0;
-    PlayAnim(idle, true);
+    player->SetEnabled(true);
+    PlayAnim(hp >= 1 ? idle : dying, hp >= 1);
     BringCompanions();
-    StartTask(NowStatus());
+    co_await NowStatus();
 }
 
 void AIControlEvent_Arena::BringCompanions() {
@@ -104,7 +109,7 @@ Task AIControlEvent_Arena::NowStatus() {
                                        &Own::Skill, &Own::Skill, nullptr,    &Own::Wait};
     auto& stage = GeneratorParent::forestGenerator;
     while (stage && !stage->entranceComplete) co_await NextFrame();
-    if (Here::Leads()) FirstPattern();
+    if (Here::Leads()) co_await FirstPattern();
     while (hp >= 1) {
         if (!Here::Leads() || !stage || stage->isIncreaseExp) {
             co_await NextFrame();
@@ -121,13 +126,27 @@ Task AIControlEvent_Arena::Wait() {
     co_await NextFrame();
 }
 
-// It runs to a free place first, or begins with a skill.
-void AIControlEvent_Arena::FirstPattern() {
-    if (Chance::Whole(0, 1)) return void(secondPattern = true);
+// It runs to a free place first, begins with a skill, or waits until the other one moves.
+Task AIControlEvent_Arena::FirstPattern() {
+    enum { Run, Casts, Waits };
+    int pattern = Chance::Whole(Run, Waits);
+    secondPattern = pattern == Casts;
+    if (pattern == Waits) co_await WaitPattern();
+    if (pattern != Run) co_return;
     float ahead = player->flipX ? 1 : -1;
     Vec3 off = Chance::Whole(0, 1) ? Vec3{7.845f * ahead, 0, 0} : Vec3{6.276f * ahead, 2.742f, 0};
     destination = node->Parent()->Position() + off;
     m_status = Status::Run;
+}
+
+Task AIControlEvent_Arena::WaitPattern() {
+    constexpr float longest = 3, still = .1f;
+    if (!Target()) co_return;
+    Vec3 stood = m_target->Position();
+    for (float gone = 0; gone < longest && m_status == Status::Idle && m_target; gone += Time::delta) {
+        if (Distance(m_target->Position(), stood) > still) break;
+        co_await NextFrame();
+    }
 }
 
 // Whoever it has chosen, until he falls.
@@ -221,26 +240,38 @@ Task AIControlEvent_Arena::Attack() {
 
 Task AIControlEvent_Arena::Skill() {
     const auto& skills = aiPlayerData->skills;
-    if (skills.empty()) {
+    bool threatens = m_status == Status::Threat;
+    m_status = Status::Skill;
+    float seconds = 0;
+    std::string cast;
+    if (!skills.empty()) {
+        cast = threatens ? "Sword Cannon" : skills[Chance::Whole(0, skills.Count() - 1)].name;
+        if (ready[cast] <= Time::Real()) seconds = DoSkill(cast);
+    }
+    if (seconds == 0) {
         m_status = Status::Attack;
         co_return;
     }
-    const AIPlayerData::Skill cast = skills[Chance::Whole(0, skills.Count() - 1)];
-    if (ready[cast.name] > Time::Real() || mp < float(cast.cost)) {
-        m_status = Status::Attack;
-        co_return;
-    }
-    mp -= float(cast.cost), skill = cast.id;
-    Face(m_target->Position());
-    float seconds = PlayAnim("[Skill] " + cast.name, false);
-    InstantiateSkillEffect(cast.name);
-    auto view = node->Parent()->Get<NetworkView>();
-    Here::Tell(*this, "AiInstantiateSkillEffect", {cast.name, view->id});
-    Cry("_" + cast.name);
-    MemoryPool_Sound::Instance()->NewItem(cast.name);
     co_await Seconds(seconds);
-    ready[cast.name] = Time::Real() + cast.cooldown;
+    for (auto& skill : skills)
+        if (skill.name == cast) ready[cast] = Time::Real() + skill.cooldown;
     m_status = Status::Idle;
+}
+
+float AIControlEvent_Arena::DoSkill(const std::string& skillName) {
+    if (!aiPlayerData) return 0;
+    auto& skills = aiPlayerData->skills;
+    auto cast = std::find_if(skills.begin(), skills.end(), [&](auto& one) { return one.name == skillName; });
+    if (cast == skills.end() || mp < float(cast->cost)) return 0;
+    mp -= float(cast->cost), skill = cast->id;
+    if (m_target) Face(m_target->Position());
+    float seconds = PlayAnim("[Skill] " + skillName, false);
+    InstantiateSkillEffect(skillName);
+    Here::Tell(*this, "AiInstantiateSkillEffect", {skillName, node->Parent()->Get<NetworkView>()->id});
+    bool borrows = aiPlayerData->look.gender && skillName == "Sword Impact";  // she has no cry of her own for it
+    Cry("_" + (borrows ? Random(0, 1) ? "Bash" : "Raging Force" : skillName));
+    MemoryPool_Sound::Instance()->NewItem(skillName);
+    return seconds;
 }
 
 void AIControlEvent_Arena::InstantiateSkillEffect(const std::string& skillName) {
@@ -300,7 +331,7 @@ void AIControlEvent_Arena::Die(bool isHitFront) {
     if (hpBarImage) hpBarImage->node->Parent()->SetActive(false);
     player->timeScale = 1;
     player->flipX = !isHitFront;  // away from the blow
-    PlayAnim("[Battle] Dying", false);
+    PlayAnim(dying, false);
 }
 
 // --- What is seen

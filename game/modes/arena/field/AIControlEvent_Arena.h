@@ -26,6 +26,9 @@ public:
     void Suffer(double damage, bool isHitFront, bool isCrit) override;
     void Absorb() override;
 
+    // Pays for this skill and begins it: how long it lasts, 0 if it cannot.
+    float DoSkill(const std::string& skillName);
+
     // --- What others see of it (AI_PhotonController)
     void HpSliderChange(float fillamount);  // its health is that share
     void InstantiateHitEffect(const std::string& effect);
@@ -38,13 +41,15 @@ public:
     void OnTriggerEnter(Shape& other) override;
 
 private:
-    Task NowStatus();  // does what its status says, again and again
+    Task InsteadStart();  // once it is known whom it is like
+    Task NowStatus();     // does what its status says, again and again
     Task Wait();
     Task Move();
     Task Attack();
     Task Skill();
     void BringCompanions();
-    void FirstPattern();
+    Task FirstPattern();
+    Task WaitPattern();  // for the other one to move
     void ChaseCheck();
     void RunAway();
     bool Arrived();  // and runs no further

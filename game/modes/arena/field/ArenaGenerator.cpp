@@ -16,8 +16,10 @@
 #include "game/core/records/ArenaPlayerData.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
 #include "game/modes/arena/field/AIPlayerData.h"
@@ -54,6 +56,9 @@ Shared<AIPlayerData> ArenaField::DataOf(int side, int place) {
 }
 
 static Vec3 Start() {
+    auto& stage = GeneratorParent::forestGenerator;
+    if (GameInformation::isForestDisconnect && stage && stage->Dic_PlayerPosition != Vec3())
+        return stage->Dic_PlayerPosition;  // where it was when the line was lost
     constexpr float middle = -6.5f, apart = 3;
     float y = middle + (Data::posIndex == 1 ? apart : Data::posIndex == 2 ? -apart : 0);
     return {ArenaField::StartOf(OwnSide()), y, y};
@@ -80,6 +85,7 @@ public:
     explicit ArenaGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         GameInformation::monsterNeedTokill = 1;  // it goes on
         everybody = false;
+        MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});  // of the last fight
         PhotonNetworkMovement_Arena::onAllHere = [] { everybody = true; };
     }
 
@@ -87,8 +93,9 @@ public:
     void SpawnWave() override {}
 
     Task Begin() override {
-        auto own = PlayerController::playerController();
-        if (!Here::Alone()) RoomClient::Game().SetLocalProps({{"ArenaData", own->Data().Text()}});
+        driver.StartTask(DisconnectionCheck());
+        if (!Here::Alone())  // whoever has told this is ready
+            RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnData().Text()}});
         co_await Gather();
         if (Here::Leads()) {
             for (int i = 0; i < int(ArenaHandler::enemyAiData.size()); i++) AIControlEvent_Arena::Make(OtherSide(), i);
@@ -107,7 +114,7 @@ public:
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
         if (Input::Pressed("M")) return ArenaHandler::ToLobby();
-        if (!driver.entranceComplete || driver.isIncreaseExp || !IsInRoom()) return;
+        if (!driver.entranceComplete || driver.isIncreaseExp) return;
         if (auto own = PlayerController::playerController()) own->isBattling = true;  // no companion rests
         driver.UpdatePetUseSkill();
         driver.UpdateHPMP();
@@ -115,32 +122,41 @@ public:
         UpdateEndTime();
     }
 
+    // For who has lost the room meanwhile, too, the others' fight has gone on.
     void UpdateEndTime() override {
-        constexpr float between = 1;
-        seconds -= Time::delta;
-        if (driver.timeAttack)
-            driver.timeAttack->text = TimeSpan::FromSeconds(std::max(seconds, 0.f)).ToString("ss\\:ff");
-        if (seconds < 0) return driver.End(Left(OwnSide()) > Left(OtherSide()));
+        constexpr float between = 1, silent = 2;  // seconds
+        double now = Time::Real(), since = std::exchange(lookedAt, now);
+        bool wasAway = !Here::Alone() && since != 0 && now - since > silent;
+        seconds -= Here::Alone() || since == 0 ? Time::delta : float(now - since);
+        if (wasAway) leftAt.clear();
+        if (driver.timeAttack) driver.timeAttack->text = ToText(std::max(seconds, 0.f), "00.00");
+        if (seconds < 0) return Close(wasAway);
         if ((untilLook -= Time::delta) > 0) return;
         untilLook = between;
-        if (bool won = IsOut(OtherSide()); won || IsOut(OwnSide())) driver.End(won);
+        if (IsOut(OtherSide()) || IsOut(OwnSide())) Close();
     }
 
     void GameOver() override {}  // who has fallen watches
 
     void Ended(bool won) override {
         SoundManager::StopBGM();
+        if (isLost) return DiconnectingUser();
         ArenaHandler::judg = won;
         UIScreenManager::Instance()->Show(Data::Arena_Clear_Screen);
     }
 
 private:
-    // The master waits for those who were to come, half a minute at most; all others for his word.
+    // The master waits until all who were to come are ready, half a minute at most; all others for his word.
     static Task Gather() {
         constexpr double longest = 30;
         if (Here::Alone()) co_return;
         double until = Time::Real() + longest;
-        auto all = [] { return int(RoomClient::Game().Players().size()) >= ArenaHandler::PlayerCountForWait; };
+        auto all = [] {
+            auto& players = RoomClient::Game().Players();
+            return int(std::count_if(players.begin(), players.end(), [](const RoomPlayer& player) {
+                       return !PropAs<std::string>(player.props, "ArenaData").empty();
+                   })) >= ArenaHandler::PlayerCountForWait;
+        };
         while (!everybody && Time::Real() < until) {
             if (Here::Leads() && all()) break;
             co_await NextFrame();
@@ -162,18 +178,16 @@ private:
         return stands ? !Alive(side) : Time::Real() - since > patience;
     }
 
-    // Nothing is decided without the others. Who has missed too much of the fight goes home, and wins nothing.
-    bool IsInRoom() {
-        if (Here::Alone() || isLost) return !isLost;
-        double now = Time::Real(), gone = now - (seenAt ? seenAt : now);
-        if (gone > patience) {
-            isLost = true;
-            DynamicErrorScreen::Say("Bad connection", ArenaHandler::ToLobby);
-        } else if (!Here::Waiting())
-            seenAt = now;
-        return !isLost && seenAt == now;
+    // Nobody is hurt any more. What the others have suffered last is still on its way; then all games say the same.
+    void Close(bool missed = false) {
+        driver.entranceComplete = false;
+        driver.StartTask(Judge(missed));
     }
-
+    Task Judge(bool missed) {
+        constexpr float underway = .5f;
+        if (!Here::Alone()) co_await RealSeconds(underway);
+        driver.End(!missed && (!Alive(OtherSide()) || Left(OwnSide()) > Left(OtherSide())));
+    }
     static double Left(int side) {  // shares of health
         double sum = 0;
         for (auto& one : BattleField::Of(Stander::Character))
@@ -182,11 +196,29 @@ private:
         return sum;
     }
 
+    // Nothing is decided without the others. Who has missed too much of the fight goes home, and wins nothing.
+    Task DisconnectionCheck() {
+        double seen = Time::Real();
+        while (Time::Real() - seen <= patience) {
+            if (!Here::Waiting()) seen = Time::Real();
+            co_await NextFrame();
+        }
+        isLost = true;
+        driver.End(false);
+    }
+    static void DiconnectingUser() {
+        Here::room.clear();  // there is no way back
+        UIScreenManager::Instance()->BackLoadingScreen(2);
+        DynamicErrorScreen::Say(Localization::Localize("Bad connection") + "\n" +
+                                    Localization::Localize("Check your internet and try again later"),
+                                ArenaHandler::ToLobby);
+    }
+
     static constexpr double patience = 10;
     static inline bool everybody = false;
     float seconds = 20, untilLook = 1;
     std::map<int, double> leftAt;  // by side
-    double seenAt = 0;             // the room
+    double lookedAt = 0;
     bool isLost = false;
 };
 
@@ -203,6 +235,7 @@ static const bool here = Mode::Add({.scene = "ArenaField",
                                     .charge = 15,
                                     .band = .3f,
                                     .oneTempo = true,
+                                    .uncut = true,
                                     .speedButtons = false,
                                     .potions = false,
                                     .countsDown = true});

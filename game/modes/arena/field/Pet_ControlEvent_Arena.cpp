@@ -2,6 +2,7 @@
 
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/BattleField.h"
+#include "game/core/state/Scenes.h"
 #include "game/modes/arena/field/ArenaField.h"
 
 FIELDS(Pet_ControlEvent_Arena, Pet_ControlEvent)
@@ -44,6 +45,7 @@ const Stander* Pet_ControlEvent_Arena::FindEnemy() {
 void Pet_ControlEvent_Arena::ChaseEnemy(const Stander& target) {
     constexpr float level = .15f, inside = .3f, nearest = 4, blade = .6f;
     if (randomAttack == 3) ClaimSkill(true);
+    if (GameInformation::SceneName == "Varov Avaz2") return GuildChaseEnemy(target);
     Vec3 at = node->Position(), foe = target.at;
     float reach = Reach(randomAttack), way = std::abs(at.x - foe.x);
     if (way <= reach && std::abs(at.y - foe.y) <= level && (!Near() || way >= reach - blade)) {
@@ -59,6 +61,40 @@ void Pet_ControlEvent_Arena::ChaseEnemy(const Stander& target) {
     if (float x = place(reach); ArenaField::Inside({x, foe.y}).x != x) fromLeft = !fromLeft;
     FaceToDestination(place(reach));
     Step({place(reach - inside), foe.y, foe.y}, speed);
+}
+
+// The field of a guild war is higher, and nothing bounds it to the sides.
+void Pet_ControlEvent_Arena::GuildChaseEnemy(const Stander& target) {
+    constexpr float level = .15f, inside = .3f, lowest = -56, highest = 8.1f;
+    Vec3 at = node->Position(), foe = target.at;
+    float reach = Reach(randomAttack), height = std::clamp(foe.y, lowest, highest), edge = foe.x - reach;
+    if (std::abs(at.x - foe.x) <= reach && std::abs(at.y - height) <= level) {
+        if (!IsBusy()) PetAttack(randomAttack, target.root, false);
+        return;
+    }
+    Run();
+    float side = edge >= leader->Position().x - petMinusMovementDistance ? -1 : 1;
+    FaceToDestination(foe.x + side * reach);
+    Step({foe.x + side * (reach - inside), height, height}, speed);
+}
+
+void Pet_ControlEvent_Arena::CheckDebuff(Pet_ControlEvent& struck) {
+    PetSupport own = *this;
+    static_cast<PetSupport&>(*this) = {};
+    PetAdditionalAttackToCompanion = -own.PetSubtractAttackToEnemy;
+    PetAdditionalDefToCompanion = -own.PetSubtractDefToEnemy;
+    PetAdditionalMovementSpeedToCompanion = -own.PetSubtractMovementSpeedToEnemy;
+    PetAdditionalAttackSpeedToCompanion = -own.PetSubtractAttackSpeedToEnemy;
+    CheckBuffForCompanion(struck);
+    static_cast<PetSupport&>(*this) = own;
+}
+void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
+    if (PlayerControllerParent::GetController() != &struck) return;  // another one's game lowers his
+    auto lower = [&](PetBuff what, float value, float seconds) {
+        if (value != 0) struck.LendPlayer(what, petEquippedIndex, -value, seconds);
+    };
+    lower(PetBuff::AttackDamage, PetSubtractAttackToEnemy, PetSubtractAttackToEnemyDuration);
+    lower(PetBuff::Def, PetSubtractDefToEnemy, PetSubtractDefToEnemyDuration);
 }
 
 // --- With its fighter

@@ -5,7 +5,13 @@
 
 class Pet_ControlEvent_Arena : public Pet_ControlEvent {
 public:
+    Pet_ControlEvent_Arena() { givesForGood = true; }
     void OnFixed() override;
+
+    // What its skill would take from whom it strikes, for the whole fight. Nothing calls this: here skills only hurt.
+    using Pet_ControlEvent::CheckDebuff;
+    void CheckDebuff(Pet_ControlEvent& struck);
+    void CheckDebuff(PhotonControl& struck);
 
 protected:
     void JoinTeam() override;
@@ -17,5 +23,6 @@ protected:
 
 private:
     bool Sees(const Stander& foe) const;
+    void GuildChaseEnemy(const Stander& target);
     Vec3 stroll;
 };

@@ -1,0 +1,16 @@
+// Buttons for a fighter whom the game moves: on its figure, whoever wants to lead it presses them. Nobody does so yet.
+#pragma once
+#include "game/core/Game.h"
+
+class AIController : public Component {
+public:
+    bool isUseSkill = false;  // until what it has begun is over
+
+    void OnAttackClick();
+    void DoSkill(const std::string& skillName, int index = 0);
+
+private:
+    Task SkillTimer(float seconds);
+};
+
+class AnimationConfigAi : public Component {};  // marks an object of theirs

@@ -1,0 +1,16 @@
+// The own character's battle values and skills as a text, for whoever wants to tell them to others. Nobody does so yet:
+// the fights tell `ArenaPlayerData`.
+#pragma once
+#include "game/core/records/ArenaPlayerData.h"
+
+struct PlayerStatusData {
+    int Level = 0;
+    double Def = 0, AttackMin = 0, AttackMax = 0;
+    float CriticalRate = 0, CriticalDamage = 0, SkillDamageBonus = 0, AddSkillBonusDMG = 0;
+    List<ArenaPlayerData::SKILL> EquipSkills;
+
+    static PlayerStatusData& LocalData();
+    static std::string Get();
+    static PlayerStatusData Converter(const std::string& data);  // fails on nonsense
+    void SetProperties();                                        // as the character is now
+};
