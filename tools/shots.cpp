@@ -23,12 +23,16 @@
 #include "game/Hands.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
+#include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/trade/DirectTrade.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
+#include "sandbox/items/Catalogue.h"
+#include "tests/Partner.h"
 
 namespace {
 
@@ -78,7 +82,7 @@ void FindCutTexts(const std::string& where, const Node& node) {
 
 // A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
 // type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there), hold=WIDGET (a finger stays on it), with=PANEL (opens
-// it with what was tapped in the bag)
+// it with what was tapped in the bag), trade (somebody comes, and puts up something)
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
@@ -129,7 +133,13 @@ public:
         });
         try {
             BeInVillageAs(stop.who);
-            for (auto& step : stop.way) Walk(step);
+            std::unique_ptr<Partner> partner;
+            for (auto& step : stop.way) {
+                if (step == "trade")
+                    partner = BeginTrade();
+                else
+                    Walk(step);
+            }
             Hands::WaitToSee(stop.Panel());
             Loop::Run(40);
             SceneView::Capture(folder + "/" + stop.File());
@@ -144,6 +154,24 @@ public:
     }
 
 private:
+    std::unique_ptr<Partner> BeginTrade() {
+        constexpr int weapon = 1, potion = 4, healthPotion = 254;
+        auto partner = std::make_unique<Partner>(servers);
+        partner->agrees = true;
+        partner->BeginWith(GameInformation::FinalUsername);
+        for (auto& piece : partner->Own().pieces)
+            if (auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Pieces(), piece.kind);
+                kind && kind->place == 1 && !piece.place) {
+                partner->Put(weapon, piece.id);
+                break;
+            }
+        partner->Put(potion, healthPotion, 20);
+        partner->Say("TRADE_GOLD", "\"gold\":\"50000\"");
+        partner->Say("TRADE_CHAT", "\"msg\":\"A sword and potions for your old armour?\"");
+        Hands::WaitFor("the offer", [] { return !DirectTrade::talk.empty(); });
+        return partner;
+    }
+
     void BeInVillageAs(const std::string& wanted) {
         if (who == wanted && Scenes::Active() == "Lobby") {
             if (auto menu = Node::FindActive("showHUDToggle")->Get<Toggle>(); menu->isOn) menu->SetIsOn(false);

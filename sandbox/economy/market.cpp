@@ -1,8 +1,9 @@
 // What players sell each other. Whatever is bought, earned or not sold comes by letter.
+#include "sandbox/economy/Market.h"
+
 #include <algorithm>
 #include <ctime>
 
-#include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/economy/Handover.h"
 #include "sandbox/flow/Entry.h"
@@ -11,15 +12,6 @@
 #include "sandbox/social/Mails.h"
 
 namespace sandbox {
-
-struct Listing {
-    int id = 0, seller = 0;  // the number of a character, maybe a villager
-    std::string by;          // its name
-    int type = 0, count = 1;
-    Parcel parcel;
-    std::int64_t gold = 0, since = 0, until = 0;  // for all of it
-};
-RECORD(Listing, id, seller, by, type, count, parcel, gold, since, until)
 
 namespace {
 enum Type { Weapon = 1, Armor, Companion, Potion, Material, Accessory = 7, Keys };  // as requests name them
@@ -31,9 +23,8 @@ constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}
 constexpr int freeListings = 3, further = 50;  // diamonds for each one more on a day
 constexpr std::int64_t highestPrice = 9'999'999'999'999'999;
 constexpr int wrong = -10, belowLevel = -37, notForSale = -73, sold = -120;
-constexpr const char* all = "market/";
 
-static std::string Key(int id) {  // sorted as texts
+std::string Listing::Key(int id) {  // sorted as texts
     std::string number = std::to_string(id);
     return all + std::string(9 - std::min<std::size_t>(9, number.size()), '0') + number;
 }
@@ -81,7 +72,7 @@ static void SellOfVillagers(Store& store, std::vector<Listing>& listings) {
             .id = id, .seller = villager.number, .by = villager.name, .type = kind.place == 1 ? Weapon : Armor};
         listing.parcel.things.pieces.push_back(Belongings::New<OwnedPiece>(store, kind.id));
         listing.gold = ClearsAt(kind.level, asks), listing.since = now, listing.until = now + days * 86'400;
-        store.Put(Key(id), listing);
+        store.Put(Listing::Key(id), listing);
         listings.push_back(std::move(listing)), offered++;
     }
 }
@@ -117,12 +108,12 @@ static bool FindsVillager(Store& store, const Listing& listing) {
 
 // Takes away what is sold to villagers or has expired; the newest first.
 static std::vector<Listing> Open(Store& store) {
-    auto listings = store.All<Listing>(all);
+    auto listings = store.All<Listing>(Listing::all);
     std::int64_t now = std::time(nullptr);
     std::erase_if(listings, [&](const Listing& listing) {
         bool isSold = FindsVillager(store, listing);
         if (!isSold && listing.until > now) return false;
-        store.Remove<Listing>(Key(listing.id));
+        store.Remove<Listing>(Listing::Key(listing.id));
         if (isSold)
             Pay(store, listing, listing.gold);
         else if (auto seller = SellerOf(store, listing))
@@ -148,7 +139,7 @@ static Character Trader(ScriptCall& call) {
     return character;
 }
 static Listing Asked(ScriptCall& call) {
-    auto listing = call.store.Get<Listing>(Key(call.Number("market_id")));
+    auto listing = call.store.Get<Listing>(Listing::Key(call.Number("market_id")));
     if (!listing || listing->until <= std::time(nullptr)) call.Refuse(sold);
     return *listing;
 }
@@ -197,7 +188,7 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     listing.since = std::time(nullptr), listing.until = listing.since + seconds;
     int taken = Handover::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
     if (taken != 1) call.Refuse(taken == -72 ? taken : notForSale);
-    call.store.Put(Key(listing.id), listing);
+    call.store.Put(Listing::Key(listing.id), listing);
     call.answer["AddCount"] = listed;
     deal.Tell(BagOf(type));
     call.answer["Gold"] = deal.character.gold, call.answer["Dia"] = deal.character.gems;
@@ -227,9 +218,9 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
     for (auto* stacks : {&listing.parcel.things.potions, &listing.parcel.things.materials})
         if (!stacks->empty()) stacks->front().count = listing.count;
     if (listing.count)
-        call.store.Put(Key(listing.id), listing);
+        call.store.Put(Listing::Key(listing.id), listing);
     else
-        call.store.Remove<Listing>(Key(listing.id));
+        call.store.Remove<Listing>(Listing::Key(listing.id));
     deal.Tell();
     call.answer["Gold"] = deal.character.gold;
 }
@@ -242,7 +233,7 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
     if (listing.seller != character.number || call.Number("currency") != inGold || price < 1 || price > highestPrice)
         call.Refuse(wrong);
     listing.gold = price;
-    call.store.Put(Key(listing.id), listing);
+    call.store.Put(Listing::Key(listing.id), listing);
     call.answer["Amount"] = price;
 }
 

@@ -1,4 +1,6 @@
 // The market's requests.
+#include "sandbox/economy/Market.h"
+
 #include <ctime>
 
 #include "sandbox/World_test.h"
@@ -81,6 +83,34 @@ TEST_F(MarketCalls, SomeOfAStackLeaveTheRest) {
     EXPECT_EQ(Buy(id, 3), -120) << "so many are not left";
     EXPECT_EQ(Buy(id, 2), 1);
     EXPECT_EQ(Ann().gold, 10'000'000 - 107) << "all of it costs its price";
+}
+
+TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
+    constexpr int dear = 90'000'007, fair = 5007, tenMinutes = 600;
+    auto age = [&](int seconds) {
+        for (auto& listing : world.store.All<Listing>(Listing::all)) {
+            Listing older = listing;
+            older.since -= seconds, older.until -= seconds;
+            world.store.Put(Listing::Key(older.id), older);
+        }
+    };
+    auto letter = [&] { return Mails::In(world.store, Ben(), false).at(0); };
+    EXPECT_EQ(List(1, sword, 1, dear), 1);
+    age(tenMinutes);
+    EXPECT_TRUE(Newest()) << "nobody pays so much";
+    age(1800);
+    EXPECT_FALSE(Newest());
+    EXPECT_EQ(letter().parcel.things.pieces.at(0).id, sword);
+    EXPECT_EQ(letter().parcel.things.pieces.at(0).gems.at(0).level, 4);
+
+    Belongings own = Belongings::Of(world.store, Ben());
+    own.pieces.push_back(letter().parcel.things.pieces[0]);
+    own.Save(world.store, Ben());
+    EXPECT_EQ(List(1, sword, 1, fair), 1);
+    EXPECT_TRUE(Newest()) << "it takes a while";
+    age(tenMinutes);
+    EXPECT_FALSE(Newest());
+    EXPECT_EQ(letter().parcel.amounts.at(0).count, fair);
 }
 
 TEST_F(MarketCalls, RefusesWhatCannotBeSold) {

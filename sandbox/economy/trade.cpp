@@ -66,7 +66,7 @@ struct Trades {
         Json answer;
         answer["leave"] = hasLeft ? 1 : 0, answer["who"] = who;
         Forget(trade.number);
-        TellBoth(trade, "TRADE_INVITE_CANCEL", answer);
+        TellBoth(trade, "TRADE_INVITE_CANCEL", answer, true);  // or who asked could never ask again
     }
 
     EventServer& server;

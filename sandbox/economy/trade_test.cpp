@@ -193,5 +193,11 @@ TEST_F(TradeTest, ALostLineEndsItAndTheLastWordIsHeardOnComingBack) {
     ann.heard.clear();
     ann.Connect(world);
     EXPECT_EQ(Hears(ann, "TRADE_EXIT")["photon"].AsInt(), 1);
+    ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})");
+    Hears(ben, "TRADE_INVITE");
+    ann.link.reset();
+    Hears(ben, "TRADE_INVITE_CANCEL");
+    ann.Connect(world);
+    EXPECT_EQ(Hears(ann, "TRADE_INVITE_CANCEL")["who"].AsText(), "Ann") << "else she would wait for ever";
     Open();  // and they can begin anew
 }

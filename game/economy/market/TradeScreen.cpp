@@ -14,12 +14,13 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeScreen, ListScreen, isShowMyItemsLabel)
 CALLS(TradeScreen, OnShowMyItems, OnRegisterButtonClick, OnResetTradeItem)
-FIELDS(TradeConfirmPurchaseScreen, BenchScreen, itemName, itemPriceGold, ItemCount, tradeSlotPurchase, countButtons,
-       buyGoldButton, buyDiamondButton, keypad)
+FIELDS(TradeConfirmPurchaseScreen, BenchScreen, itemName, itemStats, itemPriceGold, ItemCount, tradeSlotPurchase,
+       countButtons, buyGoldButton, buyDiamondButton, keypad)
 CALLS(TradeConfirmPurchaseScreen, AddButton, MinusButton, onImageClick, OnBuyGoldButtonClick, OnBuyDiamondButtonClick)
 FIELDS(TradeSuccessScreen, ActiveScreen, itemName, tradeSlotPurchase)
 CALLS(TradeSuccessScreen, OnOkayButtonClick)
@@ -55,7 +56,9 @@ constexpr int typeOf[] = {0,
 
 void TradeScreen::Show() {
     ListScreen::Show();
+    Hud::keepPurseAbove(*node);
     SoundManager::StopNPCSFX();
+    if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX(AudioNames::GUIDE_SPEAKS);
 }
 TaskOf<bool> TradeScreen::Load(int) {
     if (!anew) co_return true;  // all tabs share it
@@ -143,6 +146,9 @@ void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing&
 void TradeConfirmPurchaseScreen::Redraw() {
     tradeSlotPurchase->Show(thing), itemName->text = thing ? TitleOf(thing) : "";
     tradeSlotPurchase->SetItemCount(0);
+    auto better = thing.Piece() ? BetterThanWorn(thing) : std::nullopt;
+    itemStats->text = TradeItemInfoScreen::StrengthOf(thing);
+    if (better) itemStats->text += Format("   {0}{1}%", *better > 0 ? "+" : "", std::lround(*better * 100));
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     countButtons->SetActive(listing.count > 1 && listing.PriceOf(1) > 0);  // cheaper than its count: sold whole

@@ -30,7 +30,7 @@ private:
 
 class TradeConfirmPurchaseScreen : public BenchScreen {
 public:
-    Ref<Text> itemName, itemPriceGold, ItemCount;
+    Ref<Text> itemName, itemStats, itemPriceGold, ItemCount;
     Ref<ItemSlot> tradeSlotPurchase;
     Ref<Node> countButtons;
     Ref<Button> buyGoldButton, buyDiamondButton;

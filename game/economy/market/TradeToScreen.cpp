@@ -10,13 +10,11 @@
 #include "game/economy/market/TradeScreen.h"
 #include "game/economy/trade/Cards.h"
 #include "game/economy/trade/Offer.h"
-#include "game/items/companions/CompanionFigure.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoNoticeScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -67,10 +65,8 @@ BagMark TradeToScreen::MarkOf(const Thing& thing) const {
 bool TradeToScreen::Take(const Thing& thing) {
     if (chosen && thing == chosen) return Clear(), true;
     if (std::string why = Offer::WhyNot(thing, true); !why.empty()) return DynamicErrorScreen::Say(why), true;
-    constexpr int keysKept = 500;
-    int most = thing.Count() - (thing.Name() == "Key" ? keysKept : 0);
     if (thing.itemData || thing.materialItemData)
-        TradeQuantityScreen::Open(thing, most, "Trade", [this, thing](int some) { Choose(thing, some); });
+        TradeQuantityScreen::Open(thing, Offer::Most(thing), "Trade", [this, thing](int some) { Choose(thing, some); });
     else
         Choose(thing, 1);
     return true;
@@ -87,17 +83,11 @@ void TradeToScreen::OnTradeSlotClick() {
 
 std::int64_t TradeToScreen::Total() const { return price <= highestPrice / count ? price * count : 0; }
 
-static std::string StatsOf(const Thing& thing) {
-    if (thing.petItemData) return "";
-    std::string strength = thing.Piece() || thing.accessoryData ? UpgradeSlot::Strength(thing) : "";
-    return thing.Piece() ? Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + strength : strength;
-}
-
 void TradeToScreen::Redraw() {
     if (chosen && !Thing::Find(chosen.Kind(), chosen.Id())) chosen = {};
     startObject->SetActive(!chosen), selectedObject->SetActive(bool(chosen));
     tradeSlot->Show(chosen), tradeSlot->SetItemCount(count > 1 ? count : 0);
-    itemName->text = chosen ? TitleOf(chosen) : "", itemStats->text = StatsOf(chosen);
+    itemName->text = chosen ? TitleOf(chosen) : "", itemStats->text = TradeItemInfoScreen::StrengthOf(chosen);
     bool isStack = chosen.itemData || chosen.materialItemData;
     itemPriceGold->text =
         Localization::Localize(isStack ? "tMarket_eagold" : "Gold") + "  " + (price ? Format("{0:n0}", price) : "-");
@@ -197,7 +187,7 @@ void TradeItemCounterScreen::Redraw() {
 }
 void TradeItemCounterScreen::Set(int quantity) {
     SoundManager::PlayButtonTapSFX();
-    quantityValue = std::clamp(quantity, 1, std::max(Tapped().Count(), 1));
+    quantityValue = std::clamp(quantity, 1, std::max(Offer::Most(Tapped()), 1));
     Redraw();
 }
 void TradeItemCounterScreen::onOkayClick() {

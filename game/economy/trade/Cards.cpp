@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/trade/Offer.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/slots/ItemSlot.h"
@@ -33,8 +34,13 @@ static Ref<Screen> OpenCard(const char* panel) {
 void TradeItemInfoScreen::Open(const Thing& thing, const char* action, std::function<void()> chosen) {
     auto card = OpenCard<TradeItemInfoScreen>("TradeItemInfoPanel");
     if (!card) return;
-    card->thing = thing, card->action = action, card->chosen = std::move(chosen);
+    card->thing = Offer::Whole(thing), card->action = action, card->chosen = std::move(chosen);
     card->Redraw();
+}
+
+std::string TradeItemInfoScreen::StrengthOf(const Thing& thing) {
+    std::string strength = thing.Piece() || thing.accessoryData ? UpgradeSlot::Strength(thing) : "";
+    return thing.Piece() ? Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + strength : strength;
 }
 
 void TradeItemInfoScreen::Redraw() {
@@ -42,9 +48,7 @@ void TradeItemInfoScreen::Redraw() {
     auto piece = thing.Piece();
     int level = piece ? piece->requiredLevel : thing.accessoryData ? thing.accessoryData->RequiredLevel : 0;
     levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
-    std::string strength = piece || thing.accessoryData ? UpgradeSlot::Strength(thing) : "";
-    strengthText->text =
-        piece ? Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + strength : strength;
+    strengthText->text = StrengthOf(thing);
     auto better = piece ? BetterThanWorn(thing) : std::nullopt;
     betterText->text = better ? Format("{0}{1}%", *better > 0 ? "+" : "", std::lround(*better * 100)) : "";
     std::string words = thing ? DescriptionOf(thing) : "";

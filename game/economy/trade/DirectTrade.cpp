@@ -112,10 +112,11 @@ void DirectTrade::Leave() {
     Send("TRADE_EXIT", about);
 }
 
-constexpr int linesKept = 25;
+constexpr std::size_t linesKept = 25;
 static void AddLine(const std::string& line) {
-    DirectTrade::talk.Add(line);
-    if (DirectTrade::talk.Count() > linesKept) DirectTrade::talk.RemoveAt(0);
+    static int number = 0;
+    DirectTrade::talk.push_back({++number, line});
+    if (DirectTrade::talk.size() > linesKept) DirectTrade::talk.pop_front();
     UIScreenManager::Redraw();
 }
 bool DirectTrade::Say(const std::string& words) {
@@ -168,6 +169,7 @@ static void OnAccepted(const JSONNode& told) {
 }
 
 static void OnCancelled(const JSONNode& told) {
+    if (!TradeIDNord) return;  // over here already
     if (Fails(told, "Trade Cancel Error, retCode : ", false)) return;
     TradeInviter::Hide();
     std::string words;

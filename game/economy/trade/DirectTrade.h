@@ -1,5 +1,7 @@
 // A trade face to face. The server tells what lies on either side; windows draw that and send wishes.
 #pragma once
+#include <deque>
+
 #include "game/items/Thing.h"
 
 struct TradeSide {
@@ -10,10 +12,15 @@ struct TradeSide {
     int Count(const Thing& thing) const;  // of it on this side
 };
 
+struct TradeLine {  // of the talk, with tags
+    int number = 0;
+    std::string words;
+};
+
 struct DirectTrade {
     static constexpr int places = 10;
     static inline TradeSide own, other;
-    static inline List<std::string> talk;  // lines with tags, the newest last
+    static inline std::deque<TradeLine> talk;  // the newest last
 
     static void Listen();  // from the first village on
 

@@ -5,6 +5,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/core/tables/Items.h"
+#include "game/economy/trade/DirectTrade.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
@@ -19,6 +20,18 @@ int Offer::TypeOf(const Thing& thing) {
                                              : 0;
 }
 
+static List<TierOption::Line> LinesOf(const Thing& piece) {
+    int table = piece.weaponItemData ? 1 : int(piece.armorItemData->itemType) + 1;
+    auto options = TierOptionDataHandler::Instance().GetOption(table, piece.Id());
+    return options ? options->lines : List<TierOption::Line>();
+}
+Thing Offer::Whole(const Thing& thing) {
+    if (!thing.Piece() || !thing.Piece()->lines.empty()) return thing;
+    Thing whole = thing.Copy();
+    whole.Piece()->lines = LinesOf(thing);
+    return whole;
+}
+
 // --- Told
 
 static void TellPiece(JsonValue& told, const Thing& thing) {
@@ -28,14 +41,13 @@ static void TellPiece(JsonValue& told, const Thing& thing) {
         told["attackMaxValue"] = ToText(thing.weaponItemData->attackMaxValue);
     } else
         told["defValue"] = ToText(thing.armorItemData->defValue);
-    int table = thing.weaponItemData ? 1 : int(thing.armorItemData->itemType) + 1, count = 0;
-    if (auto options = TierOptionDataHandler::Instance().GetOption(table, piece.itemID))
-        for (auto& line : options->lines) {
-            std::string n = std::to_string(count++);
-            told["tierName" + n] = line.optionName, told["tierIndex" + n] = line.index;
-            told["tierLevel" + n] = line.level, told["tierTypes" + n] = line.type;
-            told["tierAtt" + n] = line.value, told["tierKind" + n] = int(line.kind);
-        }
+    int count = 0;
+    for (auto& line : LinesOf(thing)) {
+        std::string n = std::to_string(count++);
+        told["tierName" + n] = line.optionName, told["tierIndex" + n] = line.index;
+        told["tierLevel" + n] = line.level, told["tierTypes" + n] = line.type;
+        told["tierAtt" + n] = line.value, told["tierKind" + n] = int(line.kind);
+    }
     told["tierOptionCount"] = count;
     told["itemGrade"] = int(piece.itemGrade), told["itemUpgradeLevel"] = piece.itemUpgradeLevel;
     told["itemMaxUpgradeLevel"] = piece.itemMaxUpgradeLevel;
@@ -143,11 +155,15 @@ Thing Offer::Read(const JSONNode& told) {
 
 // --- What stays with its owner
 
-static bool IsLastWeapon() {
-    auto weapons = InventoryDataHandler::Instance().Things(ItemSlot::Weapon);
-    bool isArmed = std::any_of(weapons.begin(), weapons.end(), [](auto& one) { return one.IsWorn(); });
-    return !isArmed && weapons.Count() < 2;
+static bool IsLastWeapon() {  // beside those that are offered face to face
+    auto& offered = DirectTrade::own.things;
+    auto gone = std::count_if(offered.begin(), offered.end(), [](auto& one) { return bool(one.weaponItemData); });
+    return InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() <= gone + 1;
 }
+
+constexpr int keysKept = 500;
+static bool IsKey(const Thing& thing) { return thing.materialItemData && thing.Name() == "Key"; }
+int Offer::Most(const Thing& thing) { return thing.Count() - (IsKey(thing) ? keysKept : 0); }
 
 static std::string WhyNotCompanion(const PetItem& pet, bool isWorn) {
     if (isWorn) return "Cannot trade equipped companion";
@@ -158,14 +174,12 @@ static std::string WhyNotCompanion(const PetItem& pet, bool isWorn) {
 
 std::string Offer::WhyNot(const Thing& thing, bool onMarket) {
     using namespace GameInformation;
-    constexpr int kept = 500;  // keys
     const std::string& name = thing.Name();
     if (GameDictionary::noTradeList.Find(name) || (!onMarket && !TypeOf(thing)))
         return onMarket ? "This item cannot be registered on the exchange." : "This item cannot be traded.";
     if (thing.materialItemData && name == "Stardust")
         return onMarket ? "Stardust cannot be listed." : "Stardust cannot be traded.";
-    if (thing.materialItemData && name == "Key" && thing.Count() <= kept)
-        return "Only more than 500 keys can be registered.";
+    if (IsKey(thing) && Most(thing) < 1) return "Only more than 500 keys can be registered.";
     if (thing.petItemData) return WhyNotCompanion(*thing.petItemData, thing.IsWorn());
     if (thing.IsWorn()) return "Cannot trade equipped item";
     if (thing.weaponItemData && IsLastWeapon()) return "You can't trade your last weapon";

@@ -24,7 +24,7 @@ CALLS(TradeInviter, OnAcceptTradeInviteClick, OnDeclineTradeInviteClick)
 FIELDS(MyPlayerTradeScreen, BenchScreen, header, goldText, doneText, tradeText, message, readySign, messageOverlay,
        goldButton, doneButton, tradeButton, keypad, tradeSlots)
 CALLS(MyPlayerTradeScreen, ShowInputGoldCalc, OnDoneButtonClick, OnFinalizeTradeButtonClick, OnExitTradeButtonClick)
-FIELDS(OtherPlayerTradeReceiverScreen, ActiveScreen, header, goldText, chatText, readySign, chatField, tradeSlots)
+FIELDS(OtherPlayerTradeReceiverScreen, ActiveScreen, header, goldText, readySign, lines, chatField, tradeSlots)
 CALLS(OtherPlayerTradeReceiverScreen, OnChatButtonClick)
 FIELDS(TradePlayerResponseScreen, ActiveScreen, messageLabel, yesButton, noButton)
 CALLS(TradePlayerResponseScreen, OnYesButtonClick, OnNoButtonClick)
@@ -52,7 +52,8 @@ Task TradeInviter::Fade() {
     auto group = node->Get<CanvasGroup>();
     co_await Seconds(3.5f);
     for (; group->alpha > 0; co_await Seconds(.03f)) group->alpha -= .03f;
-    Answer(false);
+    Hide();
+    DirectTrade::Answer(false);
 }
 void TradeInviter::Answer(bool accepts) {
     SoundManager::PlayButtonTapSFX();
@@ -95,11 +96,13 @@ void MyPlayerTradeScreen::Redraw() {
     doneButton->node->SetActive(!own.ready), tradeButton->node->SetActive(!isRegistering);
     goldButton->interactable = !own.ready;
     if (auto bag = Manager().GetActiveScreen("InventorySystemPanel")) bag->node->SetActive(isRegistering);
+    if (auto partner = Manager().GetActiveScreen("OtherPlayerTradeReceieverPanel"))
+        partner->node->Find("ground")->SetActive(!isRegistering);  // as the bag's before
 }
 
 bool MyPlayerTradeScreen::Take(const Thing& thing) {
     if (own.ready) return true;
-    int offered = own.Count(thing), left = thing.Count() - offered;
+    int offered = own.Count(thing), left = Offer::Most(thing) - offered;
     std::string why = offered ? "" : Offer::WhyNot(thing, false);
     if (!why.empty())
         DynamicErrorScreen::Say(why);
@@ -170,11 +173,7 @@ void OtherPlayerTradeReceiverScreen::OnCreated() {
 }
 void OtherPlayerTradeReceiverScreen::Redraw() {
     DrawSide(other, *header, *goldText, *readySign, tradeSlots);
-    constexpr int shown = 3;
-    std::string lines;
-    for (int i = std::max(0, DirectTrade::talk.Count() - shown); i < DirectTrade::talk.Count(); i++)
-        lines += (lines.empty() ? "" : "\n") + DirectTrade::talk[i];
-    chatText->text = lines;
+    lines->Show(DirectTrade::talk, [](Text& text, const TradeLine& line) { text.text = line.words; });
 }
 void OtherPlayerTradeReceiverScreen::OnChatButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -2,6 +2,7 @@
 #pragma once
 #include "game/economy/trade/DirectTrade.h"
 #include "game/items/BenchScreen.h"
+#include "game/social/chat/window/TalkLines.h"
 #include "game/ui/Keypad.h"
 
 class ItemSlot;
@@ -52,8 +53,9 @@ private:
 
 class OtherPlayerTradeReceiverScreen : public ActiveScreen {
 public:
-    Ref<Text> header, goldText, chatText;
+    Ref<Text> header, goldText;
     Ref<Node> readySign;
+    Ref<TalkLines> lines;
     Ref<InputField> chatField;
     List<Ref<ItemSlot>> tradeSlots;
     void OnChatButtonClick();

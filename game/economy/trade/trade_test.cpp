@@ -1,5 +1,4 @@
 // A trade as a player goes through it, with somebody who is only a link.
-#include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
 #include "game/core/state/Party.h"
 #include "game/economy/trade/DirectTrade.h"
@@ -7,53 +6,25 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
-#include "sandbox/World_test.h"
+#include "tests/Partner.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
 
 struct TradeWindows : Playing {
-    EventClient link;
-    std::string partner;
-    int hook = 0, trade = 0;
-    std::map<std::string, JSONNode> heard;
+    std::unique_ptr<Partner> partner;
 
     void SetUp() override {
         Playing::SetUp();
         PlayAs("rich");
-        auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("second"));
-        partner = sandbox::Players::Find(servers.store, *account, account->place)->name;
-        for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT", "TRADE_ADDITEM", "TRADE_SETREADY",
-                                  "TRADE_LASTCHECK", "TRADE_EXIT", "TRADE_CHAT"})
-            link.On(event, [this, event = std::string(event)](const JSONNode& data) {
-                heard[event] = data;
-                if (data.HasKey("tradeId")) trade = data["tradeId"].AsInt();
-            });
-        link.On("YOUR_NAME", [this, uuid = sandbox::SignIn(servers.store, partner)](const JSONNode&) {
-            link.Emit("MY_NAME", "{\"name\":\"" + partner + "\",\"uuid\":\"" + uuid + "\"}");
-        });
-        link.SetAddress(servers.WebAddress());
-        link.Connect();
-        hook = Loop::On(Loop::Phase::Deliver, [this] {
-            link.Poll();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // links live by the machine's clock
-        });
-        WaitFor("the partner", [&] { return servers.events.ByName(partner) != nullptr; });
+        partner = std::make_unique<Partner>(servers);
     }
     void TearDown() override {
-        Loop::Off(hook);
-        link.Close();
+        partner.reset();
         Playing::TearDown();
     }
-    void Say(const char* event, const std::string& fields) {
-        link.Emit(event, "{\"tradeId\":" + std::to_string(trade) + "," + fields + "}");
-    }
-    void Begin() {
-        link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
-        WaitToSee("yesButton");
-        Tap("yesButton");
-        WaitToSee("MyPlayerTradePanel");
-    }
+    void Say(const char* event, const std::string& fields) { partner->Say(event, fields); }
+    void Begin() { partner->BeginWith(Character().name); }
     static Ref<ItemSlot> Cell(int n) { return Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>(); }
     static Thing FirstFree() {  // and taps it
         for (int n = 1; n <= 16; n++)
@@ -73,7 +44,7 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     WaitToSee("TradeItemInfoPanel");
     Tap("TradeItemInfoPanel/Window/tradeButton");
     WaitFor("the offer", [&] { return DirectTrade::own.Count(sword) == 1; });
-    EXPECT_EQ(heard["TRADE_ADDITEM"]["itemData"]["itemID"].AsInt(), sword.Id());
+    EXPECT_EQ(partner->heard["TRADE_ADDITEM"]["itemData"]["itemID"].AsInt(), sword.Id());
     Say("TRADE_GOLD", "\"gold\":\"500\"");
     Say("TRADE_CHAT", "\"msg\":\"<b>Fair?\"");
     WaitFor("the gold", [] { return DirectTrade::other.gold == 500 && !DirectTrade::talk.empty(); });
@@ -101,8 +72,8 @@ TEST_F(TradeWindows, BackLeavesTheTradeAndTheNextOneBegins) {
             UIScreenManager::Instance()->GetActiveScreenList()[0]->OnBack();
         else
             Tap("Exit");
-        WaitFor("the end", [&] { return heard.count("TRADE_EXIT") && !GameInformation::Trading; });
-        heard.clear();
+        WaitFor("the end", [&] { return partner->heard.count("TRADE_EXIT") && !GameInformation::Trading; });
+        partner->heard.clear();
         EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventorySystemPanel"));
     }
 }
