@@ -10,4 +10,5 @@
 struct Store {
     static TaskOf<bool> Buy(std::string product);          // false: nothing was bought, and the player knows why
     static void Offer(const List<std::string>& products);  // more ids for the phone's store
+    static void Restore() { Offer({}); }                   // what was paid and never given comes again
 };

@@ -8,6 +8,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/store/Store.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/social/mail/MailAnnouncementScreen.h"
 #include "game/social/mail/renewMail.h"
@@ -24,6 +25,7 @@ using Question = DynamicYesNoConfirmationScreen;
 constexpr int pageSize = 10;
 
 TaskOf<bool> MailScreen::Load(int wanted) {
+    if (anew) Store::Restore();
     isLoading = true;
     bool isLoaded = bool(co_await ServerFunction::Mail().LoadMail(wanted));
     isLoading = false;
