@@ -9,7 +9,16 @@
 
 namespace sandbox {
 
-enum Tab { StaminaTab = 1, GoldTab, CompanionTab = 5, ConsumableTab = 7, TokenTab, PieceTab = 13, MaterialTab = 15 };
+enum Tab {
+    StaminaTab = 1,
+    GoldTab,
+    CompanionTab = 5,
+    ConsumableTab = 7,
+    TokenTab,
+    PieceTab = 13,
+    EventTab,
+    MaterialTab
+};
 constexpr int piecesByMail = 30, cheap = 30, timesADay = 20;  // materials below 30 diamonds come by thirties
 
 static void DrawCompanions(Deal& deal, Sale& sale, int count, int leastStars) {
@@ -41,6 +50,14 @@ static const bool sold = Goods::Add({
      .title = "#Inventory Expansion",
      .icon = "bag",
      .text = "Room for more in a bag of your choice."},
+    {.shelf = Good::Mall,
+     .id = 304,
+     .costs = {{Gems, 50}},
+     .gives = {{EventItems, 100}},
+     .tab = EventTab,
+     .title = "100#Event items",
+     .icon = "event_item",
+     .text = "They open the chests of the event."},
     {.shelf = Good::Mall,
      .id = 13,
      .costs = {{Gems, 50}},

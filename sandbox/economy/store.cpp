@@ -110,8 +110,9 @@ static Json Tell(const Pack& pack, Counters& counters) {
          saysBought = std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
     row["isCanBuy"] = canBuy != saysBought ? 1 : 0;
     row["Price"] = pack.price, row["SpriteName"] = pack.picture, row["Explanation"] = pack.text;
-    if (*pack.after)
-        row["openFrom"] = std::string(maker) + pack.after;
+    std::string before = pack.after;
+    if (!before.empty())  // the third word is the step's number
+        row["openFrom"] = std::string(maker) + "step" + before.substr(before.rfind('.'));
     else
         row["openFrom"] = Json::Raw("null");
     row["Items"] = Json::Array();

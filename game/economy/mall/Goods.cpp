@@ -28,13 +28,16 @@ std::string TitleOf(const ItemMallData& product) {
 
 std::string PriceOf(const ItemMallData& product, int count) {
     if (!product.slotCurrencyLabel.empty()) return product.slotCurrencyLabel;
+    if (product.slotCurrencyIcon == "Dollar") return Format("{0} {1}", GameManager::ReturnMoneyCode(), product.price);
     if (product.price < 1)
         return Localization::Localize(product.itemType == MallCatalogue::Stamina ? "Free" : "Daily Free");
     return Format("{0:n0} {1}", std::int64_t(product.price) * count, Localization::Localize(product.slotCurrencyIcon));
 }
 
 Sprite PictureOf(const ItemMallData& product) {
-    constexpr std::pair<int, const char*> bundles[] = {{ItemSlot::Consumable, "itemitembundle"},
+    constexpr std::pair<int, const char*> bundles[] = {{ItemSlot::Weapon, "weaponbundle"},
+                                                       {ItemSlot::Armor, "malearmoritembundle"},
+                                                       {ItemSlot::Consumable, "itemitembundle"},
                                                        {ItemSlot::Material, "materialbundle"},
                                                        {ItemSlot::Companion, "peticonbundle"}};
     for (auto& item : GameDictionary::equipmentInfoList)

@@ -5,9 +5,11 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
+#include "game/economy/draws/DrawScreen.h"
 #include "game/economy/mall/Goods.h"
 #include "game/economy/mall/MallCatalogue.h"
 #include "game/economy/mall/Shop.h"
+#include "game/events/EventItemInventoryDataHandler.h"
 #include "game/items/rewards/Reward.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -88,12 +90,14 @@ TaskOf<bool> ItemMallConfirmPurchaseScreen::BuyNow() {
         Answer answer =
             isDraw ? co_await shop.BuyCompanion(product.slotId) : co_await shop.BuyEquipment(product.slotId);
         if (!answer) co_return false;
-        co_await ShowRewards(Drawn(answer.data, isDraw ? ItemSlot::Companion : 0));
+        co_await ShowDraw(Drawn(answer.data, isDraw ? ItemSlot::Companion : 0));
         co_return true;
     }
     int stamina = GameInformation::PlayerStamina;
     if (!co_await shop.Buy(product.slotId, nPurchaseCount)) co_return false;
     SoundManager::PlaySFX("BuySell");
+    if (product.itemType == MallCatalogue::Events)
+        co_await EventItemInventoryDataHandler::Instance().GetEventItemInventory();
     GoOn(stamina);
     co_return true;
 }

@@ -12,6 +12,9 @@
 #include "game/economy/mall/Shop.h"
 #include "game/economy/mall/ShopNotices.h"
 #include "game/economy/store/IAP.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemMallScreen, ListScreen, titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel,
@@ -51,6 +54,7 @@ static const Shelves shelves[] = {{"Recommended"},
 
 void ItemMallScreen::Show() {
     ListScreen::Show();
+    Hud::keepPurseAbove(*node);
     titleText->text = Localization::Localize("Shop");
     if (Manager().IsVisible("LobbyHUDPanel")) return;
     if ((controller = Node::FindActive("ControllerPanel"))) controller->SetActive(false);
@@ -62,6 +66,7 @@ void ItemMallScreen::OnDestroyed() {
 void ItemMallScreen::OnBack() {
     if (busy) return;
     for (const char* operation : {"OnSparkle", "ShowButton"}) Manager().Tell("DropSystemPanel", operation);
+    InventorySystemScreen::TakeToolAgain();
     ListScreen::OnBack();
 }
 void ItemMallScreen::SetTitleText(std::string key) { titleText->text = Localization::Localize(key); }
@@ -69,8 +74,9 @@ void ItemMallScreen::SetTitleText(std::string key) { titleText->text = Localizat
 // --- What lies there
 
 TaskOf<bool> ItemMallScreen::Load(int tab) {
-    if (tab == Costume) {  // a shop of its own; back from there it is as before
+    if (tab == Costume) {  // a shop of its own
         Manager().Show("CostumPanel");
+        Choose(Recommended);  // waits below it
         co_return false;
     }
     if (anew && !co_await ServerFunction::Shop().InitializeItemMallData()) co_return false;
@@ -103,6 +109,10 @@ void ItemMallScreen::Find(std::string good) {
     wanted.clear();
 }
 
+static bool IsForPlayersMoney(const ItemMallData& product) {  // the rest is only shown
+    return product.slotCurrencyIcon == "Gold" || product.slotCurrencyIcon == "Diamond";
+}
+
 void ItemMallScreen::Redraw() {
     bool isKnown = !Catalogue::products.empty();
     for (int i = 0; i < tabs.Count(); i++)
@@ -115,7 +125,8 @@ void ItemMallScreen::Redraw() {
     playerStaminValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
     rows->Show(Shelf(tab), [this](ListRow& row, const ItemMallData& one) {
         DrawGood(row, one);
-        row.OnTap("", one.buyPossible ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
+        bool isSold = one.buyPossible && (!one.IAP_ID.empty() || IsForPlayersMoney(one));
+        row.OnTap("", isSold ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
     });
     if (wanted.empty() || !isKnown) return;
     auto& shelf = Shelf(tab);
@@ -135,6 +146,8 @@ void ItemMallScreen::Offer(const ItemMallData& product) {
         if (auto* found = shelves[tab].products->Find(product.IAP_ID)) ShopNoticeScreen::Offer(*found);
         return;
     }
+    if (product.slotTitle2 == "Name Changer")
+        return void(DynamicErrorScreen::Say("The item you wish to purchase is not yet available."));
     if (product.slotTitle2 == "Inventory Expansion") return void(Manager().Show("InventoryExpansionPanel"));
     if (product.itemType == Catalogue::Materials) return ShopNoticeExcludeDescriptionScreen::Offer(product);
     ItemMallConfirmPurchaseScreen::Offer(product);

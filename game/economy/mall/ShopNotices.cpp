@@ -9,6 +9,7 @@
 #include "game/economy/mall/Goods.h"
 #include "game/economy/mall/Shop.h"
 #include "game/economy/store/Store.h"
+#include "game/items/detail/Previews.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -30,6 +31,16 @@ static const char* Arrival(const ShopItem& product) {
     return product.SpriteName == "Ad_Skip_Package" ? "tShop_pronoticeoff" : "It will come by mail.";
 }
 
+constexpr const char* comparison = "EquipmentDataPreviewPanel";
+static void Compare(const ShopItem& item) {  // its pieces with what is worn
+    auto preview = UIScreenManager::Instance()->Show(comparison).As<EquipmentDataPreviewScreen>();
+    if (!preview) return;
+    List<EquipmentDataPreviewScreen::Offer> pieces;
+    for (auto& one : item.ItemList) pieces.Add({one.Type, one.optionValue1, one.optionValue2});
+    preview->SetPositionWindow(false), preview->ActiveDim(false);
+    preview->SetDataForShopItem(pieces);
+}
+
 void ShopNoticeScreen::Offer(const ShopItem& item) {
     constexpr const char* panel = "ShopNoticePanel";
     auto screens = UIScreenManager::Instance();
@@ -42,6 +53,11 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     screen->notice->text = Localization::Localize(Arrival(item));
     screen->purchaseButtonText->text =
         Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);
+    if (item.itemID.find(".pack.05") != item.itemID.npos) Compare(item);
+}
+void ShopNoticeScreen::OnBack() {
+    if (!busy) UIScreenManager::Instance()->ForceHide(comparison);
+    BenchScreen::OnBack();
 }
 
 void ShopNoticeScreen::OnPurchaseButtonClick() {
@@ -50,7 +66,9 @@ void ShopNoticeScreen::OnPurchaseButtonClick() {
     StartTask(Work(Buy(product)));
 }
 Task ShopNoticeScreen::Buy(std::string product) {
-    if (co_await Store::Buy(product)) ActiveScreen::OnBack();
+    if (!co_await Store::Buy(product)) co_return;
+    UIScreenManager::Instance()->ForceHide(comparison);
+    ActiveScreen::OnBack();
 }
 
 // --- By thirties

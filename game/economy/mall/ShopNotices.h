@@ -13,6 +13,7 @@ public:
 
     void OnPurchaseButtonClick();
     void OnClouseButtonClic() { OnBackButtonClick(); }
+    void OnBack() override;
 
 private:
     Task Buy(std::string product);

@@ -10,16 +10,19 @@
 #include "game/core/state/Offers.h"
 #include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/mall/Goods.h"
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/Store.h"
 #include "game/items/costumes/CostumPreview.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ShopWelcomeScreen, BenchScreen, advertisementButtonImage, nextAdvertisementImage, advertisementButtonBuffImage,
        nextAdvertisementBuffImage, specialDiaProductButton, RecommandProdAttributeWindow, costume, limitedProduct,
        swordsmanMale, swordsmanFeMale, RecommandCostumePriceText, RecommandCostumeNameText, RecommandCostumeOptionText,
-       limitedProductText, limitedProductGauge)
+       limitedProductText, limitedProductRewardText, limitedProductGauge, limitedProductIcon, fullGaugeEffect)
+FIELDS(ShowDescriptionPanel, Control, descriptionObj)
 CALLS(ShopWelcomeScreen, OnResourcesButtonClick, OnMiscellaneousButtonClick, OnAdvertisingButtonClick,
       OnAdvertisingBuffButtonClick, OnShowEtcBuyDiamond, OnClickRecommandPreviewAttribute, OnClickBuyRecommandProduct,
       OnSpecialProducts, UpdateLimitedProductGauge)
@@ -36,18 +39,24 @@ static const bool hears = (
 
 void ShopWelcomeScreen::Show() {
     BenchScreen::Show();
+    Hud::keepPurseAbove(*node);
     StartTask(Load());
 }
 Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().Item(false); }
 
 // --- What is offered
 
-static void Advertise(Ref<Image> image, const std::string& picture) {
-    image->node->SetActive(!picture.empty());
-    if (!picture.empty()) image->sprite = Sprites::Find("iapassetbundle", picture);
+static void Advertise(Ref<Image> image, const std::string& product) {
+    image->node->SetActive(!product.empty());
+    if (product.empty()) return;
+    image->sprite = Sprites::Find("iapassetbundle", product);
+    image->node->GetInChildren<Text>(true)->text = Localization::Localize(product);
 }
 
 void ShopWelcomeScreen::Redraw() {
+    for (auto& [image, product] : {std::pair(advertisementButtonImage, &Shop::curStepUpProductName),
+                                   {advertisementButtonBuffImage, &Shop::curStepUpBuffProductName}})
+        image->node->Parent()->SetActive(!product->empty());
     Advertise(advertisementButtonImage, Shop::curStepUpProductName);
     Advertise(nextAdvertisementImage, Shop::nextStepUpProductName);
     Advertise(advertisementButtonBuffImage, Shop::curStepUpBuffProductName);
@@ -70,7 +79,7 @@ void ShopWelcomeScreen::Redraw() {
     WearProduct(look, *set, menu);
     look.Wear(isWoman ? swordsmanFeMale : swordsmanMale);
     RecommandCostumeNameText->text = Localization::Localize(set->PartList.empty() ? "" : set->PartList[0].PartName);
-    RecommandCostumePriceText->text = Format("{0:n0} {1}", set->ProdPrice, GameManager::ReturnMoneyCode());
+    RecommandCostumePriceText->text = Format("{0} {1:n0}", GameManager::ReturnMoneyCode(), set->ProdPrice);
     RecommandCostumeOptionText->text = CostumPreview::Options(*set);
 }
 
@@ -88,6 +97,15 @@ void ShopWelcomeScreen::UpdateLimitedProductGauge() {
     limitedProductText->text =
         Format("{0}\n{1} : {2}", Localization::Localize(product->Equipment_Name),
                Localization::Localize("Remaining count"), GameInformation::remainLimitedProductCount);
+    limitedProductRewardText->text = "X " + std::to_string(GameInformation::limitedProductRewardCount);
+    limitedProductIcon->sprite = PictureOf({.slotIconName = product->Equipment_Name});
+    fullGaugeEffect->SetActive(GameInformation::curLimitedProductPercent >= 100);
+}
+void ShowDescriptionPanel::OnDown(Pointer&) {
+    bool isFirst = node->name.find("Des1") != node->name.npos;
+    descriptionObj->GetInChildren<Text>(true)->text =
+        Localization::Localize(isFirst ? "secret marble explain_1" : "secret marble explain_2");
+    descriptionObj->SetActive(true);
 }
 
 // --- Where it leads

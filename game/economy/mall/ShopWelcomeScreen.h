@@ -1,6 +1,7 @@
 // The door of the shop: on to the mall's shelves, what is offered for money just now, and a costume to fall in love
 // with.
 #pragma once
+#include "engine/ui/Control.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/items/BenchScreen.h"
 #include "game/ui/Rows.h"
@@ -12,8 +13,10 @@ public:
     Ref<Button> specialDiaProductButton;
     Ref<Node> RecommandProdAttributeWindow, costume, limitedProduct;
     Ref<SkeletonAnimation> swordsmanMale, swordsmanFeMale;
-    Ref<Text> RecommandCostumePriceText, RecommandCostumeNameText, RecommandCostumeOptionText, limitedProductText;
-    Ref<Image> limitedProductGauge;
+    Ref<Text> RecommandCostumePriceText, RecommandCostumeNameText, RecommandCostumeOptionText, limitedProductText,
+        limitedProductRewardText;
+    Ref<Image> limitedProductGauge, limitedProductIcon;
+    Ref<Node> fullGaugeEffect;
 
     void Show() override;
     void Redraw() override;
@@ -33,6 +36,15 @@ private:
     Task BuyNow(std::string product);
     const SHOP::CostumeItem* Recommended() const;  // the first that the account lacks
     std::string dressed;
+};
+
+class ShowDescriptionPanel : public Control {  // says more while a finger lies on it
+public:
+    Ref<Node> descriptionObj;  // with a text
+    int Handles() const override { return Down | Up | Exit; }
+    void OnDown(Pointer&) override;
+    void OnUp(Pointer&) override { descriptionObj->SetActive(false); }
+    void OnExit(Pointer&) override { descriptionObj->SetActive(false); }
 };
 
 class ShopDiaBuyScreen : public BenchScreen {  // diamonds, step by step

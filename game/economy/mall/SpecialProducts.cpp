@@ -48,10 +48,12 @@ static constexpr Boost boosts[] = {{"Golden hours", "Gold +50% for 8 hours of pl
                                    {"Wise hours", "Experience +50% for 8 hours of play.", {706, 704}}};
 
 void SpecialProductScreen::Redraw() {
-    List<ItemMallData> all{{.slotTitle2 = "Advance Forward",
-                            .slotIconName = "window_Charging",
-                            .slotCurrencyLabel = Localization::Localize("Free"),
-                            .slotDescription = "Let's start with the last clear stage."}};
+    List<ItemMallData> all;
+    for (auto& product : IAPInformation::specialProdList) all.Add(GoodOf(product));
+    all.Add({.slotTitle2 = "Advance Forward",
+             .slotIconName = "window_Charging",
+             .slotCurrencyLabel = Localization::Localize("Free"),
+             .slotDescription = "Let's start with the last clear stage."});
     for (auto& boost : boosts)
         all.Add({.slotTitle2 = boost.title,
                  .slotIconName = boost.title,
@@ -59,7 +61,6 @@ void SpecialProductScreen::Redraw() {
                  .slotDescription = boost.text,
                  .slotId = int(&boost - boosts) + 1,
                  .price = buffPrice});
-    for (auto& product : IAPInformation::specialProdList) all.Add(GoodOf(product));
     rows->Show(all, [this](ListRow& row, const ItemMallData& one) {
         DrawGood(row, one);
         row.OnTap("", [this, one] {

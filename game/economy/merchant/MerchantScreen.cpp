@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Shop.h"
@@ -13,6 +14,7 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(MerchantScreen, ListScreen)
@@ -27,8 +29,9 @@ static Sprite PictureOf(const Item& item, bool isPotion) {
 
 void MerchantScreen::Show() {
     ListScreen::Show();
+    Hud::keepPurseAbove(*node);
     SoundManager::StopNPCSFX();
-    SoundManager::PlaySFX("Merchant");
+    if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX("Merchant");
 }
 void MerchantScreen::OnBack() {
     if (busy) return;
@@ -49,8 +52,7 @@ void MerchantScreen::Redraw() {
         row.Say("Title", Localization::Localize(item.itemName)),
             row.Say("Words", Localization::Localize(item.itemDescription));
         row.Picture("Icon", PictureOf(item, isPotion));
-        row.Say("Price",
-                Format("{0:n0} {1}", MerchantPurchaseScreen::PriceOf(item, 1), Localization::Localize("Gold")));
+        row.Say("Price", Format("{0:n0} {1}", item.itemPrice, Localization::Localize("Gold")));
         row.OnTap("", [item, isPotion] { MerchantPurchaseScreen::Offer(item, isPotion); });
     });
 }

@@ -29,8 +29,7 @@ static void GoToRecipe(const std::string& material) {
 void Source::Go(const std::string& thing) const {
     static const std::map<int, const char*> doors{
         {Companions, "OnCompanionButtonClick"}, {Inventory, "OnInventoryClick"}, {Dismantling, "OnInventoryClick"},
-        {Skills, "OnSkillsButtonClick"},        {Arena, "OnArenaButtonClick"},   {Friends, "OnFriendButtonClick"},
-        {Merchant, "OnMerchantButtonClick"}};
+        {Skills, "OnSkillsButtonClick"},        {Arena, "OnArenaButtonClick"},   {Friends, "OnFriendButtonClick"}};
     if (type == Stage) return GoToStage(stage - 1);
     if (type == Recipe) return GoToRecipe(thing);
     if (type == Extraction) {
@@ -44,6 +43,8 @@ void Source::Go(const std::string& thing) const {
     Manager().AllBack();
     if (type == Blacksmith)
         Doors::Press("BlacksmithPanel");
+    else if (type == Merchant)
+        Doors::Press("MerchantPanel", [] { Manager().Tell("MerchantPanel", "OnMaterialsClick"); });
     else if (type == ItemMall)
         Doors::Press("ItemMallPanel", [thing] { Manager().Tell("ItemMallPanel", "Find", {thing}); });
     else if (auto door = doors.find(type); door != doors.end())
