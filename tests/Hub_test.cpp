@@ -2,6 +2,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/player/Greetings.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -54,18 +55,17 @@ struct Hub : World {
 TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
     auto appear = [](int level) {
         GameInformation::PlayerLevel = level;
+        UIScreenManager::Instance()->AllBack();
         Node::FindComponent<PlayerSpawner_Photon>()->SpawnMultiplayer();
         Loop::Run(2);
         return UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
     };
-    if (!Templates::Find("PortalPanel")) {
-        EXPECT_FALSE(appear(10)) << "nobody is invited to a place that is not there";
-        Templates::Read("panel PortalPanel", "gathering.ui");
-    }
+    Greetings::wanted = true;
     EXPECT_FALSE(appear(9));
     EXPECT_TRUE(appear(10));
     Tap("OkayButton");
     EXPECT_FALSE(appear(11));
+    Greetings::wanted = false;
 }
 
 TEST_F(Hub, TheCompanionWalksAlongAndOthersSeeIt) {

@@ -66,7 +66,6 @@ TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
         {"the guide", {"meetsSample"}},
         {"chat", {"onWaitingEnded"}},
         {"raids and arenas", {"Cleaning_All_Monster", "elsewhere", "onLook", "rules", "onGarnets"}},
-        {"the mine", {"inJungle", "onMined"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},
         {"nobody", {"onClosed", "onInside"}},  // told, though no feature asks
     };

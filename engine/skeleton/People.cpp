@@ -84,6 +84,23 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
                 },
                 metal);
         });
+    if (bool pick = look.find("pickax") != look.npos; slot == "sword" && (pick || look.find("scythe") != look.npos))
+        return Part(pick ? "pickaxe" : "sickle", 72, 104, [=](Picture& p) {
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return shape::Line(at, {36, 16}, {36, 96}, 7);
+                },
+                Color::Hex(0x8A5A36));
+            Blob(
+                p,
+                [&](Vec2 at) {
+                    return pick ? shape::Polygon(at, {{4, 34}, {18, 12}, {54, 12}, {68, 34}, {50, 24}, {22, 24}})
+                                : shape::Polygon(at,
+                                                 {{30, 30}, {30, 18}, {50, 8}, {68, 20}, {70, 44}, {58, 26}, {46, 22}});
+                },
+                metal);
+        });
     if (slot == "sword")
         return Part(name, 30, 104, [=](Picture& p) {
             Color blade = Worn(look, "blade");

@@ -82,7 +82,7 @@ void PhotonNetworkingManager::OnJoinedRoom() {
     if (SceneName == "BossRaid")
         if (auto own = RoomClient::Game().Instantiate("BossMatchingPhontInstance", node->Position()))
             myPhotonView = own->Get<NetworkView>();
-    if (SceneName != "Lobby") return;
+    if (SceneName != "Lobby" && SceneName != "Mine") return;
     auto* room = RoomClient::Game().GetRoom();
     Props marks;
     for (const char* end : {"a", "completeA"})

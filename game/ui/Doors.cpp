@@ -41,6 +41,7 @@ static Task Open(Door door, std::function<void()> then) {
 
 bool Doors::Enter(const Door& door, std::function<void()> then) {
     auto village = Screens().GetActiveScreen("LobbyHUDPanel");
+    if (!village) village = Screens().GetActiveScreen("MinePanel");
     if (!village || GameInformation::FullChattingView == 1 || (door.mayEnter && !door.mayEnter())) return false;
     SoundManager::PlaySFX(door.sound);
     if (door.badge) *door.badge = false;

@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "engine/text/Written.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/modes/Mine.h"
 #include "sandbox/social/Guilds.h"
 
 using namespace engine;
@@ -78,9 +79,23 @@ EVENT("CHAT_LIST") {
     call.from.Emit("CHAT_LIST", Json::Record(history.value_or(ChatHistory())));
 }
 
+// The game's own words about a rare find, in its colours. They stay with those who are there.
+static void Announce(EventCall& call, const std::string& channel, const std::string& place) {
+    constexpr std::size_t longest = 240;
+    std::string words = call.data["msg"].AsText(), plain = words;
+    for (std::string_view color : {"<color=red>", "<color=yellow>", "</color>"})
+        for (std::size_t at; (at = plain.find(color)) != plain.npos;) plain.erase(at, color.size());
+    bool isPlain = words.size() <= longest && plain == OneLine(plain) && plain.find('<') == plain.npos;
+    if (!isPlain || plain.find(call.from.name) == plain.npos || !TellsRareFind(call.world.store, call.from.name))
+        return;
+    call.server.EmitAll(channel, Json::Record(ChatLine{DateTime::Now().ToString(), place, words, "0@"}));
+}
+
 EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble shows what has come back
-    std::string channel = call.data["ch"].AsText();
-    if (!IsChannel(channel) || !MaySpeak(call)) return;
+    std::string channel = call.data["ch"].AsText(), place = call.data["sender"].AsText();
+    if (!IsChannel(channel)) return;
+    if (place == "MineSystem" || place == "JungleSystem") return Announce(call, channel, place);
+    if (!MaySpeak(call)) return;
     ChatLine line = LineOf(call, normal, "");
     std::string server = call.from.notes["server"];
     auto history = call.world.store.Get<ChatHistory>(server).value_or(ChatHistory());

@@ -1,4 +1,6 @@
 // Drinking potions, and how long that takes; an empty slot takes the next stack of its kind from the bag.
+#include "game/battle/hud/Potions.h"
+
 #include "engine/core/Time.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
@@ -40,17 +42,8 @@ constexpr Potion forMana[] = {{"Small MP Potion", 50, 0},       {"Medium MP Poti
                               {"Legend big MP Potion", 0, 1},   {"Artisans Potion(MP)", 0, .2},
                               {"Superlative Potion(MP)", 0, .2}};
 
-double Gives(std::span<const Potion> potions, const std::string& name, double whole) {
-    for (auto& potion : potions)
-        if (potion.name == name) return potion.points + potion.share * whole;
-    return 0;
-}
+using Potions::Held;
 
-// The two slots: 0 for health, 1 for mana.
-PotionSlotData& Held(int kind) {
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    return kind == 0 ? worn.potionSlotOne : worn.potionSlotTwo;
-}
 List<Shared<Item>> InBag(int kind) {  // the first stack of each sort
     auto effect = kind == 0 ? Item::EffectType::HPREGEN : Item::EffectType::MPREGEN;
     List<Shared<Item>> found;
@@ -76,6 +69,23 @@ void Take(int kind, Shared<Item> potion) {
     if (!taking[kind].Running()) taking[kind] = CoroutineHandler::Instance()->RunCoroutine(TakeNow(kind, potion));
 }
 }  // namespace
+
+PotionSlotData& Potions::Held(int kind) {
+    auto& worn = EquipmentDataHandlerVer2::Instance();
+    return kind == 0 ? worn.potionSlotOne : worn.potionSlotTwo;
+}
+double Potions::Gives(int kind, const std::string& name) {
+    double whole = kind == 0 ? MaxHp : MaxMp;
+    for (auto& potion : kind == 0 ? std::span(forHealth) : std::span(forMana))
+        if (potion.name == name) return potion.points + potion.share * whole;
+    return 0;
+}
+void Potions::Refill(int kind, bool any) {
+    int chosen = kind == 0 ? EquipPotHp : EquipPotMp;
+    std::string last = Held(kind).itemData->itemName;
+    for (auto& potion : InBag(kind))
+        if (chosen ? potion->equipmentId == chosen : any || potion->itemName == last) return Take(kind, potion);
+}
 
 // --- Drinking
 
@@ -163,8 +173,7 @@ void ControllerScreen::Drink(int kind) {
     auto stage = Free();
     if (!stage || taking[kind].Running()) return;
     PotionSlotData& slot = Held(kind);
-    double points =
-        kind == 0 ? Gives(forHealth, slot.itemData->itemName, MaxHp) : Gives(forMana, slot.itemData->itemName, MaxMp);
+    double points = Potions::Gives(kind, slot.itemData->itemName);
     if (slot.Taken() && points > 0)
         kind == 0 ? stage->HpPotionChecker(1, slot, points) : stage->MpPotionChecker(2, slot, float(points));
     if (!slot.Taken()) Refill(kind);
@@ -173,13 +182,7 @@ void ControllerScreen::Drink(int kind) {
 void ControllerScreen::OnPotionSlot1Click() { Drink(0); }
 void ControllerScreen::OnPotionSlot2Click() { Drink(1); }
 
-// The sort that the settings name, else the one that was there.
-void ControllerScreen::Refill(int kind) {
-    int chosen = kind == 0 ? EquipPotHp : EquipPotMp;
-    std::string last = Held(kind).itemData->itemName;
-    for (auto& potion : InBag(kind))
-        if (chosen ? potion->equipmentId == chosen : potion->itemName == last) return Take(kind, potion);
-}
+void ControllerScreen::Refill(int kind) { Potions::Refill(kind); }
 
 // --- Choosing another sort
 

@@ -6,6 +6,7 @@
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/RaidTeam.h"
@@ -102,6 +103,10 @@ static Task GreetOneByOne() {
     auto& open = UIScreenManager::Instance()->GetActiveScreenList();
     int before = open.Count();
     for (auto greet : {+[] {
+                           if (PlayerSaveData::Reload(PlayerLevel))
+                               DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
+                       },
+                       +[] {
                            if (isReceivedToday) Greet("DailyRewardsPanel");
                        },
                        Spawner::CheckLvPopUp, Spawner::CheckPopUp, Spawner::ShowGiftCard}) {

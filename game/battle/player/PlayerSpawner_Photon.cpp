@@ -1,6 +1,5 @@
 #include "game/battle/player/PlayerSpawner_Photon.h"
 
-#include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/player/PlayerControllerLobby.h"
@@ -8,7 +7,6 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Party.h"
@@ -18,7 +16,6 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/items/equipment/WornLook.h"
-#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -68,8 +65,6 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     }
     GameInfoProperties::SetProperties();  // now with its view
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    if (Templates::Find("PortalPanel") && PlayerSaveData::Reload(PlayerLevel))
-        DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
     for (auto& spawned : onSpawned) spawned(character);
     GuildLoading = true;
 }

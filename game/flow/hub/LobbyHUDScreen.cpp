@@ -50,8 +50,9 @@ CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnHUDCloseButtonClick, OnMoveMnetHUD
       OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby, Press)
 
 static Ref<LobbyHUDScreen> Shown() {
-    return UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
-                                         : Ref<LobbyHUDScreen>();
+    if (!UIScreenManager::isInstance()) return {};
+    auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
+    return village ? village : UIScreenManager::Instance()->Open<LobbyHUDScreen>("MinePanel");
 }
 static void ShowAmounts() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
 static const bool viewingEnds = EndsWithCharacter([] { ViewedPlayer::End(); });
@@ -100,7 +101,8 @@ void LobbyHUDScreen::Show() {
     originPos = playerCurrencyContainer->AnchoredPosition();
     hudContainer->SetActive(false);
     showHUDToggle->isOn = false;
-    for (auto& shown : onShown) shown(*this);
+    if (SceneName != "Mine")
+        for (auto& shown : onShown) shown(*this);
 }
 
 void LobbyHUDScreen::OnFirstFrame() {

@@ -34,7 +34,7 @@ void LobbyHUDScreen_Normal::Init() {
     if (!Node::FindTagged("Player")) Screens().ShowLoadingScreen(1);
 }
 static const bool arrives = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
-    if (SceneName == "Lobby") Screens().BackLoadingScreen(1);
+    if (SceneName == "Lobby" || SceneName == "Mine") Screens().BackLoadingScreen(1);
 }),
                              true);
 

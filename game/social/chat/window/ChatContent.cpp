@@ -58,7 +58,7 @@ void ChatContent::OnFirstFrame() {
     inputField->onSubmitted.Add([this](const std::string&) { OnChatClick(); });
     if (Scenes::Active() == "WorldMap")
         line->SetAnchoredPosition({24, 12});  // below the way
-    else if (Scenes::Active() != "Lobby")
+    else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
         line->SetAnchoredPosition({292, 12});  // between the stick and the potions
     Choose(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
     Close();

@@ -1,0 +1,124 @@
+#include "game/modes/mine/MineHUDPanel.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/device/Device.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/ChannelInfo.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/items/areas/Save.h"
+#include "game/modes/mine/ProductionBase.h"
+#include "game/modes/mine/ProductionManager.h"
+#include "game/social/channels/HubChannels.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+
+FIELDS(MineHUDPanel, LobbyHUDScreen)
+CALLS(MineHUDPanel, StartMine)
+FIELDS(ProductionStart, Component, image, label)
+CALLS(ProductionStart, ProductionStatButtonClick, ExitMine)
+
+static ProductionManager& Place() { return *ProductionManager::Get(); }
+
+void MineHUDPanel::Show() {
+    LobbyHUDScreen::Show();
+    ChannelText->text = ChannelStaticFunction::TranslationChannelName(channelToConnect, true);
+}
+void MineHUDPanel::StartMine() {
+    if (auto own = Place().production) own->OnNoButtonClick();
+}
+
+static bool IsThere() { return RoomClient::Game().GetRoom() && Device::Online() && Place().production; }
+static void SavePotions() { CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion()); }
+
+// --- May one work here?
+
+void ProductionStart::OnFirstFrame() { StartTask(Check()); }
+void ProductionStart::OnFrame() {
+    image->sprite = Sprites::Find("itemitembundle", ProductionManager::MiningSpriteName());
+    auto own = Place().production;
+    label->text = Localization::Localize(own && own->Runs() ? "Stop" : "Work");
+}
+
+Task ProductionStart::Check() {
+    constexpr int refused = -10, forest = 3, cave = 4;
+    bool jungle = ProductionManager::Jungle();
+    Answer answer =
+        co_await Ask({.script = "ItemData/renew_GetLevel",
+                      .root = "GetLevel",
+                      .form = {{"playerlevel", std::to_string(PlayerLevel)}, {"isJungle", std::to_string(int(jungle))}},
+                      .failures = {refused}});
+    CheckLevel = bool(answer), Stop = !answer;
+    if (!answer) co_return;
+    ProductionManager::SetMp(answer.data);
+    Place().MpConsumption = answer.data["MpConsumption"].AsFloat();
+    FirebaseAnalyticsManager::SelectContent(jungle ? forest : cave);
+}
+
+// --- Begin and end
+
+void ProductionStart::ProductionStatButtonClick() {
+    constexpr double pause = 5;
+    if (!IsThere()) return;
+    SoundManager::PlayButtonTapSFX();
+    if (double since = Time::now - last; since < pause)
+        return void(DynamicErrorScreen::Say(
+            Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(since))));
+    if (Place().production->Runs()) last = Time::now;
+    if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::tooYoung));
+    if (!CheckLevel) {
+        DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");
+        return void(StartTask(Wait()));
+    }
+    Place().mining = false;
+    CurMp < Place().MpConsumption ? void(StartTask(DrinkFirst())) : Toggle();
+}
+
+void ProductionStart::Toggle() {
+    if (Place().production) Place().production->OnNoButtonClick();
+    SavePotions();
+}
+Task ProductionStart::Wait() {
+    co_await Until([this] { return CheckLevel || Stop; });
+    if (Stop) DynamicErrorScreen::Say(ProductionManager::tooYoung);
+}
+Task ProductionStart::DrinkFirst() {
+    for (int i = 0; i < 2; i++) {  // the first may only fetch one from the bag
+        Place().OnPotionClick(1);
+        co_await Seconds(1);
+    }
+    Toggle();
+}
+
+// --- Home
+
+void ProductionStart::Leave() {
+    ProductionManager::LeaveMine();
+    CurMp = MaxMp;
+    SavePotions();
+    SoundManager::StopBGM();
+    std::string village = channelToConnect;
+    for (std::string place : {"JungleChannel", "MineChannel"})
+        if (auto at = village.find(place); at != village.npos) village.replace(at, place.size(), "Channel");
+    LeaveChannel(village);
+    channelToConnect = village;
+    Character_Location = "Lobby";
+}
+
+void ProductionStart::ExitMine() {
+    if (!IsThere()) return;
+    SoundManager::PlaySFXDontDestroy("ButtonTap");
+    Leave();
+    ChangeToScene(EToScene::LOBBY);
+    RoomClient::Game().Leave();
+}

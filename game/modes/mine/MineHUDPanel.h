@@ -1,0 +1,32 @@
+// What lies over the mine and the jungle: the village's purse and player, and the work.
+#pragma once
+#include "game/flow/hub/LobbyHUDScreen.h"
+
+class MineHUDPanel : public LobbyHUDScreen {
+public:
+    void StartMine();  // begins or ends the work at once
+
+    void Show() override;
+    void Redraw() override { InitializePlayerInfoHUD(); }
+    void OnFirstFrame() override { ChooseVariant(); }
+};
+
+class ProductionStart : public Component {  // the two large buttons
+public:
+    Ref<Image> image;  // the tool
+    Ref<Text> label;
+
+    void ProductionStatButtonClick();
+    void ExitMine();
+    static void Leave();  // all that the way out takes, but where to
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    Task Check();
+    Task Wait();
+    Task DrinkFirst();
+    void Toggle();
+    bool CheckLevel = false, Stop = false;  // the server lets the character work here, or not
+    double last = -1e9;                     // press, in scaled seconds
+};

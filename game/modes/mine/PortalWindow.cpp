@@ -1,0 +1,81 @@
+#include "game/modes/mine/PortalWindow.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/world/Shape.h"
+#include "game/core/records/ChannelInfo.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+#include "game/flow/hub/Portal.h"
+#include "game/modes/mine/ProductionManager.h"
+#include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Hud.h"
+
+using namespace GameInformation;
+
+FIELDS(PortalWindow, ActiveScreen)
+CALLS(PortalWindow, OnMiningButtonClick, OnForestButtonClick, OnNoButtonClick)
+FIELDS(OpenPortalWindow, Component)
+
+static const bool opens =
+    Doors::Add({.panels = {"PortalPanel"}, .mayEnter = [] {
+                    if (!TutorialDone()) return false;
+                    if (!Portal::HasWeapon()) {
+                        DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
+                        return false;
+                    }
+                    if (PartyID.empty()) return true;
+                    auto question = DynamicYesNoConfirmationScreen::Ask("");
+                    question->isPartyMine = true;
+                    question->InitializeMessage("If you leave the lobby, you will leave the party.",
+                                                "Are you sure you want to move?");
+                    return false;
+                }});
+
+// Others who pass open nothing here.
+void OpenPortalWindow::OnTriggerEnter(Shape& other) {
+    auto view = other.node->GetInParents<NetworkView>();
+    if (other.node->Tag() == "Player" && (!view || view->IsMine())) Doors::Press("PortalPanel");
+}
+
+void PortalWindow::Choose(bool jungle) {
+    SoundManager::PlayButtonTapSFX();
+    if (PlayerLevel < ProductionManager::firstLevel) return void(DynamicErrorScreen::Say(ProductionManager::tooYoung));
+    if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave([jungle] { Initialize(jungle); });
+    Initialize(jungle);
+}
+
+// Out of the village's room; from there on the loading scene leads. Without a room there would be nobody in the mine.
+void PortalWindow::Initialize(bool jungle) {
+    if (!RoomClient::Game().GetRoom()) return;
+    std::string room = channelToConnect.empty() ? FirstChannel() : channelToConnect;
+    std::string name = jungle ? "JungleChannel" : "MineChannel", village = "Channel";
+    if (auto at = room.rfind(village); at != room.npos && room.find(name) == room.npos)
+        room.replace(at, village.size(), name);
+    LeaveChannel(room);
+    channelToConnect = currentChannel = room;
+    ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
+    TempStageNumber = ChangeStageAvail;
+    ChangeToScene(EToScene::PRODUCTION);
+    Character_Location = jungle ? "Jungle" : "Mine";
+    ChatLink::hideChatUI(false);
+    RoomClient::Game().Leave();
+}
+
+void PortalWindow::OnNoButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+    ChatLink::ShowAgain();
+    Hud::showButtons(false);
+}

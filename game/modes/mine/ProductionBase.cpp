@@ -1,0 +1,235 @@
+#include "game/modes/mine/ProductionBase.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/data/JsonValue.h"
+#include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/text/Written.h"
+#include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/modes/mine/ProductionManager.h"
+#include "game/multiplayer/village/Gathering.h"
+#include "game/net/Ask.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+FIELDS(ProductionBase, Component, panel, gauge, m_ItemImage)
+FIELDS(MiningProduction, ProductionBase)
+FIELDS(CollectionProduction, ProductionBase)
+
+namespace {
+struct Find {
+    int id;
+    const char* name;
+    bool isRare = false;  // the channel hears of it
+};
+constexpr Find finds[] = {{1, "Key", true}, {100, "KeyPackage", true}, {357, "Iron Ore"},
+                          {358, "Mithril"}, {359, "orihalcon"},        {360, "Meteorite", true},
+                          {361, "Borage"},  {362, "Thyme", true},      {714, "Event Coin2"}};
+constexpr const char* nothing = "null";
+
+ProductionManager& Place() { return *ProductionManager::Get(); }
+bool HasMana() { return CurMp >= Place().MpConsumption; }
+
+// Others tell names of pictures: of finds and tools alone.
+Sprite PictureOf(const std::string& name) {
+    if (name == "KeyDropImage") return Sprites::Find("mine", name);
+    if (name.starts_with("pickax_") || name.starts_with("sickle_"))
+        return name.size() == 8 ? Sprites::Find("itemitembundle", name) : Sprite();
+    for (auto& find : finds)
+        if (name == find.name) return Sprites::Find("materialbundle", name);
+    return {};
+}
+}  // namespace
+
+void ProductionBase::OnFirstFrame() {
+    told = node->GetInParents<Gathering>();
+    panel->SetActive(false);
+    if (told->Mine()) Place().production = this;
+}
+
+// --- Begin and end
+
+void ProductionBase::OnNoButtonClick() {
+    if (!told->Mine()) return;
+    if (Runs()) return work.Stop(), End();
+    if (!HasMana()) return MpNotEnough();
+    Begin();
+}
+
+void ProductionBase::Begin() {
+    Place().mining = isMining = true;
+    PlayerControllerLobby::g_bStopProceeding = false;
+    if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = true;
+    told->m_bPhotonView = true;
+    panel->SetActive(true);
+    work = StartTask(Proceeding());
+}
+
+void ProductionBase::End() {
+    PlayerControllerLobby::g_bStopProceeding = true;
+    isMining = false;
+    if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = false;
+    OnAnimationStop();
+    told->m_bPhotonView = told->isPlaying = false, told->fAmount = 0;
+    panel->SetActive(false);
+}
+
+void ProductionBase::MpNotEnough() {
+    End();
+    Place().TellNoMana();
+}
+
+void ProductionBase::OnPause(bool paused) {
+    if (paused && Runs()) work.Stop(), End();
+}
+
+// --- The work
+
+Task ProductionBase::Proceeding() {
+    constexpr float tired = .9f, rises = 55;  // of the time; units a second
+    while (true) {
+        item_id = 0;
+        ShowItem(ProductionManager::MiningSpriteName());
+        TaskHandle draw = StartTask(renew_RandomMining());
+        OnAnimationPlay();
+        told->isPlaying = true;
+        float whole = ProductionManager::ProductionTime();
+        for (float time = 0; time < whole || draw.Running(); time += Time::delta) {  // what comes late is shown late
+            gauge->SetFillAmount(time / whole);
+            told->fAmount = std::min(gauge->FillAmount(), .99f);
+            if (told->isPlaying && time >= tired * whole) OnAnimationStop(), told->isPlaying = false;
+            co_await NextFrame();
+        }
+        Reward();
+        float shown = ProductionManager::DelayTime();
+        for (float time = 0; time < shown; time += Time::delta) {
+            if (m_ItemImage->sprite) m_ItemImage->color.a = 1 - time / shown;
+            m_ItemImage->node->SetAnchoredPosition({0, rises * time});
+            co_await NextFrame();
+        }
+        if (!HasMana()) co_return MpNotEnough();
+    }
+}
+
+Task ProductionBase::renew_RandomMining() {
+    constexpr int noMana = -156;
+    bool jungle = ProductionManager::Jungle();
+    Answer answer = co_await Ask(
+        {.script = jungle ? "ItemData/renew_GetGatheringResourceData" : "ItemData/renew_GetMiningResourceData",
+         .root = jungle ? "GetGatheringResource" : "GetMiningResource",
+         .quiet = true,
+         .failures = {noMana},
+         .take = ProductionManager::SetMp});
+    if (answer) co_return Take(answer.data);
+    if (answer.code == noMana && (HasMana() || Place().MpPotions() > 0)) co_return;
+    Place().mining = false;
+    work.Stop(), End();
+}
+
+void ProductionBase::Take(const JSONNode& answer) {
+    constexpr int toolSkill = 107, materials = 16, needed[] = {0, 300, 500, 1000, 2000};
+    item_id = answer["Data"].AsInt();
+    int count = answer["Mine_Cnt"].AsInt();
+    if (auto skill = SkillsDataHandler::Instance().Find(toolSkill)) {
+        int level = std::max(1, skill->skillLevel);
+        if (item_id && level < int(std::size(needed)) && count == needed[level])
+            skill->skillLevel = level + 1, Levelup = true;
+        skill->nowProductionSkillCount = count;
+    }
+    Place().DrinkInTime();
+    if (!item_id) return;
+    auto& bags = InventoryDataHandler::Instance();
+    bags.MakeStale(materials);
+    if (UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
+        CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData(materials, false));
+}
+
+void ProductionBase::Reward() {
+    auto find = std::ranges::find(finds, item_id, &Find::id);
+    gauge->SetFillAmount(1);
+    told->fAmount = 1;
+    if (std::exchange(Levelup, false)) {
+        Place().StartTask(Place().SettingSword());
+        RoomClient::Game().Call(myPhotonView, "MineLevelUpAnimation", RoomTarget::All, {myPhotonView->id});
+    }
+    if (find == std::end(finds)) return ShowItem("");
+    std::string name = find->name;
+    MemoryPool_Sound::Instance()->NewItem("GetSound");
+    if (find->isRare) CompensationNotification(name);
+    if (name == "KeyPackage") {
+        MemoryPool_Sound::Instance()->NewItem("KeyPackageSound");
+        told->GainKeyPackage(myPhotonView->id);
+        RoomClient::Game().Call(myPhotonView, "GainKeyPackage", RoomTarget::Others, {myPhotonView->id});
+    } else
+        ShowItem(name == "Key" ? "KeyDropImage" : name);
+    if (name.starts_with("Key")) LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
+}
+
+void ProductionBase::ShowItem(const std::string& name) {
+    told->item = name.empty() ? nothing : name;
+    m_ItemImage->sprite = PictureOf(name);
+    m_ItemImage->color = m_ItemImage->sprite ? White : Clear;
+    m_ItemImage->node->SetAnchoredPosition({});
+}
+
+// --- Each frame
+
+void ProductionBase::OnLate() {
+    if (!told->Mine()) return ShowOther();
+    if (Runs() || !Place().mining) return;
+    if (HasMana()) return Begin();
+    Place().WaitForMana();
+}
+
+void ProductionBase::ShowOther() {
+    constexpr float speed = 10;
+    panel->SetActive(told->m_bPhotonView);
+    if (!told->m_bPhotonView) return;
+    float now = gauge->FillAmount(), to = Clamp01(told->fAmount);
+    gauge->SetFillAmount(now <= to && to < 1 ? Lerp(now, to, speed * Time::delta) : to);
+    m_ItemImage->sprite = PictureOf(told->item);
+    m_ItemImage->color = m_ItemImage->sprite ? White : Clear;
+    told->isPlaying ? OnAnimationPlay() : OnAnimationStop();
+}
+
+// --- What shows of the usual kind
+
+void MiningProduction::OnAnimationPlay() {
+    auto swing = m_ItemImage->node->Get<ClipPlayer>();
+    if (!swing->IsPlaying()) swing->Play("Swing");
+}
+void MiningProduction::OnAnimationStop() {
+    m_ItemImage->node->Get<ClipPlayer>()->Stop();
+    m_ItemImage->node->SetLocalRotation({});
+}
+
+void MiningProduction::CompensationNotification(const std::string& item) {
+    auto words = [](const char* key) { return Localization::Localize(key); };
+    auto in = [](const char* color, const std::string& text) { return Format("<color={0}>{1}</color>", color, text); };
+    std::string head = "<color=red>{0}</color> " + words("has acquired {1}."), what;
+    if (item.starts_with("Key"))
+        what = in("red", Format("{0} {1}{2}", words("Key"), item == "Key" ? 1 : 200, words("EA")));
+    else
+        head = in("yellow", head), what = in("red", words(item.c_str()));
+    JsonValue line;
+    line["name"] = FinalUsername, line["tochat"] = "", line["ch"] = currentChannel;
+    line["sender"] = ProductionManager::Jungle() ? "JungleSystem" : "MineSystem";
+    line["msg"] = Format(head, Plain(FinalUsername), what);
+    EventClient::Game().Emit("SENDMSG", line.Text());
+}

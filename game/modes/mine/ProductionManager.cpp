@@ -1,0 +1,183 @@
+#include "game/modes/mine/ProductionManager.h"
+
+#include "engine/core/Time.h"
+#include "engine/device/Device.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/hud/Potions.h"
+#include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/figure/MeshPartsChanger.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/reports/PlayerLocation.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Look.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Properties.h"
+#include "game/core/state/Speed.h"
+#include "game/core/state/Stats.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/areas/Save.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
+#include "game/modes/mine/ProductionBase.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+
+using namespace GameInformation;
+
+FIELDS(ProductionManager, Component, cave, jungle, MpNotificationWindow)
+CALLS(ProductionManager, OnPotionClick)
+FIELDS(ProductionPotion, PotionSlot, slot)
+
+bool ProductionManager::Jungle() { return Character_Location == "Jungle"; }
+float ProductionManager::ProductionTime() { return Mine2xSpeedOn() ? 2.f : 4.f; }
+float ProductionManager::DelayTime() { return ProductionTime() / 2; }
+
+static const bool hears = [] {
+    PlayerLocation::inJungle = ProductionManager::Jungle;
+    InventorySystemScreen::takeToolAgain = ProductionManager::TakeTool;
+    return EndsWithCharacter([] { ProductionManager::LeaveMine(); });
+}();
+
+void ProductionManager::LeaveMine() {
+    PlayerControllerLobby::g_bStopProceeding = true;
+    isMining = false;
+    if (instance) instance->mining = false;
+}
+
+void ProductionManager::OnCreated() {
+    instance = this;
+    LeaveMine();
+}
+void ProductionManager::OnFirstFrame() {
+    cave->SetActive(!Jungle()), jungle->SetActive(Jungle());
+    SoundManager::StopBGM();
+    SoundManager::PlayBGM(Jungle() ? AudioNames::JungleSFX : AudioNames::CaveSFX);
+    ChatLink::OpenChatBox(true);
+}
+
+// --- The tool
+
+constexpr int toolSkill = 107;
+std::string ProductionManager::MiningSpriteName() {
+    auto skill = SkillsDataHandler::Instance().Find(toolSkill);
+    int level = std::clamp(skill ? skill->skillLevel : 1, 1, 5);
+    return Jungle() ? "sickle_" + std::to_string(level) : "pickax_" + std::to_string(level - 1);
+}
+
+void ProductionManager::TakeTool() {
+    if (!instance || !RoomClient::Game().IsConnected() || !myPhotonView) return;
+    std::string tool = SkillsDataHandler::Instance().ProductionTool();
+    SetSwordAtlasName(tool);
+    RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);
+    GameInfoProperties::SetProperties();
+    MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), DressKind::Sword,
+                                      tool);
+    if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>()) figure->AnnounceEquipment();
+}
+
+Task ProductionManager::SettingSword() {
+    constexpr float shines = 1.5f;
+    TakeTool();
+    auto figure = myPhotonView ? myPhotonView->node->GetInChildren<SkeletonAnimation>(true) : nullptr;
+    auto color = [&](float light) {
+        SkeletonState* state = figure ? figure->State() : nullptr;
+        int slot = state ? state->data->FindSlot("sword") : -1;
+        if (slot >= 0) state->SetSlotColor(slot, {light, light, std::min(1.f, 1.3f * light), 1});
+    };
+    for (float time = 0; time < shines; time += Time::delta) {
+        color(time / shines);
+        co_await NextFrame();
+    }
+    color(1);
+}
+
+// --- Potions
+
+static PotionSlotData& Held(int slot) { return Potions::Held(slot); }
+
+int ProductionManager::MpPotions() const {
+    int left = 0;
+    for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot)
+        if (potion && Held(1).Taken() && potion->itemName == Held(1).itemData->itemName) left += potion->itemCount;
+    return left;
+}
+
+void ProductionManager::SetMp(const JSONNode& answer) {
+    MaxMp = answer["MaxMp"].AsFloat(), CurMp = answer["Mp"].AsFloat();
+    LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
+}
+
+void ProductionManager::OnPotionClick(int slot) {
+    constexpr float nearlyFull = .9f;
+    if (slot < 0 || slot > 1 || !RoomClient::Game().GetRoom() || !Device::Online()) return;
+    if (!Held(slot).Taken()) return Potions::Refill(slot, true);
+    if (Held(slot).pause > 0) return;
+    if (!Potions::Gives(slot, Held(slot).itemData->itemName)) return SoundManager::PlaySFX("NoPotion");
+    if (slot == 0) return DrinkHealth();
+    if (CurHp < 1 || CurMp > nearlyFull * MaxMp || drinking.Running()) return;
+    drinking = CoroutineHandler::Instance()->RunCoroutine(UseMpPotion());
+}
+
+// Legendary ones are kept for emergencies: they are only drunk by themselves.
+void ProductionManager::DrinkHealth() {
+    Item& potion = *Held(0).itemData;
+    double low = .9 * (AutoHPPotionIsOn ? double(AutoHPPotionValue) : 1);
+    if (CurHp <= 1 || CurHp > low * MaxHp) return;
+    if (!AutoHPPotionIsOn && potion.itemName.starts_with("Legend")) return SoundManager::PlaySFX("NoPotion");
+    SoundManager::PlaySFX("UsePotion");
+    CurHp = std::min(MaxHp, CurHp + Potions::Gives(0, potion.itemName));
+    Held(0).pause = potion.itemMaxCooldown;
+    potion.SetCount(potion.itemCount - 1);
+    CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
+}
+
+// The server gives the mana, as it counts it here.
+Task ProductionManager::UseMpPotion() {
+    constexpr int noPotion = -198, bag = 8;
+    SoundManager::PlaySFX("UsePotion");
+    co_await ServerFunction::Save().SavePotion();
+    co_await Ask({.script = "ItemData/renew_UseMpPotion",
+                  .root = "UseMpPotion",
+                  .form = {{"slot", "2"}},
+                  .bags = bag,
+                  .quiet = true,
+                  .failures = {noPotion},
+                  .take = [](const JSONNode& data) {
+                      if (data["retCode"].AsInt() < 1) return;
+                      Held(1).pause = Held(1).itemData->itemMaxCooldown;
+                      SetMp(data);
+                  }});
+}
+
+void ProductionManager::DrinkInTime() {
+    constexpr float sooner = .9f;
+    if (AutoMPPotionIsOn && CurMp <= AutoMPPotionValue * sooner * MaxMp) OnPotionClick(1);
+}
+void ProductionManager::WaitForMana() {
+    mining = MpPotions() > 0;
+    if (mining && AutoMPPotionIsOn) OnPotionClick(1);
+}
+void ProductionManager::TellNoMana() { MpNotificationWindow->SetActive(false), MpNotificationWindow->SetActive(true); }
+
+void ProductionManager::OnFrame() {
+    constexpr float haste = 3;  // they cool down three times as fast
+    for (int slot : {0, 1}) Held(slot).pause = std::max(0.f, Held(slot).pause - haste * Time::delta);
+}
+
+void ProductionPotion::OnClick(Pointer&) {
+    if (auto place = ProductionManager::Get()) place->OnPotionClick(slot);
+}
+void ProductionPotion::OnFrame() {
+    const PotionSlotData& held = Held(slot);
+    SetPotion(held);
+    int left = slot == 1 ? ProductionManager::Get()->MpPotions() : held.itemData->itemCount;
+    potionAmountLabel->text = held.Taken() ? "x" + std::to_string(left) : "";
+    potionCooldownSprite->SetFillAmount(held.pause /
+                                        std::max(held.itemData->itemMaxCooldown, std::max(held.pause, 1.f)));
+}

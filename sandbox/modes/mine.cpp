@@ -1,0 +1,137 @@
+// The mine and the jungle: work there costs mana, which is counted here and full again each morning.
+#include "sandbox/modes/Mine.h"
+
+#include <span>
+
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/social/Guilds.h"
+#include "sandbox/social/Quests.h"
+
+namespace sandbox {
+
+namespace {
+
+constexpr int tooYoung = -10, tired = -156, noPotion = -198;
+
+struct Find {
+    int kind, percent;
+    bool isRare = false;  // the player may tell the channel
+};
+constexpr int key = 1;  // a point of stamina
+constexpr Find inMine[] = {{357, 40}, {358, 15}, {359, 7}, {360, 1, true}, {key, 2, true}};
+constexpr Find inJungle[] = {{361, 55}, {362, 5, true}, {key, 2, true}};
+
+struct Mana {
+    explicit Mana(Deal& deal) : most(int(StatsOf(deal.character).mp)), spent(deal.counters["today/mana"]) {
+        spent = std::clamp(spent, 0, most);
+    }
+    int most, spent;
+    int Left() const { return most - spent; }
+    int Price() const { return std::max(1, most / 20); }  // of one piece of work
+    void Keep(Deal& deal) const { deal.counters["today/mana"] = spent; }
+    void Tell(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
+};
+
+// Each level of the tool leaves a twentieth fewer tries without a find.
+const Find* Draw(Deal& deal, std::span<const Find> finds) {
+    constexpr double each = .05;
+    int sum = 0;
+    for (auto& find : finds) sum += find.percent;
+    double blank = (100 - sum) / 100. * (1 - each * deal.own.LevelOf(Mining));
+    if (!deal.Luck(1 - blank)) return nullptr;
+    int at = deal.Pick(sum);
+    for (auto& find : finds)
+        if ((at -= find.percent) < 0) return &find;
+    return nullptr;
+}
+
+// The tool gets better with what it has brought.
+void Practise(Deal& deal) {
+    int level = 1, found = ++deal.counters["mined"];
+    for (int needed : {300, 500, 1000, 2000}) level += found >= needed;
+    auto& skills = deal.own.skills;
+    auto skill = std::ranges::find(skills, int(Mining), &Learnt::id);
+    if (skill == skills.end()) skill = skills.insert(skill, {Mining, 1, 0});
+    skill->level = std::max(skill->level, level);
+}
+
+void Work(ScriptCall& call, std::span<const Find> finds) {
+    Deal deal(call);
+    Mana mana(deal);
+    if (deal.character.level < 10) call.Refuse(tooYoung);
+    if (mana.Left() < mana.Price()) {
+        call.answer["retCode"] = tired;
+        return mana.Tell(call.answer);
+    }
+    mana.spent += mana.Price();
+    mana.Keep(deal);
+    RefillStamina(deal.character);
+    const Find* find = Draw(deal, finds);
+    if (find) {
+        deal.Open(Parcel{{Amount{find->kind == key ? int(Stamina) : find->kind}}});
+        deal.counters["today/mined"]++;
+        if (find->isRare) deal.counters["today/rare finds"]++;
+        Practise(deal);
+    }
+    deal.Save();
+    if (find) Guilds::Count(call.store, deal.character, Guilds::Finds);
+    mana.Tell(call.answer);
+    call.answer["Data"] = find ? find->kind : 0, call.answer["Stamina"] = deal.character.stamina;
+    call.answer["Mine_Cnt"] = deal.counters["mined"], call.answer["dailyCheck"] = MissionWaits(deal.counters) ? 1 : 0;
+}
+
+double Gives(std::string_view potion, int most) {
+    struct Drink {
+        std::string_view name;
+        double points, share;  // of the whole
+    };
+    constexpr Drink drinks[] = {{"Small MP Potion", 50, 0},       {"Medium MP Potion", 250, 0},
+                                {"Large MP Potion", 500, 0},      {"Legend small MP Potion", 0, .5},
+                                {"Legend big MP Potion", 0, 1},   {"Artisans Potion(MP)", 0, .2},
+                                {"Superlative Potion(MP)", 0, .2}};
+    auto drink = std::ranges::find(drinks, potion, &Drink::name);
+    return drink == std::end(drinks) ? 0 : drink->points + drink->share * most;
+}
+
+}  // namespace
+
+SCRIPT("ItemData/renew_GetLevel", "GetLevel") {
+    Deal deal(call);
+    if (deal.character.level < 10) call.Refuse(tooYoung);
+    Mana mana(deal);
+    mana.Tell(call.answer);
+    call.answer["MpConsumption"] = mana.Price();
+}
+
+SCRIPT("ItemData/renew_GetMiningResourceData", "GetMiningResource") { Work(call, inMine); }
+SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { Work(call, inJungle); }
+
+// Of those at hand.
+SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
+    constexpr int forMana = 2;
+    Deal deal(call);
+    auto held = std::ranges::find(deal.own.potions, forMana, &Owned::place);
+    if (held == deal.own.potions.end() || held->count < 1) call.Refuse(noPotion);
+    auto* kind = Catalogue::Find(Catalogue::Potions(), held->kind);
+    Mana mana(deal);
+    int gives = kind ? int(Gives(kind->name, mana.most)) : 0;
+    if (!gives || !mana.spent) call.Refuse(noPotion);
+    mana.spent = std::max(0, mana.spent - gives);
+    mana.Keep(deal);
+    call.answer["PotionCount"] = --held->count, call.answer["PotionID"] = held->kind;
+    held->count ? deal.Save() : deal.Tell(PotionBag);
+    mana.Tell(call.answer);
+}
+
+bool TellsRareFind(Store& store, const std::string& player) {
+    auto character = Players::ByName(store, player);
+    if (!character) return false;
+    Counters counters = Counters::Of(store, *character);
+    if (counters["today/rare finds"] < 1) return false;
+    counters["today/rare finds"]--;
+    return counters.Save(store, *character), true;
+}
+
+}  // namespace sandbox
