@@ -120,6 +120,11 @@ inline constexpr std::string_view RUNE_FAIL = "RuneFail";
 
 // --- Played by name alone
 inline constexpr std::string_view CARD_TURNS = "Card animation_Sound";
+inline constexpr std::string_view GUILD_BUFF_WAIT = "GuildBuffLevelUpWait";
+inline constexpr std::string_view GUILD_BUFF_SUCCESS = "GuildBuffLevelUpSuccess";
+inline constexpr std::string_view MAIL_SFX = "Mail";
+inline constexpr std::string_view ORE_IS_FOUND = "GetSound";
+inline constexpr std::string_view KEY_IS_FOUND = "KeyPackageSound";
 inline constexpr std::string_view GUILD_BUFF_FAILS = "GuildBuffLevelUpFailed";
 inline constexpr std::string_view ACCESSORY_IS_MADE = "AccessoryProductionSound";
 inline constexpr std::string_view SUCCESS_WINDOW_OPENS = "SuccessWindowSound";

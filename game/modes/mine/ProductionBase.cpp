@@ -12,6 +12,7 @@
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/sound/AudioNames.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
@@ -170,10 +171,10 @@ void ProductionBase::Reward() {
     }
     if (find == std::end(finds)) return ShowItem("");
     std::string name = find->name;
-    MemoryPool_Sound::Instance()->NewItem("GetSound");
+    MemoryPool_Sound::Instance()->NewItem(AudioNames::ORE_IS_FOUND);
     if (find->isRare) CompensationNotification(name);
     if (name == "KeyPackage") {
-        MemoryPool_Sound::Instance()->NewItem("KeyPackageSound");
+        MemoryPool_Sound::Instance()->NewItem(AudioNames::KEY_IS_FOUND);
         told->GainKeyPackage(myPhotonView->id);
         RoomClient::Game().Call(myPhotonView, "GainKeyPackage", RoomTarget::Others, {myPhotonView->id});
     } else
