@@ -1,6 +1,7 @@
 // From the village into the mine, where ore is dug side by side, and back.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
@@ -11,6 +12,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/mine/ProductionBase.h"
 #include "game/modes/mine/ProductionManager.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
@@ -61,4 +63,85 @@ TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
     WaitForVillage();
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, village);
     EXPECT_EQ(CurMp, MaxMp);
+}
+
+TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
+    PlayAs("rich");
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["today/mana"] = int(MaxMp) - int(MaxMp) / 20 - 5;  // one piece of work is left
+    counters.Save(servers.store, Character());
+    AutoMPPotionIsOn = false;
+    Enter("Jungle");
+    EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:JungleChannel1");
+    auto& place = *ProductionManager::Get();
+    Tap("Work/Start");
+    WaitFor("the notice", [&] { return place.MpNotificationWindow->ActiveSelf(); });
+    EXPECT_FALSE(place.production->Runs());
+    int potions = place.MpPotions();
+    ASSERT_GT(potions, 1);
+    Tap("Work/potionSlotTwo");
+    WaitFor("work to go on", [&] { return place.production->Runs(); });
+    WaitFor("one potion less", [&] { return place.MpPotions() == potions - 1; });
+    Tap("Work/Start");
+    EXPECT_FALSE(place.production->Runs());
+    Wait(6);
+    EXPECT_FALSE(place.production->Runs()) << "the player has ended it";
+}
+
+TEST_F(MineOfThePlayers, AFindThatComesLateIsShownOnceAndAFullBagEndsTheWork) {
+    constexpr int ironOre = 357;
+    PlayAs("rich");
+    sandbox::Deal::fate = 1;
+    Enter("Mine");
+    int before = Held(ironOre);
+    servers.game.troubles = {{"renew_GetMiningResourceData", sandbox::Fault::CutShort, 200, "", 3}};
+    auto& work = *ProductionManager::Get()->production;
+    Tap("Work/Start");
+    Wait(5);
+    EXPECT_EQ(Item().substr(0, 6), "pickax") << "nothing is shown that nobody has told";
+    WaitFor("the find", [] { return Item() == "Iron Ore"; });
+    EXPECT_EQ(Held(ironOre), before + 1);
+
+    sandbox::Belongings own = sandbox::Belongings::Of(servers.store, Character());
+    std::erase_if(own.materials, [](auto& one) { return one.kind == ironOre; });
+    own.Places(sandbox::MaterialBag) = own.Filled(sandbox::MaterialBag);
+    own.Save(servers.store, Character());
+    EXPECT_EQ(Message(), "Material Inventory slots are full!");
+    EXPECT_FALSE(work.Runs());
+}
+
+TEST_F(MineOfThePlayers, WhoIsInAPartyLeavesItForTheMine) {
+    PlayAs("rich");
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
+    WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
+    UIScreenManager::Instance()->AllBack();
+    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    Tap("YesButton"), Tap("PortalPanel/Mine"), Tap("YesButton");
+    WaitForScene("Mine");
+    EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
+}
+
+TEST_F(MineOfThePlayers, OthersSeeTheWork) {
+    PlayAs("rich");
+    Enter("Mine");
+    RoomClient other;
+    Ref<Node> seen;
+    int poll = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.SetLocalName("Bramble");
+    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+        if (pattern.starts_with("Player")) seen = view.node;
+    };
+    other.Connect("0.1");
+    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
+    WaitFor("the worker in the other's game", [&] { return bool(seen); });
+    auto work = seen->GetInChildren<ProductionBase>(true);
+    EXPECT_FALSE(work->panel->ActiveSelf());
+    sandbox::Deal::fate = 1;
+    Tap("Work/Start");
+    WaitFor("the gauge", [&] { return work->panel->Active() && work->gauge->FillAmount() > .3f; });
+    EXPECT_EQ(work->m_ItemImage->sprite.Name().substr(0, 6), "pickax");
+    WaitFor("the find", [&] { return work->m_ItemImage->sprite.Name() == "Iron Ore"; });
+    Loop::Off(poll);
 }

@@ -50,7 +50,6 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
         {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; }, partySize},
         {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},
         {"BossRaid", Always, [] { return currentBossRoom; }, partySize, JoinRaid},
-        {"Varov Avaz2", Always, [] { return channelToConnect.empty() ? "aChannel1" : channelToConnect; }, 100},
         {"ArenaLobby", Always, [] { return std::string(); }, 0, OnlyConnect},
     };
     return rooms;

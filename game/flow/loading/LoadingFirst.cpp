@@ -12,6 +12,7 @@
 #include "game/core/stage/InitializeData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Look.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Party.h"
@@ -154,6 +155,7 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
          Set(ToGuildWar),
          [] {
              ToGuildWar = false;
+             Here::room = channelToConnect.empty() ? "aChannel1" : channelToConnect;
              Scenes::Load(SceneName);  // at once
          },
          {}},

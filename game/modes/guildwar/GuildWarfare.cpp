@@ -1,0 +1,99 @@
+#include "game/modes/guildwar/GuildWarfare.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/effects/DamageTexts.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
+#include "game/core/state/Properties.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
+#include "game/modes/guildwar/GuildDamgaFontPool.h"
+
+using namespace GameInformation;
+using Data = TestStaticData;
+
+FIELDS(GuildWarfare, Component, obj)
+CALLS(GuildWarfare, OnWarfareButtonClick, OnStartGuildWarfare)
+FIELDS(PortalManager, Component, m_LeftPortal, m_RightPortal)
+FIELDS(PhotonStaticData, Component)
+FIELDS(TestGuildWarScreen, Component, NowFrame, WorstFrame, BastFrame, RoomPlayerCount, Team_1_Count, Team_List)
+CALLS(TestGuildWarScreen, OnFrameResetButtonClick)
+
+void GuildWarfare::OnStartGuildWarfare(int side) {
+    if (side == 0) Data::m_eTeam = Data::eTeam::blue, channelToConnect = Data::Team1Channel;
+    if (side == 1) Data::m_eTeam = Data::eTeam::Green, channelToConnect = Data::Team2Channel;
+    if (side == 0 || side == 1) prevToChannel = "Lobby";
+    ChangeToScene(EToScene::END);
+    forestType = ForestType::NONE;
+    ToGuildWar = true;
+    SceneName = Data::GuildWar_SceneName;
+    if (RoomClient::Game().IsConnected()) {
+        RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);
+        GameInfoProperties::SetProperties();
+        RoomClient::Game().Disconnect();
+    }
+    Scenes::Load("LoadingScreen");
+}
+
+// --- The field: nobody has to be beaten there
+
+class GuildGenerator : public ForestGenerator_Base {
+public:
+    explicit GuildGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
+        monsterNeedTokill = 1;  // it goes on
+    }
+    std::string Title() const override { return Localization::Localize("Guild war"); }
+    void SpawnWave() override {}
+    void Run() override {
+        if (driver.enableEscape) driver.InputExitForest();
+        if (!driver.entranceComplete) return;
+        driver.UpdatePetUseSkill();
+        driver.UpdateHPMP();
+        driver.UpdatePotionSlot();
+        driver.UpdateAutoPotion();
+    }
+};
+
+static const bool here = Mode::Add({.scene = Data::GuildWar_SceneName,
+                                    .core = Mode::New<GuildGenerator>,
+                                    .players = 100,
+                                    .side = [] { return int(Data::m_eTeam); },
+                                    .speedButtons = false,
+                                    .left = [] { channelToConnect.clear(); }});  // the village has others
+
+void PortalManager::OnFirstFrame() {
+    m_LeftPortal->SetActive(channelToConnect != Data::Team1Channel);
+    m_RightPortal->SetActive(channelToConnect != Data::Team2Channel);
+    for (auto& portal : {m_LeftPortal, m_RightPortal}) portal->Get<SkeletonAnimation>()->SetAnimationName("template");
+}
+
+// --- What only people at work on it see
+
+void PhotonStaticData::State(Exchange& with) {
+    auto log = [](int companions, int others) { Log(Format("{0} , {1}", others, companions)); };
+    int companions = 0;
+    with(Data::m_eTeam, [](auto) {});
+    with(Data::CompanionCount, [&](int told) { companions = told; });
+    with(Data::DumyCount, [&](int told) { log(companions, told); });
+}
+
+void TestGuildWarScreen::OnFrame() {
+    deltaTime += (Time::unscaledDelta - deltaTime) * .1f;
+    float fps = 1 / std::max(deltaTime, 1e-6f);
+    worstFps = std::min(worstFps, fps), bastFps = std::max(bastFps, fps);
+    for (auto& [label, rate] : {std::pair(NowFrame, fps), {WorstFrame, worstFps}, {BastFrame, bastFps}})
+        label->text = ToText(rate, "###.##");
+    RoomPlayerCount->text = Format("{0}명", int(RoomClient::Game().Players().size()));
+    Team_1_Count->text = Format("{0}명", Data::g_Team_1.Count());
+    Team_List->text.clear();
+    for (auto& one : Data::g_Team_1) Team_List->text += Format("{0},{1},{2}\n", one.NickName, one.Level, one.Hp);
+}
+
+void GuildDamgaFontPool::StartText(Color color, Vec3 at, int size, double damage) {
+    DamageTexts::Show(at, damage == 0 ? "Miss" : ToText(damage), color, size);
+}

@@ -1,0 +1,49 @@
+// The guild war: two sides, each with a field of its own. No button leads there yet; `GuildWarfare` is the way in.
+#pragma once
+#include "game/battle/hud/ForestHUDScreen.h"
+#include "game/multiplayer/Exchange.h"
+#include "game/multiplayer/companions/PhotonNetworkPetController.h"
+
+struct TempPlayerData {
+    std::string NickName;
+    float Hp = 0, MaxHp = 0, Mp = 0, MaxMp = 0;
+    int Level = 0;
+};
+
+struct TestStaticData {
+    using eTeam = PhotonNetworkPetController::eTeam;
+    static inline eTeam& m_eTeam = PhotonNetworkPetController::ownTeam;
+    static inline int CompanionCount = 0, DumyCount = 0;
+    static constexpr const char *Team1Channel = "Guild Wars Channel Blue", *Team2Channel = "Guild Wars Channel Green",
+                                *GuildWar_SceneName = "Varov Avaz2";
+    static inline List<TempPlayerData> g_Team_1, g_Team_2;
+};
+
+class GuildWarfare : public Component {
+public:
+    Ref<Node> obj;  // the choice of a side
+    void OnWarfareButtonClick() { obj->SetActive(!obj->ActiveSelf()); }
+    void OnStartGuildWarfare(int side);  // 0 blue, 1 green, else the one before
+    void OnFirstFrame() override { obj->SetActive(false); }
+};
+
+class PortalManager : public Component {  // each side sees its own
+public:
+    Ref<Node> m_LeftPortal, m_RightPortal;
+    void OnFirstFrame() override;
+};
+
+class PhotonStaticData : public Component, public Told {  // what the games tell each other of their sides
+public:
+    void State(Exchange& with) override;
+    void OnCreated() override { Begin(*this); }
+};
+
+class TestGuildWarScreen : public Component {  // how fast it runs, and who is there
+public:
+    Ref<Text> NowFrame, WorstFrame, BastFrame, RoomPlayerCount, Team_1_Count, Team_List;
+    float deltaTime = 0, worstFps = 100, bastFps = 0;
+
+    void OnFrameResetButtonClick() { worstFps = 200, bastFps = 0; }
+    void OnFrame() override;
+};
