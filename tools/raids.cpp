@@ -1,0 +1,281 @@
+// Real games in processes of their own fight the bosses that players share:
+//   raids PICTURES raid       three meet Demon; the one that leads stands still for a while, later it is closed; then
+//   all
+//                             are closed at once, come back to the same boss, beat him and see the same ranking
+//   raids PICTURES team       one founds a team, the other is invited: both beat Spirit Reaver, though who leads leaves
+// Prints what each has seen; ends with 1 if they do not agree.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <thread>
+
+#include "engine/core/Loop.h"
+#include "engine/core/Time.h"
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/SceneView.h"
+#include "game/Hands.h"
+#include "game/Start.h"
+#include "game/battle/bosses/SharedBoss.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/RaidTeam.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/modes/singleboss/RaidTeam.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Residents.h"
+
+using namespace GameInformation;
+using namespace Hands;
+
+struct Own {  // this process's player
+    int number, players;
+    std::string folder, pictures;
+} own;
+
+static void Say(const std::string& what) {
+    std::cout << Format("{0:00.0} {1}: {2}", Time::Real(), FinalUsername, what) << std::endl;
+}
+static void Shoot(const std::string& moment) {
+    SceneView::Capture(own.pictures + "/" + FinalUsername + "-" + moment + ".png");
+}
+
+// At the speed of the clock: games that run freely would not be in the same second.
+static void KeepTime() {
+    using Clock = std::chrono::steady_clock;
+    static Clock::time_point next = Clock::now();
+    next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(100));
+    std::this_thread::sleep_until(next);
+}
+
+// Goes on once so many have come here.
+static void Meet(const std::string& place, int players) {
+    Files::Write(own.folder + "/" + place + std::to_string(own.number), "");
+    WaitFor("the others: " + place, [&] {
+        int there = 0;
+        for (int i = 0; i < own.players; i++)
+            there += std::filesystem::exists(own.folder + "/" + place + std::to_string(i));
+        return there >= players;
+    });
+}
+
+static void StandStill(int seconds) {  // the whole process
+    pid_t game = getpid();
+    if (fork() == 0) {
+        sleep(unsigned(seconds));
+        kill(game, SIGCONT);
+        _exit(0);
+    }
+    raise(SIGSTOP);
+}
+
+static void InVillage() {
+    WaitForScene("Lobby");
+    WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+    Loop::Run(60);
+}
+
+static std::string Chart() {
+    std::string all =
+        "health " + std::to_string(std::llround(SharedBoss::Boss() ? SharedBoss::Boss()->tempEnemyHp : -1));
+    std::map<std::string, double> rows;
+    for (auto& row : DamageGraphData) rows[row.name] = row.totaldamage;
+    for (auto& [name, damage] : rows) all += Format(", {0} {1}", name, std::to_string(std::llround(damage)));
+    return all;
+}
+static double Health() { return SharedBoss::Boss() ? SharedBoss::Boss()->tempEnemyHp : -1; }
+
+static void IntoRaid(int gate) {
+    Tap("showHUDToggle"), Tap("Boss raid");
+    WaitToSee("BossRaidRoomListPanel");
+    Loop::Run(60);
+    Shoot("gates");
+    Tap("Gate" + std::to_string(gate) + "/button");
+    WaitForScene("BossRaid");
+    WaitFor("the boss", [] { return GeneratorParent::forestGenerator->entranceComplete && SharedBoss::Boss(); });
+    CurHp = MaxHp = 1e9;
+    SetisAutoPlay(true);
+}
+
+static void Raid(int act) {
+    constexpr int demon = 5;
+    if (act == 0) {
+        IntoRaid(demon);
+        Meet("in", 3);
+        Loop::Run(600);
+        Tap("damageGraphButton");
+        Loop::Run(120);
+        Shoot("fight");
+        Say(Chart());
+        Meet("fought", 3);
+        double before = Health();
+        bool led = Here::Leads();
+        if (led) Say("leads, and stands still"), StandStill(5), Say("is back");
+        Loop::Run(led ? 180 : 480);
+        Say(Format("{0} lost meanwhile; leads: {1}; ", std::to_string(std::llround(before - Health())), Here::Leads()) +
+            Chart());
+        Meet("awake", 3);
+        if (Here::Leads()) Say("is closed"), _exit(0);
+        Loop::Run(480);
+        Say("without him: " + Chart());
+        Meet("last", 2);
+        Say("closed: " + Chart());
+        _exit(0);
+    }
+    IntoRaid(demon);
+    Say("finds " + Chart());
+    Meet("again", 3);
+    Loop::Run(300);
+    Say(Chart());
+    Meet("ready", 3);
+    AttackMin = AttackMax = 1e12;
+    WaitFor("the ranking", [] {
+        auto panel = Node::FindActive("BossRaidRankingPanel");
+        return panel && panel->Find("uiPanel")->ActiveSelf();
+    });
+    Loop::Run(60);
+    Shoot("ranking");
+    Tap("BossRaidRankingPanel/CloseButton");
+    InVillage();
+    Tap("showHUDToggle"), Tap("Boss raid");
+    WaitToSee("BossRaidRoomListPanel");
+    Loop::Run(90);
+    Shoot("gates-after");
+}
+
+// --- Spirit Reaver
+
+static void FoundTeam() {
+    Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Team");
+    WaitToSee("BossRaidInfoPanel");
+    Loop::Run(60);
+    Shoot("info");
+    Tap("createButton"), Tap("BossRaidCreateTeam/Create");
+    WaitToSee("BossRaidMatchingPanel");
+    Tap("BossRaidMatchingPanel/Invite");
+    Loop::Run(30);
+    Shoot("invite");
+    Tap("BossInvitePanel/Row0/Invite");
+    WaitFor("the other one", [] { return teamMembers.Count() == own.players; });
+    Loop::Run(60);
+    Shoot("team");
+    Tap("BossRaidMatchingPanel/startButton");
+}
+
+static void Team(int act) {
+    bool founds = own.number == 0;
+    Meet("village" + std::to_string(act), own.players);
+    if (founds)
+        FoundTeam();
+    else {
+        Tap("DynamicYesNoConfirmationPanel/YesButton");
+        WaitToSee("BossRaidMatchingPanel");
+        Loop::Run(60);
+        Shoot("team");
+    }
+    WaitForScene("ForestBoss");
+    WaitFor("the other in the room", [] { return RoomClient::Game().Players().size() == std::size_t(own.players); });
+    WaitForWave();
+    SetisAutoPlay(true);
+    double begun = Time::Real();
+    for (int i = 0; i < 4; i++) Loop::Run(180), Shoot("wave" + std::to_string(i));
+    WaitFor("him", [] { return bool(SharedBoss::Boss()) || CurHp < 1; });
+    Say(Format("he came after {0:0} s, health {1:0} %", Time::Real() - begun, CurHp / MaxHp * 100));
+    Loop::Run(120);
+    Shoot("appears");
+    Loop::Run(500);
+    Shoot("boss");
+    if (act == 1 && Here::Leads()) Say("leaves " + Chart()), _exit(0);
+    patience = 300;
+    WaitFor("the end", [] { return Node::FindActive("BossClearPanel") || Node::FindActive("BossFailedPanel"); });
+    Loop::Run(300);
+    Shoot("end");
+    Say(Format("{0} after {1:0} s, gold {2}, health {3:0} %; ", Node::FindActive("BossClearPanel") ? "won" : "lost",
+               Time::Real() - begun, BossGetGold, CurHp / MaxHp * 100) +
+        Chart());
+    InVillage();
+}
+
+static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
+    static constexpr const char* residents[] = {"rich", "second", "newcomer"};
+    static std::string trouble;
+    SetLogWatcher([](bool isError, std::string_view line) {
+        if (isError && trouble.empty()) trouble = line;
+        return isError;
+    });
+    error = [] { return trouble; };
+    picture = own.pictures + "/" + residents[own.number] + "-stuck.png";
+    std::string data = own.folder + "/" + residents[own.number];
+    std::filesystem::create_directories(data);
+    Files::SetDataFolder(data);
+    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(residents[own.number]));
+    GameStart::Prepare();
+    GameStart::UseServers(web, rooms);
+    Loop::On(Loop::Phase::Deliver, KeepTime);
+    bool good = Guard(residents[own.number], [&] {
+        StartAnew();
+        SignInAsGuest();
+        Tap("StartButton");
+        InVillage();
+        story == "raid" ? Raid(act) : Team(act);
+    });
+    if (!good) std::cout << FinalUsername << ": " << trouble << std::endl;
+    return good ? 0 : 1;
+}
+
+int main(int count, char** words) {
+    if (count == 9) {
+        own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
+        return Play(words[2], std::atoi(words[6]), words[7], words[8]);
+    }
+    if (count != 3) return std::cout << "raids PICTURES raid|team\n", 2;
+    std::string pictures = words[1], story = words[2];
+    std::filesystem::create_directories(pictures);
+    char folder[] = "/tmp/raidsXXXXXX";
+    mkdtemp(folder);
+    pid_t parent = getpid(), servers = fork();
+    if (servers == 0) {
+        sandbox::Sandbox world(std::string(folder) + "/world");
+        Files::Write(std::string(folder) + "/servers", world.WebAddress() + " " + world.rooms.Address());
+        while (getppid() == parent) world.Poll(1);
+        _exit(0);
+    }
+    std::string web, rooms;
+    while (!std::filesystem::exists(std::string(folder) + "/servers")) usleep(5000);
+    usleep(50000);
+    std::ifstream(std::string(folder) + "/servers") >> web >> rooms;
+    bool failed = false;
+    int players = story == "raid" ? 3 : 2;
+    for (int act = 0; act < 2; act++) {
+        std::vector<pid_t> playing;
+        for (int player = 0; player < players; player++)
+            if (playing.push_back(fork()); playing.back() == 0) {
+                std::string number = std::to_string(player), all = std::to_string(players), now = std::to_string(act);
+                execl(words[0], words[0], pictures.c_str(), story.c_str(), number.c_str(), all.c_str(), folder,
+                      now.c_str(), web.c_str(), rooms.c_str(), nullptr);
+                _exit(2);
+            }
+        for (pid_t game : playing) {
+            int status = 0;
+            waitpid(game, &status, 0);
+            failed |= status != 0;
+        }
+        std::cout << "--- " << (failed ? "failed" : "good") << std::endl;
+    }
+    kill(servers, SIGKILL);
+    waitpid(servers, nullptr, 0);
+    std::filesystem::remove_all(folder);
+    return failed;
+}
