@@ -119,25 +119,31 @@ SCRIPT("BossRaid/BossRaidBestInfo", "") {
 }
 
 SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
-    constexpr double alone = 20, eachFurther = 8, ease = .8;
+    constexpr double alone = 20, eachFurther = 8, ease = .71, stride = .075;  // the field is wider than a stage
     Character who = Playing(call);
     std::string room = call.Field("room");
     auto further = std::min<std::ptrdiff_t>(4, std::ranges::count(room, '+'));
-    for (auto [name, size] : {std::pair("Flamberg", 1.), {"Gasha", 1.}, {"Aegrus", 1.5}})
-        call.answer["list"].Add(Alone({name, double(who.level), size, false, ease}));
-    call.answer["list"].Add(Alone({boss, double(who.level), alone + eachFurther * double(further), true, ease}));
+    auto add = [&](const char* name, double size, bool isBoss = false) {
+        Json told = Alone({name, double(who.level), size / ease, isBoss, ease});
+        told["Monster_MovementSpeed"] = stride;
+        call.answer["list"].Add(std::move(told));
+    };
+    add("Flamberg", 1), add("Gasha", 1), add("Aegrus", 1.5);
+    add(boss, alone + eachFurther * double(further), true);
     Entry::Begin(call, who, mode);
 }
 
 SCRIPT("BossRaid/BossRaidEndBattle", "") {
     constexpr double worth = 2;  // clears
+    constexpr int timesADay = 3;
     Deal deal(call);
     if (!Entry::End(call, deal.character, mode)) {
         call.plain = "-2";
         return;
     }
     std::int64_t before = deal.character.gold;
-    if (call.Number("battleStatus") == 0) deal.Open({{Clears(worth)}});
+    if (call.Number("battleStatus") == 0 && deal.counters["today/single boss"]++ < timesADay)
+        deal.Open({{Clears(worth)}});
     std::int64_t won = deal.character.gold - before;
     deal.Save();
     call.plain = "0," + std::to_string(won);

@@ -78,7 +78,9 @@ const Stander* EnemyControlEvent::Closest() {
 }
 
 void EnemyControlEvent::Chase(const Moment& now) {
-    const Stander* target = nearSpawnPoint && m_pEnemyInfo->spawnData ? nearSpawnPoint(*m_pEnemyInfo) : Closest();
+    const Stander* target = nearSpawnPoint && m_pEnemyInfo->spawnData ? nearSpawnPoint(*m_pEnemyInfo)
+                            : now.mode->target                        ? now.mode->target(*this)
+                                                                      : Closest();
     targetObj = target ? target->root : Ref<Node>();
     if (!target && m_pEnemyInfo->spawnData) return WalkHome(now);
     Loop("Walking", enemyMoveSpeedTimescale);

@@ -123,6 +123,7 @@ Task PlayerController::AerialTimer() {
 // --- Whom they can hurt
 
 void PlayerController::StrikeOut() {
+    if (!Mode::Now().walks) TakeNearest(), PlayerFaceToEnemy();  // there is no stick to turn it with
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
     FindAllEnemySeenInCameraWhenAttack();
     if (!Here::Leads()) Here::Tell(*this, "FindAllEnemySeenInCameraWhenAttack");

@@ -1,4 +1,5 @@
 // Hits that the player takes.
+#include "engine/core/Time.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -12,6 +13,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -28,6 +30,17 @@ using namespace GameInformation;
 static bool StandsFast(const std::string& enemy) {
     bool rival = bossRaidPVPType != pvpType::Impossible && enemy.find("Player") != enemy.npos;
     return Scenes::Active() == "BattleTower" || (Scenes::Active() == "BossRaid" && !rival);
+}
+
+// Where nobody walks about, a heavy blow carries one off.
+static bool IsHeavy(const std::string& motion) { return !Mode::Now().walks && motion == "Attack2"; }
+static Task BePushed(Ref<PlayerController> who, bool isHitFront) {
+    constexpr float seconds = .3f, far = 1.5f;
+    float way = who->player->flipX == isHitFront ? -far : far;
+    for (float left = seconds; left > 0; left -= Time::delta) {
+        who->parent->SetPosition(who->parent->Position() + Vec3{way * Time::delta / seconds, 0, 0});
+        co_await NextFrame();
+    }
 }
 
 // Who has not finished the guide loses hardly anything, and never the last fifth.
@@ -81,8 +94,10 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     if (CurHp < 1) {
         if (Scenes::Active() == "BossRaid") TellKiller(Enemy);
         Fall(isHitFront, ground);
-    } else if (!stands && !busy)
+    } else if (!stands && !busy) {
         Flinch(isHitFront, ground);
+        if (IsHeavy(EnemyAnimName)) StartTask(BePushed(controller, isHitFront));
+    }
 }
 
 void PlayerControlEvent::TellKiller(const std::string& enemy) {

@@ -205,7 +205,9 @@ void PlayerController::Act() {
     if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None)
         controllerScreen->ActAgain(), doing = Behaviour::Idle;  // as a blow does
     bool attacks = doing == Behaviour::Attack && !isReadyAttackAutoPlay;
-    if (doing == Behaviour::Clear || (isAutoPlay() && !attacks))
+    if (!Mode::Now().walks && doing != Behaviour::Clear) {
+        if (!attacks) HoldPlace();
+    } else if (doing == Behaviour::Clear || (isAutoPlay() && !attacks))
         AutoPlay();
     else if (!attacks)
         Mode::Now().twoAxes ? WalkByStick() : ByHand();

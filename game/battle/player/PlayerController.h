@@ -89,6 +89,7 @@ private:
 
     void Walk(int x, int y);  // a step (TwoAxes.cpp)
     void WalkByStick();
+    void HoldPlace();  // where nobody walks about
     void KeepDepth();
 
     void AutoPlay();

@@ -1,9 +1,12 @@
 // In temple, raid and tower one walks over a floor: up means farther into the picture. There are no jumps.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Mover.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Mode.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 
 using namespace GameInformation;
@@ -35,6 +38,24 @@ void PlayerController::WalkByStick() {
     if (!x && !y) return Play(idle, true);
     Play(runs, true, PlayerMovementSpeedTimescale);
     Walk(x, y);
+}
+
+// Back to where a skill or a heavy blow has carried it off. There it turns to whoever is nearest, and by itself strikes
+// whoever is in reach.
+void PlayerController::HoldPlace() {
+    constexpr float near = .1f, reach = 3.3f;
+    const Mode& mode = Mode::Now();
+    Vec3 at = parent->Position(), place = PlayerSpawner_Photon::templeSpawnPosition;
+    if (Vec3 way = {place.x - at.x, place.y - at.y}; way.Length() > near) {
+        ChangeFlipX(way.x > 0);
+        Play(runs, true, PlayerMovementSpeedTimescale);
+        return parent->SetPosition(MoveTowards(at, {place.x, place.y, place.y}, mode.stride * PlayerMovementSpeed));
+    }
+    TakeNearest();
+    PlayerFaceToEnemy();
+    Vec3 foe = closestEnemyToPlayer ? closestEnemyToPlayer->Position() : Vec3{1e9f, 0};
+    bool inReach = std::abs(foe.x - at.x) <= reach && std::abs(foe.y - at.y) <= mode.band;
+    isAutoPlay() && inReach && !controllerScreen->isUseCombo ? Strike() : Play(idle, true);
 }
 
 // Who stands higher stands farther away.

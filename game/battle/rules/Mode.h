@@ -9,6 +9,8 @@
 class ForestGenerator;
 class ForestGenerator_Base;
 class PlayerController_Camera;
+class EnemyControlEvent;
+struct Stander;
 
 struct Mode {
     GameInformation::ForestType type = GameInformation::ForestType::NONE;
@@ -33,8 +35,10 @@ struct Mode {
     bool potions = true, repeats = false;              // has their buttons
     bool countsDown = false;                           // "StartAnimationPanel" first, then `EntranceComplete`
     float rangedDistance = 0;                          // of shooting monsters; 0: by their reach
-    Vec2 walk{-1e9f, 1e9f};                            // where the character may go on its tile
-    void (*left)() = nullptr;                          // on every way out: tells who must know
+    const Stander* (*target)(EnemyControlEvent& monster) =
+        nullptr;               // whom one of its monsters chases; none: the nearest
+    Vec2 walk{-1e9f, 1e9f};    // where the character may go on its tile
+    void (*left)() = nullptr;  // on every way out: tells who must know
 
     static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too
     static bool Add(Mode mode);

@@ -4,6 +4,7 @@
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/shots/SpriteSheetAnimation.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -90,6 +91,7 @@ float EnemyBullet::Lower() const { return !Has("Skill") && StaysAtItsEnd(*enemy)
 
 void EnemyBullet::Drop(Vec3 place, bool behind) {
     float y = node->Position().y + directToPlayerAddHeight - Lower();
+    if (auto monster = Mode::Now().twoAxes ? enemy->Parent() : nullptr) y += place.y - monster->Position().y;
     node->SetPosition({place.x, y, place.z + (behind ? .01f : -.01f)});
 }
 

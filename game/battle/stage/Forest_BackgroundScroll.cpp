@@ -20,7 +20,7 @@ static int LandOf(const std::string& map) {  // "Map12" is the twelfth
 
 static std::string Prefix() {
     constexpr int days[] = {8, 9, 10, 1, 11, 6}, equipment = 8;
-    if (SceneName == "ForestBoss") return "Temple";
+    if (SceneName == "ForestBoss") return "BossMap1 Graveyard ";
     switch (forestType) {
         case ForestType::TEMPLE:
         case ForestType::BOSSRAID:
@@ -51,7 +51,7 @@ void Forest_BackgroundScroll::OnFirstFrame() {
     if (!ground) return;
     if (forestType == ForestType::CHAOSGATE) BuildChaosGate(*ground->FirstLayer);
     std::string prefix = Prefix();
-    bool temple = prefix == "Temple";
+    bool boss = prefix.starts_with("BossMap"), temple = boss || prefix == "Temple";
     auto& rows = ground->layer;
     const std::tuple<List<Ref<Node>>&, const char*, const char*> dress[] = {
         {rows.BackLayer, "back layer", "BackLayer"},
@@ -60,7 +60,7 @@ void Forest_BackgroundScroll::OnFirstFrame() {
         {rows.FirstLayer, "1st layer", "1stLayer"},
         {rows.FrontLayer, "front layer", "FrontLayer"}};
     for (auto& [tiles, name, ofTemple] : dress) {
-        Sprite land = Sprites::Find(prefix + (temple ? ofTemple : name));
+        Sprite land = Sprites::Find(boss ? "mapbossbundle" : "", prefix + (temple ? ofTemple : name));
         for (auto& tile : tiles)
             for (Node* picture : tile->Children())
                 if (picture->name == "Land") picture->Get<SpriteRenderer>()->sprite = land;

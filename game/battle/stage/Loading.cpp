@@ -104,7 +104,8 @@ static constexpr Tune tunes[] = {{"Forbidden Forest", "BGM2ForestMap", 1}, {"Mou
                                  {"Totem Island", "BGM2MountainMap", 7},   {"Chaos Gate", "ChaosGateBGM", 0},
                                  {"Daily Dungeon", "ChaosGateBGM", 0},     {"BossRaid", "Boss_Dark_BGM", 0},
                                  {"Temple", "BGM2ForestMap", 0},           {"Equipment Dungeon", "Boss_Dark_BGM", 0},
-                                 {"Despair Top", "Despair Top BGM", 0},    {"ArenaField", "Arena 1 - mmo", 0}};
+                                 {"Despair Top", "Despair Top BGM", 0},    {"ArenaField", "Arena 1 - mmo", 0},
+                                 {"Spirit Reaver", "Bgm_spirit", 0}};
 
 void ForestGenerator::PlaySound() {
     Tune tune{"", "BGM2ForestMap", MapNames::ALLMAPNAMES.IndexOf(englishMapName) + 1};

@@ -19,7 +19,7 @@
 
 using namespace GameInformation;
 
-FIELDS(BossRaidRoomData, Component, skeleton, bossName, count, regenTimerText, button, roomScreen)
+FIELDS(BossRaidRoomData, Component, skeleton, bossName, count, regenTimerText, outcome, button, face, roomScreen)
 CALLS(BossRaidRoomData, JoinRoomButtonClick, JoinRoomPVPButtonClick)
 FIELDS(BossRaidRoomListScreen, BenchScreen, buttons)
 CALLS(BossRaidRoomListScreen, OnShopButtonClick, ShowInfoPanelButtonClick, OnTeamButtonClick, OnQueueButtonClick)
@@ -36,7 +36,8 @@ static void Play(SkeletonAnimation& gate, const std::string& motion, bool loop) 
 void BossRaidRoomData::ResetData() {
     maxMember = currentMember = isClear = 0;
     photonRoomName.clear();
-    count->text = bossName->text = "";
+    count->text = bossName->text = outcome->text = "";
+    face->sprite = {};
     Play(*skeleton, closed, true);
 }
 
@@ -45,8 +46,12 @@ void BossRaidRoomData::SetData(int room, int max, int current, const std::string
     boss = whose;
     roomId = room, maxMember = max, currentMember = current, photonRoomName = name, isClear = isDie;
     bossName->text = Localization::Localize(boss);
+    face->sprite = Sprites::Find("monstericonbundle", boss);
     count->text = current == max ? "<color=red>MAX</color>" : Format("{0}/{1}", current, max);
     count->node->SetActive(isClear == 0);
+    outcome->text = isClear > 0   ? Localization::Localize("Beaten")
+                    : isClear < 0 ? Localization::Localize("Unbeaten")
+                                  : "";
     node->SetActive(true);
     std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;
     if (isClear >= -1 && isClear <= 1)

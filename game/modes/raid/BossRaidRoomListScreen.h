@@ -10,8 +10,9 @@ class BossRaidRoomListScreen;
 class BossRaidRoomData : public Component {  // one of them
 public:
     Ref<SkeletonAnimation> skeleton;
-    Ref<Text> bossName, count, regenTimerText;
+    Ref<Text> bossName, count, regenTimerText, outcome;
     Ref<Button> button;
+    Ref<Image> face;  // the boss's
     Ref<BossRaidRoomListScreen> roomScreen;
 
     int roomId = 0, maxMember = 0, currentMember = 0;

@@ -45,6 +45,7 @@ public:
             driver.UpdateHPMP();
             driver.UpdatePotionSlot();
             driver.UpdateAutoPotion();
+            driver.UpdateAttackCombo();
             UpdateEndTime();
         }
         if (clockRuns()) ShowClock();
@@ -60,7 +61,6 @@ public:
 
     void Ended(bool won) override {
         driver.timeOut = true, monsterNeedTokill = 0;
-        if (!EndsWithRanking()) return;
         UGUIjoystick::Disable();
         auto screens = UIScreenManager::Instance();
         screens->Show("BossRaidRankingPanel");
@@ -111,7 +111,7 @@ private:
         driver.EndLastKill();
         TuneCry();
         co_await Seconds(3);
-        driver.End(true);
+        if (EndsWithRanking()) driver.End(true);  // rivals fight on
     }
 
     static Task PlayerDieRoomOut() {

@@ -8,6 +8,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/BenchScreen.h"
 #include "game/modes/singleboss/SingleBoss.h"
 #include "game/net/OlderRequest.h"
@@ -35,6 +36,7 @@ private:
     struct Entry {
         std::string name, level;
         int picture = 0, actor = 0;
+        std::string number;  // of the account
     };
     void Set(Phase next) { phase = next, isOld = true; }
     bool Knows(const std::string& name) const;
@@ -63,6 +65,8 @@ void BossBattleReadyScreen::Redraw() {
         row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(one.picture)));
         row.Show("Banish", one.actor != 0 && phase == Phase::Matched);
         row.OnTap("Banish", [this, actor = one.actor] { Banish(actor); });
+        row.Show("Info", one.actor != 0);
+        row.OnTap("Info", [one] { LobbyPlayerScreen::ViewInfo({one.number, std::to_string(one.picture), one.name}); });
     });
     bool searches = phase == Phase::Searching;
     readyButton->node->SetActive(phase == Phase::Idle);
@@ -137,7 +141,8 @@ void BossBattleReadyScreen::Read(const std::string& queue) {
     for (auto& text : Split(queue, '+')) {
         List<std::string> parts = Split(text, ':');
         if (parts.Count() >= 6 && parts[1] != FinalUsername && others.Count() < most)
-            others.Add({parts[1], parts[2], std::atoi(parts[3].c_str()) ? 1 : 0, std::atoi(parts[4].c_str())});
+            others.Add(
+                {parts[1], parts[2], std::atoi(parts[3].c_str()) ? 1 : 0, std::atoi(parts[4].c_str()), parts[5]});
     }
 }
 

@@ -4,10 +4,11 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
-#include "game/items/BenchScreen.h"
+#include "game/items/ListScreen.h"
 #include "game/modes/singleboss/RaidTeam.h"
+#include "game/net/ServerFunction.h"
+#include "game/social/friends/renewFriend.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -35,26 +36,39 @@ void BossRaidCreateTeamView::OnCreateTeamButtonClick() {
     UIScreenManager::Instance()->Show("BossRaidMatchingPanel");
 }
 
-// --- Asking others
+// --- Asking others, who are in the village, too
 
-class BossInviteScreen : public BenchScreen {
+class BossInviteScreen : public ListScreen {
 public:
-    Ref<Rows> players;
     void Redraw() override;
-    void OnResetView() { Redraw(); }
+    void OnResetView() { StartTask(Renew()); }
+
+protected:
+    TaskOf<bool> Load(int tab) override;
 
 private:
+    enum Tabs { All, Friends };
     void Invite(const std::string& name);
 };
-FIELDS(BossInviteScreen, BenchScreen, players)
+FIELDS(BossInviteScreen, ListScreen)
 CALLS(BossInviteScreen, OnResetView)
+
+TaskOf<bool> BossInviteScreen::Load(int tab) {
+    if (tab == Friends) co_return bool(co_await ServerFunction::Friend().PlayerFriendsList());
+    co_return true;
+}
+
+static bool HasOne(const auto& list, const std::string& name) {
+    return std::any_of(list.begin(), list.end(), [&](auto& one) { return one.name == name; });
+}
 
 void BossInviteScreen::Redraw() {
     List<RoomPlayer> others;
     for (auto& player : RoomClient::Game().Others())
-        if (std::none_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; }))
+        if (!HasOne(teamMembers, player.name) &&
+            (tab == All || HasOne(FriendData::Of(FriendData::FRIEND), player.name)))
             others.Add(player);
-    players->Show(others, [this](ListRow& row, const RoomPlayer& player) {
+    rows->Show(others, [this](ListRow& row, const RoomPlayer& player) {
         row.Say("Name", player.name), row.Say("Level", Format("Lv.{0}", PropAs<int>(player.props, "PlayerLevel")));
         row.OnTap("Invite", [this, name = player.name] { Invite(name); });
     });

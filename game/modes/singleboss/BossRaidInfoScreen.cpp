@@ -8,7 +8,7 @@
 #include "game/items/BenchScreen.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/net/OlderRequest.h"
-#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Doors.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -28,6 +28,9 @@ public:
     void OnFindBossTeam() { Open("BossRaidTeamView"); }
     void CreateARoom() { Open("BossRaidCreateTeam"); }
     void OnQueueButtonClick() { Open("BossBattleReadyPanel"); }
+    void CompanionOrganizeButtonClick() {
+        if (!UIScreenManager::Instance()->IsVisible("BossRaidCreateTeam")) Doors::Press("CompanionInventoryPanel");
+    }
 
 private:
     static bool InParty() { return !partyID.empty() && !partyMembersName.empty(); }
@@ -38,7 +41,7 @@ private:
 };
 FIELDS(BossRaidInfoScreen, BenchScreen, BannerImage, players, PlayerCountText, BossInfoText, BossRaidMonsterInfos,
        findButton, createButton)
-CALLS(BossRaidInfoScreen, OnFindBossTeam, CreateARoom, OnQueueButtonClick)
+CALLS(BossRaidInfoScreen, OnFindBossTeam, CreateARoom, OnQueueButtonClick, CompanionOrganizeButtonClick)
 
 void BossRaidInfoScreen::Show() {
     BenchScreen::Show();

@@ -4,9 +4,12 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/BenchScreen.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/modes/singleboss/SingleBoss.h"
+#include "game/social/chat/ChatUI.h"
+#include "game/social/chat/window/TalkLines.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/Rows.h"
@@ -19,6 +22,8 @@ public:
     Ref<Rows> slots;
     Ref<Text> title, note;
     Ref<Button> startButton;
+    Ref<TalkLines> bossRaidChat;
+    Ref<InputField> chatField;
 
     void Redraw() override;
     void OnFrame() override;
@@ -27,16 +32,20 @@ public:
     void OnQuit() override { RaidTeam::Leave(); }
     void InviteButtonClick();
     void OnReadyButtonClick() { RaidTeam::Start(); }
+    void SendBossRaidMessage();
 
 private:
     void OnExileButtonClick(const std::string& name);
+    void OnInformation(const TeamMemberData& member);
+    void ShowTalk();
     void WatchLeader();
     Task CountDown(std::string roomName);
     bool counts = false;
     double leaderGone = 0;  // since when, on the real clock; 0: there is one
+    int heard = -1;         // of the talk
 };
-FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, startButton)
-CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick)
+FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, startButton, bossRaidChat, chatField)
+CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick, SendBossRaidMessage)
 
 void BossRaidMatchingScreen::Redraw() {
     List<TeamMemberData> all = teamMembers;
@@ -48,11 +57,14 @@ void BossRaidMatchingScreen::Redraw() {
     slots->Show(all, [this, leads](ListRow& row, const TeamMemberData& member) {
         bool free = member.name.empty();
         row.Say("Name", member.name), row.Say("Level", free ? "" : Format("LV {0}", member.level));
+        row.Show("Face", !free), row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(member.gender)));
         row.Show("Leader", !free && member.name == leads);
         row.Show("Ban", !free && RaidTeam::Leads() && member.name != FinalUsername);
         row.Show("Plus", free && RaidTeam::Leads());
         row.OnTap("Ban", [this, name = member.name] { OnExileButtonClick(name); });
         row.OnTap("Plus", [this] { InviteButtonClick(); });
+        row.Show("Info", !free && member.name != FinalUsername);
+        row.OnTap("Info", [this, member] { OnInformation(member); });
     });
 }
 
@@ -65,6 +77,26 @@ void BossRaidMatchingScreen::OnExileButtonClick(const std::string& name) {
     if (!RaidTeam::Leads()) return void(DynamicErrorScreen::Say("You have not power"));
     RaidTeam::Ban(name);
     DynamicErrorScreen::Say(Format(Localization::Localize("You have banned {0}."), name));
+}
+
+void BossRaidMatchingScreen::OnInformation(const TeamMemberData& member) {
+    if (!counts) LobbyPlayerScreen::ViewInfo({std::to_string(member.r_id), std::to_string(member.gender), member.name});
+}
+
+// --- What they say: the village's talk, but only of the team
+
+void BossRaidMatchingScreen::SendBossRaidMessage() {
+    if (!chatField->text.empty() && ChatUI::Instance().Say(ChatUI::Normal, chatField->text)) chatField->SetText("");
+}
+
+void BossRaidMatchingScreen::ShowTalk() {
+    auto& talk = ChatUI::Instance();
+    if (std::exchange(heard, talk.changes) == talk.changes) return;
+    std::deque<ChatMessage> ours;
+    for (auto& line : talk.Lines(ChatUI::Normal))
+        if (std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == line.Sender; }))
+            ours.push_back(line);
+    bossRaidChat->Show(ours, ChatUI::Draw);
 }
 
 // --- Leaving it
@@ -85,6 +117,7 @@ void BossRaidMatchingScreen::OnBackEvent() {
 // --- Those who have gone
 
 void BossRaidMatchingScreen::OnFrame() {
+    ShowTalk();
     if (counts || BossteamState == TeamState::NO) return;
     auto* leader = RaidTeam::Leader();
     if (BossteamState == TeamState::START || (leader && RaidTeam::StateOf(*leader) == TeamState::START))

@@ -4,6 +4,7 @@
 #include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/bosses/BossNumbers.h"
 #include "game/battle/bosses/SharedBoss.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
@@ -67,26 +68,53 @@ public:
     void SpawnMonster(int wave) override {
         static const std::vector<std::vector<const char*>> waves{{"Flamberg", "Flamberg", "Gasha", "Aegrus"},
                                                                  {spiritReaver}};
-        if (wave < int(waves.size()))
-            for (auto& name : waves[std::size_t(wave)]) Come(name);
+        if (wave < int(waves.size())) Come(waves[std::size_t(wave)], inFront);
     }
-    void Help() { Come("Flamberg"), Come("Gasha"); }  // he calls for it
+    void Help() { Come({"Flamberg", "Gasha"}, fromBothSides); }  // he calls for it
 
 protected:
     std::string Pattern(const std::string& monsterName) const override { return monsterName + "Boss"; }
     void Place(Ref<Node> monster, int place) override {
-        static constexpr Vec2 places[] = {{14, -3}, {18, -6}, {18, 0}, {22, -3}};
-        Vec2 at = places[place % 4];
+        static constexpr Vec2 places[] = {{17, -1}, {16, -4.5f}, {22, -3}, {26, -2}, {31, -4}, {-7, -3}, {27, -4}};
+        Vec2 at = places[place];
         monster->SetPosition({at.x, at.y, at.y});
     }
 
 private:
-    void Come(const std::string& name) {
-        if (auto known = monsters.find(name); known != monsters.end()) Make(Pattern(name), known->second, next++);
+    static constexpr int his = 0, inFront = 1, fromBothSides = 5;  // places
+    void Come(const std::vector<const char*>& names, int place) {
+        for (auto& name : names)
+            if (auto known = monsters.find(name); known != monsters.end())
+                Make(Pattern(name), known->second, name == std::string(spiritReaver) ? his : place++);
     }
-    int next = 0;
 };
 FIELDS(EnemySpawn_SingleBoss, EnemySpawn_Base)
+
+// Nobody walks there: whoever has nobody to strike is chosen first, then the nearest, whom not too many chase yet.
+static const Stander* Target(EnemyControlEvent& monster) {
+    constexpr int fewest = 2;
+    auto monsters = BattleField::Of(Stander::Monster), companions = BattleField::Of(Stander::Companion),
+         players = BattleField::Of(Stander::Character);
+    auto chase = [&](const Stander& whom) {
+        return std::count_if(monsters.begin(), monsters.end(), [&](const Stander& other) {
+            return other.root != monster.Root() && other.body->Get<EnemyControlEvent>()->targetObj == whom.root;
+        });
+    };
+    auto all = std::ptrdiff_t(std::max<std::size_t>(companions.size() + players.size(), 1));
+    auto most = std::max<std::ptrdiff_t>(fewest, (std::ptrdiff_t(monsters.size()) + all - 1) / all);
+    const Stander* best = nullptr;
+    float least = 0;
+    for (auto& standers : {companions, players})
+        for (auto& stander : standers) {
+            auto others = stander.hp >= 1 ? chase(stander) : most;
+            if (others >= most) continue;
+            constexpr float farAway = 1000;
+            bool idle = stander.kind == Stander::Character && others == 0;
+            float far = Distance(stander.at, monster.Root()->Position()) - (idle ? farAway : 0);
+            if (!best || far < least) best = &stander, least = far;
+        }
+    return best;
+}
 
 // --- The fight: all of the first wave, then he himself. Who falls lies there until the end
 
@@ -108,23 +136,31 @@ public:
         driver.UpdateHPMP();
         driver.UpdatePotionSlot();
         driver.UpdateAutoPotion();
+        driver.UpdateAttackCombo();
         if (!BattleField::SomePlayerAlive()) return driver.End(false);
         auto boss = SharedBoss::Boss();
-        if (!boss) return;
+        if (!boss) {
+            if (hasCome && SharedBoss::Fallen()) driver.End(true);  // while this game stood still
+            return;
+        }
         monsterNeedTokill = 1;  // whom he calls does not count
         if (!std::exchange(hasCome, true)) {
+            ShowBar(true);
             StartAnimationScreen::bIsBossSpawn = true;
             UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of him
         }
         if (boss->Dead()) return driver.End(true);
-        if (Here::Leads()) CallHelp(*boss);
+        CallHelp(*boss);
     }
 
+    void Init() override { ShowBar(false); }
     void GameOver() override {}
 
     void Ended(bool won) override {
         driver.Quieten();
         driver.ShowBattleHud(false);
+        ShowBar(false);
+        if (auto team = Node::FindActive("teamInfo")) team->SetActive(false);
         driver.StartTask(Report(won));
     }
 
@@ -135,12 +171,16 @@ public:
     }
 
 private:
+    void ShowBar(bool on) {
+        if (driver.bossRaidHP) driver.bossRaidHP->Parent()->SetActive(on);
+    }
+
+    // All games count, so that nobody who leads next calls again.
     void CallHelp(const EnemyInfo& boss) {
         static constexpr double at[] = {.75, .6, .25, .2};
         double left = boss.tempEnemyHp / std::max(boss.origEnemyHp, 1.);
         int due = int(std::count_if(std::begin(at), std::end(at), [&](double part) { return left < part; }));
-        if (due <= calls) return;
-        calls = due;
+        if (due <= std::exchange(calls, std::max(calls, due)) || !Here::Leads()) return;
         auto spawn = EnemySpawn::enemySpawn();
         if (auto row = spawn ? spawn->m_pEnemySpawn.As<EnemySpawn_SingleBoss>() : nullptr) row->Help();
     }
@@ -174,18 +214,33 @@ private:
     int calls = 0;
 };
 
+// --- Nobody walks, and the picture stands still
+
+class StandingCamera : public PlayerController_Camera {
+public:
+    void Init(PlayerController&) override { Take({0, 3.5f, 0}, 10); }
+    void Run(PlayerController&) override {}
+};
+
+static Vec3 OwnPlace() {
+    static constexpr Vec2 places[] = {{5.5f, -3}, {4.5f, -2.1f}, {4.5f, -3.9f}, {3.5f, -3}, {3.7f, -1.3f}};
+    int own = std::max(0, Split(currentBossRoom, '+').IndexOf(FinalUsername));
+    Vec2 at = places[std::size_t(own) % std::size(places)];
+    return {at.x, at.y, at.y};
+}
+
 static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .core = Mode::New<ForestGenerator_SingleBoss>,
                                     .spawner = "EnemySpawn_SingleBoss",
                                     .character = "ForestBoss",
                                     .companion = "PetBoss",
-                                    .start =
-                                        [] {
-                                            return Vec3{-6, float(Random(-5, -1)), -3};
-                                        },
-                                    .camera = PlayerController_Camera::New<WideCamera>,
+                                    .start = OwnPlace,
+                                    .camera = PlayerController_Camera::New<StandingCamera>,
                                     .twoAxes = true,
                                     .band = 1,
+                                    .walks = false,
+                                    .throws = false,  // nobody could follow whom he has thrown
                                     .speedButtons = false,
                                     .countsDown = true,
+                                    .target = Target,
                                     .left = ForestGenerator_SingleBoss::Left});

@@ -1,45 +1,141 @@
-// Spirit Reaver draws his blows unevenly; from time to time comes the third one, wherever his clock finds him. Badly
-// hurt he gets faster, and in the end hardly does anything but what hurts most.
+// Spirit Reaver appears slowly, and draws his blows unevenly; from time to time comes the third one, wherever his clock
+// finds him. His skill holds each player where he stands. Badly hurt he gets faster, and in the end hardly does
+// anything but what hurts most.
 #include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
 #include "game/battle/spawn/EnemyInfo.h"
 
 class SpiritReaver : public EnemyControlEvent_StageBoss {
 public:
     void OnCreated() override;
+    void OnFirstFrame() override;
     void OnFixed() override;
+    void Struck(const Strike& strike) override;
+    void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override;
 
 protected:
     Choice Choose() override;
+    float Reach() override;
+    bool Busy() override { return appears || EnemyControlEvent_StageBoss::Busy(); }
+    Task UseSkill(Ref<Node> target, int skill) override;
 
 private:
+    enum Clock { None, Third, Skill };
+    Clock Due() const;
     float Left() const { return float(m_pEnemyInfo->tempEnemyHp / std::max(m_pEnemyInfo->origEnemyHp, 1.)); }
-    double thirdAt = Time::now, skillAt = Time::now;
-    bool isFaster = false;
+    bool Rages() const { return Left() < .2f; }
+    Task Appear();
+    Task ThrowAtAll();
+    Task Tremble();
+    double thirdAt = 0, skillAt = 0;
+    bool appears = true, isFaster = false;
+    TaskHandle trembling;
 };
 FIELDS(SpiritReaver, EnemyControlEvent_StageBoss)
 
+constexpr float usualBand = .6f, anywhere = 1000;
+
 void SpiritReaver::OnCreated() {
     EnemyControlEvent_StageBoss::OnCreated();
-    levelWith = .6f, skillCooldown = 1;  // his clock says when
+    skillCooldown = 1;  // his clock says when
+}
+
+void SpiritReaver::OnFirstFrame() {
+    EnemyControlEvent_StageBoss::OnFirstFrame();
+    StartTask(Appear());
+}
+
+Task SpiritReaver::Appear() {
+    constexpr float seconds = 3;
+    enemy->timeScale = 0;
+    for (float gone = 0; gone < seconds; gone += Time::delta) {
+        enemy->color.a = gone / seconds;
+        co_await NextFrame();
+    }
+    enemy->color.a = 1, enemy->timeScale = 1;
+    thirdAt = skillAt = Time::now;
+    appears = false;
 }
 
 void SpiritReaver::OnFixed() {
     constexpr float hurt = .6f;
     if (m_pEnemyInfo->tempEnemyHp > 0 && Left() <= hurt && !std::exchange(isFaster, true))
         enemyAttackSpeedTimescale *= 1.3f;
+    levelWith = Due() != None ? anywhere : usualBand;
     EnemyControlEvent_StageBoss::OnFixed();
 }
 
-EnemyControlEvent::Choice SpiritReaver::Choose() {
-    constexpr float raging = .2f;
+// --- What comes next
+
+SpiritReaver::Clock SpiritReaver::Due() const {
     constexpr double betweenThirds = 12, betweenSkills = 7;
-    bool rages = Left() < raging;
-    if (rages && Time::now - skillAt > betweenSkills) return skillAt = Time::now, Choice{true, 0};
-    if (Time::now - thirdAt > betweenThirds) return thirdAt = Time::now, Choice{false, 2};
+    if (Rages() && Time::now - skillAt > betweenSkills) return Skill;
+    return Time::now - thirdAt > betweenThirds ? Third : None;
+}
+float SpiritReaver::Reach() { return Due() != None ? anywhere : EnemyControlEvent_StageBoss::Reach(); }
+
+EnemyControlEvent::Choice SpiritReaver::Choose() {
+    constexpr Choice first{false, 0}, second{false, 1}, third{false, 2}, skill{true, 0};
+    Clock due = Due();
     float drawn = Random(0.f, 1.f);
-    if (drawn < .5f) return {false, 0};
-    if (drawn < (rages ? .65f : .8f)) return {false, 1};
-    if (drawn < (rages ? .75f : 1)) return thirdAt = Time::now, Choice{false, 2};
-    return skillAt = Time::now, Choice{true, 0};
+    if (due == None && drawn < .5f) return first;
+    if (due == None && drawn < (Rages() ? .65f : .8f)) return second;
+    if (due == Third || (due == None && drawn < (Rages() ? .75f : 1))) return thirdAt = Time::now, third;
+    return skillAt = Time::now, skill;
+}
+
+// --- His skill: one shot for each player. Whom it is meant for cannot move as long as it burns
+
+Task SpiritReaver::UseSkill(Ref<Node> target, int skill) {
+    StartTask(ThrowAtAll());
+    return EnemyControlEvent_StageBoss::UseSkill(target, skill);
+}
+
+Task SpiritReaver::ThrowAtAll() {
+    co_await Seconds(.5f);
+    for (auto& player : BattleField::Of(Stander::Character))
+        if (player.hp >= 1) targetObj = player.root, Shoot("Skill", 0);
+}
+
+static Task Hold(Ref<PlayerController> who) {
+    constexpr float seconds = 3.65f;
+    struct Held {
+        Ref<PlayerController> who;
+        PlayerAction holds;
+        explicit Held(Ref<PlayerController> held) : who(held) { Set(true); }
+        ~Held() { Set(false); }
+        void Set(bool on) {
+            auto body = who ? who->node->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
+            if (body) who->isDown = on, body->ActiveStunObj(on);
+        }
+    } held{who};
+    if (who->controllerScreen) who->controllerScreen->ActAgain();
+    who->SkeletonChange("[Battle] Idle1", true, 1);
+    co_await Seconds(seconds);
+}
+
+void SpiritReaver::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
+    EnemyControlEvent_StageBoss::InstantiateBullet(attackAnim, count, target);
+    auto own = PlayerController::playerController();
+    if (attackAnim == "Skill" && own && own->parent == target) StartTask(Hold(own));
+}
+
+// --- Struck: nothing moves him
+
+void SpiritReaver::Struck(const Strike&) { trembling.Stop(), trembling = StartTask(Tremble()); }
+
+Task SpiritReaver::Tremble() {
+    constexpr float far = .15f, each = .04f;
+    constexpr int times = 7;
+    for (int i = 0; i < times; i++) {
+        node->SetLocalPosition({i % 2 ? -far : far, 0, 0});
+        co_await Seconds(each);
+    }
+    node->SetLocalPosition({});
 }

@@ -1,0 +1,35 @@
+// Who else fights the single boss, and how much life each has left.
+#include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
+
+class TeamBars : public Component {  // its children are the rows
+public:
+    void OnFrame() override;
+};
+FIELDS(TeamBars, Component)
+
+static float Life(const std::string& name) {  // none: he has gone
+    for (auto* other : PlayerController::All()) {
+        auto& view = other->parentPhotonView;
+        auto* player = view && view->client ? view->client->ByActor(view->owner) : nullptr;
+        if (!player || player->isLocal || player->name != name) continue;
+        double whole = std::max(PropAs<double>(player->props, "MaxHP"), 1.);
+        return float(Clamp(other->playerHp / whole, 0., 1.));
+    }
+    return 0;
+}
+
+void TeamBars::OnFrame() {
+    int row = 0;
+    for (auto& name : Split(GameInformation::currentRoom, '+')) {
+        if (name.empty() || name == GameInformation::FinalUsername || row >= node->ChildCount()) continue;
+        Ref<Node> mate = node->Child(row++);
+        mate->SetActive(true);
+        mate->Find("Name")->Get<Text>()->text = name;
+        mate->Find("Back/Life")->Get<Image>()->SetFillAmount(Life(name));
+    }
+}
