@@ -82,7 +82,8 @@ void FindCutTexts(const std::string& where, const Node& node) {
 
 // A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
 // type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there), hold=WIDGET (a finger stays on it), with=PANEL (opens
-// it with what was tapped in the bag), trade (somebody comes, and puts up something)
+// it with what was tapped in the bag), trade (somebody comes, and puts up something), tell=PANEL/OPERATION/ARGUMENT...
+// (what its opener would say)
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
@@ -95,7 +96,16 @@ void Walk(std::string step) {
         Hands::WaitToSee(rest);
     else if (word == "open")
         UIScreenManager::Instance()->Show(rest);
-    else if (word == "with")
+    else if (word == "tell") {
+        auto parts = Split(rest, '/');
+        auto at = [&](std::size_t i) { return i < parts.size() ? std::string(parts[i]) : std::string(); };
+        bool isNumber = at(2).find_first_not_of("0123456789") == std::string::npos && !at(2).empty();
+        auto screens = UIScreenManager::Instance();
+        isNumber           ? screens->Tell(at(0), at(1), {std::stoi(at(2))})
+        : parts.size() > 3 ? screens->Tell(at(0), at(1), {at(2), at(3), at(4)})
+        : parts.size() > 2 ? screens->Tell(at(0), at(1), {at(2)})
+                           : screens->Tell(at(0), at(1));
+    } else if (word == "with")
         BenchScreen::OpenWith(
             rest, UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel")->currentSlot->thing);
     else if (word == "wait")

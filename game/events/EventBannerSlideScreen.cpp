@@ -2,7 +2,6 @@
 
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
-#include "engine/draw/ArtRules.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -14,6 +13,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/events/EventManager.h"
+#include "game/events/EventPicture.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -27,13 +27,8 @@ static auto& Events() { return EventManager::Instance(); }
 
 // --- Banners
 
-static std::string PictureOf(int event) { return Format("Event{0}Image", event); }
-static bool HasPicture(int event) {  // or words in its place
-    std::string picture = PictureOf(event);
-    return ArtRules::IsReal("event", picture) || Localization::Localize(picture) != picture;
-}
 static std::string StoredKey(int place) {
-    return PictureOf(Events().eventIDList[place]) + (GameInformation::CharacterPlayer ? "W" : "M") +
+    return Format("Event{0}Image", Events().eventIDList[place]) + (GameInformation::CharacterPlayer ? "W" : "M") +
            std::to_string(GameInformation::currentServerId);
 }
 
@@ -55,7 +50,7 @@ int EventBannerSlideScreen::Next(int from) {
     for (int i = from; i < events.eventIDList.Count(); i++) {
         bool isSurvey = events.eventTypeList[i] == EventManager::Survey;
         bool waits = isSurvey ? events.surveyAnswerList.Count() > 0 : !IsHiddenToday(i);
-        if (waits && HasPicture(events.eventIDList[i])) return i;
+        if (waits && EventPicture::Banner(events.eventIDList[i]).IsThere()) return i;
     }
     return -1;
 }
@@ -64,11 +59,12 @@ bool EventBannerSlideScreen::InitWindow() {
     int next = Next(curIndex);
     if (next < 0) return UIScreenManager::Instance()->ForceHide(panel), false;
     curIndex = next;
+    constexpr float aboveAnswers = 214;
     int id = Events().eventIDList[next];
     bool isSurvey = Events().eventTypeList[next] == EventManager::Survey;
     exitButton->SetActive(!isSurvey), todayToggle->SetActive(!isSurvey), surveyPanel->SetActive(isSurvey);
-    frontImage->sprite = Sprites::Find("event", PictureOf(id));
-    words->text = ArtRules::IsReal("event", PictureOf(id)) ? "" : Localization::Localize(PictureOf(id));
+    EventPicture::Banner(id).Show(*frontImage, *words);
+    if (isSurvey) words->node->SetAnchoredPosition({0, aboveAnswers}), words->node->SetSize({760, 90});
     if (!isSurvey) SetButton(id);
     UIScreenManager::Redraw();
     return true;
@@ -79,7 +75,7 @@ void EventBannerSlideScreen::SetButton(int event) {
     if (found == Events().eventButtonList.end()) return;
     for (auto& area : found->second) {
         Ref<Node> link = ButtonObj->Copy(Buttons);
-        link->SetPosition({area.x, area.y, 0});
+        link->SetAnchoredPosition({area.x, area.y}), link->SetSize({area.width, area.height});
         link->Get<Button>()->onClick.Add([url = area.url] {
             SoundManager::PlayButtonTapSFX();
             Device::OpenUrl(url);
@@ -113,7 +109,7 @@ Task EventBannerSlideScreen::CheckEvent() {
     auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
     std::erase_if(hidden, [](const EventCheckDate& record) {
         return std::ranges::none_of(Events().eventIDList, [&](int id) {
-            return HasPicture(id) && record.name.find(std::to_string(id)) != record.name.npos;
+            return EventPicture::Banner(id).IsThere() && record.name.find(std::to_string(id)) != record.name.npos;
         });
     });
     PlayerSaveData::Save();

@@ -119,6 +119,8 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGame
     }
     auto today = engine::DateTime::Now();  // the limited exchange goes on until the month ends
     auto end = engine::DateTime::Of(today.Year() + today.Month() / 12, today.Month() % 12 + 1, 1);
+    auto start = engine::DateTime::Of(today.Year(), today.Month(), 1);
+    tables["itemExchangeLimitedShopList"]["startDate"] = start.ToString();
     tables["itemExchangeLimitedShopList"]["endDate"] = end.ToString();
     TellItems(tables["EquipmentItem"]);
     TellCompanions(tables);

@@ -63,6 +63,11 @@ static int TypeOf(const Amount& amount) {  // as games number bags here
                                          : gold;
 }
 
+static std::string About(const Amount& amount) {
+    auto* material = Catalogue::Find(Catalogue::Materials(), amount.kind);
+    return material ? material->description : "";
+}
+
 static Json TellPoint(Counters& counters, const Character& character) {
     Json point;
     point["retCode"] = 0;  // the lists come with 0 only
@@ -76,7 +81,7 @@ static Json TellPoint(Counters& counters, const Character& character) {
             Json row, item;
             item["itemID"] = gift.gives.TellsAs(), item["itemType"] = TypeOf(gift.gives);
             item["itemName"] = gift.gives.Name(), item["itemAmount"] = gift.gives.For(character).count;
-            item["starGrade"] = 1, item["comment"] = gift.gives.Name();
+            item["starGrade"] = 1, item["comment"] = About(gift.gives);
             row[list.threshold] = gift.threshold, row["check"] = counters[GiftKey(list.name, i + 1)];
             row["items"].Add(std::move(item));
             point[list.name].Add(std::move(row));

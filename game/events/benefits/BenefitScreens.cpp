@@ -8,16 +8,61 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/offers/Describe.h"
+#include "game/items/detail/Previews.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(DiaChargeBenefitScreen, ListScreen, accPointText, Description, FirstChargeUObject, PointCharge, firstClaim,
-       firstCharge, GiftAlarms)
-CALLS(DiaChargeBenefitScreen, InitialzedUI, InitGiftDiaEachAlarm, OnChargeButtonActION, OnActionButton)
-FIELDS(EventMallScreen, DiaChargeBenefitScreen)
-CALLS(EventMallScreen, UpdateUI, OnOthersButtonClick)
+FIELDS(BenefitScreen, ListScreen, accPointText, FirstChargeUObject, firstClaim, firstCharge)
+CALLS(BenefitScreen, OnChargeButtonActION, OnActionButton, OnInfoButtonClick)
+FIELDS(DiaChargeBenefitScreen, BenefitScreen, Description, PointCharge, GiftAlarms)
+CALLS(DiaChargeBenefitScreen, InitialzedUI, InitGiftDiaEachAlarm)
 FIELDS(LevelUpRewardPopUpScreen, ObtainScreen)
 CALLS(LevelUpRewardPopUpScreen, OnLevelButtonActionConfirm)
+
+// --- Steps, each claimed once
+
+TaskOf<bool> BenefitScreen::Load(int) {
+    if (!anew) co_return true;
+    co_return co_await Benefits::Renew();
+}
+
+void BenefitScreen::DrawSteps(Benefits::RewardType type) {
+    bool isFirst = type == Benefits::FIRST, ofLevels = type == Benefits::LEVEL;
+    FirstChargeUObject->SetActive(isFirst), rows->node->SetActive(!isFirst);
+    firstClaim->SetActive(Benefits::CanClaimFirst());
+    firstCharge->SetActive(GameInformation::rewardData.firstRewardCheck == 0);
+    if (isFirst) return;
+    rows->Show(Benefits::Of(type), [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
+        row.Say("Need", (ofLevels ? "Lv. " : "") + std::to_string(step.need));
+        for (int i = 0; i < 4; i++) {
+            std::string cell = "Item" + std::to_string(i);
+            row.Show(cell, i < step.rewards.Count());
+            if (i < step.rewards.Count())
+                ShowAndDescribe(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
+        }
+        const char* tooEarly = ofLevels ? "Not enough level" : "Not enough points.";
+        row.Say("Label", Localization::Localize(!step.isReached ? tooEarly : step.isClaimed ? "Complete" : "Rewards"));
+        std::function<void()> claim = [this, type, place = step.place] { StartTask(Work(Claim(type, place))); };
+        row.OnTap("Claim", step.isReached && !step.isClaimed ? claim : nullptr);
+    });
+}
+
+Task BenefitScreen::Claim(Benefits::RewardType type, int place) {
+    SoundManager::PlaySFX("WheelResult");
+    co_await Benefits::Claim(type, place);
+}
+
+void BenefitScreen::OnActionButton() {
+    if (!busy && Benefits::CanClaimFirst()) StartTask(Work(Claim(Benefits::FIRST, 0)));
+}
+void BenefitScreen::OnChargeButtonActION() {
+    if (busy) return;
+    UIScreenManager::Instance()->AllBack();
+    Doors::Press("ShopWelcomePanel");
+}
+
+// --- All kinds of gifts
 
 constexpr struct {
     Benefits::RewardType type;
@@ -30,53 +75,37 @@ constexpr struct {
     {Benefits::CONSUME, "Gem consumption",
      "Each time you consume a certain amount of gems, you can get a specific reward."}};
 
-TaskOf<bool> DiaChargeBenefitScreen::Load(int) {
-    if (!anew) co_return true;
-    co_return co_await Benefits::Renew();
-}
-
 void DiaChargeBenefitScreen::Redraw() {
     using namespace GameInformation;
+    constexpr int first = 1, hadAlready = 2;
     const bool waits[] = {ExistGiftForLevel, ExistGiftForFirstCharged, ExistGiftForCharged, ExistGiftForUsedDia};
     for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
+    tabs[first]->node->SetActive(rewardData.firstRewardCheck != hadAlready || tab == first);
     auto& kind = kinds[tab];
-    bool isFirst = kind.type == Benefits::FIRST;
-    FirstChargeUObject->SetActive(isFirst), rows->node->SetActive(!isFirst);
-    firstClaim->SetActive(Benefits::CanClaimFirst()), firstCharge->SetActive(rewardData.firstRewardCheck == 0);
     PointCharge->SetActive(kind.type == Benefits::CHARGE || kind.type == Benefits::CONSUME);
     Description->text = Localization::Localize(kind.about);
-    accPointText->text =
-        isFirst ? "" : Localization::Localize(kind.value) + ": " + std::to_string(Benefits::Reached(kind.type));
-    if (isFirst) return;
-    rows->Show(Benefits::Of(kind.type), [this, type = kind.type](ListRow& row, const Benefits::Step& step) {
-        row.Say("Need", (type == Benefits::LEVEL ? "Lv. " : "") + std::to_string(step.need));
-        for (int i = 0; i < 4; i++) {
-            std::string cell = "Item" + std::to_string(i);
-            row.Show(cell, i < step.rewards.Count());
-            if (i < step.rewards.Count()) step.rewards[i].Show(*row.Widget(cell)->Get<ItemSlot>());
+    accPointText->text = kind.type == Benefits::FIRST
+                             ? ""
+                             : Localization::Localize(kind.value) + ": " + std::to_string(Benefits::Reached(kind.type));
+    DrawSteps(kind.type);
+}
+
+void BenefitScreen::OnInfoButtonClick() {
+    constexpr const char* panel = "EquipmentDataPreviewPanel";
+    SoundManager::PlayButtonTapSFX();
+    auto screen = UIScreenManager::Instance()->Show(panel).As<EquipmentDataPreviewScreen>();
+    if (!screen) return;
+    screen->SetPositionWindow(true), screen->ActiveDim(true);
+    for (auto& item : GameInformation::rewardData.firstItem) {
+        using Type = EquipmentDataPreviewScreen::Type;
+        if (item->equipType == EquipmentItem::EquipmentType::Weapon) {
+            screen->SetDataText(Type::Weapon,
+                                Thing::Of(Shared<WeaponItem>(std::static_pointer_cast<WeaponItem>(item))));
+            continue;
         }
-        row.Say("Label", Localization::Localize(step.isClaimed ? "Complete" : "Rewards"));
-        std::function<void()> claim = [this, type, place = step.place] { StartTask(Work(Claim(type, place))); };
-        row.OnTap("Claim", step.isReached && !step.isClaimed ? claim : nullptr);
-    });
-}
-
-Task DiaChargeBenefitScreen::Claim(Benefits::RewardType type, int place) {
-    SoundManager::PlaySFX("WheelResult");
-    co_await Benefits::Claim(type, place);
-}
-
-void DiaChargeBenefitScreen::OnActionButton() {
-    if (!busy && Benefits::CanClaimFirst()) StartTask(Work(Claim(Benefits::FIRST, 0)));
-}
-void DiaChargeBenefitScreen::OnChargeButtonActION() {
-    if (busy) return;
-    UIScreenManager::Instance()->AllBack();
-    Doors::Press("ShopWelcomePanel");
-}
-
-void EventMallScreen::OnOthersButtonClick() {
-    if (!busy) Doors::Press("DiaChargeBenefitPanel");
+        Shared<ArmorItem> armor(std::static_pointer_cast<ArmorItem>(item));
+        screen->SetDataText(Type(int(armor->itemType) + 1), Thing::Of(armor));
+    }
 }
 
 // --- The gift for a new level

@@ -3,29 +3,32 @@
 #include "game/events/benefits/Benefits.h"
 #include "game/items/ListScreen.h"
 
-class DiaChargeBenefitScreen : public ListScreen {
+class BenefitScreen : public ListScreen {
 public:
-    Ref<Text> accPointText, Description;
-    Ref<Node> FirstChargeUObject, PointCharge, firstClaim, firstCharge;
-    List<Ref<Node>> GiftAlarms;  // on the tabs
+    Ref<Text> accPointText;
+    Ref<Node> FirstChargeUObject, firstClaim, firstCharge;
 
-    void InitialzedUI() { isOld = true; }          // after a purchase
-    void InitGiftDiaEachAlarm() { isOld = true; }  // after diamonds or points have changed
-    void OnChargeButtonActION();                   // to the shop
-    void OnActionButton();                         // the gift for the first charge
-    void Redraw() override;
+    void OnChargeButtonActION();  // to the shop
+    void OnActionButton();        // the gift for the first charge
+    void OnInfoButtonClick();     // what that brings, compared with what is worn
 
 protected:
+    void DrawSteps(Benefits::RewardType type);
     TaskOf<bool> Load(int) override;
 
 private:
     Task Claim(Benefits::RewardType type, int place);
 };
 
-class EventMallScreen : public DiaChargeBenefitScreen {
+class DiaChargeBenefitScreen : public BenefitScreen {
 public:
-    void UpdateUI() { isOld = true; }
-    void OnOthersButtonClick();  // gifts of all kinds
+    Ref<Text> Description;
+    Ref<Node> PointCharge;
+    List<Ref<Node>> GiftAlarms;  // on the tabs
+
+    void InitialzedUI() { StartTask(Renew()); }    // after a purchase
+    void InitGiftDiaEachAlarm() { isOld = true; }  // after diamonds or points have changed
+    void Redraw() override;
 };
 
 class LevelUpRewardPopUpScreen : public ObtainScreen {

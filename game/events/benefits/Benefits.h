@@ -9,6 +9,7 @@ struct Benefits {
         int place = 0, need = 0;
         bool isReached = false, isClaimed = false;
         List<Reward> rewards;
+        List<std::string> words;  // about each
     };
     static List<Step> Of(RewardType type);
     static int Reached(RewardType type);  // points, diamonds or the level

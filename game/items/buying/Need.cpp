@@ -6,9 +6,11 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
+#include "game/core/tables/Items.h"
 #include "game/core/tables/Shop.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Shop.h"
+#include "game/economy/offers/BuyItemPopUpScreen.h"
 #include "game/items/buying/BuyMaterialsScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -65,14 +67,19 @@ static Task Buy(List<Need> needs, std::function<void()> bought) {
     UIScreenManager::Redraw();
 }
 
+static void Complete(Need& need) {  // what the tables tell by themselves
+    auto* kind = GameDictionary::FindEquipment(need.material);
+    if (need.name.empty() && kind) need.name = kind->Equipment_Name;
+    if (!need.product) need.product = GameDictionary::buyItemInfo.ProductOf(need.name);
+}
+
 void OfferMissing(List<Need> needs, std::function<void()> bought) {
     std::erase_if(needs, [](auto& need) { return need.count <= 0; });
+    for (auto& need : needs) Complete(need);
     if (needs.empty()) return;
-    bool one = needs.Count() == 1 && needs[0].count == 1 && !needs[0].name.empty();
+    if (needs.Count() == 1) return BuyItemPopUpScreen::Offer(needs[0], std::move(bought));
     std::string question =
-        one ? Format(Localization::Localize("Do you want to purchase 1 {0}?\\n({1}Diamond)"),
-                     Localization::Localize(needs[0].name), PriceOf(needs))
-            : Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), CountOf(needs), PriceOf(needs));
+        Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), CountOf(needs), PriceOf(needs));
     DynamicYesNoConfirmationScreen::Ask(question,
                                         [=] { CoroutineHandler::Instance()->RunCoroutine(Buy(needs, bought)); });
 }

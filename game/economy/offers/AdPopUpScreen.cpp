@@ -1,0 +1,100 @@
+#include "game/economy/offers/AdPopUpScreen.h"
+
+#include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Records.h"
+#include "game/economy/store/Store.h"
+#include "game/events/EventPicture.h"
+#include "game/ui/Doors.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(AdPopUpScreen, BenchScreen, FrontGroundImage, ButtonImage, frontText, buttonText, PriceText, ExitImage)
+CALLS(AdPopUpScreen, init, InitCooperativePackage, SetPosition, RefreshDropSystem, BuyProduct, Exit)
+
+static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+
+void AdPopUpScreen::Show() {
+    Manager().Lift(*this, 8);
+    BenchScreen::Show();
+}
+
+// --- What is offered
+
+static void ShowShelf(const std::string& front) {
+    constexpr std::pair<const char*, const char*> shelves[] = {{"PopUpFrontGold", "OnGoldButtonClick"},
+                                                               {"BackDiafront", "OnDiamondButtonClick"},
+                                                               {"KeyFrontGold", "OnStaminaButtonClick"}};
+    for (auto& [picture, shelf] : shelves)
+        if (front == picture) {
+            Manager().Show("ItemMallPanel");
+            Manager().Tell("ItemMallPanel", shelf);
+        }
+}
+
+void AdPopUpScreen::init(std::string front, std::string button, std::string target) {
+    constexpr const char* roomForMore = "BackExtendFront";
+    if (target.empty() && front == roomForMore) target = "InventoryExpansionPanel";
+    if (target.empty()) {
+        Manager().ForceHide(ScreenName());
+        return ShowShelf(front);
+    }
+    (Templates::Find(target) ? panel : inappID) = target;
+    EventPicture::Of(front).Show(*FrontGroundImage, *frontText);
+    EventPicture::Of(button).Show(*ButtonImage, *buttonText);
+    PriceText->node->SetActive(false);
+}
+
+void AdPopUpScreen::InitCooperativePackage(std::string front, std::string price, std::string product) {
+    inappID = product;
+    EventPicture{"iapassetbundle", front}.Show(*FrontGroundImage, *frontText);
+    EventPicture{"iapassetbundle", "CoopPerchase"}.Show(*ButtonImage, *buttonText);
+    PriceText->text = price;
+    PriceText->node->SetActive(true);
+}
+
+void AdPopUpScreen::SetPosition(int place) {
+    struct Place {
+        float x, y, width, exit, exitWidth;
+    };
+    constexpr Place places[] = {{-100, -225, 435, 245, 220}, {120, -200, 435, -225, 220}, {175, -200, 350, -175, 310}};
+    if (place < 1 || place > int(std::size(places))) return;
+    constexpr float height = 80;
+    auto& at = places[place - 1];
+    ButtonImage->node->SetAnchoredPosition({at.x, at.y}), ButtonImage->node->SetSize({at.width, height});
+    ExitImage->SetAnchoredPosition({at.exit, at.y}), ExitImage->SetSize({at.exitWidth, height});
+}
+
+// --- Taken or left
+
+void AdPopUpScreen::RefreshDropSystem() { ofStage = true; }
+void AdPopUpScreen::TellStage() {
+    if (ofStage) Manager().Tell("DropSystemPanel", "ShowButton");
+}
+
+void AdPopUpScreen::BuyProduct() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (panel.empty()) return void(StartTask(Work(Buy(inappID))));
+    std::string next = panel;
+    Manager().ForceHide(ScreenName());
+    Doors::Press(next);
+}
+
+Task AdPopUpScreen::Buy(std::string product) {
+    using namespace GameInformation;
+    bool ofLevel = product == adLevelEvnetId;
+    bool bought = co_await Store::Buy(product);
+    TellStage();
+    if (!bought) co_return;
+    if (ofLevel) buyCount++;
+    ActiveScreen::OnBack();
+}
+
+void AdPopUpScreen::Exit() {
+    if (busy) return;
+    GameInformation::LevelEventExit = true;
+    TellStage();
+    OnBackButtonClick();
+}

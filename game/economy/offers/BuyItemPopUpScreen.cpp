@@ -1,0 +1,38 @@
+#include "game/economy/offers/BuyItemPopUpScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(BuyItemPopUpScreen, BenchScreen, buyItemSlot, content)
+CALLS(BuyItemPopUpScreen, OnClickBuyButton)
+
+void BuyItemPopUpScreen::Offer(const Need& need, std::function<void()> onSuccess) {
+    constexpr const char* panel = "BuyItemPopUpScreen";
+    auto screens = UIScreenManager::Instance();
+    screens->Show(panel);
+    auto screen = screens->Open<BuyItemPopUpScreen>(panel);
+    if (!screen || screen->busy) return;
+    screen->need = need, screen->BuySuccessAction = std::move(onSuccess);
+    screen->buyItemSlot->SetItemImage(ItemSlot::Material, need.name);
+    screen->buyItemSlot->SetItemCount(need.count);
+    screen->content->text =
+        need.count == 1 ? Format(Localization::Localize("Do you want to purchase 1 {0}?\\n({1}Diamond)"),
+                                 Localization::Localize(need.name), PriceOf({need}))
+                        : Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), need.count, PriceOf({need}));
+}
+
+void BuyItemPopUpScreen::OnClickBuyButton() {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(Buy(need)));
+}
+Task BuyItemPopUpScreen::Buy(Need need) {
+    bool bought = co_await BuyNow({need});
+    auto then = std::exchange(BuySuccessAction, {});
+    ActiveScreen::OnBack();
+    if (bought && then) then();
+}

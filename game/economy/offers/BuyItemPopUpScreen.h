@@ -1,0 +1,20 @@
+// "You lack one of these: buy it here?" For diamonds, without leaving what one works at.
+#pragma once
+#include "game/items/BenchScreen.h"
+#include "game/items/buying/Need.h"
+
+class ItemSlot;
+
+class BuyItemPopUpScreen : public BenchScreen {
+public:
+    Ref<ItemSlot> buyItemSlot;
+    Ref<Text> content;
+
+    static void Offer(const Need& need, std::function<void()> onSuccess);
+    void OnClickBuyButton();
+
+private:
+    Task Buy(Need need);
+    Need need;
+    std::function<void()> BuySuccessAction;
+};

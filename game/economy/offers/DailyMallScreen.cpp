@@ -1,0 +1,35 @@
+#include "game/economy/offers/DailyMallScreen.h"
+
+#include "game/economy/mall/Goods.h"
+#include "game/economy/offers/Describe.h"
+#include "game/economy/store/IAP.h"
+#include "game/economy/store/Store.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+
+FIELDS(DailyMallScreen, ListScreen)
+CALLS(DailyMallScreen, OnSuccessPurchasing)
+
+TaskOf<bool> DailyMallScreen::Load(int) {
+    co_await ServerFunction::IAP().Item(false);
+    co_return true;
+}
+
+void DailyMallScreen::Redraw() {
+    List<SHOP::ShopItem> all;
+    for (auto& [id, product] : IAPInformation::dailyItemList) all.Add(product);
+    rows->Show(all, [this](ListRow& row, const SHOP::ShopItem& one) {
+        ItemMallData good = GoodOf(one);
+        DrawGood(row, good);
+        auto buy = [self = Ref(this), id = one.itemID] {
+            if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));
+        };
+        row.OnTap("", one.canBuy ? std::function<void()>([good, buy] { Describe(good, buy); }) : nullptr);
+    });
+}
+Task DailyMallScreen::Buy(std::string product) { co_await Store::Buy(product); }
+
+void DailyMallScreen::OnSuccessPurchasing(std::string product) {
+    if (auto* sold = IAPInformation::dailyItemList.Find(product)) sold->canBuy = false;
+    InventoryDataHandler::Instance().firstLoadMaterial = false;
+    isOld = true;
+}

@@ -1,0 +1,43 @@
+#include "game/economy/offers/Describe.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/mall/Goods.h"
+#include "game/items/detail/Previews.h"
+#include "game/ui/UIScreenManager.h"
+
+void Describe(const Described& thing) {
+    constexpr const char* panel = "ItemDescriptionPanel";
+    SoundManager::PlayButtonTapSFX();
+    auto screens = UIScreenManager::Instance();
+    screens->ForceHide(panel);  // of another thing
+    auto screen = screens->Show(panel).As<ItemDescriptionScreen>();
+    if (!screen) return;
+    screen->titleText->text = thing.title, screen->descriptionText->text = thing.words;
+    screen->itemIcon->sprite = thing.icon;
+    if (thing.frame) screen->itemSlot->sprite = thing.frame;
+    if (thing.buy)
+        screen->SetActionButton(thing.action, [buy = thing.buy] {
+            UIScreenManager::Instance()->ForceHide(panel);
+            buy();
+        });
+}
+
+void Describe(const ItemMallData& product, std::function<void()> buy) {
+    Describe({.title = TitleOf(product),
+              .words = Localization::Localize(product.slotDescription),
+              .icon = PictureOf(product),
+              .action = Localization::Localize("Buy") + " " + PriceOf(product),
+              .buy = std::move(buy)});
+}
+
+void ShowAndDescribe(const Reward& reward, ItemSlot& cell, std::string words) {
+    reward.Show(cell);
+    cell.SetClickEvent([cell = Ref(&cell), title = reward.Words(), words] {
+        Describe({.title = title,
+                  .words = Localization::Localize(words),
+                  .icon = cell->itemImage->sprite,
+                  .frame = cell->backgroundImage->sprite});
+    });
+}

@@ -1,0 +1,132 @@
+#include "game/economy/offers/PackgeItemScreen.h"
+
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Offers.h"
+#include "game/core/tables/Recipes.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/mall/Goods.h"
+#include "game/economy/mall/ShopNotices.h"
+#include "game/economy/offers/Describe.h"
+#include "game/economy/store/IAP.h"
+#include "game/items/crafting/Made.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+FIELDS(PackgeItemScreen, ListScreen, titleText, dateText, countDownText, ticketCountText, tickets)
+CALLS(PackgeItemScreen, Init)
+
+using Exchange = CreateRaidEquipInfo;
+static auto& Shop() { return GameDictionary::exchangeLimitedShopData; }
+static int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
+
+void PackgeItemScreen::Init(int kind) {
+    if (kind != Limited && kind != LegendTicket) return;
+    curType = kind;
+    if (rows) rows->ToTop();
+    isOld = true;
+}
+
+TaskOf<bool> PackgeItemScreen::Load(int) {
+    co_await ServerFunction::IAP().Item(false);
+    co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
+    co_return true;
+}
+
+// --- Drawing
+
+static std::pair<DateTime, DateTime> Period(int kind) {
+    using namespace GameInformation;
+    if (kind == PackgeItemScreen::Limited) return {PackgeItem_StartTime, PackgeItem_EndTime};
+    return Shop() ? std::pair(Shop()->startDate, Shop()->endDate) : std::pair<DateTime, DateTime>();
+}
+
+void PackgeItemScreen::OnFrame() {
+    TimeSpan left = Period(curType).second - DateTime::Now();
+    if (left.TotalSeconds() < 0) left = {};
+    countDownText->text =
+        Format("{4} : {0}{5} {1:D2}:{2:D2}:{3:D2}", left.Days(), left.Hours(), left.Minutes(), left.Seconds(),
+               Localization::Localize("time remaining until end"), Localization::Localize("Day"));
+}
+
+void PackgeItemScreen::Redraw() {
+    auto [start, end] = Period(curType);
+    bool forTickets = curType == LegendTicket;
+    titleText->text = Localization::Localize(forTickets ? "Legendary Ticket Redemption Shop" : "Package");
+    dateText->text = Format("{0}.{1} ~ {2}.{3}", start.Month(), start.Day(), end.Month(), end.Day());
+    tickets->SetActive(forTickets);
+    forTickets ? ShowTicketShop() : ShowPackages();
+}
+
+void PackgeItemScreen::ShowPackages() {
+    List<SHOP::ShopItem> all;
+    for (auto& [id, product] : IAPInformation::shopItemList2) all.Add(product);
+    rows->Show(all, [](ListRow& row, const SHOP::ShopItem& one) {
+        DrawGood(row, GoodOf(one));
+        row.OnTap(
+            "", one.CurCount < one.MaxCount ? std::function<void()>([one] { ShopNoticeScreen::Offer(one); }) : nullptr);
+    });
+}
+
+static std::string Gains(const Dict<int, float>& options) {  // of a costume, line by line
+    struct Gain {
+        int type;
+        const char *name, *sign, *unit;
+        float times;
+    };
+    constexpr Gain gains[] = {
+        {1, "ATK", "+", "%", 100},      {3, "HP", "+", "%", 100},         {4, "MP", "+", "%", 100},
+        {5, "CRIT DMG", "+", "%", 100}, {6, "Gold Bonus", "+", "%", 100}, {7, "Experience bonus", "+", "%", 100},
+        {11, "ATK", "x", "%", 100},     {22, "DEF", "x", "%", 100},       {30, "Stamina bonus", "-", "", 1}};
+    std::string lines;
+    for (auto& [type, value] : options)
+        if (auto gain = std::ranges::find(gains, type, &Gain::type); gain != std::end(gains))
+            lines += (lines.empty() ? "" : "\n") + Format("{0} {1} {2:0.##}{3}", Localization::Localize(gain->name),
+                                                          gain->sign, value * gain->times, gain->unit);
+    return lines;
+}
+
+void PackgeItemScreen::ShowTicketShop() {
+    List<Exchange> all;
+    int ticket = 0;
+    if (Shop())
+        for (auto& offer : Shop()->exchangeList)
+            if (offer.gender == GameInformation::CharacterPlayer) all.Add(offer), ticket = offer.material1EquipmentId;
+    ticketCountText->text = std::to_string(ticket ? Held(ticket) : 0);
+    rows->Show(all, [this](ListRow& row, const Exchange& offer) {
+        Reward reward =
+            Reward::Of(Reward::OfBags, offer.baseInventoryType, offer.resultEquipName, offer.baseEquipmentCount);
+        auto cell = row.Widget("Cell")->Get<ItemSlot>();
+        row.Show("Icon", false), row.Show("Cell", true);
+        reward.Show(*cell);
+        std::string title = reward.Words(), gains = Gains(offer.resultOptionDatas),
+                    words = gains.empty() ? Localization::Localize(offer.resultEquipDec) : gains;
+        if (reward.count > 1) title += " X " + std::to_string(reward.count);
+        std::string inOneLine = words;
+        for (auto at = inOneLine.find('\n'); at != inOneLine.npos; at = inOneLine.find('\n'))
+            inOneLine.replace(at, 1, ", ");
+        row.Say("Title", title), row.Say("Words", inOneLine);
+        row.Say("Price", Format("x {0} {1}", offer.material1NeedCount, Localization::Localize(offer.material1Name)));
+        auto buy = [self = Ref(this), offer] {
+            if (!self || self->busy) return;
+            if (Held(offer.material1EquipmentId) < offer.material1NeedCount)
+                return void(DynamicErrorScreen::Say("Not enough items."));
+            int bag = InventoryDataHandler::Instance().BagOf(offer.baseInventoryType).bit;
+            self->StartTask(self->Work(self->BuyForPairId(offer.pairId, bag)));
+        };
+        row.OnTap("", [=] {
+            Describe({.title = title,
+                      .words = words,
+                      .icon = cell->itemImage->sprite,
+                      .frame = cell->backgroundImage->sprite,
+                      .action = Localization::Localize("Buy"),
+                      .buy = buy});
+        });
+    });
+}
+
+Task PackgeItemScreen::BuyForPairId(int pair, int bags) {
+    if (co_await MakeByRecipe(pair, 1, bags)) DynamicErrorScreen::Say("You have successfully purchased");
+}

@@ -1,0 +1,23 @@
+// What is sold for a time: packages for money, or things for legendary tickets.
+#pragma once
+#include "game/items/ListScreen.h"
+
+class PackgeItemScreen : public ListScreen {
+public:
+    enum PackageType { Limited, LegendTicket };
+    Ref<Text> titleText, dateText, countDownText, ticketCountText;
+    Ref<Node> tickets;
+
+    void Init(int kind);
+    void Redraw() override;
+    void OnFrame() override;
+
+protected:
+    TaskOf<bool> Load(int) override;
+
+private:
+    void ShowPackages();
+    void ShowTicketShop();
+    Task BuyForPairId(int pair, int bags);
+    int curType = Limited;
+};

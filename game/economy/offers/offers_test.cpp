@@ -1,0 +1,68 @@
+// Offers beside the mall, taken as a player takes them.
+#include "game/core/state/Offers.h"
+
+#include "game/core/state/Stats.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using sandbox::Belongings;
+
+struct Offers : Playing {
+    int Held(int kind) { return Belongings::Of(servers.store, Character()).Held(kind); }
+};
+
+TEST_F(Offers, TicketsBecomeAnAura) {
+    constexpr int ticket = 735, aura = 1125, price = 30;
+    PlayAs("rich");
+    int tickets = Held(ticket);
+    Tap("limitedExchange_Icon"), WaitToSee("Row0/Title");
+    Loop::Run(20);
+    Tap("Row0"), Tap("actionButton");
+    EXPECT_EQ(Message(), "It is yours now.");
+    EXPECT_EQ(Held(ticket), tickets - price);
+    auto costumes = Belongings::Of(servers.store, Character()).costumes;
+    EXPECT_NE(std::ranges::find(costumes, aura, &sandbox::OwnedCostume::kind), costumes.end());
+}
+
+TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
+    constexpr int additional = 692, dungeonTicket = 731;
+    PlayAs("rich");
+    int stones = Held(additional), gems = Character().gems;
+    UIScreenManager::Instance()->Show("OptionStoneAdPopUpPanel");
+    Tap("BundleBuyButton");
+    EXPECT_EQ(Message(), "Yours");
+    Tap("OkayButton");
+    EXPECT_EQ(Held(additional), stones + 5);
+    EXPECT_EQ(Character().gems, gems - 340);
+
+    int tickets = Held(dungeonTicket);
+    Tap("Dungeons"), Tap("event_daily"), Tap("DailyDungeonStartPanel/Tickets");
+    WaitToSee("BuyItemPopUpScreen");
+    Tap("YesButton");
+    WaitFor("the ticket", [&] { return Held(dungeonTicket) == tickets + 1; });
+    WaitFor("the question to close", [] { return !Node::FindActive("BuyItemPopUpScreen"); });
+}
+
+TEST_F(Offers, WhatCostsMoneySaysWhyAGuestCannotHaveIt) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Daily shop"), Tap("Row0"), Tap("actionButton");
+    EXPECT_EQ(Message(), "This is not a Google linked account.");
+}
+
+// Short of gold, a player is led to where the mall has some; with a full bag, to more room.
+TEST_F(Offers, AnAdvertNeverStaysEmpty) {
+    PlayAs("rich");
+    auto screens = UIScreenManager::Instance();
+    screens->Show("AdPopUpPanel");
+    screens->Tell("AdPopUpPanel", "init", {"PopUpFrontGold", "BuyGold", ""});
+    WaitToSee("ItemMallPanel");
+    EXPECT_FALSE(Node::FindActive("AdPopUpPanel"));
+    screens->AllBack();
+    screens->Show("AdPopUpPanel");
+    screens->Tell("AdPopUpPanel", "init", {"BackExtendFront", "BackExtendButton", ""});
+    Loop::Run(20);
+    Tap("ButtonImage");
+    WaitToSee("InventoryExpansionPanel");
+}

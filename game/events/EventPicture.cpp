@@ -1,0 +1,43 @@
+#include "game/events/EventPicture.h"
+
+#include "engine/draw/ArtRules.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/text/Localization.h"
+
+struct Edition {
+    BuildData::LocateType where;
+    const char *bundle, *ending;
+};
+static const Edition* Edited() {
+    using enum BuildData::LocateType;
+    static constexpr Edition editions[] = {{Thailand, "thevent", "_th"},
+                                           {Vietnam, "vtevent", "_vt"},
+                                           {Vietnam2, "vtevent", "_vt"},
+                                           {Taiwan, "cnevent", "_cn"}};
+    auto found = std::ranges::find(editions, BuildData::Instance().locate, &Edition::where);
+    return found == std::end(editions) ? nullptr : found;
+}
+
+EventPicture EventPicture::Of(const std::string& name) {
+    using enum BuildData::LocateType;
+    auto locate = BuildData::Instance().locate;
+    return {locate == Vietnam || locate == Vietnam2 ? "vtevent" : "event", name, name};
+}
+EventPicture EventPicture::Banner(int event) {
+    std::string name = "Event" + std::to_string(event) + "Image";
+    auto edition = Edited();
+    return {edition ? edition->bundle : "event", edition ? name + edition->ending : name, name};
+}
+
+static std::string Words(const EventPicture& picture) {
+    const std::string& key = picture.words.empty() ? picture.name : picture.words;
+    std::string words = Localization::Localize(key);
+    return words == key ? "" : words;
+}
+bool EventPicture::IsThere() const { return ArtRules::IsReal(bundle, name) || !Words(*this).empty(); }
+void EventPicture::Show(Image& image, Text& text) const {
+    bool isReal = ArtRules::IsReal(bundle, name);
+    if (isReal) image.sprite = Sprites::Find(bundle, name);
+    text.text = isReal ? "" : Words(*this);
+}

@@ -1,0 +1,12 @@
+// Pictures of events and offers, by name. Where there is none, the text with that name as its key is written instead.
+#pragma once
+#include "game/core/Game.h"
+
+struct EventPicture {
+    std::string bundle, name, words{};
+
+    static EventPicture Of(const std::string& name);  // an offer's
+    static EventPicture Banner(int event);            // what is on, in the edition's own language
+    bool IsThere() const;
+    void Show(Image& image, Text& text) const;  // without either, the image stays as it is
+};

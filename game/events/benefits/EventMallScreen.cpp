@@ -1,0 +1,81 @@
+#include "game/events/benefits/EventMallScreen.h"
+
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/IAPInformation.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/mall/Goods.h"
+#include "game/economy/offers/Describe.h"
+#include "game/economy/store/IAP.h"
+#include "game/economy/store/Store.h"
+#include "game/ui/Doors.h"
+
+FIELDS(EventMallScreen, BenefitScreen, packages)
+CALLS(EventMallScreen, UpdateUI, OnMenuButtonClick, OnOthersButtonClick)
+
+using Shop = IAPInformation;
+
+static const Shop::Products* ProductsOf(int menu) {
+    using enum EventMallScreen::PackageType;
+    return menu == EVENT_PACKAGE ? &Shop::classItemList
+           : menu == EVENT       ? &Shop::eventItemList
+           : menu == EVERYDAY    ? &Shop::everydayItemList
+           : menu == DAILY       ? &Shop::dailyItemList
+                                 : nullptr;
+}
+static bool IsShown(int menu) {  // the others are reached by their number only
+    return menu == EventMallScreen::LEVEL ? !Benefits::Of(Benefits::LEVEL).empty()
+                                          : menu == EventMallScreen::EVENT && Shop::eventItemList.Count() > 0;
+}
+
+TaskOf<bool> EventMallScreen::Load(int menu) {
+    if (anew) co_await ServerFunction::IAP().Item(false);
+    co_return co_await BenefitScreen::Load(menu);
+}
+
+void EventMallScreen::Show() {
+    BenefitScreen::Show();
+    int first = FIRST;
+    while (first < DAILY && !IsShown(first)) first++;
+    Choose(IsShown(first) ? first : int(LEVEL));
+}
+
+void EventMallScreen::Redraw() {
+    for (int i = 0; i < tabs.Count(); i++) tabs[i]->node->SetActive(IsShown(i));
+    bool sells = ProductsOf(tab) || tab == COOPERATIVE;
+    packages->node->SetActive(sells);
+    accPointText->text =
+        tab == LEVEL ? Localization::Localize("Current Lv") + ": " + std::to_string(Benefits::Reached(Benefits::LEVEL))
+        : tab == MILEAGE ? Localization::Localize("Accumulated recharge mileage") + ": " +
+                               std::to_string(Benefits::Reached(Benefits::CHARGE))
+                         : "";
+    if (!sells) return DrawSteps(tab == FIRST ? Benefits::FIRST : tab == MILEAGE ? Benefits::CHARGE : Benefits::LEVEL);
+    rows->node->SetActive(false), FirstChargeUObject->SetActive(false);
+    DrawPackages();
+}
+
+void EventMallScreen::DrawPackages() {
+    List<ItemMallData> all;
+    if (auto* products = ProductsOf(tab))
+        for (auto& [id, product] : *products) all.Add(GoodOf(product));
+    else if (!Shop::curCooperativeProductID.empty())
+        all.Add({.slotTitle2 = Shop::curCooperativeProductName,
+                 .slotIconName = Shop::curCooperativeProductName,
+                 .slotCurrencyLabel = Shop::curCooperativeProductPrice,
+                 .IAP_ID = Shop::curCooperativeProductID});
+    packages->Show(all, [this](ListRow& row, const ItemMallData& one) {
+        DrawGood(row, one);
+        auto buy = [self = Ref(this), id = one.IAP_ID] {
+            if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));
+        };
+        row.OnTap("", one.buyPossible ? std::function<void()>([one, buy] { Describe(one, buy); }) : nullptr);
+    });
+}
+Task EventMallScreen::Buy(std::string product) {
+    if (tab == COOPERATIVE) Shop::curCooperativePerachased = Shop::curCooperativeProductName;
+    co_await Store::Buy(product);
+}
+
+void EventMallScreen::OnOthersButtonClick() {
+    if (!busy) Doors::Press("DiaChargeBenefitPanel");
+}

@@ -1,0 +1,23 @@
+// The events' own shop: packages that are sold for a while, and gifts for charging and for levels.
+#pragma once
+#include "game/core/records/ItemMallData.h"
+#include "game/events/benefits/BenefitScreens.h"
+
+class EventMallScreen : public BenefitScreen {
+public:
+    enum PackageType { FIRST, COOPERATIVE, EVENT_PACKAGE, MILEAGE, LEVEL, EVENT, EVERYDAY, DAILY };
+    Ref<Rows> packages;
+
+    void UpdateUI() { isOld = true; }  // what is sold has changed
+    void OnMenuButtonClick(int menu) { Choose(menu); }
+    void OnOthersButtonClick();  // gifts of all kinds
+    void Show() override;
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int menu) override;
+
+private:
+    void DrawPackages();
+    Task Buy(std::string product);
+};
