@@ -1,5 +1,7 @@
 #include "game/economy/draws/DrawScreen.h"
 
+#include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -7,7 +9,9 @@
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(DrawScreen, ActiveScreen, light, cards, card, okButton, okButtonText)
+FIELDS(LotterySlotCard, Component, strip, pattern, scrollItemFrame, effect, itemBackgroundImage, result, nameText,
+       slotHeight)
+FIELDS(DrawScreen, ActiveScreen, light, cards, card, reels, reel, midAngel, okButton, okButtonText)
 CALLS(DrawScreen, OnClickOkButton)
 
 constexpr const char* panel = "DrawPanel";
@@ -22,14 +26,100 @@ TaskHandle ShowDraw(List<Reward> results) {
     return CoroutineHandler::Instance()->RunCoroutine(Present(std::move(results)));
 }
 
+// --- Followers, from the commonest on; the last two are rare
+
+static const List<std::string> followers{"Tin Snail",  "Candle Moth", "Kite Fish",
+                                         "Cloud Bear", "Moon Fox",    "Star Dragon"};
+constexpr int commonOnes = 4;
+
+static bool OnReels(const List<Reward>& results) {
+    return std::ranges::all_of(results, [](auto& one) { return followers.Contains(one.name); });
+}
+static bool IsRare(const Reward& one) { return followers.IndexOf(one.name) >= commonOnes; }
+
+// What the reels show. A rare one on them promises nothing: one time in ten it is only passed by.
+static List<std::string> Strip(const List<Reward>& results) {
+    constexpr int oneIn = 10;
+    if (std::ranges::any_of(results, IsRare)) return followers;
+    List<std::string> names(followers.begin(), followers.begin() + commonOnes);
+    if (Random(1, oneIn) == 1) names.Add(followers[commonOnes + Random(0, 1)]);
+    return names;
+}
+
+// --- A reel
+
+float LotterySlotCard::Turn(float picture, int count) {
+    float at = std::fmod(picture, float(count));
+    strip->SetAnchoredPosition({0, -at * slotHeight});
+    return at;
+}
+
+Task LotterySlotCard::Spin(List<std::string> names, Reward drawn) {
+    constexpr float slower = .7f, each = .5f, slowest = 2;
+    int count = names.Count(), wanted = std::max(0, names.IndexOf(drawn.name));
+    for (int i = -1; i <= count; i++) {  // the last one before the first, and the first one after the last
+        Ref<Node> one = pattern->Copy(strip);
+        Reward{.kind = drawn.kind, .name = names[(i + count) % count]}.Show(*one->Get<ItemSlot>());
+        one->SetAnchoredPosition({0, float(i) * slotHeight});
+        one->SetActive(true);
+    }
+    float speed = 7, picture = 0, since = 0;  // pictures a second
+    while (speed > slowest) {
+        picture += speed * Time::delta, since += Time::delta;
+        if (since >= each) since -= each, speed -= slower;
+        Turn(picture, count);
+        co_await NextFrame();
+    }
+    float stop = std::ceil(picture / float(count)) * float(count) + float(wanted);
+    for (; picture < stop; picture += slowest * Time::delta) {
+        Turn(picture, count);
+        co_await NextFrame();
+    }
+    co_await ShowResult(drawn);
+}
+
+Task LotterySlotCard::ShowResult(const Reward& drawn) {
+    struct Look {
+        int from;
+        const char *card, *burst;
+        float seconds;
+    };
+    static constexpr Look looks[] = {
+        {6, "card_Legendary", "Legendary", 3.6f}, {4, "card_Unique", "Unique", 3.6f}, {0, "card_Rare", "Rare", 3.4f}};
+    auto& look = *std::ranges::find_if(looks, [&](auto& one) { return drawn.stars >= one.from; });
+    strip->SetActive(false), scrollItemFrame->SetActive(false);
+    itemBackgroundImage->sprite = Sprites::Find("iapassetbundle", look.card);
+    effect->SetActive(true);
+    auto player = effect->GetOrAdd<ClipPlayer>();
+    player->AddClip(look.burst, Clips::Find(look.burst));
+    player->Play(look.burst);
+    co_await Seconds(look.seconds);
+    effect->SetActive(false);
+    drawn.Show(*result.Get());
+    result->SetActive(true);
+    nameText->text = drawn.Words();
+}
+
+// --- Dealt
+
 Task DrawScreen::Play(List<Reward> results) {
-    constexpr float dealing = 1.5f, between = .08f;
+    constexpr float dealing = 1.5f;
     if (auto playing = MemoryPool_Sound::Instance()->FindItem("BGM")) music = playing->clip;
     SoundManager::StopBGM();
     SoundManager::PlayBGM(AudioNames::BGM_FULL_GACHA);
     SoundManager::PlaySFX(AudioNames::ADVANCING_SFX);
+    count = results.Count();
+    if (OnReels(results)) {
+        StartReels(results);
+        co_return;
+    }
+    midAngel->SetAnimationName("Angel Cards");
     co_await Seconds(dealing);
-    light->SetActive(false);
+    midAngel->node->SetActive(false), light->SetActive(false);  // behind the cards
+    DealCards(results);
+}
+
+void DrawScreen::DealCards(const List<Reward>& results) {
     for (auto& result : results) {
         Ref<Node> copy = card->Copy(cards);
         auto one = copy->Get<ItemMallItemCard>();
@@ -37,20 +127,37 @@ Task DrawScreen::Play(List<Reward> results) {
         copy->Get<Button>()->onClick.Add([this, one] { Turn(one, true); });
         copy->SetActive(true);
         all.Add(one);
-        co_await Seconds(between);
     }
-    okButtonText->text = Localization::Localize(all.Count() > 1 ? "Open All" : "Open");
+    okButtonText->text = Localization::Localize(count > 1 ? "Open All" : "Open");
     okButton->node->SetActive(true);
 }
 
+void DrawScreen::StartReels(const List<Reward>& results) {
+    List<std::string> names = Strip(results);
+    bool comes = names.Count() > commonOnes;
+    midAngel->node->SetActive(comes), light->SetActive(comes);
+    for (auto& result : results) {
+        Ref<Node> copy = reel->Copy(reels);
+        copy->SetActive(true);
+        StartTask(RunReel(copy->Get<LotterySlotCard>(), names, result));
+    }
+}
+Task DrawScreen::RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn) {
+    co_await one->Spin(std::move(names), std::move(drawn));
+    Reveal();
+}
+
+// --- Seen
+
 void DrawScreen::Turn(Ref<ItemMallItemCard> one, bool sound) {
-    if (!one->back->ActiveSelf()) return;
-    one->Open(sound);
-    if (++opened == all.Count()) StartTask(ChangeToOkButton());
+    if (one->Open(sound)) Reveal();
+}
+void DrawScreen::Reveal() {
+    if (++opened == count) StartTask(ChangeToOkButton());
 }
 
 Task DrawScreen::ChangeToOkButton() {
-    constexpr float toLook = 1;
+    constexpr float toLook = 1.5f;
     okButton->node->SetActive(false);
     co_await Seconds(toLook);
     isDone = true;

@@ -1,4 +1,5 @@
-// What a draw gave, on cards that lie face down until the player turns them, one by one or all at once.
+// What a draw gave, on cards that lie face down until the player turns them, one by one or all at once. Followers come
+// on reels instead, which spin until each stops at its own.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -9,9 +10,25 @@ class ItemMallItemCard;
 // Shown also when the asker is gone; waiting for it ends when the player has seen them all and closed it.
 TaskHandle ShowDraw(List<Reward> results);
 
+class LotterySlotCard : public Component {  // a reel
+public:
+    Ref<Node> strip, pattern, scrollItemFrame, effect;  // `pattern` is copied for each picture on the strip
+    Ref<Image> itemBackgroundImage;
+    Ref<ItemSlot> result;
+    Ref<Text> nameText;
+    float slotHeight = 130;
+
+    Task Spin(List<std::string> names, Reward drawn);
+
+private:
+    Task ShowResult(const Reward& drawn);
+    float Turn(float picture, int count);  // so many pictures have passed
+};
+
 class DrawScreen : public ActiveScreen {
 public:
-    Ref<Node> light, cards, card;  // `card` is copied for each result
+    Ref<Node> light, cards, card, reels, reel;  // `card` and `reel` are copied for each result
+    Ref<SkeletonAnimation> midAngel;
     Ref<Button> okButton;
     Ref<Text> okButtonText;
 
@@ -21,10 +38,14 @@ public:
     void OnDestroyed() override;
 
 private:
+    void DealCards(const List<Reward>& results);
+    void StartReels(const List<Reward>& results);
+    Task RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn);
     void Turn(Ref<ItemMallItemCard> one, bool sound);
+    void Reveal();
     Task ChangeToOkButton();
     List<Ref<ItemMallItemCard>> all;
-    int opened = 0;
+    int count = 0, opened = 0;
     bool isDone = false;
     SoundClip music;  // that played before
 };

@@ -4,10 +4,12 @@
 #include "game/battle/stage/DropItem.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/items/rewards/Reward.h"
 
-FIELDS(ItemMallItemCard, Component, selected, back, itemImage, itemNameText, itemCount, owner, itemId)
+FIELDS(ItemMallItemCard, Component, selected, back, doubleImage, itemImage, itemNameText, itemCount, owner, itemId)
 
 void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::string& name, int count) {
     constexpr int accessory = 6, costume = 8;  // have no bundle of their own
@@ -18,16 +20,14 @@ void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::stri
     itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
     bool counts = type == DropItem::Material || count > 1;
     itemCount->text = counts ? "x" + GameFormulas::DamageViewTypeNotColor(count) : "";
-    SelectCard(false, "");
-    back->SetActive(true);
+    LayDown();
 }
 
 void ItemMallItemCard::Show(const Reward& reward) {
     inventoryType = reward.kind;
     reward.Show(*node->GetInChildren<ItemSlot>(true));
     itemNameText->text = reward.Words();
-    SelectCard(false, "");
-    back->SetActive(true);
+    LayDown();
 }
 
 const std::string& ItemMallItemCard::CardOwner() const { return owner->text; }
@@ -35,8 +35,27 @@ void ItemMallItemCard::SelectCard(bool isSelected, const std::string& name) {
     selected->SetActive(isSelected);
     owner->text = name;
 }
-void ItemMallItemCard::Open(bool sound) {
-    if (!back->ActiveSelf()) return;
-    if (sound) SoundManager::PlaySFX("Card animation_Sound");
-    back->SetActive(false);
+void ItemMallItemCard::LayDown() {
+    SelectCard(false, "");
+    isOpen = false;
+    back->SetActive(true);
+    if (doubleImage) doubleImage->SetActive(false);
+}
+
+bool ItemMallItemCard::Open(bool sound) {
+    using namespace GameInformation;
+    bool isDoubled = forestType == ForestType::TEMPLE && IsSelected() && hasCooperativePackage;
+    if (doubleImage && isDoubled) doubleImage->SetActive(true);
+    if (std::exchange(isOpen, true)) return false;
+    if (sound) SoundManager::PlaySFX(AudioNames::CARD_TURNS);
+    node->Active() ? void(StartTask(Turn())) : back->SetActive(false);
+    return true;
+}
+Task ItemMallItemCard::Turn() {
+    constexpr int frames = 6;
+    for (int i = -frames; i <= frames; i++) {
+        if (i == 0) back->SetActive(false);
+        node->SetLocalScale({std::max(std::abs(float(i)) / frames, .05f), 1, 1});
+        co_await NextFrame();
+    }
 }

@@ -6,7 +6,7 @@ struct Reward;
 
 class ItemMallItemCard : public Component {
 public:
-    Ref<Node> selected, back;
+    Ref<Node> selected, back, doubleImage;  // the last: who has the package for parties gets it twice
     Ref<Image> itemImage;
     Ref<Text> itemNameText, itemCount, owner;
     int itemId = 0, inventoryType = 0;
@@ -16,5 +16,10 @@ public:
     void Show(const Reward& reward);  // the same, for a card that holds a cell
     const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);
-    void Open(bool sound);
+    bool Open(bool sound);  // false: it was open
+
+private:
+    void LayDown();
+    Task Turn();
+    bool isOpen = false;
 };
