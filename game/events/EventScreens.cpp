@@ -23,6 +23,7 @@
 
 FIELDS(EventListPanel, ListScreen)
 FIELDS(AttendenceEventScreen, BenchScreen, attendenceCheckImages)
+CALLS(AttendenceEventScreen, InitData)
 FIELDS(ItemExchangeEventScreen, ListScreen, currentCoinText)
 CALLS(ItemExchangeEventScreen, InitData)
 FIELDS(SpecialEventPanel, BenchScreen)

@@ -6,21 +6,23 @@
 #include "game/core/text/Localization.h"
 #include "game/events/EventHandlers.h"
 #include "game/events/EventItemInventoryDataHandler.h"
+#include "game/events/EventPopups.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/crafting/Made.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/items/rewards/Reward.h"
 #include "game/ui/Doors.h"
-#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 FIELDS(SelectEventPanel, BenchScreen, eventCurrency)
-CALLS(SelectEventPanel, OnEventScreenButtonClick)
+CALLS(SelectEventPanel, OnEventScreenButtonClick, OnEventCurrencyPlusClick)
 FIELDS(MegaEventLotteryScreen, ListScreen, Title, eventCurrencyText1, oneTimeButtonText, tenTimesButtonText,
        leftArrowButton, rightArrowButton, oneTimeButton, tenTimesButton)
-CALLS(MegaEventLotteryScreen, OnArrowButtonClick, OnLotteryButtonClick)
+CALLS(MegaEventLotteryScreen, OnArrowButtonClick, OnLotteryButtonClick, OnEventCurrencyPlusClick,
+      OnExchangeScreenButtonClick)
 FIELDS(MegaEventExchangeScreen, BenchScreen, materialCountText, materialItem, betterItem, exchangeItemButton1)
-CALLS(MegaEventExchangeScreen, OnExchangeButtonClick)
+CALLS(MegaEventExchangeScreen, OnExchangeButtonClick, OnEventCurrencyPlusClick, OnLotteryScreenButtonClick)
 
 constexpr int eventItem = 744, costumes = 8;
 constexpr const char *oldBroom = "WeaponCostume_NormalBroom", *betterBroom = "WeaponCostume_HalloweenBroom";
@@ -41,6 +43,41 @@ void SelectEventPanel::Redraw() { eventCurrency->text = std::to_string(HeldEvent
 
 void SelectEventPanel::OnEventScreenButtonClick(bool lottery) {
     if (!busy) Doors::Press(lottery ? "MegaEventLotteryScreen" : "MegaEventExchangeScreen");
+}
+
+// --- The ways between them, and to the shop
+
+static void Turn(ActiveScreen& from, const char* to) {
+    Ref<ActiveScreen> left = &from;
+    Doors::Press(to, [left] {
+        if (left) UIScreenManager::Instance()->ForceHide(left->ScreenName());
+    });
+}
+void MegaEventLotteryScreen::OnExchangeScreenButtonClick() {
+    if (!busy) Turn(*this, "MegaEventExchangeScreen");
+}
+void MegaEventExchangeScreen::OnLotteryScreenButtonClick() {
+    if (!busy) Turn(*this, "MegaEventLotteryScreen");
+}
+void SelectEventPanel::OnEventCurrencyPlusClick() {
+    if (!busy) ShopForEventItems();
+}
+void MegaEventLotteryScreen::OnEventCurrencyPlusClick() {
+    if (!busy) ShopForEventItems();
+}
+void MegaEventExchangeScreen::OnEventCurrencyPlusClick() {
+    if (!busy) ShopForEventItems();
+}
+
+// How far the event's own pictures have come; no screen shows them yet.
+Task CheckAnimationPlaying(int checking) {
+    static int animationProgress = 0;
+    FormFields form;
+    if (animationProgress < checking) form = Numbers({{"check", checking}});
+    co_await Ask(
+        {.script = "Event/EventAnimationCheck", .root = nullptr, .form = form, .take = [](const JSONNode& data) {
+             animationProgress = data["animationCheck"].AsInt();
+         }});
 }
 
 // --- Chests
@@ -102,7 +139,7 @@ void MegaEventLotteryScreen::OnLotteryButtonClick(int count) {
 }
 
 Task MegaEventLotteryScreen::Draw(int count) {
-    constexpr int itemGroup = 2;
+    constexpr int itemGroup = 2, tooFew = -1001;
     const Chest& newest = chests[chests.Count() - 1];
     bool isLast = newest.Left() == count;
     Answer answer =
@@ -110,14 +147,17 @@ Task MegaEventLotteryScreen::Draw(int count) {
                       .root = nullptr,
                       .form = Numbers({{"pool", newest.number}, {"itemGroup", itemGroup}, {"count", count}}),
                       .bags = InventoryDataHandler::everything,
-                      .words = {{-1001, "Insufficient Event Item."}}});
+                      .failures = {tooFew}});
+    if (answer.code == tooFew)
+        DynamicYesNoConfirmationScreen::Ask("There are not enough event items. Would you like to buy some?",
+                                            ShopForEventItems);
     if (answer) {
         List<Reward> prizes;
         const JSONNode won = answer.data["returnItem"];
         for (int i = 0; i < won.Count(); i++)
             prizes.Add(Reward::Of(Reward::OfBags, won[i]["inventoryType"].AsInt(), won[i]["equipmentName"].AsText(),
                                   won[i]["itemCount"].AsLong(), won[i]["starGrade"].AsInt()));
-        co_await ShowRewards(std::move(prizes), "ObtainPanel",
+        co_await ShowRewards(std::move(prizes), wonInEvent,
                              isLast ? Localization::Localize("The chest is empty. Here is the next one.") : "");
     }
     co_await Renew();
@@ -161,9 +201,10 @@ Task MegaEventExchangeScreen::Exchange() {
     Answer answer = co_await MakeByRecipe(Terms()->pairID, 1, renewInventory::Costumes);
     co_await CountEventItems();
     if (answer) {
-        co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, betterBroom, 1)});
+        co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, betterBroom, 1)}, wonInEvent,
+                             Localization::Localize("The old broom has become a better one."));
     } else if (answer.code == exchangeFailed) {
         SoundManager::PlaySFX("Negative");
-        DynamicErrorScreen::Say("The broom stayed as it was.");
+        EventPopUpScreen::Say("The broom stayed as it was.", "Ev_Fail");
     }
 }

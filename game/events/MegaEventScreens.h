@@ -3,12 +3,15 @@
 #include "game/items/ListScreen.h"
 #include "game/items/slots/ItemSlot.h"
 
+Task CheckAnimationPlaying(int checking);
+
 class SelectEventPanel : public BenchScreen {  // leads to both
 public:
     Ref<Text> eventCurrency;
     void Show() override;
     void Redraw() override;
     void OnEventScreenButtonClick(bool lottery);
+    void OnEventCurrencyPlusClick();
 };
 
 class MegaEventLotteryScreen : public ListScreen {
@@ -20,6 +23,8 @@ public:
     void Redraw() override;
     void OnArrowButtonClick(int step);
     void OnLotteryButtonClick(int count);
+    void OnEventCurrencyPlusClick();
+    void OnExchangeScreenButtonClick();
 
 protected:
     TaskOf<bool> Load(int) override;
@@ -48,6 +53,8 @@ public:
     void Show() override;
     void Redraw() override;
     void OnExchangeButtonClick();
+    void OnEventCurrencyPlusClick();
+    void OnLotteryScreenButtonClick();
 
 private:
     Task Exchange();

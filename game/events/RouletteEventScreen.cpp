@@ -6,11 +6,11 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/events/EventManager.h"
+#include "game/events/EventPopups.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/crafting/Made.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/items/rewards/Reward.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 FIELDS(RouletteEventScreen, BenchScreen, m_Roulette, multiTimesToggle, m_CurrentCoinText, m_FirstCostumeCount,
@@ -62,22 +62,27 @@ void RouletteEventScreen::Redraw() {
 
 // --- The wheel
 
+static void OfferCoins() {
+    EventPopUpScreen::Say("You don't have enough event coins. Would you like to buy some?", nullptr, ShopForEventItems);
+}
+
 void RouletteEventScreen::RouletteButtonAction() {
     constexpr int many = 10;
     if (busy) return;
     int plays = multiTimesToggle->isOn ? many : 1;
-    if (Held(coin) < plays) return void(DynamicErrorScreen::Say("You don't have enough event coins."));
+    if (Held(coin) < plays) return OfferCoins();
     SoundManager::PlayButtonTapSFX();
     StartTask(Work(Spin(plays)));
 }
 
 Task RouletteEventScreen::Spin(int plays) {
-    constexpr int potionsAndMaterials = renewInventory::Materials | renewInventory::Consumables;
+    constexpr int tooFew = -1005, potionsAndMaterials = renewInventory::Materials | renewInventory::Consumables;
     Answer answer = co_await Ask({.script = "Event/EventPlayRoulette",
                                   .root = "eventPlayRoulette",
                                   .form = Numbers({{"eventId", Wheel::eventID}, {"count", plays}}),
                                   .bags = potionsAndMaterials,
-                                  .words = {{-1005, "You don't have enough event coins."}}});
+                                  .failures = {tooFew}});
+    if (answer.code == tooFew) OfferCoins();
     const JSONNode list = answer.data["list"];
     if (!answer || !list.Count()) co_return;
     List<Reward> prizes;
@@ -89,11 +94,11 @@ Task RouletteEventScreen::Spin(int plays) {
     destAngle = float(list[0]["angle"].AsDouble()), elapsed = 0, turns = true;
     co_await Until([this] { return !turns; });
     if (!prizes.empty()) {
-        co_await ShowRewards(std::move(prizes));
+        co_await ShowRewards(std::move(prizes), wonInEvent);
         co_return;
     }
     SoundManager::PlaySFX("Negative");
-    DynamicErrorScreen::Say("Nothing this time.");
+    EventPopUpScreen::Say("Nothing this time.", "Ev_Fail");
 }
 
 // Fast at first, then evenly to where it stops.
@@ -128,10 +133,10 @@ Task RouletteEventScreen::ExchangeCostume(int which) {
          .words = {{-160, "Insufficient Event Item."}},
          .failures = {exchangeFailed}});
     if (answer) {
-        co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, answer.data["itemName"].AsText(), 1)});
+        co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, answer.data["itemName"].AsText(), 1)}, wonInEvent);
     } else if (answer.code == exchangeFailed) {
         SoundManager::PlaySFX("Negative");
-        DynamicErrorScreen::Say("The costume slipped away this time.");
+        EventPopUpScreen::Say("The costume slipped away this time.", "Ev_Fail");
     }
 }
 

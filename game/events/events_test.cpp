@@ -25,11 +25,12 @@ struct EventPanels : Playing {
         Tap("rouletteEventButton");
         Tap("Row" + std::to_string(event) + "/Open");
     }
+    static constexpr const char* prizes = "DynamicMultiImagePopUpPanelForEvent";
     static void CloseRewards() {
-        WaitToSee("ObtainPanel");
+        WaitToSee(prizes);
         Loop::Run(20);
-        Input::Tap("ObtainPanel/window/Confirm");
-        WaitFor("the window to close", [] { return !Node::FindActive("ObtainPanel"); });
+        Input::Tap(prizes + std::string("/window/Confirm"));
+        WaitFor("the window to close", [] { return !Node::FindActive(prizes); });
     }
     int Held(int kind) { return Belongings::Of(servers.store, Character()).Held(kind); }
     bool HasCostume(int kind) {
@@ -62,9 +63,9 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     WaitToSee("SpinButton");
     int coins = Held(coin);
     Tap("multiTimesToggle"), Tap("SpinButton");
-    WaitFor("the prizes", [] { return Node::FindActive("ObtainPanel") || Node::FindActive("DynamicErrorPanel"); });
+    WaitFor("the prizes", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
     EXPECT_EQ(Held(coin), coins - 10);
-    Node::FindActive("ObtainPanel") ? CloseRewards() : Tap("OkayButton");
+    Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
     auto companions = [&] {
         auto all = Belongings::Of(servers.store, Character()).companions;
         return std::ranges::count(all, dina, &sandbox::OwnedCompanion::kind);
@@ -94,7 +95,7 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     EXPECT_EQ(Message(), "The broom stayed as it was.");
     EXPECT_TRUE(HasCostume(oldBroom));
     EXPECT_EQ(HasCostume(betterBroom), hadBetter);
-    Tap("OkayButton");
+    Tap("OkButton");
     sandbox::Deal::fate = 1;
     Tap("exchangeItemButton1");
     CloseRewards();
@@ -118,6 +119,11 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
         EXPECT_FALSE(Node::FindActive("EventBannerSlidePanel"));
         Tap(panel + std::string("/Window/CloseButton"));
     }
+    WaitToSee("EventPanel");  // the news
+    Loop::Run(30);
+    Tap("rightArrowButton"), WaitToSee("rankButton");
+    Tap("todayToggle"), Tap("EventPanel/Window/exitButton");
+    WaitToSee("EventBannerSlidePanel");
     Tap("exitButton");
     WaitToSee("surveyPanel");
     int diamonds = PlayerGem();

@@ -7,7 +7,7 @@
 namespace sandbox {
 
 constexpr int greatEvent = 96, itemKind = 744, brooms = 191, oldBroom = 1115, betterBroom = 1116, aDraw = 10;
-constexpr int potionBag = 4, materialBag = 5, costumeBag = 8, money = 9;
+constexpr int potionBag = 4, materialBag = 5, costumeBag = 8, money = 9, eventShelf = 14;
 
 struct ChestPrize {
     Amount gives;
@@ -125,6 +125,23 @@ static void TakeOldBroom(Deal& deal, Sale& sale) {  // a try that fails leaves i
 }
 static const bool exchanged =
     Goods::Add({{Good::Exchanges, brooms, {{EventItems, 100}}, {{betterBroom}}, .chance = .6, .more = TakeOldBroom}});
+
+static const bool sold = Goods::Add({{.shelf = Good::Mall,
+                                      .id = 321,
+                                      .costs = {{Gems, 50}},
+                                      .gives = {{EventItems, 100}},
+                                      .tab = eventShelf,
+                                      .title = "100#Event items",
+                                      .icon = "event_item",
+                                      .text = "They open the witches' chests."}});
+
+SCRIPT("Event/EventAnimationCheck", "eventAnimationCheck") {
+    Deal deal(call);
+    int& seen = deal.counters["event pictures"];
+    seen = std::max(seen, call.Number("check"));
+    call.answer["animationCheck"] = seen;
+    deal.Tell();
+}
 
 FURNISH(rich) { character.eventItems = 1000; }
 

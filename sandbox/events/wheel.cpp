@@ -77,6 +77,15 @@ static const bool exchanged = Goods::Add({{Good::Exchanges, 197, SevenThings(), 
                                           {Good::Exchanges, 199, {{moonStone}}, {{dinaOfMoon}}, .more = Evolve},
                                           {Good::Exchanges, 200, {}, {{dina}}, .more = Join}});
 
+static const bool sold = Goods::Add({{.shelf = Good::Mall,
+                                      .id = 322,
+                                      .costs = {{Gems, 50}},
+                                      .gives = {{coin, 10}},
+                                      .tab = 14,
+                                      .title = "10#Roulette Coin",
+                                      .icon = "Roulette Coin",
+                                      .text = "Each turns the wheel of summer once."}});
+
 FURNISH(rich) {
     Counters counters = Counters::Of(store, character);
     counters["clears"] = clearsForDina;

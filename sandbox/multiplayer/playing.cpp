@@ -180,6 +180,12 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         card["equipmentName"].Add(name);
         answer["itemList"].Add(card);
     }
+    for (auto& name : party->members)  // each of them has won it
+        if (auto character = Players::ByName(call.world.store, name)) {
+            Counters counters = Counters::Of(call.world.store, *character);
+            counters["temples"]++;
+            counters.Save(call.world.store, *character);
+        }
     party->cardsEnd = Parties::Now() + Parties::choiceLasts;
     Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", answer);
 }

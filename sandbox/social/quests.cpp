@@ -26,11 +26,11 @@ struct Box {
     Parcel parcel;
 };
 static const std::vector<Box>& Boxes() {
-    constexpr int potion = 254, stardust = 610, moonStone = 601, drawTicket = 854;
+    constexpr int dailyDungeon = 731, temple = 732, armoury = 733, tower = 734;  // their tickets
     static const std::vector<Box> boxes{
-        {1, 30, {{Clears(.5), {Stamina, 5}}}},
-        {2, 60, {{Clears(1), {Stamina, 10}, {potion, 3}}}},
-        {3, 100, {{Clears(2), {Gems, 10}, {potion, 5}, {stardust, 20}, {moonStone, 3}, {drawTicket, 1}}}}};
+        {1, 30, {{Clears(1), {Stamina, 5}}}},
+        {2, 60, {{Clears(2), {Stamina, 10}}}},
+        {3, 100, {{Clears(3), {Gems, 40}, {dailyDungeon}, {temple}, {armoury}, {tower}}}}};
     return boxes;
 }
 

@@ -98,6 +98,10 @@ void PlayerSpawner_Photon::ShowSpecialEventScreen() {
     if (isSpecialEvent && TutorialDone()) Greet("SpecialEventPanel");
 }
 
+static bool NewsCome() {  // once, after the character has been chosen
+    auto hub = LobbyGenerator::instance;
+    return Greetings::wanted && IsEventImageShow && hub && hub->isFromCharSelToLobby;
+}
 static Task GreetOneByOne() {
     using Spawner = PlayerSpawner_Photon;
     auto& open = UIScreenManager::Instance()->GetActiveScreenList();
@@ -109,7 +113,11 @@ static Task GreetOneByOne() {
                        +[] {
                            if (isReceivedToday) Greet("DailyRewardsPanel");
                        },
-                       Spawner::CheckLvPopUp, Spawner::CheckPopUp, Spawner::ShowGiftCard}) {
+                       Spawner::CheckLvPopUp, Spawner::CheckPopUp,
+                       +[] {
+                           if (NewsCome()) Greet("EventPanel");
+                       },
+                       Spawner::ShowGiftCard}) {
         greet();
         co_await Until([&] { return SceneName != "Lobby" || open.Count() <= before; });
         if (SceneName != "Lobby") co_return;
@@ -118,9 +126,7 @@ static Task GreetOneByOne() {
 
 static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
     if (SceneName != "Lobby" || !TutorialDone()) return;
-    auto hub = LobbyGenerator::instance;
-    if (!IsEventImageShow || !hub || !hub->isFromCharSelToLobby)
-        ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
+    if (!NewsCome()) ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
     if (Greetings::wanted) CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
 }),
                             true);

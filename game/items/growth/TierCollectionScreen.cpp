@@ -44,7 +44,7 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
            .level = entry->itemLevel,
            .display = entry->inventoryType <= ItemSlot::Armor ? entry->displayType : 0}
         .Show(*cell);
-    cell->SetItemImageAlpha(entry->isInserted ? 1 : .2f);
+    cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);  // what is wanted can be told
     if (!entry->isInserted) cell->SetBackgroundImageAlpha(0);
 }
 

@@ -1,0 +1,112 @@
+#include "game/events/EventPages.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/Settings.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/Settings.h"
+#include "game/core/records/BuildData.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Tutorial.h"
+#include "game/events/EventManager.h"
+#include "game/flow/hub/LobbyGenerator.h"
+#include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(PictureBook, ActiveScreen, picture, pageMark, words, leftArrowButton, rightArrowButton, PageMarks)
+CALLS(PictureBook, OnArrowButtonClick)
+FIELDS(EventScreen, PictureBook, rankButton, urlButton)
+CALLS(EventScreen, OnToggle, OnURLButtonClick, OnButtonClick, OnBackButtonClick)
+FIELDS(GiftEventPanel, PictureBook)
+CALLS(GiftEventPanel, OnOneDayCheck, OnURLButtonAction)
+
+// --- Pages
+
+void PictureBook::Open(List<EventPicture> all) {
+    std::erase_if(all, [](auto& page) { return !page.IsThere(); });
+    pages = std::move(all);
+    if (pages.empty()) return UIScreenManager::Instance()->ForceHide(ScreenName());
+    bool several = pages.Count() > 1;
+    for (auto& part : {leftArrowButton, rightArrowButton, PageMarks}) part->SetActive(several);
+    for (int i = 0; several && i < pages.Count(); i++) {
+        Ref<Node> mark = pageMark->node->Copy(PageMarks);
+        mark->name = "Page" + std::to_string(i + 1);
+        mark->SetActive(true);
+        marks.Add(mark->Get<Image>());
+    }
+    ShowPage();
+}
+void PictureBook::ShowPage() {
+    pages[currentPage].Show(*picture, *words);
+    for (int i = 0; i < marks.Count(); i++)
+        marks[i]->sprite = Sprites::Find("event", i == currentPage ? "select" : "unselect");
+    Turned();
+}
+void PictureBook::OnArrowButtonClick(bool right) {
+    SoundManager::PlayButtonTapSFX();
+    currentPage = (currentPage + (right ? 1 : pages.Count() - 1)) % pages.Count();
+    ShowPage();
+}
+
+// --- The news
+
+constexpr int aboutRanking = 1;  // its page
+
+void EventScreen::Show() {
+    PictureBook::Show();
+    Open({EventPicture::Of("EventNews0"), EventPicture::Of("EventNews1")});
+}
+void EventScreen::Turned() {
+    rankButton->SetActive(currentPage == aboutRanking);
+    urlButton->SetActive(currentPage && !GameSettings::Get("events.page").empty());
+}
+void EventScreen::OnURLButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Device::OpenUrl(GameSettings::Get("events.page"));
+}
+void EventScreen::OnButtonClick() {
+    if (!GameInformation::TutorialDone()) return;
+    OnBackButtonClick();
+    Doors::Press("LeaderboardPanel");
+}
+void EventScreen::OnBackButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    OnBack();
+}
+void EventScreen::OnBack() {
+    if (notAgain && LobbyGenerator::instance) LobbyGenerator::instance->CallCloseMessage();
+    ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
+    UIScreenManager::Instance()->ForceHide(ScreenName());
+}
+
+// --- All banners at once
+
+void GiftEventPanel::Show() {
+    PictureBook::Show();
+    List<EventPicture> all;
+    for (int event : EventManager::Instance().eventIDList) all.Add(EventPicture::Banner(event));
+    Open(std::move(all));
+    if (pages.empty()) return;
+    ChatLink::hideChatUI(true);
+    UIScreenManager::Instance()->Lift(*this, 9);
+    GameInformation::IsGiftCard = true;
+}
+void GiftEventPanel::OnURLButtonAction() {
+    if (BuildData::Instance().locate == BuildData::LocateType::Korea)
+        Device::OpenUrl(GameSettings::Get("events.gift"));
+    else
+        DynamicErrorScreen::Say("Coming soon.");
+    OnBack();
+}
+void GiftEventPanel::OnBack() {
+    SoundManager::PlayButtonTapSFX();
+    if (OneDayHideCheck)
+        Settings::SetText(GameInformation::CharacterPlayer ? "CheckTimeWoman" : "CheckTime",
+                          DateTime::Now().ToString());
+    ChatLink::hideChatUI(false);
+    PictureBook::OnBack();
+}

@@ -1,0 +1,51 @@
+// News in pictures, page by page: what the village shows for some days, and all banners at once.
+#pragma once
+#include "game/events/EventPicture.h"
+#include "game/ui/ActiveScreen.h"
+
+class PictureBook : public ActiveScreen {
+public:
+    Ref<Image> picture, pageMark;  // the mark is copied for each page
+    Ref<Text> words;
+    Ref<Node> leftArrowButton, rightArrowButton, PageMarks;
+
+    void OnArrowButtonClick(bool right);
+
+protected:
+    void Open(List<EventPicture> all);  // those that are there; closes without any
+    virtual void Turned() {}
+    List<EventPicture> pages;
+    int currentPage = 0;
+
+private:
+    void ShowPage();
+    List<Ref<Image>> marks;
+};
+
+class EventScreen : public PictureBook {  // "EventPanel"
+public:
+    Ref<Node> rankButton, urlButton;
+
+    void Show() override;
+    void OnToggle(bool on) { notAgain = on; }
+    void OnURLButtonClick();
+    void OnButtonClick();  // to the ranking
+    void OnBackButtonClick();
+    void OnBack() override;
+
+protected:
+    void Turned() override;
+
+private:
+    bool notAgain = false;
+};
+
+class GiftEventPanel : public PictureBook {  // "ShowGoogleCardEventScreen"
+public:
+    static inline bool OneDayHideCheck = false;
+
+    void Show() override;
+    void OnOneDayCheck(bool on) { OneDayHideCheck = on; }
+    void OnURLButtonAction();
+    void OnBack() override;
+};

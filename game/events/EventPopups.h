@@ -1,0 +1,46 @@
+// Small windows that the events share: what became of a try, what was won, a notice.
+#pragma once
+#include "game/items/rewards/Reward.h"
+
+class EventPopUpScreen : public ActiveScreen {
+public:
+    Ref<Image> m_ResultImage;
+    Ref<Text> messageLabel;
+    Ref<Node> cancelButton;  // only where confirming does something
+
+    static void Say(std::string_view message, const char* picture = nullptr, std::function<void()> onConfirm = {});
+    void OnConfirmButton();
+    void OnBackButton() { OnBack(); }
+
+private:
+    std::function<void()> ConfirmButtonAction;
+};
+
+// What was won falls into its places one after the other: ShowRewards(prizes, wonInEvent).
+constexpr const char* wonInEvent = "DynamicMultiImagePopUpPanelForEvent";
+class DynamicMultiImagePopUpPanelForEvent : public ObtainScreen {
+public:
+    void OnFirstFrame() override;
+
+private:
+    Task ItemAnimationShow();
+};
+
+class EventNotice : public ActiveScreen {  // the opener sets its words, pictures and what its buttons do
+public:
+    Ref<Text> labelText;
+    Ref<Node> cancleButton, imageGroupObject;
+    List<Ref<Image>> images;
+    std::vector<std::function<void()>> onClickCancleButton, onClickOkayButton;
+
+    void SetText(std::string_view text);
+    void SetImage(const List<Sprite>& sprites);
+    void SetActiveCancleButton(bool active) { cancleButton->SetActive(active); }
+    void OnClickCancleButton() { Answer(onClickCancleButton); }
+    void OnClickOkayButton() { Answer(onClickOkayButton); }
+
+private:
+    void Answer(const std::vector<std::function<void()>>& reactions);
+};
+
+void ShopForEventItems();  // closes what is open, and opens the mall where they lie

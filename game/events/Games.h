@@ -1,0 +1,42 @@
+// Small games for events to come, which decide nothing yet: a ring of lamps, a wheel that brakes, a ladder.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/core/Game.h"
+
+class RulletGame : public Component {  // a lamp runs six times around
+public:
+    Ref<Node> RulletSlotList;  // in each slot: its lamp, and a holder with its picture
+    List<Ref<Button>> buttonGroup;
+
+    void OnFirstFrame() override;
+    void RulletStart() { StartTask(RulletSpeedAcceleration()); }
+
+private:
+    Task RulletSpeedAcceleration();
+    void buttonSetup(bool bButton);
+};
+
+class EventRoulette : public Component {  // full speed for a second, then it brakes
+public:
+    Ref<Node> wheel;
+    Ref<Button> rollingButton;
+    float initSpeed = 720, brakeSpeed = 240;  // degrees a second, and that much less each second
+
+    void Roll();
+    void OnFrame() override;
+
+private:
+    float currentTime = 0, currentSpeed = 0;
+    bool rolling = false;
+};
+
+class LadderRidingView : public Component {  // lines joined by rungs at random
+public:
+    static constexpr int nAxisX = 5, nAxisY = 5;
+    Ref<Text> DescriptionText, CautionText;
+    Ref<Node> Select_Tab_Group, Reword_Tab_Group, Col_Parent, Col_Line;
+    bool arLadder[nAxisX][nAxisY] = {};
+
+    void OnFirstFrame() override;
+    void SetColLine();
+};

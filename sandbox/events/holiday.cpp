@@ -1,0 +1,18 @@
+// On Sundays everybody bears a sunflower over the head.
+#include "engine/data/Format.h"
+#include "sandbox/events/Running.h"
+
+namespace sandbox {
+
+static void TellSunday(Json& event, const Character&) {
+    constexpr int aDay = 86400, daysOfAWeek = 7;
+    auto now = engine::DateTime::Now();
+    int passed = int((now - now.Date()).TotalSeconds());
+    int until = (daysOfAWeek - now.DayOfWeek()) % daysOfAWeek * aDay - passed;  // below 0: it is Sunday
+    Json period;
+    period["icon"] = "holiday_flower", period["startWaitDate"] = until, period["elseDate"] = until + aDay;
+    event["List"].Add(std::move(period));
+}
+static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .tell = TellSunday});
+
+}  // namespace sandbox
