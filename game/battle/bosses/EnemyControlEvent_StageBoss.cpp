@@ -3,14 +3,12 @@
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/shots/Launch.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
-
-using GameInformation::ForestType;
-using GameInformation::forestType;
 
 RECORD(BossShot, attack, at, step, hand, scale, speed, radius, height, endures, loops)
 FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsSkills, attacks, skillReach, skillSpeed,
@@ -49,14 +47,14 @@ void EnemyControlEvent_StageBoss::OnEnabled() {
 void EnemyControlEvent_StageBoss::OnFirstFrame() {
     EnemyControlEvent::OnFirstFrame();
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
-    ends = forestType == ForestType::DAILYDUNGEON ? dungeonWalls : Vec2{-1e9f, 1e9f};
-    if (forestType == ForestType::OCCUPATION) skillCooldown = 1, beforeSkill = .1f;
-    if (forestType == ForestType::TEMPLE) SetSkillsReady();  // only now it knows in which area it stands
+    ends = Mode::Now().monsters;
+    if (Mode::Now().skillsInTurn) skillCooldown = 1, beforeSkill = .1f;
+    if (Mode::Now().areas) SetSkillsReady();  // only now it knows in which area it stands
 }
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
     bool skill = what.starts_with("Skill"), boss = ForestMonsterType == eMonsterType::Boss;
-    const char* whose = !boss && !skill ? "" : forestType == ForestType::TEMPLE ? "CooperativeBoss" : "StageBoss";
+    const char* whose = !boss && !skill ? "" : Mode::Now().areas ? "CooperativeBoss" : "StageBoss";
     std::string name(what == "Dying" && ComesBack() ? "Teleport" : what);
     return whose + OriginalName + name;
 }
@@ -79,7 +77,7 @@ int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::Whole(0, attack
 
 EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
     if (!HasSkillReady()) return {false, ChooseAttack()};
-    if (forestType == ForestType::OCCUPATION) return {true, turn};
+    if (Mode::Now().skillsInTurn) return {true, turn};
     return {true, Chance::Whole(0, std::max(Skills(), 1) - 1)};
 }
 

@@ -9,6 +9,7 @@
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Scenes.h"
@@ -178,6 +179,6 @@ void Pet_ControlEvent::MoveTreant() {
 bool Pet_ControlEvent::ShowsScene() const {
     using namespace GameInformation;
     auto& stage = GeneratorParent::forestGenerator;
-    return premiumCompanion && Here::Alone() && stage && stage->petCutSceneCanvas && forestType != ForestType::TEMPLE &&
+    return premiumCompanion && Here::Alone() && stage && stage->petCutSceneCanvas && Mode::Now().cutScenes &&
            isAutoPlay() && !Forest3xSpeedOn() && PlayerSaveData::playerSaveData.CompanionSkillCutApply;
 }

@@ -34,7 +34,7 @@ CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnS
 void ControllerScreen::OnFirstFrame() {
     if (m_pAutoRepeat) m_pAutoRepeat->SetActive(Mode::Now().repeats);
     if (autoRepeat && PlayerStamina < 2 * PlayerRequiredStamina) autoRepeat->interactable = false;
-    if (forestType == ForestType::TEMPLE) prevCamera = {0, 4.2f, -10};
+    prevCamera = Mode::Now().eye;
     if (auto canvas = node->Get<Canvas>()) canvas->order = !PartyID.empty() ? 6 : Mode::Now().twoAxes ? 3 : 1;
     for (auto& [key, button] : {std::pair("Space", "Attack"), {"5", "Potion1"}, {"6", "Potion2"}})
         if (Ref<Node> found = node->FindDeep(button)) Input::StandFor(key, found);
@@ -102,7 +102,7 @@ void ControllerScreen::OnAttackClick() {
 bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     auto body = PlayerControlEvent::playerControlEvent();
     if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete) return false;
-    if (forestType == ForestType::TEMPLE && cooperativeDungeonCountTime > 0) return false;
+    if (auto holds = Mode::Now().holds; holds && holds()) return false;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return false;
     return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
 }

@@ -3,20 +3,15 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
-#include "game/core/state/Scenes.h"
-
-using GameInformation::ForestType;
-using GameInformation::forestType;
 
 FIELDS(MiniMap, Component, player)
 FIELDS(Forest_MiniMap, Component)
 
 void MiniMap::OnCreated() { instance = this; }
 void MiniMap::OnFirstFrame() {
-    for (auto small :
-         {ForestType::DAILYDUNGEON, ForestType::EQUIPMENT, ForestType::DESPAIRTOWER, ForestType::OCCUPATION})
-        if (forestType == small) node->SetActive(false);  // there one sees them all
+    if (Mode::Now().oneTile) node->SetActive(false);
 }
 
 // From the camera's middle: as far as four screens lie to each side.

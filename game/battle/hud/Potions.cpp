@@ -165,8 +165,8 @@ void ControllerScreen::ShowPotions() {
 
 static Ref<ForestGenerator> Free() {  // to drink now
     auto stage = GeneratorParent::forestGenerator;
-    bool counting = forestType == ForestType::TEMPLE && cooperativeDungeonCountTime > 0;
-    return stage && stage->entranceComplete && ChatLink::isShow && !counting ? stage : nullptr;
+    auto holds = Mode::Now().holds;
+    return stage && stage->entranceComplete && ChatLink::isShow && !(holds && holds()) ? stage : nullptr;
 }
 
 void ControllerScreen::Drink(int kind) {

@@ -7,6 +7,7 @@
 #include "game/battle/hud/ForestHUDScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -46,11 +47,10 @@ static double Share(float given, double whole) { return given <= 1 ? given * who
 
 void ForestGenerator::UpdateHPMP() {
     constexpr float own = 3, lent = 1;
-    bool alone = forestType != ForestType::DESPAIRTOWER;  // there only companions help
     if (CurHp < 1) return;
     if (CurHp < MaxHp && (monsterNeedTokill > 0 || SceneName == "BossRaid")) {
         double before = CurHp;
-        if (Ticks(hpAddTimer, own) && alone) CurHp += HpRegen;
+        if (Ticks(hpAddTimer, own) && Mode::Now().regenerates) CurHp += HpRegen;
         if (PetAdditionalHpRegenToPlayer > 0 && Ticks(hpBuffAddTimer, lent))
             CurHp += Share(PetAdditionalHpRegenToPlayer, MaxHp);
         CurHp = std::min(CurHp, MaxHp);
@@ -59,7 +59,7 @@ void ForestGenerator::UpdateHPMP() {
     }
     if (CurMp < MaxMp && monsterNeedTokill > 0) {
         float before = CurMp;
-        if (Ticks(mpAddTimer, own) && alone) CurMp += MpRegen;
+        if (Ticks(mpAddTimer, own) && Mode::Now().regenerates) CurMp += MpRegen;
         if (PetAdditionalMpRegenToPlayer > 0 && Ticks(mpBuffAddTimer, lent))
             CurMp += float(Share(PetAdditionalMpRegenToPlayer, MaxMp));
         CurMp = std::min(CurMp, MaxMp);

@@ -189,8 +189,7 @@ void EnemyControlEvent::EnemyFleeAnim(bool right) {
     int far = 5 - Chance::Whole(0, 3);
     rangeToFlee = float(far + Chance::Whole(0, 1)) * (right ? 1.f : -1.f);
     tempPos = root->Position().x + rangeToFlee;
-    if (GameInformation::forestType == GameInformation::ForestType::DAILYDUNGEON)
-        tempPos = Clamp(tempPos, dungeonWalls.x, dungeonWalls.y);
+    tempPos = Clamp(tempPos, Mode::Now().monsters.x, Mode::Now().monsters.y);
 }
 
 void EnemyControlEvent::Flee(const Moment& now) {

@@ -168,9 +168,8 @@ protected:
 
     Ref<Node> root;
     bool ranged = false, newStyle = false;
-    float spread = 0;                              // of its shots' distance, which it draws
-    static constexpr Vec2 dungeonWalls{5, 39.5f};  // of the daily dungeon
-    Vec2 ends{-4, 95};                             // of the stage: beyond them it shoots from its target's other side
+    float spread = 0;         // of its shots' distance, which it draws
+    Vec2 ends{-4, 95};        // of the stage: beyond them it shoots from its target's other side
     float levelWith = .1f;    // where one also walks up and down, it strikes who stands so much higher or lower
     float beforeSkill = .5f;  // seconds for which it leans back
 

@@ -124,7 +124,7 @@ static Ref<Node> Nearest(Vec3 from, const auto& standers, const auto& counts) {
 // In the temple those of the area that is fought for come first.
 static Ref<CooperativeDungeonSpawnPoint> Area() {
     auto stage = GeneratorParent::forestGenerator;
-    if (forestType != ForestType::TEMPLE || !stage) return {};
+    if (!stage) return {};
     for (int i = std::max(templeStageIndex, 0); i < stage->spawnPoints.Count(); i++)
         if (!stage->spawnPoints[i]->IsAllDying()) return stage->spawnPoints[i];
     return {};

@@ -178,17 +178,14 @@ void PlayerController::NoticeStanding() {
 
 void PlayerController::KeepInside() {
     Vec3 at = parent->LocalPosition();
-    auto [left, right] = Mode::Now().walk;
-    if (forestType == ForestType::CHAOSGATE) {  // between castle and portal, over several tiles
-        constexpr float castle = 5, portal = 90;
-        float tile = parent->Position().x - at.x;
-        left = castle - tile, right = portal - tile;
-    }
-    if (float x = std::clamp(at.x, left, right); x != at.x) parent->SetLocalPosition({x, at.y, at.z});
+    const Mode& mode = Mode::Now();
+    float tile = parent->Position().x - at.x;
+    float x = std::clamp(std::clamp(at.x, mode.walk.x, mode.walk.y), mode.field.x - tile, mode.field.y - tile);
+    if (x != at.x) parent->SetLocalPosition({x, at.y, at.z});
 }
 
 bool PlayerController::IsHeld(const ForestGenerator& stage) {
-    if (forestType == ForestType::TEMPLE && cooperativeDungeonCountTime > 0) return true;
+    if (auto holds = Mode::Now().holds; holds && holds()) return true;
     if (stage.isPause) {  // in a party the others play on
         if (!Here::Alone()) Play(CurHp >= 1 ? idle : "[Battle] Dying", CurHp >= 1);
         return true;
@@ -326,6 +323,5 @@ void PlayerController::Play(std::string_view animation, bool looping, float time
 }
 
 void PlayerController::EndAnimation() {
-    bool ends = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;
-    if (ends && monsterNeedTokill < 1) Play(idle, true);
+    if (Mode::Now().restsWhenWon && monsterNeedTokill < 1) Play(idle, true);
 }

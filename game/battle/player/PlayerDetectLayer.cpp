@@ -4,20 +4,18 @@
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/records/TagNames.h"
 #include "game/core/state/Scenes.h"
-
-using GameInformation::ForestType;
-using GameInformation::forestType;
 
 FIELDS(PlayerDetectLayer, Component)
 
 void PlayerDetectLayer::OnTriggerEnter(Shape& other) {
     Node& area = *other.node;
     if (area.Tag() != TagNames::DetectLayer || area.name == "LeftSide" || area.name == "RightSide") return;
-    if (Here::Alone() && forestType == ForestType::DAILYDUNGEON) return area.SetActive(false);
+    if (Here::Alone() && Mode::Now().staysOnTile) return area.SetActive(false);
     auto own = node->Get<PlayerController>();
     if (!Here::Owns(*this) || (!own && Here::Alone())) return;
     auto ground = ScrollingScript::Instance();

@@ -6,6 +6,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Channels.h"
@@ -21,9 +22,7 @@ void PlayerSpawner_Photon::SpawnPet() {
         for (auto& [view, companion] : saved) Return(*stage, companion);
     else
         stage->InitPetSkillSlot();
-    bool wholeStage =
-        forestType == ForestType::FOREST || forestType == ForestType::TEMPLE || forestType == ForestType::DAILYDUNGEON;
-    if (wholeStage && PartyLink::partyState != PartyState::NONE) EnemyStoreData::RestoreAll();
+    if (Mode::Now().remembers && PartyLink::partyState != PartyState::NONE) EnemyStoreData::RestoreAll();
 }
 
 void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& companion) {

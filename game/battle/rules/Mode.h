@@ -40,6 +40,26 @@ struct Mode {
     Vec2 walk{-1e9f, 1e9f};    // where the character may go on its tile
     void (*left)() = nullptr;  // on every way out: tells who must know
 
+    // --- Its field
+    std::string (*land)() = nullptr;     // begins the names of its tiles' pictures, "8_"; none: of the chosen map
+    void (*build)(Node& row) = nullptr;  // puts what only it has onto the first row of tiles
+    bool endless = false;                // what lies behind comes in front
+    bool oneTile = false;                // one sees all of it, and needs no map
+    bool staysOnTile = false;            // who is alone there never changes to the next one
+    Vec2 field{-1e9f, 1e9f};             // where the character may go, in the world
+    Vec2 monsters{-1e9f, 1e9f};          // where its monsters flee and charge
+    float (*place)(int posToPlayer) = nullptr;  // where they come; none: so far from the player
+    Vec3 eye{0, 3.5f, 0};                       // of the camera, before and after a skill
+
+    // --- Who fights there
+    bool (*holds)() = nullptr;  // it has not begun yet: nobody may act
+    bool areas = false;         // monsters keep to areas, and who has fallen rises where he came in
+    bool remembers = false;     // a party's monsters are kept while the line is lost
+    bool regenerates = true;    // the character does by itself, else only companions help
+    bool cutScenes = true;      // companions' skills may have one
+    bool skillsInTurn = false;  // strong monsters use one each second
+    bool restsWhenWon = false;  // the character stands still then
+
     static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too
     static bool Add(Mode mode);
 

@@ -11,6 +11,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/RoomRecords.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -49,7 +50,7 @@ void EnemyInfo::Init(const Values& data) {
     monster->enemyAttackSpeedTimescale = Exactly<float>(data.at(9));
     m_nSiegeType = Exactly<int>(data.at(10));
     EventPoints = Exactly<int>(data.at(11)), ExperienceBonus = Exactly<int>(data.at(12));
-    if (forestType == ForestType::TEMPLE && data.size() > 20) Reside(data);
+    if (Mode::Now().areas && data.size() > 20) Reside(data);
     if (data.size() == 14 || data.size() == 22)  // back after a lost connection
         tempEnemyHp = prevHP = Exactly<double>(data.back());
 }

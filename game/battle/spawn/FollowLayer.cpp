@@ -2,10 +2,8 @@
 
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ScrollingScript.h"
-#include "game/core/state/Scenes.h"
-
-using GameInformation::ForestType;
 
 static Vec3 PlayerAt() {
     auto player = PlayerControllerParent::GetController();
@@ -13,19 +11,8 @@ static Vec3 PlayerAt() {
 }
 
 static float SelectMonsterPos(int posToPlayer) {
-    switch (GameInformation::forestType) {
-        case ForestType::CHAOSGATE:
-            return 92 + Random(-5.f, 5.f);
-        case ForestType::DAILYDUNGEON:
-        case ForestType::EQUIPMENT:
-        case ForestType::DESPAIRTOWER:
-        case ForestType::OCCUPATION:
-            return 25;
-        case ForestType::TEMPLE:
-            return float(posToPlayer) - 103;
-        default:
-            return PlayerAt().x + float(posToPlayer);
-    }
+    auto place = Mode::Now().place;
+    return place ? place(posToPlayer) : PlayerAt().x + float(posToPlayer);
 }
 
 static Ref<Node> Tile(int pos, std::string_view layerName) {

@@ -3,6 +3,7 @@
 #include "engine/world/Shape.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ScrollingScript.h"
@@ -32,8 +33,8 @@ Task EnemyIndicatorSpawner::IndicatorAction() {
 
 void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() != TagNames::DetectLayer || forestType == ForestType::BOSSRAID || !Here::Leads()) return;
-    if (forestType == ForestType::TEMPLE) return;  // it belongs to its room
-    if (forestType == ForestType::DAILYDUNGEON) {
+    if (Mode::Now().areas) return;
+    if (Mode::Now().staysOnTile) {
         auto number = other.node->Get<MapNumberObject>();
         if (Here::Alone() || (number && number->MapNumberID != 2)) return other.node->SetActive(false);
     }

@@ -131,7 +131,9 @@ Mode ForestGenerator_Strip::Like(ForestType type) {
             .spawner = "EnemySpawn_DailyDungeon",
             .camera = PlayerController_Camera::New<StripCamera, 18.f, 26.4f>,
             .speedButtons = false,
-            .walk = {-25.73f, 20.60262f}};
+            .walk = {-25.73f, 20.60262f},
+            .oneTile = true,
+            .place = [](int) { return 25.f; }};
 }
 
 // The player begins at the near end of its tile.

@@ -64,4 +64,7 @@ private:
 static const bool here = Mode::Add({.type = ForestType::FOREST,
                                     .core = Mode::New<ForestGenerator_Forest>,
                                     .spawner = "EnemySpawn_Forest",
-                                    .repeats = true});
+                                    .repeats = true,
+                                    .endless = true,
+                                    .remembers = true,
+                                    .restsWhenWon = true});

@@ -1,10 +1,9 @@
 #include "game/battle/stage/Forest_BackgroundScroll.h"
 
 #include "engine/data/Format.h"
-#include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ScrollingScript.h"
-#include "game/core/records/DailyDungeonData.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -19,37 +18,15 @@ static int LandOf(const std::string& map) {  // "Map12" is the twelfth
 }
 
 static std::string Prefix() {
-    constexpr int days[] = {8, 9, 10, 1, 11, 6}, equipment = 8;
-    if (SceneName == "ForestBoss") return "BossMap1 Graveyard ";
-    switch (forestType) {
-        case ForestType::TEMPLE:
-        case ForestType::BOSSRAID:
-        case ForestType::BATTLETOWER:
-        case ForestType::DESPAIRTOWER:
-        case ForestType::OCCUPATION:
-            return "Temple";
-        case ForestType::EQUIPMENT:
-            return std::to_string(equipment) + "_";
-        case ForestType::DAILYDUNGEON:
-            return std::to_string(days[std::clamp(DailyDungeonData::Instance().selectDay, 1, 6) - 1]) + "_";
-        default:
-            return std::to_string(LandOf(map)) + "_";
-    }
-}
-
-static void BuildChaosGate(Node& row) {
-    for (auto [name, x] : {std::pair("ChaosGate Castle", 4.f), {"ChaosGate Map", 64.2f}, {"ChaosGate_Portal", 95.f}})
-        if (auto pattern = Templates::Find(name)) {
-            Ref<Node> built = pattern->Copy(&row);
-            built->SetLocalPosition({x, 0, 0});
-            built->SetActive(true);
-        }
+    if (auto land = Mode::Now().land) return land();
+    bool raid = forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
+    return raid ? "Temple" : std::to_string(LandOf(map)) + "_";
 }
 
 void Forest_BackgroundScroll::OnFirstFrame() {
     auto ground = ScrollingScript::Instance();
     if (!ground) return;
-    if (forestType == ForestType::CHAOSGATE) BuildChaosGate(*ground->FirstLayer);
+    if (auto build = Mode::Now().build) build(*ground->FirstLayer);
     std::string prefix = Prefix();
     bool boss = prefix.starts_with("BossMap"), temple = boss || prefix == "Temple";
     auto& rows = ground->layer;

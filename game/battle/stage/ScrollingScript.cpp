@@ -2,10 +2,8 @@
 
 #include "engine/ui/Camera.h"
 #include "engine/world/Shape.h"
+#include "game/battle/rules/Mode.h"
 #include "game/core/state/Scenes.h"
-
-using GameInformation::ForestType;
-using GameInformation::forestType;
 
 FIELDS(MapNumberObject, Component, MapNumberID, tagPlayer, tagPet)
 FIELDS(ScrollingScript, Component, value, BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer)
@@ -27,9 +25,8 @@ void ScrollingScript::OnCreated() {
 }
 
 void ScrollingScript::OnFrame() {
-    bool endless = forestType == ForestType::FOREST || forestType == ForestType::NONE;
     auto camera = Camera::Main();
-    if (!endless || !camera || layer.FirstLayer.Count() < 2) return;
+    if (!Mode::Now().endless || !camera || layer.FirstLayer.Count() < 2) return;
     Box sees = camera->Sees();
     auto edge = [&](int tile, float side) { return layer.FirstLayer[tile]->Position().x + side * value / 2; };
     if (edge(layer.FirstLayer.Count() - 1, -1) < sees.right)

@@ -9,6 +9,7 @@
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/shots/EnemyBullet.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ForestStageClear.h"
@@ -80,8 +81,8 @@ void ForestGenerator::Revive() {
     if (hud) hud->node->SetActive(true);
     Ref<Node> root = player->parent;
     Vec3 fell = player->node->Position();
-    root->SetPosition(forestType == ForestType::TEMPLE ? PlayerSpawner_Photon::templeSpawnPosition
-                                                       : Vec3(fell.x, fell.y, root->Position().z));
+    root->SetPosition(Mode::Now().areas ? PlayerSpawner_Photon::templeSpawnPosition
+                                        : Vec3(fell.x, fell.y, root->Position().z));
     player->node->SetLocalPosition({});
     Here::Tell(*player, "PlayerResetPosition", {root->Position(), player->parentPhotonView->id});
     if (Vec3 scale = root->LocalScale(); scale.x < 0) {

@@ -29,6 +29,7 @@ struct ChaosGateData {
     bool m_bLuluSpawn = false;
     int m_nRewardLulu = 0, m_nRewardGoldLulu = 0, m_nLuluSpawnCount = 0;
     float m_fTime = 0;        // seconds that it lasted
+    List<int> fallen;         // of each kind in the table of monsters
     bool isAccepted = false;  // the server lets it begin
     List<tagRewardsInfo> m_listRewards;
 
@@ -44,6 +45,6 @@ struct ChaosGateData {
         for (int* count : {&m_nChaosGatePoint, &m_nCurWave, &m_nCurChaosKill, &m_nReachWave, &m_nRewardLulu,
                            &m_nRewardGoldLulu, &m_nLuluSpawnCount})
             *count = 0;
-        m_listRewards.clear();
+        m_listRewards.clear(), fallen.clear();
     }
 };

@@ -1,4 +1,5 @@
 // The chaos gate: monsters come without an end, for points, until the player falls.
+#include "engine/template/Templates.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemySpawn.h"
@@ -37,6 +38,19 @@ public:
         driver.End(false);
     }
 
+    Task MonsterDying(float timeAnim, Ref<Node> monster) override {
+        std::string name = monster->Parent()->name;
+        name.resize(std::min(name.size(), name.find("(Clone)")));
+        int kind = -1;  // some begin with more than the table's name
+        for (int i = 0; i < MonsterNameSpawn.Count(); i++)
+            if (name.ends_with(MonsterNameSpawn[i]) &&
+                (kind < 0 || MonsterNameSpawn[i].size() > MonsterNameSpawn[kind].size()))
+                kind = i;
+        run.fallen.resize(MonsterNameSpawn.size());
+        if (kind >= 0) run.fallen[kind]++;
+        return ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);
+    }
+
     void AddEventPoint(int nPoint) override {
         run.m_nChaosGatePoint += nPoint;
         run.m_nReachWave = ++run.m_nCurChaosKill / ChaosGateData::killsOfAWave;
@@ -72,8 +86,23 @@ private:
     ChaosGateData& run = ChaosGateData::Instance();
 };
 
+// Castle and portal, between which all happens.
+static void Build(Node& row) {
+    auto put = [&](Ref<Node> pattern, float x) {
+        if (!pattern) return;
+        Ref<Node> built = pattern->Copy(&row);
+        built->SetLocalPosition({x, 0, 0});
+        built->SetActive(true);
+    };
+    put(Templates::Find("ChaosGate Castle"), 4), put(Templates::Find("ChaosGate Map"), 64.2f);
+    put(Templates::Find("ChaosGate_Portal"), 95);
+}
+
 static const bool here = Mode::Add({.type = ForestType::CHAOSGATE,
                                     .core = Mode::New<ForestGenerator_ChaosGate>,
                                     .spawner = "EnemySpawn_ChaosGate",
                                     .camera = PlayerController_Camera::New<StripCamera, 4.95f, 86.2f>,
-                                    .speedButtons = false});
+                                    .speedButtons = false,
+                                    .build = Build,
+                                    .field = {5, 90},
+                                    .place = [](int) { return 92 + Random(-5.f, 5.f); }});

@@ -126,5 +126,7 @@ private:
 static const bool here = [] {
     Mode mode = ForestGenerator_Strip::Like(ForestType::DESPAIRTOWER);
     mode.core = Mode::New<DespairTowerGenerator>, mode.spawner = "EnemySpawn_DespairTower";
+    mode.land = [] { return std::string("Temple"); };
+    mode.regenerates = false;
     return Mode::Add(mode);
 }();

@@ -65,5 +65,6 @@ protected:
 static const bool here = [] {
     Mode mode = ForestGenerator_Strip::Like(ForestType::EQUIPMENT);
     mode.core = Mode::New<EquipmentDungeonGenerator>;
+    mode.land = [] { return std::string("8_"); };
     return Mode::Add(mode);
 }();

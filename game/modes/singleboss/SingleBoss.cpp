@@ -243,4 +243,6 @@ static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .speedButtons = false,
                                     .countsDown = true,
                                     .target = Target,
-                                    .left = ForestGenerator_SingleBoss::Left});
+                                    .left = ForestGenerator_SingleBoss::Left,
+                                    .land = [] { return std::string("BossMap1 Graveyard "); },
+                                    .endless = true});

@@ -186,4 +186,12 @@ static const bool here = Mode::Add({.type = ForestType::TEMPLE,
                                     .sickens = false,
                                     .flees = false,
                                     .speedButtons = false,
-                                    .rangedDistance = 2});
+                                    .rangedDistance = 2,
+                                    .land = [] { return std::string("Temple"); },
+                                    .place = [](int posToPlayer) { return float(posToPlayer) - 103; },
+                                    .eye = {0, 4.2f, -10},
+                                    .holds = [] { return cooperativeDungeonCountTime > 0; },
+                                    .areas = true,
+                                    .remembers = true,
+                                    .cutScenes = false,
+                                    .restsWhenWon = true});

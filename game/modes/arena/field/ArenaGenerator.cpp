@@ -238,4 +238,5 @@ static const bool here = Mode::Add({.scene = "ArenaField",
                                     .uncut = true,
                                     .speedButtons = false,
                                     .potions = false,
-                                    .countsDown = true});
+                                    .countsDown = true,
+                                    .endless = true});
