@@ -74,6 +74,7 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     Hands::WaitToSee("ChaosGateClearPanel");
     EXPECT_LT(castle->m_nHP, 1) << "monsters have gone for it";
     Hands::WaitFor("what it was worth", [&] { return playerGold > gold; });
+    EXPECT_TRUE(Node::FindActive("ChaosGateClearPanel/Kind1")) << "who has fallen";
     Home();
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate");
     Hands::WaitToSee("ChaosGateStartPanel");
@@ -181,14 +182,18 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     Home();
 }
 
-TEST_F(Dungeons, TheArmouryIsLeftWithAPiece) {
+TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
+    constexpr int key = 733;
     PlayAs("rich");
-    auto pieces = [&] { return sandbox::Belongings::Of(servers.store, Character()).pieces.size(); };
-    std::size_t before = pieces();
+    auto own = [&] { return sandbox::Belongings::Of(servers.store, Character()); };
+    auto before = own();
+    servers.game.troubles = {{"equipmentDungeonUseItem", sandbox::Fault::CutShort},
+                             {"equipmentDungeonReward", sandbox::Fault::CutShort}};
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
     Hands::Tap("EquipmentDungeonStartPanel/Start");
     Win("EquipmentDungeonClearPanel");
-    EXPECT_EQ(pieces(), before + 1);
+    EXPECT_EQ(own().pieces.size(), before.pieces.size() + 1);
+    EXPECT_EQ(own().Held(key), before.Held(key) - 1);
     Hands::WaitFor("its card", [] { return Node::FindActive("Card0") || Node::FindActive("Card1"); });
     Hands::Tap(Node::FindActive("Card0") ? "Card0" : "Card1");
     Home();
@@ -198,9 +203,11 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     PlayAs("rich");
     auto floor = [&] { return sandbox::Counters::Of(servers.store, Character())["tower"]; };
     int before = floor();
+    servers.game.troubles = {{"useItemAndMonsterInfo", sandbox::Fault::CutShort}};
     Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
     Win("DespairTowerClearPanel");
     EXPECT_EQ(floor(), before + 1);
+    EXPECT_EQ(sandbox::Counters::Of(servers.store, Character())["today/tower"], 1) << "one entry";
     Home();
     Hands::Tap("showHUDToggle"), Hands::Tap("Despair");
     Hands::WaitToSee("DespairTowerPanel");

@@ -60,12 +60,16 @@ private:
 
 class ChaosGateClearScreen : public FightResult {
 public:
-    List<Ref<Text>> counters;  // time, kills, waves, points, gold
-    Ref<Text> grade;
-    Ref<Node> ReapetCheckPanel;
+    List<Ref<Text>> counters;  // time, best combo, kills, waves, points, gold
+    Ref<Text> grade, playerName, playerLevel;
+    Ref<Image> playerImage;
+    Ref<Slider> playerSlider;  // experience
+    Ref<Node> ReapetCheckPanel, monsterDetail, arrowButton;
 
     static const char* GetScore(int waves);
     void OnStopReapetButtonClick();
+    void OnLeftArrowButtonClick() { Turn(-1); }
+    void OnRightArrowButtonClick() { Turn(1); }
     void Show() override;
 
 protected:
@@ -73,4 +77,7 @@ protected:
 
 private:
     Task ShowRun();
+    void ShowPlayer();
+    void Turn(int by);
+    int slotCounter = 0;  // the first kind on show
 };

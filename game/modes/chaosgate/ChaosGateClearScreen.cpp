@@ -1,11 +1,15 @@
 // How far one came at the gate, and what that has brought.
 #include "engine/data/Format.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/records/DailyDungeonData.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Monsters.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/Ways.h"
 #include "game/modes/chaosgate/ChaosGate.h"
@@ -14,8 +18,9 @@
 
 using namespace GameInformation;
 
-FIELDS(ChaosGateClearScreen, FightResult, counters, grade, ReapetCheckPanel)
-CALLS(ChaosGateClearScreen, OnStopReapetButtonClick)
+FIELDS(ChaosGateClearScreen, FightResult, counters, grade, playerName, playerLevel, playerImage, playerSlider,
+       ReapetCheckPanel, monsterDetail, arrowButton)
+CALLS(ChaosGateClearScreen, OnStopReapetButtonClick, OnLeftArrowButtonClick, OnRightArrowButtonClick)
 
 const char* ChaosGateClearScreen::GetScore(int waves) {
     constexpr const char* grades[] = {"F", "E", "D", "C", "B", "A", "S", "SS", "SSS"};
@@ -25,19 +30,56 @@ const char* ChaosGateClearScreen::GetScore(int waves) {
 void ChaosGateClearScreen::Show() {
     FightResult::Show();
     ReapetCheckPanel->SetActive(false);
+    ShowPlayer(), Turn(0);
     StartTask(ShowRun());
+}
+
+void ChaosGateClearScreen::ShowPlayer() {
+    playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
+    playerName->text = FinalUsername, playerLevel->text = "LV " + std::to_string(PlayerLevel);
+    double needed = PlayerLevel < RequiredExp.Count() ? RequiredExp[PlayerLevel] : 0;
+    playerSlider->SetValue(needed > 0 ? Clamp01(float(double(Expirience) / needed)) : 0);
+}
+
+// Who has fallen, four kinds at a time.
+void ChaosGateClearScreen::Turn(int by) {
+    const List<int>& fallen = ChaosGateData::Instance().fallen;
+    List<int> kinds;
+    for (int kind = 0; kind < std::min(fallen.Count(), MonsterNameSpawn.Count()); kind++)
+        if (fallen[kind]) kinds.Add(kind);
+    int rows = monsterDetail->ChildCount();
+    slotCounter = std::clamp(slotCounter + by, 0, std::max(0, kinds.Count() - rows));
+    arrowButton->SetActive(kinds.Count() > rows);
+    for (int row = 0; row < rows; row++) {
+        Node& line = *monsterDetail->Child(row);
+        bool some = slotCounter + row < kinds.Count();
+        line.SetActive(some);
+        if (!some) continue;
+        int kind = kinds[slotCounter + row], count = fallen[kind];
+        std::string name = MonsterNameSpawn[kind];
+        std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
+        line.Find("Icon")->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
+        line.Find("Count")->Get<Text>()->text = std::to_string(count);
+        line.Find("Name")->Get<Text>()->text = Localization::Localize(name);
+        int points = kind < MonsterEventPoints.Count() ? MonsterEventPoints[kind] : 0;
+        line.Find("Points")->Get<Text>()->text = "+" + std::to_string(count * points) + " Pts";
+    }
 }
 
 Task ChaosGateClearScreen::ShowRun() {
     constexpr float toRead = 5;
     ChaosGateData& run = ChaosGateData::Instance();
     auto gold = PlayerGold();
+    auto stage = GeneratorParent::forestGenerator;
     TaskHandle reported = CoroutineHandler::Instance()->RunCoroutine(ServerFunction::ChaosGate().ChaosGateClear());
     grade->text = GetScore(run.m_nCurChaosKill / 5);
     co_await Until([&] { return !reported.Running(); });
     const std::string told[] = {TimeSpan::FromSeconds(run.m_fTime).ToString("hh\\:mm\\:ss"),
-                                std::to_string(run.m_nCurChaosKill), std::to_string(run.m_nReachWave),
-                                std::to_string(run.m_nChaosGatePoint), std::to_string(PlayerGold() - gold)};
+                                std::to_string(stage ? stage->maxCombo : 0),
+                                std::to_string(run.m_nCurChaosKill),
+                                std::to_string(run.m_nReachWave),
+                                std::to_string(run.m_nChaosGatePoint),
+                                std::to_string(PlayerGold() - gold)};
     for (int i = 0; i < std::min(counters.Count(), int(std::size(told))); i++) {
         counters[i]->text = told[i];
         counters[i]->node->Parent()->SetActive(true);

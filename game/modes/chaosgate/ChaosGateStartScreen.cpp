@@ -88,6 +88,9 @@ int ChaosGateStartScreen::GetWeekOfMonth(DateTime date) {  // weeks begin on Sun
 
 static std::string MonthText(DateTime date) { return Localization::Localize(std::to_string(date.Month()) + "Mon"); }
 static std::string DayText(int day) { return Format(Localization::Localize("M{0}Day"), day); }
+static std::string DateText(DateTime date) {
+    return Format(Localization::Localize("month_day_text"), MonthText(date), DayText(date.Day()));
+}
 
 void ChaosGateStartScreen::SetWeeklyText() {
     constexpr int wednesday = 3, days = 7;
@@ -95,8 +98,7 @@ void ChaosGateStartScreen::SetWeeklyText() {
     DateTime start = now.Date().AddDays(-((now.DayOfWeek() - wednesday + days) % days)), last = start.AddDays(days - 1);
     weeklyText1->text =
         MonthText(start) + " " + Localization::Localize("Week_" + std::to_string(GetWeekOfMonth(start)));
-    weeklyText2->text =
-        Format("{0} {1} ~ {2} {3}", MonthText(start), DayText(start.Day()), MonthText(last), DayText(last.Day()));
+    weeklyText2->text = DateText(start) + " ~ " + DateText(last);
     TimeSpan left = start.AddDays(days) - now + TimeSpan::FromSeconds(59);  // the minute that runs counts
     leftTimeText->text = (left.Days() ? DayText(left.Days()) + " " : "") + left.ToString("hh\\:mm");
 }
