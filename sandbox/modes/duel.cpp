@@ -52,6 +52,16 @@ std::string Joined(const std::vector<std::string>& lists) {
     return all;
 }
 
+// So strong that it takes half a minute, for whoever asks.
+Stats Fair(const Character& asker, const Character& other, double strength, double blows) {
+    constexpr double ofHealth = 1 / 50., least = .85, most = 1.15;
+    Stats own = StatsOf(asker), fair = StatsOf(other);
+    double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * ofHealth * strength;
+    fair.hp = blows * attack * strength, fair.defense = attack / 4;
+    fair.attackMin = own.defense + hurts * least, fair.attackMax = own.defense + hurts * most;
+    return fair;
+}
+
 struct Fighter {
     Character who;
     Stats stats;
@@ -116,9 +126,10 @@ std::string Companions(const Belongings& own, int lists) {
 void TellOpponents(ScriptCall& call, bool characters, bool companions) {
     Character own = Players::Playing(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
+    const double blows = companions ? 14 : 37;  // companions strike, too
     std::vector<Fighter> all;
     for (auto& one : Near(call.store, own, record.lists))
-        all.push_back({one, StatsOf(one), RecordOf(call.store, one).points});
+        all.push_back({one, Fair(own, one, .9 + .1 * double(all.size()), blows), RecordOf(call.store, one).points});
     call.plain = Basic(all);
     if (characters) call.plain += "*" + Bonus(all);
     if (companions) call.plain += "*" + Companions(Belongings::Of(call.store, own), record.lists);
@@ -189,10 +200,11 @@ SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {
 // What the game tells of points and class is not believed. Each result begins the next duel with the same opponent.
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class", "") {
     constexpr int moved = 10;
+    constexpr double soonest = 2;  // nobody has fallen before
     Character own = Players::Playing(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
     call.plain = "1";
-    if (!Entry::End(call, own, "duel")) return;
+    if (Entry::End(call, own, "duel") < soonest) return;
     Entry::Begin(call, own, "duel");
     int before = record.points;
     record.points = std::max(0, before + (call.Field("result") == "WIN" ? moved : -moved));

@@ -6,10 +6,10 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
-#include "game/net/CharacterData.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/modes/Ways.h"
+#include "game/net/CharacterData.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/ScreenNames.h"
@@ -47,7 +47,7 @@ Duelist Duelist::Own() {
         if (slot.petItemData && slot.petItemData->itemID) {
             const PetItem& pet = *slot.petItemData;
             own.companions.Add({pet.petName, pet.petType, int(pet.petGrade), pet.petLevel, pet.MaxHP(), pet.AttackMin(),
-                                pet.AttackMax(), pet.Defense()});
+                                pet.AttackMax(), pet.Defense(), pet.petSkillTime});
         }
     return own;
 }
@@ -80,7 +80,8 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
             auto told = [&](int list) { return sections[sections.Count() - 1][list][pet]; };
             if (!told(1).empty())
                 one.companions.Add({told(1), told(10), ParseInt(told(3)), ParseInt(told(9)), ParseDouble(told(6)),
-                                    ParseDouble(told(4)), ParseDouble(told(5)), ParseDouble(told(7))});
+                                    ParseDouble(told(4)), ParseDouble(told(5)), ParseDouble(told(7)),
+                                    float(ParseDouble(told(13)))});
         }
         all.Add(std::move(one));
     }
@@ -102,7 +103,8 @@ List<Duelist> PVPDataHandler::ReadAnybody(const std::string& answer, const DuelK
         for (int pet = at + 5; kind.companions && pet < at + 5 + companionsEach; pet++) {
             auto grade = std::ranges::find(grades, values[pet + companionsEach]);
             if (!values[pet].empty())
-                one.companions.Add({.name = values[pet], .grade = grade == std::end(grades) ? 1 : int(grade - grades) + 1});
+                one.companions.Add(
+                    {.name = values[pet], .grade = grade == std::end(grades) ? 1 : int(grade - grades) + 1});
         }
         all.Add(std::move(one));
     }
@@ -125,7 +127,7 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
         for (int i = 0; i < told[0].Count(); i++)
             found.companions.Add({told[0][i], told[9][i], ParseInt(told[2][i]), ParseInt(told[8][i]),
                                   ParseDouble(told[5][i]), ParseDouble(told[3][i]), ParseDouble(told[4][i]),
-                                  ParseDouble(told[6][i])});
+                                  ParseDouble(told[6][i]), float(ParseDouble(told[12][i]))});
     });
     if (!whole) co_return void(DynamicErrorScreen::Say("Error Data Sync"));
     opponent = found;

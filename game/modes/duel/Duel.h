@@ -19,6 +19,7 @@ struct DuelCompanion {
     std::string name, type;
     int grade = 1, level = 1;
     double hp = 1, attackMin = 1, attackMax = 1, defense = 0;
+    float skillTime = 0;  // seconds that fill its gauge
 };
 struct Duelist {
     std::string name, id, reputation;

@@ -90,8 +90,7 @@ Task DuelListScreen::ShowAnybody() {
     const DuelKind& kind = *DuelKind::Now();
     if (!*kind.anybody) co_return;
     auto answer = std::make_shared<std::string>();
-    co_await OlderRequest::Post(kind.anybody,
-                                {{"getlevel", std::to_string(PlayerLevel)}, {"getname", FinalUsername}},
+    co_await OlderRequest::Post(kind.anybody, {{"getlevel", std::to_string(PlayerLevel)}, {"getname", FinalUsername}},
                                 [answer](const std::string& text) { *answer = text; });
     if (answer->empty()) co_return;
     if (answer->size() == 1)
@@ -176,23 +175,33 @@ void DuelConfirmScreen::OnStartButtonClick() {
 
 // --- While they fight
 
+static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
+    auto fill = [&](const char* bar, double now, double most) {
+        if (auto image = slot.FindDeep(bar)) image->Get<Image>()->SetFillAmount(float(most > 0 ? now / most : 0));
+    };
+    auto say = [&](const char* label, const std::string& words) {
+        if (auto text = slot.FindDeep(label)) text->Get<Text>()->text = words, text->Get<Text>()->rich = false;
+    };
+    double hp = std::max(0., fighter.hp);
+    slot.SetActive(true);
+    fill("Hp", hp, fighter.maxHp), fill("Mp", fighter.mp, fighter.maxMp),
+        fill("Gauge", fighter.gauge, fighter.skillTime);
+    say("HpLeft", ToText(std::ceil(hp)) + " / " + ToText(std::ceil(fighter.maxHp)));
+    say("MpLeft", std::to_string(fighter.mp) + " / " + std::to_string(fighter.maxMp));
+    say("Name", fighter.name), say("Level", std::to_string(fighter.level));
+    slot.FindDeep("Icon")->Get<Image>()->sprite =
+        fighter.kind == PVP_Controller::Companion ? Sprites::Find("peticonbundle", fighter.name) : Face(fighter.gender);
+    for (int star = 1; star <= fighter.grade; star++)
+        if (auto mark = slot.FindDeep("Star" + std::to_string(star))) mark->SetActive(true);
+}
+
 void PVPHUDScreen::OnFrame() {
     auto duel = PVP_Generator::Instance();
     if (!duel) return;
-    for (auto& fighter : duel->fighters) {
-        Ref<Node> slot =
-            fighter ? node->FindDeep("Side" + std::to_string(fighter->side) + "Slot" + std::to_string(fighter->place))
-                    : Ref<Node>();
-        if (!slot) continue;
-        slot->SetActive(true);
-        slot->FindDeep("Hp")->Get<Image>()->SetFillAmount(float(std::max(0., fighter->hp / fighter->maxHp)));
-        if (auto name = slot->FindDeep("Name"))
-            name->Get<Text>()->text = fighter->name, name->Get<Text>()->rich = false;
-        slot->FindDeep("Level")->Get<Text>()->text = std::to_string(fighter->level);
-        slot->FindDeep("Icon")->Get<Image>()->sprite = fighter->kind == PVP_Controller::Companion
-                                                           ? Sprites::Find("peticonbundle", fighter->name)
-                                                           : Face(fighter->gender);
-    }
+    for (auto& fighter : duel->fighters)
+        if (fighter)
+            if (auto slot = node->FindDeep(Format("Side{0}Slot{1}", fighter->side, fighter->place)))
+                ShowFighter(*slot, *fighter);
 }
 
 // --- The result

@@ -4,6 +4,8 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "game/battle/effects/DamageTexts.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/rules/Pool.h"
 #include "game/core/formulas/GameFormulas.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/modes/duel/PVP_Generator.h"
@@ -36,7 +38,29 @@ void PVP_Controller::Face(Vec3 at) {  // as made they look to the left
     if (apart != 0) figure->flipX = apart > 0;
 }
 
+// Companions have sounds of their own, characters one of several voices.
+void PVP_Controller::Cry(const char* companions, const char* characters, int voices) {
+    SoundManager::PlaySFX(kind == Companion
+                              ? name + companions
+                              : (gender ? "FemaleS_" : "MaleS_") + (characters + std::to_string(Random(1, voices))));
+}
+
+void PVP_Controller::ShowSkill(const std::string& skill) {
+    SoundManager::PlaySFX(skill);
+    if (!Templates::Find(skill + " Skill")) return;
+    Ref<Node> effect = Pool::Take(skill + " Skill");
+    effect->FindDeep("Parts")->SetLocalScale({figure->flipX ? 1.f : -1.f, 1, 1});
+    effect->SetParent(node, false);
+    effect->SetLocalPosition({0, 0, -.05f});
+    effect->SetActive(true);
+    effect->Get<HitEffectsTimer>()->HideIn(Length("[Skill] " + skill));
+}
+
 void PVP_Controller::OnFirstFrame() { Begin(); }
+void PVP_Controller::OnFrame() {
+    auto duel = PVP_Generator::Instance();
+    if (duel && !duel->isOver && Stands()) gauge = std::min(gauge + Time::delta, skillTime);
+}
 void PVP_Controller::Begin() {
     figure = node->GetInChildren<SkeletonAnimation>();
     home = node->Position();
@@ -59,6 +83,7 @@ Task PVP_Controller::Fight() {
             co_await NextFrame();
             continue;
         }
+        if (gauge >= skillTime) gauge = 0;
         while (!shoots && target && !duel->isOver && !StepTo(BesideTarget())) co_await NextFrame();
         if (!target || duel->isOver) continue;
         Face(target->node->Position());
@@ -116,8 +141,8 @@ Task PVP_Controller::Strike() {
     }
     attacking = true, casting = skill;
     Play(motion, pace);
-    if (kind != Companion)
-        SoundManager::PlaySFX((gender ? "FemaleS_Attack0" : "MaleS_Attack0") + std::to_string(Random(1, 4)));
+    skill ? Cry("Skill", "Battle0", 6) : Cry(motion.c_str(), "Attack0", 4);
+    if (skill) ShowSkill(skill->name);
     float length = Length(motion) / pace;
     co_await Seconds(length / 2);
     if (shoots)
@@ -140,9 +165,10 @@ void PVP_Controller::Struck(PVP_Controller& by, bool bySkill) {
                       : critical ? "CritDamage"
                                  : "NormalColor");
     if (auto effect = node->FindDeep("HitEffect")) effect->SetActive(false), effect->SetActive(true);
-    if (kind != Companion)
-        SoundManager::PlaySFX((gender ? "FemaleS_Hit0" : "MaleS_Hit0") + std::to_string(Random(1, 3)));
+    duel->Shake();
+    if (Stands()) Cry("Hit", "Hit0", 3);
     if (!Stands()) {
+        if (kind == Companion) SoundManager::PlaySFX(name + "Dying");
         act.Stop();
         Release();
         Play(Own().dying);

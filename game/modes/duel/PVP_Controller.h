@@ -12,9 +12,10 @@ public:
     };
 
     std::string name;
-    int side = 1, place = 4, gender = 0, level = 1, mp = 0, dexterity = 0;
+    int side = 1, place = 4, gender = 0, level = 1, grade = 0, mp = 0, maxMp = 0, dexterity = 0;
     double hp = 1, maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
-    bool shoots = false;  // from where it stands
+    bool shoots = false;             // from where it stands
+    float skillTime = 0, gauge = 0;  // seconds; companions cast nothing here, it only fills
     List<Skill> skills;
     Vec3 home;
     Ref<PVP_Controller> target, hitter;  // whom it strikes, and who alone can hurt it
@@ -23,12 +24,15 @@ public:
     void Begin();
     void Struck(PVP_Controller& by, bool bySkill);
     void OnFirstFrame() override;
+    void OnFrame() override;
 
 private:
     struct Way;
     const Way& Own() const;
     void Play(const std::string& motion, float pace = 1, bool loop = false);
     void Face(Vec3 at);
+    void Cry(const char* companions, const char* characters, int voices);
+    void ShowSkill(const std::string& skill);
     Task Enter();
     Task Fight();
     Task Reel();

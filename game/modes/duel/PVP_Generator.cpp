@@ -8,6 +8,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "game/battle/older/CameraEffects.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
@@ -40,7 +41,7 @@ void PVP_Generator::OnFirstFrame() {
 }
 
 Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& skeleton) {
-    constexpr Vec3 places[] = {{8, -6, 0}, {10, -4.6f, 1}, {8, -3.2f, 2}, {10, -1.8f, 3}, {5.5f, -4.4f, .5f}};
+    constexpr Vec3 places[] = {{8, -6.6f, 0}, {10, -5.4f, 1}, {8, -4.2f, 2}, {10, -3, 3}, {5.5f, -4.8f, .5f}};
     Ref<Node> made = Templates::Find("Duelist")->Copy();
     Vec3 place = places[slot];
     made->SetPosition({side == 1 ? -place.x : place.x, place.y, place.z});
@@ -59,7 +60,8 @@ void PVP_Generator::Place(const Duelist& one, int side) {
     if (kind.characters) {
         auto fighter = Make(side, ownSlot, one.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
         fighter->kind = kind.companions ? PVP_Controller::TeamFighter : PVP_Controller::Character;
-        fighter->name = one.name, fighter->gender = one.gender, fighter->level = one.level, fighter->mp = one.maxMp;
+        fighter->name = one.name, fighter->gender = one.gender, fighter->level = one.level;
+        fighter->mp = fighter->maxMp = one.maxMp;
         fighter->hp = fighter->maxHp = one.maxHp, fighter->defense = one.defense, fighter->dexterity = one.dexterity;
         fighter->attackMin = one.attackMin, fighter->attackMax = one.attackMax;
         std::string sex = one.gender ? "female" : "male";
@@ -79,7 +81,8 @@ void PVP_Generator::Place(const Duelist& one, int side) {
         const DuelCompanion& pet = one.companions[i];
         auto fighter = Make(side, i, pet.name);
         fighter->kind = PVP_Controller::Companion;
-        fighter->name = pet.name, fighter->level = pet.level, fighter->hp = fighter->maxHp = pet.hp;
+        fighter->name = pet.name, fighter->level = pet.level, fighter->grade = pet.grade;
+        fighter->hp = fighter->maxHp = pet.hp, fighter->skillTime = fighter->gauge = pet.skillTime;
         fighter->attackMin = pet.attackMin, fighter->attackMax = pet.attackMax, fighter->defense = pet.defense;
         fighter->shoots = pet.type == "Archer" || pet.type == "Mage" || pet.type.starts_with("Support");
     }
@@ -120,6 +123,10 @@ void PVP_Generator::Fallen(PVP_Controller& fighter, float dying) {
             co_await Seconds(after);
             node->Destroy();
         }(fighter.node, dying));
+}
+
+void PVP_Generator::Shake() {
+    if (auto camera = Node::FindTagged("MainCamera")) camera->Get<CameraEffect>()->Shake(.1f);
 }
 
 void PVP_Generator::End(bool won, float after) {

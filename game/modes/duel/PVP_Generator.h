@@ -12,6 +12,7 @@ public:
     void Shoot(PVP_Controller& by, bool isSkill);
     void Fallen(PVP_Controller& fighter, float dying);
     void End(bool won, float after = 0);  // once, whoever notices
+    static void Shake();                  // the field, at each blow
     static void GoHome();
 
     void OnCreated() override { instance = this; }
