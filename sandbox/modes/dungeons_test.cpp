@@ -3,6 +3,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"
+#include "sandbox/modes/Temple.h"
 #include "sandbox/social/Mails.h"
 
 using namespace sandbox;
@@ -91,10 +92,41 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     EXPECT_EQ(win("1"), -10);
     EXPECT_EQ(Held(moonStone), had + 3);
     EXPECT_EQ(enter("2"), -74) << "once a day free";
+    Counters counters = Counters::Of(world.store, Ann());
+    counters["tower"] = 59, counters["today/tower"] = 0;
+    counters.Save(world.store, Ann());
+    EXPECT_EQ(enter("60"), 1);
+    EXPECT_EQ(win("60"), 1);
     auto best = Ask("DespairTower/ranking", "despairTowerRanking", {})["list"];
     EXPECT_EQ(best[0]["PlayerCharacterName"].AsText(), "Ann");
-    EXPECT_EQ(best[0]["stage"].AsInt(), 1);
-    EXPECT_EQ(best[1]["stage"].AsInt(), 0);
+    EXPECT_EQ(best[0]["stage"].AsInt(), 60);
+    EXPECT_GT(best[1]["stage"].AsInt(), 0) << "villagers have climbed, too";
+}
+
+TEST_F(Dungeons, TheTempleKnowsEachPartysFastestVictory) {
+    Temple::Won(world.store, 2, {"Ann", "Ben"}, 90), Temple::Won(world.store, 2, {"Ben", "Ann"}, 75);
+    Temple::Won(world.store, 2, {"Cid"}, 80), Temple::Won(world.store, 2, {"Dot"}, 1),
+        Temple::Won(world.store, 3, {}, 9);
+    auto best = Ask("CooperativeDungeon/ranking", "cooperativeDungeonRanking", {{"idx", "2"}})["list"];
+    ASSERT_EQ(best.Count(), 2);
+    EXPECT_EQ(best[0]["names"][0].AsText(), "Ben");
+    EXPECT_EQ(best[0]["seconds"].AsInt(), 75);
+    EXPECT_EQ(best[1]["names"].Count(), 1);
+}
+
+TEST_F(Dungeons, ADuelsResultCountsNoSoonerThanSomebodyCanFall) {
+    auto report = [&] {
+        return world.game
+            .Answer({"POST",
+                     "SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",
+                     {{"uuid", account.uuid}, {"result", "WIN"}, {"mode", "SOLO"}}})
+            .body;
+    };
+    EXPECT_EQ(report(), "1") << "against nobody";
+    Entry::Begin(world.store, Ann(), "duel");
+    now = now.AddSeconds(8);
+    EXPECT_EQ(report(), "1210,Bronze,10");
+    EXPECT_EQ(report(), "1") << "at once again";
 }
 
 TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {

@@ -1,9 +1,48 @@
-// The temple, which parties enter for tickets: all pay, or nobody does.
+// The temple, which parties enter for tickets: all pay, or nobody does. Each mission has its fastest parties.
+#include "sandbox/modes/Temple.h"
+
+#include <algorithm>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Guests.h"
 
 namespace sandbox {
+
+struct TempleRecord {  // by mission and party
+    int mission = 0;
+    std::vector<std::string> party;
+    double seconds = 0;
+};
+RECORD(TempleRecord, mission, party, seconds)
+
+void Temple::Won(Store& store, int mission, const std::vector<std::string>& party, double seconds) {
+    constexpr double soonest = 3;
+    if (seconds < soonest) return;
+    auto names = party;  // whoever leads, it is the same party
+    std::ranges::sort(names);
+    std::string key = std::to_string(mission);
+    for (auto& name : names) key += "/" + name;
+    auto best = store.Get<TempleRecord>(key);
+    if (!best || seconds < best->seconds) store.Put(key, TempleRecord{mission, party, seconds});
+}
+
+SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
+    constexpr std::size_t shown = 5;
+    Players::Of(call);
+    auto ranked = call.store.All<TempleRecord>();
+    std::erase_if(ranked, [&](auto& one) { return one.mission != call.Number("idx"); });
+    std::ranges::stable_sort(ranked, {}, &TempleRecord::seconds);
+    call.answer["list"] = Json::Array();
+    for (std::size_t i = 0; i < std::min(shown, ranked.size()); i++) {
+        Json row;
+        for (auto& name : ranked[i].party) row["names"].Add(name);
+        row["seconds"] = int(ranked[i].seconds);
+        call.answer["list"].Add(std::move(row));
+    }
+}
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_useitem") {
     static const engine::JSONNode missions = ReadTopic("dungeons")["cooperativeMission"];

@@ -19,6 +19,7 @@ struct Party {
     engine::List<std::string> members, asking;  // the leader first; who would like to join
     std::string room;                           // of what they play now
     int stage = -1, day = -1, mission = -1;
+    double missionBegan = 0;
     int maxStage = -1;  // as they were told
     std::vector<Card> cards;
     double cardsEnd = 0;

@@ -5,6 +5,7 @@
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"
+#include "sandbox/modes/Temple.h"
 #include "sandbox/multiplayer/Parties.h"
 #include "sandbox/social/Mails.h"
 
@@ -141,6 +142,7 @@ EVENT("PARTY_COOPERATIVEMISSION") {
         std::string place = call.data["value"].AsText();
         party->EndStage();
         party->room = place.substr(0, place.rfind('/')), party->mission = mission;
+        party->missionBegan = Parties::Now();
         order["value"] = place;
     } else {
         order["value"] = call.data["value"].AsInt();
@@ -187,6 +189,7 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
             counters.Save(call.world.store, *character);
         }
     party->cardsEnd = Parties::Now() + Parties::choiceLasts;
+    Temple::Won(call.world.store, party->mission, party->members, Parties::Now() - party->missionBegan);
     Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", answer);
 }
 

@@ -23,7 +23,7 @@ using namespace GameInformation;
 
 FIELDS(CooperativeDungeonStartScreen, BenchScreen, mainTabs, difficultTabs, rankTabs, remainText, curTicketText,
        useTicketText, startButtonText, nameText, guideText, ruleText, mainPicture, infoWindow, rankWindow, rewardWindow,
-       rewardItems)
+       rewardItems, rankSlots, noRank)
 CALLS(CooperativeDungeonStartScreen, OnChooseDungeonButtonClick, OnChooseDifficultyButtonClick, ChooseDungeonForMember,
       ChooseDifficultyForMember, OnRewardButtonClick, OnRankButtonClick, OnChooseRankDifficultyButtonClick,
       OnInfoButtonClick, OnPartyButtonClick, OnStartButtonClick)
@@ -171,13 +171,30 @@ void CooperativeDungeonStartScreen::OnRewardButtonClick() {
     rewardWindow->SetActive(true);
 }
 void CooperativeDungeonStartScreen::OnRankButtonClick() {
-    SoundManager::PlayButtonTapSFX();
-    MarkTab(rankTabs, 0);
     rankWindow->SetActive(true);
+    OnChooseRankDifficultyButtonClick((curDungeonId - 1) % difficulties);
 }
 void CooperativeDungeonStartScreen::OnChooseRankDifficultyButtonClick(int tab) {
     SoundManager::PlayButtonTapSFX();
     MarkTab(rankTabs, tab);
+    StartTask(Work(ShowRanks(tab)));
+}
+
+Task CooperativeDungeonStartScreen::ShowRanks(int difficulty) {
+    int mission = (curDungeonId - 1) / difficulties * difficulties + difficulty + 1;
+    noRank->SetActive(false);
+    for (auto& slot : rankSlots) slot->node->SetActive(false);
+    Answer best = co_await Ask({.script = "CooperativeDungeon/ranking",
+                                .root = "cooperativeDungeonRanking",
+                                .form = {{"idx", std::to_string(mission)}}});
+    const JSONNode list = best.data["list"];
+    noRank->SetActive(best && !list.Count());
+    for (int i = 0; best && i < std::min(list.Count(), rankSlots.Count()); i++) {
+        List<std::string> names;
+        for (int name = 0; name < list[i]["names"].Count(); name++) names.Add(list[i]["names"][name].AsText());
+        rankSlots[i]->SetSlot(i + 1, names, TimeSpan::FromSeconds(list[i]["seconds"].AsInt()).ToString("mm\\:ss"));
+        rankSlots[i]->node->SetActive(true);
+    }
 }
 void CooperativeDungeonStartScreen::OnInfoButtonClick(bool open) {
     SoundManager::PlayButtonTapSFX();
@@ -212,6 +229,7 @@ void CooperativeDungeonRankSlot::SetSlot(int rank, const List<std::string>& memb
     trophy->node->SetActive(best);
     if (best) trophy->sprite = Sprites::Find("renewuiresource", trophies[rank - 1]);
     rankText->text = best ? "" : std::to_string(rank);
-    for (int i = 0; i < std::min(names.Count(), members.Count()); i++) names[i]->text = members[i];
+    for (int i = 0; i < names.Count(); i++) names[i]->text = i < members.Count() ? members[i] : "";
+    for (int more = names.Count(); more < members.Count(); more++) names.back()->text += ", " + members[more];
     recordText->text = record;
 }

@@ -10,6 +10,14 @@ struct CooperativeDungeon {
     static void Choose();                                      // `curCooperativeDungeonData` says which
 };
 
+class CooperativeDungeonRankSlot : public Component {  // a row of the ranking
+public:
+    Ref<Image> trophy;
+    Ref<Text> rankText, recordText;
+    List<Ref<Text>> names;
+    void SetSlot(int rank, const List<std::string>& members, const std::string& record);
+};
+
 class CooperativeDungeonStartScreen : public BenchScreen {
 public:
     List<Ref<Image>> mainTabs, difficultTabs, rankTabs;
@@ -17,6 +25,8 @@ public:
     Ref<Image> mainPicture;
     Ref<Node> infoWindow, rankWindow, rewardWindow;
     List<Ref<Node>> rewardItems;  // by difficulty
+    List<Ref<CooperativeDungeonRankSlot>> rankSlots;
+    Ref<Node> noRank;
 
     void OnChooseDungeonButtonClick(int tab);
     void OnChooseDifficultyButtonClick(int tab);
@@ -33,13 +43,6 @@ public:
     void OnBack() override;
 
 private:
+    Task ShowRanks(int difficulty);
     int curDungeonId = 1;
-};
-
-class CooperativeDungeonRankSlot : public Component {  // a row of the ranking, which nobody tells yet
-public:
-    Ref<Image> trophy;
-    Ref<Text> rankText, recordText;
-    List<Ref<Text>> names;
-    void SetSlot(int rank, const List<std::string>& members, const std::string& record);
 };

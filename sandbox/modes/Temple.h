@@ -1,0 +1,9 @@
+// The temple's best parties.
+#pragma once
+#include "sandbox/Store.h"
+
+namespace sandbox::Temple {
+
+void Won(Store& store, int mission, const std::vector<std::string>& party, double seconds);
+
+}  // namespace sandbox::Temple
