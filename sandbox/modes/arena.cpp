@@ -14,15 +14,18 @@ namespace sandbox {
 
 constexpr std::size_t modes = 3;  // alone, by companions, three against three
 constexpr int firstRating = 1000, freeFights = 5, noTicket = -204;
-constexpr int apart = 100, diamondsAStep = 10;    // points from one reward to the next
-constexpr int ofPlaces[] = {500, 300, 200, 100};  // diamonds at the season's end
+constexpr int goal = 1100, diamondsOfGoal = 30;  // points that pay once a season
+struct PlaceReward {
+    int last, diamonds;  // of the places that it is for
+};
+constexpr PlaceReward ofPlaces[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // at the season's end
 
 struct ArenaRecord {  // by the character's number
     int number = 0, place = 0, level = 1;
     std::string name;
     std::vector<int> rating = std::vector<int>(modes, firstRating);
     std::vector<int> won = std::vector<int>(modes), lost = std::vector<int>(modes), inARow = std::vector<int>(modes);
-    std::vector<int> paid = std::vector<int>(modes);  // steps of points
+    std::vector<int> paid = std::vector<int>(modes);  // for its points
     int glory = 0, draws = 0;
     int drawn = -1;  // the mode whose opponents were drawn: its result is to come
 };
@@ -50,10 +53,13 @@ void EndSeason(Store& store) {
     if (season.month == month) return;
     for (std::size_t mode = 0; mode < modes; mode++) {
         auto all = Ranked(store, mode);
-        for (std::size_t i = 0; i < std::min(all.size(), std::size(ofPlaces)); i++)
-            if (all[i].won[mode])
-                Mails::Send(store, Character{.name = all[i].name, .number = all[i].number},
-                            {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, ofPlaces[i]}}}});
+        for (int place = 1; place <= std::min(int(all.size()), std::end(ofPlaces)[-1].last); place++) {
+            auto& one = all[std::size_t(place) - 1];
+            int diamonds = std::ranges::lower_bound(ofPlaces, place, {}, &PlaceReward::last)->diamonds;
+            if (one.won[mode])
+                Mails::Send(store, Character{.name = one.name, .number = one.number},
+                            {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, diamonds}}}});
+        }
     }
     for (auto& record : store.All<ArenaRecord>()) {
         ArenaRecord next{.number = record.number, .place = record.place, .level = record.level, .name = record.name};
@@ -87,8 +93,7 @@ struct Arena {
         (won ? own.won : own.lost)[kind]++;
         own.inARow[kind] = won ? own.inARow[kind] + 1 : 0;
         if (won) own.glory += glory;
-        for (; rating >= firstRating + apart * (own.paid[kind] + 1); own.paid[kind]++)
-            deal.character.gems += diamondsAStep * (own.paid[kind] + 1);
+        if (rating >= goal && !std::exchange(own.paid[kind], 1)) deal.character.gems += diamondsOfGoal;
         return rating - before;
     }
     void Tell() {
@@ -178,15 +183,14 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
     int index = 0;
     for (std::size_t mode = 0; mode < modes; mode++) {
         constexpr int byPoints = 1, byPlace = 2;
-        int step = arena.own.paid[mode] + 1;
-        auto tell = [&](int kind, int goal, int diamonds) {
+        auto tell = [&](int kind, int score, int diamonds, bool done = false) {
             Json row;
-            row["type"] = int(mode) + 1, row["idx"] = ++index, row["score"] = goal;
-            row["itemCount"] = diamonds, row["rewardType"] = kind, row["isDone"] = 0;
+            row["type"] = int(mode) + 1, row["idx"] = ++index, row["score"] = score;
+            row["itemCount"] = diamonds, row["rewardType"] = kind, row["isDone"] = int(done);
             call.answer["ScoreInfo"].Add(std::move(row));
         };
-        tell(byPoints, firstRating + apart * step, diamondsAStep * step);
-        for (int place = 1; int diamonds : ofPlaces) tell(byPlace, place++, diamonds);
+        tell(byPoints, goal, diamondsOfGoal, arena.own.paid[mode]);
+        for (auto [place, diamonds] : ofPlaces) tell(byPlace, place, diamonds);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "game/modes/arena/ArenaClearScreen.h"
 
+#include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
@@ -17,7 +18,12 @@ void ArenaClearScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     result->SetActive(false);
     StartTask(Work(Report()));
-    StartTask(Present());
+    StartTask(Present()), StartTask(Cheer());
+}
+
+Task ArenaClearScreen::Cheer() {
+    co_await RealSeconds(16);
+    MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", true, true);
 }
 
 static std::string Changed(int now, int change) {

@@ -18,4 +18,5 @@ public:
 private:
     Task Report();
     Task Present();
+    Task Cheer();
 };

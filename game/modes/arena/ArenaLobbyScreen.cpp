@@ -76,8 +76,9 @@ static std::string Tickets() {
 
 void ArenaLobbyScreen::ShowSeason() {
     auto date = [](const DateTime& day) {
-        return ToText(day.Month(), "00") + Localization::Localize("month") + " " + ToText(day.Day(), "00") +
-               Localization::Localize("day");
+        return Format(Localization::Localize("month_day_text"),
+                      ToText(day.Month(), "00") + Localization::Localize("month"),
+                      ToText(day.Day(), "00") + Localization::Localize("day"));
     };
     seasonTimerLeft->text = date(Data::StartTime) + " ~ " + date(Data::EndTime);
 }

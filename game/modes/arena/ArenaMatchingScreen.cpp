@@ -36,10 +36,17 @@ void ArenaMatchingScreen::OnFirstFrame() {
     ArenaHandler::ResetHandleData();
     Data::m_eTeam = eTeam::none, Data::posIndex = -1;
     headTxt->text = ArenaHandler::GetMatchString();
-    processText->text = Localization::Localize("Matching");
+    enemyFace->node->SetActive(false);
     myFace->sprite = Face(GameInformation::CharacterPlayer);
     myName->text = GameInformation::FinalUsername, myLevel->text = "LV " + std::to_string(GameInformation::PlayerLevel);
-    StartTask(MatchingStart());
+    StartTask(MatchingStart()), StartTask(SetProcessText());
+}
+
+Task ArenaMatchingScreen::SetProcessText() {
+    for (std::size_t dots = 0; !ArenaHandler::MatchingDone; dots = (dots + 1) % 4) {
+        processText->text = Localization::Localize("Matching") + std::string(dots, '.');
+        co_await Seconds(.3);
+    }
 }
 
 static void ShowTeam(Node& list, const std::array<std::string, team>& names, const Data::Team& levels) {
@@ -51,6 +58,7 @@ static void ShowTeam(Node& list, const std::array<std::string, team>& names, con
 }
 void ArenaMatchingScreen::ShowSides() {
     bool three = Data::is3VS3;
+    SoundManager::PlaySFX("ArenaMatching");
     processText->text = Localization::Localize("Matching Done");
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
     enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
@@ -81,11 +89,16 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
 
 Task ArenaMatchingScreen::Matching() {
     constexpr int tries = 10;
+    constexpr float longestLook = .9f;
     for (int i = 0; i < tries && !(Room().GetState() == RoomClient::State::Lobby && Room().RoomList()); i++)
         co_await Seconds(.5f);
-    if (Room().GetState() != RoomClient::State::Lobby) co_return;  // the scene connects
     int players = ArenaHandler::GetMaxPlayer();
-    const RoomEntry* found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr;
+    const RoomEntry* found = nullptr;
+    auto look = [&] { return found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr; };
+    // Of two who begin at once one looks again before he makes a room, and finds the other's.
+    double until = Time::Real() + double(Random(0.f, longestLook));
+    co_await Until([&] { return look() || Time::Real() >= until; });
+    if (Room().GetState() != RoomClient::State::Lobby) co_return;  // the scene connects
     RoomOptions options{.limit = players,
                         .props = {{"ArenaType", ArenaHandler::GetRoomString()},
                                   {"MasterRating", ArenaHandler::GetRating()},
@@ -94,7 +107,7 @@ Task ArenaMatchingScreen::Matching() {
                                   {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
                         .listed = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
     found ? Room().Join(found->name) : Room().Create("", options);
-    double until = Time::Real() + 5;
+    until = Time::Real() + 5;
     co_await Until([until] { return Room().GetState() != RoomClient::State::Joining || Time::Real() > until; });
 }
 
@@ -108,7 +121,7 @@ void ArenaMatchingScreen::CloseRoom(bool closed) {
 
 Task ArenaMatchingScreen::MatchingStart() {
     constexpr float look = .3f;
-    constexpr int patience = 6;
+    constexpr int patience = 5;
     for (int looks = 0; !ArenaHandler::MatchingDone;) {
         if (!Room().GetRoom()) {
             looks = 0;

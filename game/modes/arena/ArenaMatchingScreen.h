@@ -20,6 +20,7 @@ public:
 private:
     Task MatchingStart();
     Task Matching();
+    Task SetProcessText();
     TaskOf<bool> FillUp();
     TaskOf<bool> KnowSides();
     Task WaitngForField();
