@@ -56,8 +56,9 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikeness) {
         return second && second->Get<Text>()->text == "Hedge... : 10%";
     });
     EXPECT_NE(Node::FindActive("OccupationPanel/GuildName")->Get<Text>()->text.find("Foxes"), std::string::npos);
+    servers.game.troubles = {{"occupationUseItemAndMonsterInfo", sandbox::Fault::CutShort}};
     Enter();
-    EXPECT_EQ(playerGem, diamonds - 15) << "each time dearer";
+    EXPECT_EQ(playerGem, diamonds - 15) << "each time dearer, and paid once though the answer was lost";
     EXPECT_NE(Defender()->name.find("OccupationPlayer"), std::string::npos) << Defender()->name;
     EXPECT_EQ(Defender()->FindDeep("Name")->Get<Text>()->text, FinalUsername);
     WaitToSee("GameOverPanel");  // a minute is over

@@ -2,6 +2,8 @@
 #include "engine/core/ClassInfo.h"
 #include "sandbox/core/Monsters.h"
 #include "sandbox/core/Tables.h"
+#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/modes/Entry.h"
@@ -16,10 +18,17 @@ struct TowerRecord {  // by the character's number
 };
 RECORD(TowerRecord, name, floor)
 
+FURNISH(rich) {
+    store.Put(std::to_string(character.number), TowerRecord{character.name, Counters::Of(store, character)["tower"]});
+}
+
 SCRIPT("DespairTower/ranking", "despairTowerRanking") {
     Players::Of(call);
     constexpr std::size_t shown = 3;
+    constexpr int first = 20, levelsOfAFloor = 6;  // how far villagers come
     auto ranked = call.store.All<TowerRecord>();
+    for (auto& villager : Villagers::All(call.store))
+        ranked.push_back({villager.name, std::max(0, (villager.level - first) / levelsOfAFloor)});
     std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.floor > b.floor; });
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < shown; i++) {

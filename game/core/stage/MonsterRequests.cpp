@@ -204,11 +204,11 @@ Task OccupationMonster(int monsterId, Action action) {  // it takes the price, t
                                     .root = "occupationUseItemAndMonsterInfo",
                                     .form = {{"monsterId", std::to_string(monsterId)}},
                                     .failures = {0}});
-    if (defender.code < 0) {
+    bool known = !CurrentOccHasNoPlayer || defender.data["monsterList"].Count();
+    if (defender.code < 0 || defender.data.IsMissing() || !known) {
         EventClient::Game().Emit("GUILD_OCCUPATION_SET_EMPTY_STAGE");
         Fail("the stage cannot be entered");
     }
-    SetPlayerGem(defender.data["dia"].AsInt());
     action(CurrentOccHasNoPlayer ? ReadLone(defender.data["monsterList"][0]) : ReadHolder());
 }
 

@@ -15,7 +15,7 @@ class DailyDungeonScreen : public BenchScreen {
 public:
     List<Ref<Image>> dayButtonImages, difficultyButtons;  // from the first day, and the easiest one, on
     List<Ref<ItemSlot>> rewards;
-    List<Ref<Text>> rewardCountTexts;
+    List<Ref<Text>> rewardCountTexts, rewardNames;
     Ref<Text> dungeonNameText, startButtonText, leftFreeStartCountText, ticketCountText;
     Ref<Image> dungeonMainMosterImage, innerBackgroundImage;
 

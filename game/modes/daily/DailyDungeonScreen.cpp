@@ -1,4 +1,5 @@
 // The panels before and after the daily dungeon.
+#include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
@@ -14,8 +15,9 @@
 
 using namespace GameInformation;
 
-FIELDS(DailyDungeonScreen, BenchScreen, dayButtonImages, difficultyButtons, rewards, rewardCountTexts, dungeonNameText,
-       startButtonText, leftFreeStartCountText, ticketCountText, dungeonMainMosterImage, innerBackgroundImage)
+FIELDS(DailyDungeonScreen, BenchScreen, dayButtonImages, difficultyButtons, rewards, rewardCountTexts, rewardNames,
+       dungeonNameText, startButtonText, leftFreeStartCountText, ticketCountText, dungeonMainMosterImage,
+       innerBackgroundImage)
 CALLS(DailyDungeonScreen, OnClickDayButton, OnClickDifficultyButton, OnClickGradeButton, OnClickStartButton,
       OnClickTicketBuyButton, OnClickMaterialProcessing, SetLeftStartText)
 FIELDS(DailyDungeonClearScreen, FightResult)
@@ -59,8 +61,11 @@ void DailyDungeonScreen::Redraw() {
         rewards[i]->node->Parent()->SetActive(some);
         if (!some) continue;
         auto& reward = dungeon->rewards[i];
-        Reward{.kind = ItemSlot::Material, .name = reward.equipmentName}.Show(*rewards[i]);
-        rewardCountTexts[i]->text = std::to_string(reward.minQuantity) + " ~ " + std::to_string(reward.maxQuantity);
+        Reward found{.kind = ItemSlot::Material, .name = reward.equipmentName};
+        found.Show(*rewards[i]);
+        rewards[i]->itemCountText->text = "";
+        rewardCountTexts[i]->text = Format("{0} ~ {1}", reward.minQuantity, reward.maxQuantity);
+        rewardNames[i]->text = found.Words();
     }
 }
 

@@ -41,6 +41,8 @@ void DespairTowerLobbyScreen::Redraw() {
     for (int i = 0; i < towerFloorName.Count(); i++) {
         int number = DespairTowerCurStage + 2 - i;
         towerFloorName[i]->text = number >= 1 ? std::to_string(number) : " ";
+        towerFloorName[i]->node->Parent()->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", i + 1 == shown ? "button_Selected" : "button_SkyBlueEdge");
     }
     bool done = floor < DespairTowerCurStage || DespairTowerMaxStage;
     List<Reward> rewards = DespairTower::RewardsOf(floor);

@@ -35,7 +35,7 @@ private:
 class EquipmentDungeonClearScreen : public FightResult {
 public:
     List<Ref<ItemMallItemCard>> cards;  // an ordinary one, and a rare one
-    Ref<Node> buttonContainer;
+    Ref<Node> buttonContainer, Hint;
 
     void SetReward(int equipId, int count, int gradeLv);  // 1: ordinary, 2: rare
     void OnClickCard(int card);

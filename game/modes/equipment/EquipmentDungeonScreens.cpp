@@ -19,7 +19,7 @@ FIELDS(EquipmentDungeonStartScreen, BenchScreen, mainTabs, difficultTabs, curTic
        nameText, rewardText, mainPicture, infoWindow, rewardWindow, rewardItems)
 CALLS(EquipmentDungeonStartScreen, ChooseDungeonTapMenu, ChooseDungeonTapMap, OnRewardButtonClick, OnInfoButtonClick,
       OnStartButtonClick)
-FIELDS(EquipmentDungeonClearScreen, FightResult, cards, buttonContainer)
+FIELDS(EquipmentDungeonClearScreen, FightResult, cards, buttonContainer, Hint)
 CALLS(EquipmentDungeonClearScreen, OnClickCard)
 
 static const bool opens =
@@ -101,7 +101,7 @@ void EquipmentDungeonClearScreen::Show() {
     FightResult::Show();
     MemoryPool_Sound::Instance()->NewItem("CrowdCheer");
     for (auto& card : cards) card->node->SetActive(false);
-    buttonContainer->SetActive(false);
+    buttonContainer->SetActive(false), Hint->SetActive(false);
 }
 
 void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv) {
@@ -116,11 +116,11 @@ void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv)
                 shown = true;
             }
     SetRewards({});
-    buttonContainer->SetActive(!shown);  // there is nothing to turn
+    buttonContainer->SetActive(!shown), Hint->SetActive(shown);
 }
 
 void EquipmentDungeonClearScreen::OnClickCard(int card) {
     if (std::exchange(cardClick, true)) return;
     cards[std::min(card, cards.Count() - 1)]->Open(true);
-    buttonContainer->SetActive(true);
+    buttonContainer->SetActive(true), Hint->SetActive(false);
 }
