@@ -2,7 +2,13 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
+#include "game/core/state/Records.h"
 #include "game/economy/mall/ItemMallScreen.h"
+#include "game/economy/mall/Shop.h"
+#include "game/economy/market/Market.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
@@ -74,4 +80,63 @@ TEST_F(Mall, TheMerchantTakesWhatHePromises) {
     WaitFor("the list", [] { return !Screens().IsVisible("MerchantPurchasePanel"); });
     Tap("Tab1");
     WaitFor("the wood", [] { return Said("Row0/Title") == "Oak Wood"; });
+}
+
+TEST_F(Mall, AnAnswerThatLacksFieldsLeavesEverythingAsItWas) {
+    PlayAs("rich");
+    using namespace GameInformation;
+    auto& shop = ServerFunction::Shop();
+    auto& market = ServerFunction::Market();
+    Thing potion = InventoryDataHandler::Instance().Things(ItemSlot::Consumable)[0];
+    struct {
+        const char *script, *root;
+        std::function<TaskOf<Answer>()> ask;
+    } calls[] = {{"renew_ItemMall_Buy", "buyItem", [&] { return shop.Buy(301, 1); }},
+                 {"renew_ItemMall_Buy_Companion", "buyCompanion", [&] { return shop.BuyCompanion(13); }},
+                 {"renew_ItemMall_Buy_Equipment", "buyEquipmentGacha", [&] { return shop.BuyEquipment(42); }},
+                 {"renew_ItemMall_Expand", "expandInventory", [&] { return shop.Expand(1); }},
+                 {"BuyItem/buyItem", "BuyNewItem", [&] { return shop.BuyItemNoItemMall(151, 1); }},
+                 {"BuyItem/buyItemMulti", "BuyNewItemMulti", [&] { return shop.BuyItemNoItemMallMulti({151}, {1}); }},
+                 {"renew_Buy_Potions", "buyPotions", [&] { return shop.BuyPotions(253, 1); }},
+                 {"renew_Buy_Materials", "buyMaterials", [&] { return shop.BuyMaterials(621, 1); }},
+                 {"renew_Add_Item", "addItem", [&] { return market.Add_Item(potion, 100, 1, 1); }},
+                 {"renew_Buy_Item", "buyItem", [&] { return market.Buy_Item(1, Market_Instance::Gold, 1); }}};
+    auto owned = [] {
+        return Format("{0} {1} {2} {3} {4}", PlayerGold(), PlayerGem(), PlayerStamina, DailyTicketCount,
+                      Weapon_UnlockInventory_Count);
+    };
+    std::string before = owned();
+    for (auto& call : calls) {
+        std::string body = "{\"" + std::string(call.root) + "\":{\"retCode\":1}}";
+        servers.game.troubles = {{call.script, Fault::None, 200, body}};
+        Answer answer;
+        Wait([](auto& call, Answer& answer) -> Task { answer = co_await call.ask(); }(call, answer));
+        EXPECT_TRUE(answer) << call.script;
+        EXPECT_EQ(owned(), before) << call.script;
+    }
+}
+
+TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
+    PlayAs("rich");
+    auto companions = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };
+    std::size_t before = companions();
+    Doors::Press("ItemMallPanel");
+    WaitToSee("Row0/Title");
+    Tap("Tab8");
+    WaitFor("the friends", [] { return Said("Row1/Title") == "10 Companions"; });
+    Tap("Row1");
+    WaitToSee("ItemMallConfirmPurchasePanel");
+    servers.game.troubles = {{"renew_ItemMall_Buy_Companion", Fault::CutShort}};
+    Tap("ItemMallConfirmPurchasePanel/Window/Yes");
+    WaitToSee("DrawPanel");
+    Screens().GetActiveScreenList()[0]->OnBack();  // before the cards lie there
+    EXPECT_TRUE(Screens().IsVisible("DrawPanel"));
+    WaitToSee("okButton");
+    Tap("okButton");
+    WaitFor("the last card", [] { return Said("okButton") == "OK"; });
+    Tap("okButton");
+    WaitFor("the mall", [] { return !Screens().IsVisible("ItemMallConfirmPurchasePanel"); });
+    EXPECT_EQ(companions(), before + 10);
+    EXPECT_EQ(Character().gems, 250'000 - 450);
+    EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Companion).Count(), int(before) + 10);
 }

@@ -1,4 +1,6 @@
 // The market from the village on: something is listed there, something bought.
+#include "sandbox/economy/Market.h"
+
 #include "engine/ui/Controls.h"
 #include "game/core/state/Currency.h"
 #include "game/economy/market/TradeScreen.h"
@@ -6,6 +8,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Villagers.h"
 #include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
 
@@ -60,6 +63,25 @@ TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
     Wait([](Thing own, Thing& seen) -> Task { seen = co_await ServerFunction::Market().CheckCompanion(own.Id()); }(
                                         own, seen));
     EXPECT_EQ(seen.Name(), own.Name());
+}
+
+TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
+    using sandbox::Listing;
+    PlayAs("rich");
+    Listing last{.id = 999'999, .seller = sandbox::Villagers::first, .by = "Somebody", .type = 4, .count = 7};
+    last.parcel.things.potions = {{.kind = 254, .count = 7}};
+    last.gold = 700, last.until = std::numeric_limits<int>::max();
+    servers.store.Put(Listing::Key(last.id), last);
+    Doors::Press("TradePanel");
+    WaitFor("the potions", [] { return Said("Row0/Name") == "Medium HP Potion(7)"; });
+    Tap("Row0/Buy");
+    WaitToSee("buyGoldButton");
+    servers.store.Remove<Listing>(Listing::Key(last.id));
+    Tap("buyGoldButton");
+    EXPECT_EQ(Message(), "This item has already been sold.");
+    Tap("OkayButton");
+    WaitFor("the new list", [] { return Said("Row0/Name") != "Medium HP Potion(7)"; });
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradeConfirmPurchasePanel"));
 }
 
 TEST(MarketPrice, IsCutAndNotRounded) {
