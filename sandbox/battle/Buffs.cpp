@@ -49,6 +49,7 @@ double Buffs::Effect(int id, int type) {
 double Buffs::Value(Store& store, const Character& character, int type) {
     double value = 0;
     for (auto& buff : Of(store, character).all) value += Effect(buff.id, type);
+    for (int id : character.guildBuffs) value += Effect(id, type);
     return value;
 }
 
@@ -85,6 +86,7 @@ ENTRY_PART {
     buffs.countedAt = std::time(nullptr);
     Save(call.store, character, buffs);
     Json list = Json::Array();
+    for (int id : character.guildBuffs) buffs.all.push_back({id});
     for (auto& buff : buffs.all)
         Rows(buff, [&](auto kind, auto effect) {
             Json row;

@@ -12,8 +12,8 @@ RECORD(Account, id, number, address, key, server, place, logins, stopCode, uuid,
 RECORD(Session, account)
 RECORD(NameOwner, character)
 RECORD(Worn, type, id, name, costume, strength)
-RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, gains, experience, location,
-       gold, staminaAt, gems, eventItems, stamina, skillPoints, stage, days, lastDay, stars, reinforced,
+RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, gains, guildBuffs, experience,
+       location, gold, staminaAt, gems, eventItems, stamina, skillPoints, stage, days, lastDay, stars, reinforced,
        reinforceFailures, secondReinforcement)
 
 Account& Players::Of(ScriptCall& call) {

@@ -57,6 +57,7 @@ struct Character {
     bool made = false;  // its data, not only its name
     std::vector<Worn> worn;
     std::vector<double> gains;
+    std::vector<int> guildBuffs;  // that its guild has bought, by their ids in the game's table
     std::int64_t experience = 0, gold = 0, staminaAt = 0;  // when its stamina was last counted
     int gems = 0, stamina = 0, skillPoints = 0, days = 0;
     int eventItems = 0;                // of the great event

@@ -104,6 +104,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
     Character character = Players::Playing(call, account);
     RefillStamina(character);
     Belongings own = Belongings::Of(call.store, character);
+    character.guildBuffs = Guilds::BuffsOf(call.store, character);
     own.Dress(character);  // its strength may follow newer numbers
     Players::Save(call.store, account, character);
     Json& answer = call.answer;

@@ -128,12 +128,14 @@ void Belongings::AddGains(Character& character) const {
     for (auto& costume : costumes)
         if (costume.place)
             for (auto& line : LinesOf(costume, costume.upgrade)) add(OfCostume(line.type), line.value);
-    std::set<int> ofTeam;  // two of a kind help no more than one
+    std::set<int> ofTeam, ofGuild(character.guildBuffs.begin(), character.guildBuffs.end());
+    // Of the team, two of a kind help no more than one.
     for (auto& companion : companions)
         if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place)
             ofTeam.insert(kind->buff);
-    for (int buff : ofTeam)
-        for (auto [type, gain] : ofBuffs) add(gain, Buffs::Effect(buff, type) / 100);
+    for (auto* buffs : {&ofTeam, &ofGuild})
+        for (int buff : *buffs)
+            for (auto [type, gain] : ofBuffs) add(gain, Buffs::Effect(buff, type) / 100);
     for (auto [gain, share] : BookGains(*this)) add(gain, share);
     for (auto [skill, gain] : ofSkills)
         add(gain, Catalogue::Find(Catalogue::Skills(), skill)->passive * LevelOf(skill));

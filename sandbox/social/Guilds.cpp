@@ -6,28 +6,36 @@
 #include "engine/data/Format.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Villagers.h"
+#include "sandbox/items/Belongings.h"
 
 namespace sandbox {
 
 RECORD(GuildNews, subject, comment, argument, date)
 RECORD(Applicant, waitingNum, name)
 RECORD(Guild, id, buffLevel, name, emblem, introduce, founded, joinType, level, experience, points, diamonds, gold,
-       buffs, news, waiting, invited, week, done)
+       buffs, news, waiting, invited, week, done, ofVillagers)
 RECORD(GuildMember, guild, role, contribution, lastDay, name)
 
 // --- Belonging to one
 
 Guild Guilds::Found(Store& store, const std::string& name, const Character& master) {
-    Guild guild{.id = int(store.NextNumber("guild")), .buffLevel = 1, .name = name, .founded = Today()};
+    Guild guild{.id = int(store.NextNumber("guild")),
+                .buffLevel = 1,
+                .name = name,
+                .founded = Today(),
+                .ofVillagers = Villagers::Is(master.number)};
     Save(store, guild);
     Join(store, guild, master, Master);
     return guild;
 }
 void Guilds::Join(Store& store, const Guild& guild, const Character& character, int role) {
     store.Put(std::to_string(character.number), GuildMember{.guild = guild.id, .role = role, .name = character.name});
+    Strengthen(store, character.name);
 }
 void Guilds::Leave(Store& store, const Character& character) {
     store.Remove<GuildMember>(std::to_string(character.number));
+    Strengthen(store, character.name);
 }
 
 std::optional<std::pair<Guild, GuildMember>> Guilds::Of(Store& store, const Character& character) {
@@ -85,6 +93,15 @@ std::vector<int> Guilds::BuffsOf(Store& store, const Character& character) {
         for (std::size_t i = 0; i < found->first.buffs.size(); i++)
             if (int level = found->first.buffs[i]) buffs.push_back(int(i + 1) * series + level);
     return buffs;
+}
+
+void Guilds::Strengthen(Store& store, const std::string& name) {
+    auto owner = store.Get<NameOwner>(name);
+    auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    if (!character) return;
+    character->guildBuffs = BuffsOf(store, *character);
+    Belongings::Of(store, *character).Dress(*character);
+    store.Put(owner->character, *character);
 }
 
 void Guilds::TellStatus(ScriptCall& call, const Character& character) {

@@ -22,6 +22,7 @@ struct Guild {
     std::vector<std::string> invited;
     std::string week;
     std::vector<int> done = {0, 0, 0};  // of the week's quests
+    bool ofVillagers = false;           // who leaves it may join another one at once
 
     int Places() const { return std::min(50, 20 + 2 * level); }
 };
@@ -43,6 +44,7 @@ struct Guilds {
     static void Save(Store& store, const Guild& guild) { store.Put(std::to_string(guild.id), guild); }
     static void TellStatus(ScriptCall& call, const Character& character);       // as older screens number the roles
     static std::vector<int> BuffsOf(Store& store, const Character& character);  // numbers of the game's table
+    static void Strengthen(Store& store, const std::string& name);              // a character's stats follow them
 
     // A member has done something for it: attended, found something in the mine, won a stage.
     static void Count(Store& store, const Character& character, Quest quest);

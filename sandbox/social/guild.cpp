@@ -4,6 +4,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/battle/Buffs.h"
+#include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Deal.h"
@@ -41,12 +42,6 @@ struct LeftGuild {  // by the character's number
     std::int64_t at = 0;
 };
 RECORD(LeftGuild, at)
-
-bool OfVillagers(Store& store, const Guild& guild) {
-    auto members = Guilds::MembersOf(store, guild);
-    auto master = members.empty() ? std::nullopt : Players::ByName(store, members[0].name);
-    return master && Villagers::Is(master->number);
-}
 
 struct Own {  // the asker's guild; refuses who has none, or may not
     Character character;
@@ -120,6 +115,13 @@ double PowerOf(Store& store, const Guild& guild) {
     return power;
 }
 
+std::string LastSeen(const Character& one) {  // behind the "@" the number for the text before it
+    engine::DateTime last;
+    if (!engine::DateTime::TryParse(one.lastDay, last)) return "Offline";
+    int days = int((engine::DateTime::Now() - last).TotalDays());
+    return days < 1 ? "Offline" : "{0} days ago@" + std::to_string(days);
+}
+
 void TellGuild(ScriptCall& call, const Guild& guild) {
     auto members = Guilds::MembersOf(call.store, guild);
     Json& info = call.answer["info"];
@@ -143,11 +145,16 @@ void TellGuild(ScriptCall& call, const Guild& guild) {
         if (!one) continue;
         Json row;
         row["PlayerCharacterName"] = member.name, row["PlayerLevel"] = one->level, row["role"] = member.role;
-        row["State"] = call.world.events.ByName(member.name) ? "ACTIVE NOW" : "Offline";
+        row["State"] = call.world.events.ByName(member.name) ? "ACTIVE NOW" : LastSeen(*one);
         row["charId"] = Others::NumberOf(call.store, *one), row["charGen"] = one->place;
         call.answer["playersInfo"].Add(std::move(row));
     }
     call.answer["buff"] = TellBuffs(guild);
+}
+
+void TellStats(ScriptCall& call) {  // the guild's buffs come and go
+    Deal deal(call);
+    deal.Tell();
 }
 
 // --- Joining
@@ -156,8 +163,7 @@ void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
     constexpr std::int64_t aDay = 86400;
     if (Guilds::Of(call.store, character)) call.Refuse(InOne);
     auto left = call.store.Get<LeftGuild>(std::to_string(character.number));
-    if (left && left->at + pause * aDay > std::time(nullptr) && !OfVillagers(call.store, guild))
-        call.Refuse(LeftLately);
+    if (left && left->at + pause * aDay > std::time(nullptr) && !guild.ofVillagers) call.Refuse(LeftLately);
     if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(IsFull);
 }
 void Welcome(Store& store, Guild guild, const Character& character) {
@@ -247,9 +253,9 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
         auto members = Guilds::MembersOf(call.store, own.guild);
         if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(NotAlone);
         Guilds::Leave(call.store, own.character);
+        TellStats(call);
         if (members.size() == 1) return call.store.Remove<Guild>(std::to_string(own.guild.id));
-        if (!OfVillagers(call.store, own.guild))
-            call.store.Put(std::to_string(own.character.number), LeftGuild{std::time(nullptr)});
+        if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{std::time(nullptr)});
         Guilds::Tell(own.guild, "Left", "{0} has left the guild.", own.character.name);
         return Guilds::Save(call.store, own.guild);
     }
@@ -262,6 +268,7 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
         return Guilds::Save(call.store, guild);
     }
     Welcome(call.store, guild, character);
+    TellStats(call);
     call.answer["guildId"] = guild.id, call.answer["buff"] = TellBuffs(guild);
 }
 
@@ -272,6 +279,7 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // 0 accepts
     if (call.Number("invitationChoice")) return Guilds::Save(call.store, guild);
     MayJoin(call, character, guild);
     Welcome(call.store, guild, character);
+    TellStats(call);
     call.answer["guildId"] = guild.id, call.answer["guildName"] = guild.name, call.answer["role"] = int(Guilds::Member);
 }
 
@@ -348,11 +356,12 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
     int price = (inDiamonds ? diamondsEach : pointsEach) * next;
     if (fund < price) call.Refuse(inDiamonds ? TooFewDiamonds : TooFewPoints);
     fund -= price;
-    Deal deal(call);
-    bool success = deal.Luck(chances[next - 1] / 100.);
+    bool success = Deal(call).Luck(chances[next - 1] / 100.);
     if (success) level = next;
     own.Save(call);
-    if (success) deal.Tell();  // the stats have changed
+    for (auto& member : Guilds::MembersOf(call.store, own.guild))
+        if (success) Guilds::Strengthen(call.store, member.name);
+    if (success) TellStats(call);
     call.answer["guildPoint"] = std::to_string(own.guild.points),
     call.answer["guildDia"] = std::to_string(own.guild.diamonds);
     call.answer["success"] = success ? 1 : 0, call.answer["iconSpriteName"] = kinds[kind].icon;
@@ -429,7 +438,9 @@ EVENT("GUILD_INVITE") {
     auto own = Players::ByName(store, call.from.name),
          target = Players::ByName(store, call.data["targetName"].AsText());
     auto found = own ? Guilds::Of(store, *own) : std::nullopt;
-    if (!found || !target || found->second.role > Guilds::SubMaster || Guilds::Of(store, *target)) return;
+    if (!found || !target || found->second.role > Guilds::SubMaster || Guilds::Of(store, *target) ||
+        IsLed(store, target->name))
+        return;
     Guild& guild = found->first;
     if (std::ranges::find(guild.invited, target->name) == guild.invited.end()) guild.invited.push_back(target->name);
     Guilds::Save(store, guild);
@@ -448,10 +459,12 @@ FURNISH(rich) {  // his own guild; the second belongs to it, too
         if (guild.name == name) return Guilds::Join(store, guild, character, Guilds::SubMaster);
     Guild guild = Guilds::Found(store, name, character);
     guild.introduce = "We meet at the mill on Saturdays.", guild.level = 6, guild.experience = 250;
-    guild.diamonds = diamonds, guild.points = points, guild.buffs = {2, 1, 0, 1, 0};
+    guild.diamonds = diamonds, guild.points = points, guild.buffs = {2, 1, 0, 1, 0}, guild.joinType = 0;
     auto all = Villagers::All(store);
     for (std::size_t i = 0; i < villagers; i++) Guilds::Join(store, guild, all[all.size() - 1 - i]);
-    guild.waiting = {{int(store.NextNumber("applicant")), all[all.size() / 2].name}};
+    const Character& applicant = all[all.size() / 2];
+    Guilds::Leave(store, applicant);
+    guild.waiting = {{int(store.NextNumber("applicant")), applicant.name}};
     Guilds::Tell(guild, "Founded", "{0} has founded the guild.", character.name);
     Guilds::Save(store, guild);
 }

@@ -27,9 +27,11 @@ void GuildListScreen::Search(std::string name) {
     list->Choose(All);
 }
 
-TaskOf<bool> GuildListScreen::Load(int) {
+TaskOf<bool> GuildListScreen::Load(int wanted) {
+    if (wanted == Invitations) sorting = {}, searchKeyward.clear();
     Answer answer = co_await ServerFunction::Renew_Guild().GetGuildListInfo(sorting, searchKeyward);
     if (!answer) co_return false;
+    bool hadNone = GuildID == 0;
     auto read = [](const JSONNode& list) {
         List<GuildData> all;
         for (int i = 0; i < list.Count(); i++) {
@@ -39,6 +41,10 @@ TaskOf<bool> GuildListScreen::Load(int) {
         return all;
     };
     guilds = read(answer.data["list"]), invitations = read(answer.data["inviteList"]);
+    if (hadNone && GuildID) {  // an officer has let the player in meanwhile
+        GuildAttendencePossible = true;
+        DynamicErrorScreen::Say("You have joined the guild.");
+    }
     co_return true;
 }
 
@@ -89,7 +95,7 @@ Task GuildListScreen::Join(GuildData one) {
     if (!answer) co_return;
     if (!one.isFree) co_return void(DynamicErrorScreen::Say("Guild registration is complete."));
     GuildID = answer.data["guildId"].AsInt(), GuildAttendencePossible = true;
-    GuildMainScreen::LoadGuildData(Area::ownGuild, true);
+    GuildMainScreen::LoadGuildData(Area::ownGuild);
     DynamicErrorScreen::Say("You have joined the guild.");
     Screens().ForceHide(ScreenName());
 }
@@ -103,7 +109,7 @@ Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
     }
     GuildID = answer.data["guildId"].AsInt(), GuildNames = answer.data["guildName"].AsText();
     if (int role = answer.data["role"].AsInt(); role >= 1 && role <= 3) GuildGrade = GUILD_GRADE(role);
-    GuildMainScreen::LoadGuildData(Area::ownGuild, true);
+    GuildMainScreen::LoadGuildData(Area::ownGuild);
     Screens().ForceHide(ScreenName());
 }
 

@@ -8,10 +8,12 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/social/guild/GuildListScreen.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -42,7 +44,10 @@ void GuildListener::GuildInvite(const JSONNode& data) {
     if (code < 1) return void(DynamicErrorScreen::Say("Guild Invite Error, retCode : " + std::to_string(code)));
     auto hud = Hud();
     if (!hud || data["inviteName"].AsText() == FinalUsername) return;
-    if (!shown) shown = Templates::Find("GuildInvitation")->Copy(hud->node)->Get<GuildListener>();
+    if (!shown) {
+        shown = Templates::Find("GuildInvitation")->Copy(hud->node)->Get<GuildListener>();
+        shown->node->name = "GuildInvitation";
+    }
     shown->message->rich = false;
     shown->message->text =
         Format(Localization::Localize("You've been invited by the {0} Guild."), data["guildName"].AsText());
@@ -70,12 +75,11 @@ Task GuildListener::Fade() {
 
 void GuildListener::OnAcceptInviteClick() {
     SoundManager::PlaySFX("ButtonTap");
-    if (auto hud = Hud()) hud->OnGuildButtonClick();
-    StartTask([]() -> Task {  // the door opens it in its own time
-        auto open = [] { return UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"); };
-        co_await Until([open] { return bool(open()); });
-        open()->Choose(GuildListScreen::Invitations);
-    }());
+    if (GuildID) return void(Doors::Press("GuildMainPanel"));
+    Doors::Press("GuildListPanel", [] {
+        if (auto list = UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"))
+            list->Choose(GuildListScreen::Invitations);
+    });
 }
 void GuildListener::OnDeclineInviteClick() {
     SoundManager::PlaySFX("ButtonTap");

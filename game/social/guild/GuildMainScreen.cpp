@@ -2,7 +2,6 @@
 
 #include "engine/data/Format.h"
 #include "engine/text/Written.h"
-#include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -10,6 +9,8 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Properties.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/DungeonSelectScreen.h"
+#include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/rewards/Reward.h"
 #include "game/multiplayer/Copies.h"
@@ -26,10 +27,10 @@ using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
 using Area = Renew_Guild_Instance;
 
-FIELDS(GuildMainScreen, ListScreen, informationView, ownOnly, masterOnly, guildNameText, masterNameText, levelText,
-       guildPointText, guildDiaText, guildmemberCountText, guildRankText, guildExpText, donateCalcText,
-       guildDescriptionText, searchText, guildExpSlider, emblemImage, memberRows, buffRows, newsRows, joinRows,
-       questRows, guildJoinButton, guildQuitButton, guildSettingButton, guildDescriptionSettingButton, donateCalcWindow)
+FIELDS(GuildMainScreen, ListScreen, informationView, ownOnly, guildNameText, masterNameText, levelText, guildPointText,
+       guildDiaText, guildmemberCountText, guildRankText, guildExpText, donateCalcText, guildDescriptionText,
+       searchText, guildExpSlider, emblemImage, memberRows, buffRows, newsRows, joinRows, questRows, guildJoinButton,
+       guildQuitButton, guildSettingButton, guildDescriptionSettingButton, donateCalcWindow)
 CALLS(GuildMainScreen, OnRankButtonClick, OnSearchButtonClick, OnJoinGuildButtonClick, OnQuitGuildButtonClick,
       OnAttendenceButtonClick, OnDonateButtonClick, OnNumpadButtonClick, OnNumCheckButtonClick,
       OnDescriptionCheckButtonClick, OnGuildSettingButtonClick, OnGuildInfoButtonClick, OnAttendenceInfoButtonClick,
@@ -43,11 +44,11 @@ static const bool door = Doors::Add({.panels = {"GuildMainPanel"}});
 
 // --- Loading
 
-void GuildMainScreen::LoadGuildData(int id, bool loadBuffs) {
+void GuildMainScreen::LoadGuildData(int id) {
     Screens().Show("GuildMainPanel");
     auto screen = Screens().Open<GuildMainScreen>("GuildMainPanel");
     if (!screen) return;
-    screen->guildId = id, screen->givesBuffs = loadBuffs;
+    screen->guildId = id;
     screen->Choose(Information);
 }
 
@@ -87,13 +88,10 @@ void GuildMainScreen::Learn(const JSONNode& answer) {
     if (guildId == Area::ownGuild) GuildID = guild.id;
     guildDescriptionText->SetText(guild.description);
     if (!guild.IsOwn()) return;
-    GuildNames = guild.guildName;
+    if (std::exchange(GuildNames, guild.guildName) != guild.guildName) GameInfoProperties::SetProperties();
     for (auto& member : guild.members)
         if (member.IsOwn() && member.grade != GUILD_GRADE::NONE) GuildGrade = member.grade;
-    for (auto& buff : guild.buffs)
-        if (givesBuffs && buff.level) BuffManager::Instance().AddBuff(buff.Timed(), false);
-    if (std::exchange(givesBuffs, false)) GameInfoProperties::SetProperties();
-    BuffManager::CallPower();
+    guild.Strengthen();
 }
 
 TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
@@ -159,7 +157,8 @@ void GuildMainScreen::DrawInformation() {
     guildPointText->text = Format(Say("{0} Point"), guild.points);
     guildDiaText->text = Format(Say("{0} Diamond"), guild.diamonds);
     guildmemberCountText->text = guild.Members() + " " + Say("people");
-    guildRankText->text = Copies::RankText(guild.levelRank) + " / " + Copies::RankText(guild.powerRank);
+    guildRankText->text = Say("Level") + " " + Copies::RankText(guild.levelRank) + ", " + Say("Power") + " " +
+                          Copies::RankText(guild.powerRank);
     guildExpText->text = std::to_string(guild.exp) + " / " + std::to_string(guild.requiredExp);
     guildExpSlider->max = float(std::max(1, guild.requiredExp)), guildExpSlider->value = float(guild.exp);
     emblemImage->sprite = GuildData::Emblem(guild.emblemName);
@@ -196,7 +195,7 @@ Task GuildMainScreen::Join() {
     if (!co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id)) co_return;
     if (!guild.isFree) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
     GuildID = guild.id, GuildAttendencePossible = true;
-    guildId = Area::ownGuild, givesBuffs = true;
+    guildId = Area::ownGuild;
     co_await Renew();
 }
 
@@ -208,11 +207,7 @@ void GuildMainScreen::OnQuitGuildButtonClick() {
 }
 Task GuildMainScreen::Quit() {
     if (!co_await Guilds().JoinOrQuitGuild(Area::OUT, 0)) co_return;
-    for (auto& buff : guild.buffs)
-        if (buff.level) BuffManager::Instance().RemoveBuff(buff.Timed(), false, false);
     GuildData::Leave();
-    GameInfoProperties::SetProperties();
-    BuffManager::CallPower();
     DynamicErrorScreen::Say("You have left the guild.");
     for (auto panel : {std::string("GuildListPanel"), ScreenName()}) Screens().ForceHide(panel);
 }
@@ -288,14 +283,17 @@ Task GuildMainScreen::Decide(int waitingNum, bool accepts) {
 void GuildMainScreen::Go(int questType) {
     constexpr int dungeons = 1, mine = 2, jungle = 3, attendance = 4, map = 5;
     if (questType == attendance) return Choose(Information);
-    if (questType == mine || questType == jungle) {
+    if (questType == map) return void(GoTo(Landmark::WorldMap));
+    if (questType != dungeons && questType != mine && questType != jungle) return;
+    Screens().AllBack();  // this one, too
+    if (questType == dungeons)
+        Doors::Press("DungeonSelectPanel", [] {
+            if (auto choice = Screens().Open<DungeonSelectScreen>("DungeonSelectPanel")) choice->SetButtonIndex({2, 3});
+        });
+    else
         Doors::Press("PortalPanel", [questType] {
             Screens().Tell("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
         });
-        return;
-    }
-    if (questType == dungeons) return void(Doors::Press("DungeonSelectPanel"));
-    if (questType == map) Screens().Tell("LobbyHUDPanel", "OnWorldMapButtonClick");
 }
 
 void GuildMainScreen::OnRankButtonClick() {

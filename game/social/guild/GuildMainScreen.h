@@ -7,7 +7,7 @@
 class GuildMainScreen : public ListScreen {
 public:
     enum Tab { Information, News, Quests, Applications };
-    Ref<Node> informationView, ownOnly, masterOnly;
+    Ref<Node> informationView, ownOnly;
     Ref<Text> guildNameText, masterNameText, levelText, guildPointText, guildDiaText, guildmemberCountText,
         guildRankText, guildExpText, donateCalcText;
     Ref<InputField> guildDescriptionText, searchText;
@@ -19,8 +19,7 @@ public:
 
     GuildData guild;
 
-    // Opens it, or turns the open one to that guild; 0 is the own one. Who has just joined gets its buffs, too.
-    static void LoadGuildData(int guildId, bool loadBuffs = false);
+    static void LoadGuildData(int guildId);  // opens it, or turns the open one to that guild; 0 is the own one
 
     void OnRankButtonClick();
     void OnSearchButtonClick();
@@ -65,7 +64,6 @@ private:
     void Go(int questType);
     void DrawInformation();
     int guildId = 0, page = 0;
-    bool givesBuffs = false;
     List<NewsItem> news;
     List<Applicant> applicants;
     List<Quest> quests;

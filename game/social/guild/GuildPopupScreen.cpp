@@ -14,8 +14,8 @@
 FIELDS(GuildPopupScreen, ListScreen, viewParent, titleText, subjectText, guildGuideText, attendenceGuideText, buffRows,
        emblemRows)
 CALLS(GuildPopupScreen, OnCheckButtonClick)
-FIELDS(GuildBuffLevelupPopupScreen, BenchScreen, contentsText, diaText, pointText, animationBackground, success, failed,
-       icon)
+FIELDS(GuildBuffLevelupPopupScreen, BenchScreen, contentsText, chanceText, diaText, pointText, animationBackground,
+       success, failed, icon)
 CALLS(GuildBuffLevelupPopupScreen, OnBuyBuffButtonClick)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
@@ -37,7 +37,7 @@ void GuildPopupScreen::Redraw() {
         buffRows->Show(main->guild.buffs, [](ListRow& row, const GuildBuffData& buff) {
             row.Picture("Icon", Sprites::Find("iconbundle", buff.spriteName));
             row.Say("Text", buff.Words(buff.nextValue)), row.Say("Level", "Lv." + std::to_string(buff.nextLevel));
-            row.Show("Buy", GameInformation::GuildGrade == GUILD_GRADE::MASTER);
+            row.Show("Buy", GameInformation::GuildGrade == GUILD_GRADE::MASTER && buff.nextLevel != buff.level);
             row.Say("BuyText", Localization::Localize(buff.nextLevel > 1 ? "Level up" : "Buy"));
             row.OnTap("Buy", [buff] { GuildBuffLevelupPopupScreen::Open(buff); });
         });
@@ -96,6 +96,7 @@ void GuildBuffLevelupPopupScreen::Open(GuildBuffData buff) {
 }
 void GuildBuffLevelupPopupScreen::Redraw() {
     contentsText->text = buff.Words(buff.nextValue);
+    chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), buff.levelUpChance);
     diaText->text = std::to_string(buff.diaPrice), pointText->text = std::to_string(buff.pointPrice);
 }
 void GuildBuffLevelupPopupScreen::OnBuyBuffButtonClick(int index) {
@@ -108,15 +109,11 @@ Task GuildBuffLevelupPopupScreen::Buy(int type) {
     Answer answer = co_await ServerFunction::Renew_Guild().GuildBuyBuff(type, buff.buffId);
     if (!answer) co_return;
     bool isHigher = answer.data["success"].AsInt() == 1;
-    if (isHigher) {
-        GuildBuffData next = buff;
-        next.level = answer.data["nextLevel"].AsInt();
-        if (buff.level) BuffManager::Instance().RemoveBuff(buff.Timed(), false, false);
-        BuffManager::Instance().AddBuff(next.Timed(), true);
-    }
+    GuildData after{.buffs = GuildBuffData::Read(answer.data["info"])};
+    if (isHigher) after.Strengthen();
     if (auto main = Main()) {
         main->guild.points = answer.data["guildPoint"].AsInt(), main->guild.diamonds = answer.data["guildDia"].AsInt();
-        if (isHigher) main->guild.buffs = GuildBuffData::Read(answer.data["info"]);
+        if (isHigher) main->guild.buffs = after.buffs;
     }
     icon->sprite = Sprites::Find("iconbundle", answer.data["iconSpriteName"].AsText());
     animationBackground->SetActive(true);

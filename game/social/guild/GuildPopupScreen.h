@@ -23,7 +23,7 @@ private:
 // Buying a buff's next level: with the guild's diamonds, or its points.
 class GuildBuffLevelupPopupScreen : public BenchScreen {
 public:
-    Ref<Text> contentsText, diaText, pointText;
+    Ref<Text> contentsText, chanceText, diaText, pointText;
     Ref<Node> animationBackground, success, failed;
     Ref<Image> icon;
 

@@ -2,8 +2,12 @@
 
 #include "engine/data/Format.h"
 #include "engine/draw/Sprite.h"
+#include "game/battle/buffs/BuffManager.h"
+#include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Properties.h"
 #include "game/core/text/Localization.h"
 
 using namespace GameInformation;
@@ -42,9 +46,28 @@ bool GuildData::IsOwn() const { return id && id == GuildID; }
 std::string GuildData::Members() const { return std::to_string(memberCount) + " / " + std::to_string(maxMembers); }
 Sprite GuildData::Emblem(std::string_view name) { return Sprites::Find("guildemblembundle", name); }
 
+// What a guild has bought, and nothing of another one or of an older level.
+void GuildData::Strengthen() const {
+    constexpr int series = 10000;
+    auto& manager = BuffManager::Instance();
+    bool changed = false;
+    List<int> wanted;
+    for (auto& buff : buffs)
+        if (buff.level) wanted.Add(buff.Timed());
+    for (auto& held : List<Buff>(manager.Buffs()))
+        if (held.BuffId >= series && !wanted.Contains(held.BuffId))
+            manager.RemoveBuff(held, false, false), changed = true;
+    for (int id : wanted)
+        if (!manager.HasBuff(id)) manager.AddBuffToBuffId(id, 0, false), changed = true;
+    if (changed) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
+    BuffManager::CallPower();
+}
+
 void GuildData::Leave() {
     GuildID = 0, GuildGrade = GUILD_GRADE::NONE;
     GuildNames.clear();
+    GuildData().Strengthen();
+    GameInfoProperties::SetProperties();
 }
 
 GuildData GuildData::ReadRow(const JSONNode& row) {

@@ -37,5 +37,6 @@ struct GuildData {  // a row of the list, an invitation, or the whole guild
     bool IsOwn() const;
     std::string Members() const;  // "3 / 22"
     static Sprite Emblem(std::string_view name);
-    static void Leave();  // the player belongs to none any more
+    void Strengthen() const;  // its buffs are the character's from now on
+    static void Leave();      // the player belongs to none any more
 };

@@ -1,9 +1,11 @@
 // Guilds from the village's button on: one of one's own, and one of others.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/social/guild/GuildMainScreen.h"
+#include "game/social/guild/GuildManageScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/social/Guilds.h"
 #include "tests/Playing.h"
@@ -77,6 +79,7 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Tap("WithDiamonds");
     WaitFor("the first level", [&] { return Own().buffs[0] == 1 && Main()->guild.buffs[0].level == 1; });
     EXPECT_EQ(Main()->guild.diamonds, 500);
+    EXPECT_TRUE(BuffManager::Instance().HasBuff(10001));
     WaitFor("the end of its picture", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
     Tap("GuildPopupPanel/CloseButton");
 
@@ -85,6 +88,40 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Hear("You have left the guild.");
     EXPECT_EQ(GuildID, 0);
     EXPECT_FALSE(sandbox::Guilds::Of(servers.store, Character()));
+    EXPECT_FALSE(BuffManager::Instance().HasBuff(10001));
+}
+
+TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
+    PlayAs("rich");
+    Open("GuildMainPanel");
+    WaitFor("the guild", Loaded);
+    int members = Main()->guild.members.Count();
+    Tap("GuildMainPanel/Tab3");
+    WaitToSee("Row0/Accept");
+    Tap("Row0/Accept");
+    Agree();
+    Hear("It's been accepted.");
+    Tap("GuildMainPanel/Tab0");
+    WaitFor("one more", [&] { return Main()->guild.members.Count() == members + 1; });
+
+    auto change = [&](const char* button, const char* words) {
+        Tap("guildSettingButton");
+        WaitToSee("GuildSettingPanel/Row1");
+        std::string name = Main()->guild.members[1].name;
+        Tap("GuildSettingPanel/Row1");
+        WaitToSee(button);
+        Tap(button);
+        Agree();
+        Hear(words);
+        WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
+        return name;
+    };
+    std::string name = change("increaseGradeTabButton", "You've been promoted.");
+    EXPECT_EQ(Main()->guild.members[1].grade, GUILD_GRADE::SUBMASTER);
+    EXPECT_EQ(Main()->guild.members[1].name, name);
+    change("banishTabButton", "You've been deported.");
+    EXPECT_EQ(Main()->guild.members.Count(), members);
+    for (auto& member : Main()->guild.members) EXPECT_NE(member.name, name);
 }
 
 TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
@@ -120,4 +157,33 @@ TEST_F(GuildPanels, AnInvitationLiesInTheListUntilAnswered) {
     Agree();
     WaitFor("the guild", [&] { return Loaded() && GuildID == guild.id; });
     EXPECT_TRUE(Own().invited.empty());
+}
+
+TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {
+    Play();
+    auto guild = servers.store.All<sandbox::Guild>().at(0);
+    guild.invited = {"Marigold"};
+    sandbox::Guilds::Save(servers.store, guild);
+    WaitFor("the event server", [&] { return servers.events.ByName("Marigold"); });
+    engine::JsonValue told;
+    told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = guild.name;
+    servers.events.ByName("Marigold")->Emit("GUILD_INVITE", told);
+    WaitToSee("GuildInvitation");
+    Tap("GuildInvitation/Accept");
+    WaitToSee("GuildListPanel");
+    WaitToSee("Row0/Decline");
+    Tap("Row0/Decline");
+    Agree();
+    WaitToSee("emptyText");
+    EXPECT_EQ(GuildID, 0);
+}
+
+TEST_F(GuildPanels, TheGridHasAPlaceForEachMember) {
+    Play();
+    auto grid = UIScreenManager::Instance()->Show("GuildManagePanel").As<GuildManageScreen>();
+    EXPECT_EQ(grid->info_members_slots.Count(), 100);
+    EXPECT_EQ(grid->info_members_slot_root->Size().y, 104 + 100 * 90);
+    grid->guild_members_num = 12;
+    grid->SetActiveMemberSlots();
+    EXPECT_FALSE(grid->info_members_slots[12]->ActiveSelf());
 }

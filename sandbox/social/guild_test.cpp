@@ -1,0 +1,79 @@
+// Two accounts found, join, lead and leave a guild.
+#include "sandbox/World_test.h"
+#include "sandbox/social/Guilds.h"
+#include "sandbox/social/Others.h"
+
+using namespace sandbox;
+using engine::JSONNode;
+
+struct GuildCalls : WithAnn {
+    Account other{.id = "bo", .number = 2};
+    GuildCalls() {
+        Character bo{.name = "Bo", .number = 8};
+        Begin(world.store, bo);
+        world.store.Put(bo.name, NameOwner{Players::Key(other, 0)});
+        Players::NewUuid(world.store, other);
+        Players::Save(world.store, other, bo);
+        With([](Character& ann, Belongings&) { ann.gold = 5'000, ann.gems = 900; });
+    }
+    JSONNode AsBo(const char* script, const char* root, Form form = {}) {
+        std::swap(account, other);
+        JSONNode answer = Ask(script, root, std::move(form));
+        std::swap(account, other);
+        return answer;
+    }
+    double Attack(const char* name) { return Players::ByName(world.store, name)->gains[std::size_t(Gain::Attack)]; }
+    int Join(bool asBo, int guild) {
+        Form form{{"option", "JOIN"}, {"guildId", std::to_string(guild)}};
+        auto answer = asBo ? AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", form)
+                           : Ask("Guild/guildJoinAndOut", "guildJoinAndOut", form);
+        return answer["retCode"].AsInt();
+    }
+};
+
+TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
+    int id = Ask("Guild/guildCreate", "guildCreate",
+                 {{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "0"}})["guildId"]
+                 .AsInt();
+    EXPECT_EQ(Ann().gold, 0);
+    JSONNode found = AsBo("Guild/guildList", "guildList", {{"guildName", "Fox"}})["list"];
+    ASSERT_EQ(found.Count(), 1);
+    EXPECT_EQ(found[0]["masterName"].AsText(), "Ann");
+    EXPECT_EQ(Join(true, id), 1);
+    EXPECT_EQ(Join(true, id), -612);
+    JSONNode waiting = Ask("Guild/guildWaitingListAndAction", "guildWaitingListAndAction", {})["list"];
+    ASSERT_EQ(waiting.Count(), 1);
+    Ask("Guild/guildWaitingListAndAction", "guildWaitingListAndAction",
+        {{"option", "JOIN"}, {"waitingNum", waiting[0]["waitingNum"].AsText()}});
+    EXPECT_EQ(AsBo("Guild/guildInfo", "guildInfo")["playersInfo"].Count(), 2);
+
+    double before = Attack("Bo");
+    Ask("Guild/guildDiaDonation", "guildDiaDonation", {{"dia", "500"}});
+    Deal::fate = 1;
+    JSONNode bought = Ask("Guild/guildBuyBuff", "guildBuyBuff", {{"type", "1"}, {"id", "1"}});
+    EXPECT_EQ(bought["success"].AsInt(), 1);
+    EXPECT_EQ(bought["guildDia"].AsInt(), 0);
+    for (const char* name : {"Ann", "Bo"}) EXPECT_NEAR(Attack(name), before + .02, 1e-9) << name;
+
+    Form out{{"option", "OUT"}};
+    EXPECT_EQ(Ask("Guild/guildJoinAndOut", "guildJoinAndOut", out)["retCode"].AsInt(), -621);
+    Ask("Guild/guildChangeRole", "guildChangeRole", {{"targetId", "2"}, {"targetGen", "0"}, {"role", "1"}});
+    EXPECT_EQ(Ask("Guild/guildBuyBuff", "guildBuyBuff", {{"type", "1"}, {"id", "1"}})["retCode"].AsInt(), -610);
+    EXPECT_EQ(Ask("Guild/guildJoinAndOut", "guildJoinAndOut", out)["retCode"].AsInt(), 1);
+    EXPECT_NEAR(Attack("Ann"), before, 1e-9);
+    EXPECT_EQ(Join(false, id), -604);  // for seven days, but for the villagers' guilds
+    EXPECT_EQ(Join(false, 1), 1);
+}
+
+TEST_F(GuildCalls, RivalsAreThoseOfTheSameServer) {
+    other.server = 2;
+    Character cy{.name = "Cy", .number = 9, .made = true};
+    world.store.Put(cy.name, NameOwner{Players::Key(other, 0)});
+    Players::Save(world.store, other, cy);
+    auto knows = [&](const Character& who, const char* name) {
+        return std::ranges::count(Others::Rivals(world.store, who), name, &Character::name);
+    };
+    EXPECT_TRUE(knows(Ann(), "Ann") && knows(Ann(), "Bo") && knows(Ann(), "Emberly"));
+    EXPECT_FALSE(knows(Ann(), "Cy") || knows(cy, "Ann"));
+    EXPECT_TRUE(knows(cy, "Cy") && knows(cy, "Emberly"));
+}
