@@ -1,10 +1,14 @@
 // What one player learns of another who was tapped in the village, and who is the strongest.
 #include "sandbox/social/Others.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/flow/Villagers.h"
 #include "sandbox/multiplayer/Parties.h"
 #include "sandbox/social/Friends.h"
 #include "sandbox/social/Guilds.h"
@@ -20,27 +24,46 @@ int Others::NumberOf(Store& store, const Character& character) {
     return account ? account->number : character.number;
 }
 
-static Json Strongest(Store& store) {
-    constexpr std::size_t most = 200;
-    std::vector<std::pair<double, std::string>> all;
-    for (auto& character : store.All<Character>()) all.push_back({-Others::PowerOf(character), character.name});
-    std::sort(all.begin(), all.end());
-    Json list;
-    for (std::size_t i = 0; i < std::min(all.size(), most); i++)
-        list["userName"].Add(all[i].second), list["rank"].Add(int(i) + 1);
-    return list;
+// Characters of the first server are called "account/place", others "account/server/place". Villagers live on all.
+static std::string ServerOf(Store& store, const Character& character) {
+    auto owner = store.Get<NameOwner>(character.name);
+    auto parts = engine::Split(owner ? owner->character : "", '/');
+    return parts.size() > 2 ? std::string(parts[1]) : "1";
 }
+std::vector<Character> Others::Rivals(Store& store, const Character& of) {
+    std::string server = ServerOf(store, of);
+    auto all = store.All<Character>();
+    std::erase_if(all, [&](const Character& one) {
+        return !one.made || (!Villagers::Is(one.number) && ServerOf(store, one) != server);
+    });
+    return all;
+}
+
+// Who has another place than when it was last told learns which one that was.
+static int LastRank(Store& store, const Character& character, int rank) {
+    Counters counters = Counters::Of(store, character);
+    int last = int(std::exchange(counters["told rank"], rank));
+    if (last != rank) counters.Save(store, character);
+    return last == rank ? 0 : last;
+}
+
 EVENT_OF_ANYBODY("power") {
+    constexpr std::size_t most = 200;
     auto& store = call.world.store;
-    auto owner = store.Get<NameOwner>(call.data["name"].AsText());
-    auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    auto character = Players::ByName(store, call.data["name"].AsText());
     if (!character) return;
+    std::vector<std::pair<double, std::string>> all;
+    for (auto& one : Others::Rivals(store, *character)) all.push_back({-Others::PowerOf(one), one.name});
+    std::sort(all.begin(), all.end());
     Json answer;
     double own = Others::PowerOf(*character);
-    int rank = 1;
-    for (auto& other : store.All<Character>()) rank += Others::PowerOf(other) > own;
+    int rank = 1 + int(std::ranges::count_if(all, [&](auto& one) { return -one.first > own; }));
     answer["myPower"] = own, answer["rank"] = rank;
-    answer["userPowerList"] = Strongest(store);
+    if (call.from.name == character->name)
+        if (int last = LastRank(store, *character, rank)) answer["lastRank"] = last;
+    Json& strongest = answer["userPowerList"];
+    for (std::size_t i = 0; i < std::min(all.size(), most); i++)
+        strongest["userName"].Add(all[i].second), strongest["rank"].Add(int(i) + 1);
     call.from.Emit("power", answer);
 }
 

@@ -20,6 +20,7 @@ void Tell(EventCall& call, const char* event, std::vector<Rank> all, const std::
     std::ranges::stable_sort(all, [](auto& one, auto& other) { return one.value > other.value; });
     std::size_t from = std::size_t(std::max(0, std::atoi(call.data["initrank"].AsText().c_str())));
     Json answer;
+    answer["request"] = call.data["request"].AsInt();  // several can be under way
     if (from >= all.size() && from) {
         answer["bottomRank"] = 1;
         return call.from.Emit(event, answer);
@@ -39,9 +40,10 @@ void Players_(EventCall& call, const char* event, bool byLevel, bool friendsOnly
     std::string own = call.data["name"].AsText();
     auto asker = Players::ByName(store, own);
     std::vector<Rank> all;
-    for (auto& one : store.All<Character>()) {
-        bool counts = !friendsOnly || one.name == own || (asker && Friends::Are(store, *asker, one));
-        if (one.made && counts) all.push_back({byLevel ? one.level : Others::PowerOf(one), one.name});
+    if (!asker) return;
+    for (auto& one : Others::Rivals(store, *asker)) {
+        if (!friendsOnly || one.name == own || Friends::Are(store, *asker, one))
+            all.push_back({byLevel ? one.level : Others::PowerOf(one), one.name});
     }
     Tell(call, event, std::move(all), own);
 }

@@ -6,6 +6,7 @@
 #include "engine/net/events/EventClient.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Stats.h"
@@ -16,18 +17,31 @@ using namespace GameInformation;
 static double askedAt = 0;  // 0: nothing is awaited
 static bool changedSince = false;
 
+constexpr double patience = 5;
+
 static void Ask();
 static void Read(const JSONNode& answer) {
     askedAt = 0;
-    double before = std::exchange(power, answer["myPower"].AsDouble());
-    powerRank = answer["rank"].AsInt();
-    if (onPowerChange) onPowerChange(before, power);
+    PowerChange change{.before = power, .after = answer["myPower"].AsDouble(), .lastRank = answer["lastRank"].AsInt()};
+    int rank = answer["rank"].AsInt();
+    if (rank || change.after || change.lastRank) {
+        change.isOfRank = change.lastRank || change.before != change.after;
+        if (!change.lastRank) change.lastRank = powerRank;
+        power = change.after, powerRank = rank;
+        if (onPowerChange) onPowerChange(change);
+    }
     UIScreenManager::Redraw();
     if (changedSince) Ask();
 }
 
+static Task AskAgain(double since) {  // an answer was lost, or the line was not there yet
+    co_await RealSeconds(patience);
+    if (askedAt != since) co_return;
+    askedAt = 0;
+    Ask();
+}
+
 static void Ask() {
-    constexpr double patience = 5;
     static const int listens = EventClient::Game().On("power", Read);
     changedSince = listens && askedAt > 0 && std::fabs(Time::Real() - askedAt) < patience;
     if (changedSince || FinalUsername.empty()) return;
@@ -35,7 +49,9 @@ static void Ask() {
     JsonValue about;
     about["name"] = FinalUsername;
     about["activeServerId"] = serves == activeServerDictionary.end() ? currentServerId : serves->second;
-    if (EventClient::Game().Emit("power", about.Text())) askedAt = Time::Real();
+    if (!EventClient::Game().Emit("power", about.Text())) return;
+    askedAt = Time::Real();
+    CoroutineHandler::Instance()->RunCoroutine(AskAgain(askedAt));
 }
 static const bool here = [] {
     BuffManager::onPower.push_back(Ask);

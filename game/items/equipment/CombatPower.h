@@ -2,4 +2,9 @@
 #pragma once
 #include <functional>
 
-inline std::function<void(double before, double after)> onPowerChange;
+struct PowerChange {
+    double before = 0, after = 0;
+    int lastRank = 0;       // 0: none is known
+    bool isOfRank = false;  // something is known of the place's change, if only that there is none
+};
+inline std::function<void(PowerChange)> onPowerChange;

@@ -15,7 +15,8 @@
 
 using namespace GameInformation;
 
-FIELDS(LeaderboardScreen, ListScreen, buttonTop, buttonBottom, myRankPlace, myPointsTitle, myPointsValue, myRankImage)
+FIELDS(LeaderboardScreen, ListScreen, buttonTop, buttonBottom, myRankLabel, myRankPlace, myPointsTitle, myPointsValue,
+       myRankImage, loading)
 CALLS(LeaderboardScreen, OnTopPlayersButtonClick, OnFriendsButtonClick, OnGuildsButtonClick, OnEventButtonClick,
       OnLevelButtonClick, OnPowerButtonClick)
 
@@ -24,7 +25,13 @@ void LeaderboardScreen::Show() {
     for (const char* answer : {"ranking", "RANKING_POWER", "RANKING_GUILD"})
         EventClient::Game().On(
             answer, [this](const JSONNode& data) { Learn(data); }, this);
-    Choose(3 * TopPlayers + Power);
+    Choose(3 * top + bottom);
+}
+
+void LeaderboardScreen::Turn(int newTop, int newBottom) {
+    top = newTop, bottom = newBottom;
+    answered = asked;  // nobody waits for the other list any more
+    Choose(3 * top + bottom);
 }
 
 std::string LeaderboardScreen::Name() const {
@@ -35,7 +42,7 @@ std::string LeaderboardScreen::Name() const {
 
 TaskOf<bool> LeaderboardScreen::Load(int wanted) {
     if (wanted / 3 != TopPlayers) ViewedPlayer::otherPlayerRankingClicked = false;
-    if (wanted % 3 == Event) {  // no event has a ranking
+    if (wanted % 3 == Event) {  // no event has a ranking: its tab is hidden
         RankingList.clear(), myRank.clear(), isLast = true;
         co_return true;
     }
@@ -53,20 +60,24 @@ TaskOf<bool> LeaderboardScreen::Get(int wanted, int from) {
     about["activeServerId"] = std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second);
     about["scrolltype"] = "bot", about["initrank"] = std::to_string(from);
     if (wanted / 3 == Guilds) about["isLevel"] = wanted % 3 == Level ? "1" : "0";
+    static int requests = 0;
+    int own = asked = ++requests;
+    about["request"] = own;
     if (!from) RankingList.clear(), myRank.clear(), isLast = false;
-    awaits = true;
     EventClient::Game().Emit(events[wanted / 3][wanted % 3], about.Text());
-    double until = Time::Real() + patience;
-    co_await Until([this, until] { return !awaits || Time::Real() > until; });
-    if (!std::exchange(awaits, false)) co_return true;
+    askedAt = Time::Real();
+    auto isOver = [this, own] { return own != asked || answered == own; };
+    co_await Until([this, isOver] { return isOver() || Time::Real() > askedAt + patience; });
+    if (isOver()) co_return true;
+    answered = asked;
     DynamicErrorScreen::Say("The ranking could not be loaded. Please try again.");
     co_return false;
 }
 
 Task LeaderboardScreen::Next() {
     constexpr int most = 50;
-    if (awaits || isLast || RankingList.Count() >= most) co_return;
-    if (co_await Get(tab, RankingList.Count())) isOld = true;
+    if (answered != asked || isLast || RankingList.Count() >= most) co_return;
+    if (co_await Get(3 * top + bottom, RankingList.Count())) isOld = true;
 }
 
 static void Flatten(const JSONNode& node, List<std::string>& words) {
@@ -75,7 +86,8 @@ static void Flatten(const JSONNode& node, List<std::string>& words) {
 }
 
 void LeaderboardScreen::Learn(const JSONNode& answer) {
-    if (!std::exchange(awaits, false)) return;  // of a tab that was left
+    if (answered == asked || (answer.HasKey("request") && answer["request"].AsInt() != asked)) return;
+    answered = asked;
     if (answer.HasKey("bottomRank")) return void(isLast = true);
     if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
     List<std::string> words, online;
@@ -90,30 +102,42 @@ void LeaderboardScreen::Learn(const JSONNode& answer) {
 
 // --- What is seen
 
+void LeaderboardScreen::OnFrame() {
+    constexpr double late = .5;
+    loading->SetActive(answered != asked && Time::Real() > askedAt + late);
+}
+
+constexpr const char* trophies[] = {"", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+
 static void ShowPlace(ListRow& row, int place) {
     constexpr const char* frames[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
     int medal = place <= 3 ? place : 0;
     row.Picture("", Sprites::Find("renewuiresource", frames[medal]));
     row.Show("Trophy", medal), row.Show("Place", !medal);
     row.Say("Place", std::to_string(place));
-    constexpr const char* trophies[] = {"", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
     if (medal) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[medal]));
 }
 
 void LeaderboardScreen::Redraw() {
-    MarkChosen(buttonTop, tab / 3), MarkChosen(buttonBottom, tab % 3);
-    bool byLevel = tab % 3 == Level, isViewed = ViewedPlayer::otherPlayerRankingClicked;
-    auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    MarkChosen(buttonTop, top), MarkChosen(buttonBottom, bottom);
+    bool byLevel = bottom == Level, isViewed = ViewedPlayer::otherPlayerRankingClicked;
+    for (auto& button : buttonTop) button->interactable = !isViewed;
+    auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
     myPointsTitle->text = Localization::Localize(byLevel ? "Lvl." : "Combat power");
     myPointsValue->text = byLevel ? std::to_string(isViewed ? ViewedPlayer::otherPlayerLevel : PlayerLevel)
                                   : large(isViewed ? double(ParseLong(ViewedPlayer::otherPlayerPower)) : power);
     myRankPlace->text = myRank;
+    myRankLabel->text = isViewed ? Name() : Localization::Localize("Your place");
+    int place = ToIntOr0(myRank);
+    myRankImage->node->SetActive(place >= 1 && place <= 3);
+    if (place >= 1 && place <= 3) myRankImage->sprite = Sprites::Find("renewuiresource", trophies[place]);
     rows->onEnd = [this] { StartTask(Next()); };
     rows->Show(RankingList, [this, large](ListRow& row, const RankingInfo& one) {
         ShowPlace(row, one.rankPlace);
-        row.Say("Name", one.rankName), row.Say("Points", large(double(ParseLong(one.rankPoints))));
-        row.Show("Own", one.rankName == Name()), row.Show("OnlineMark", one.isOnline);
-        if (tab / 3 != Guilds)
-            row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); });
+        bool isOwn = one.rankName == Name();
+        row.Say(isOwn ? "OwnName" : "Name", one.rankName), row.Say("Points", large(double(ParseLong(one.rankPoints))));
+        row.Show("Own", isOwn), row.Show("Name", !isOwn), row.Show("OwnName", isOwn);
+        row.Show("OnlineMark", one.isOnline);
+        if (top != Guilds) row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); });
     });
 }

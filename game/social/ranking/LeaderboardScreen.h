@@ -9,7 +9,8 @@ public:
     enum Top { TopPlayers, Friends, Guilds };
     enum Bottom { Event, Level, Power };  // a tab is 3 * top + bottom
     List<Ref<Button>> buttonTop, buttonBottom;
-    Ref<Text> myRankPlace, myPointsTitle, myPointsValue;
+    Ref<Text> myRankLabel, myRankPlace, myPointsTitle, myPointsValue;
+    Ref<Node> loading;  // while an answer is late
     Ref<Image> myRankImage;
     struct RankingInfo {
         int rankPlace = 0;
@@ -18,14 +19,15 @@ public:
     };
     List<RankingInfo> RankingList;
 
-    void OnTopPlayersButtonClick() { Choose(3 * TopPlayers + tab % 3); }
-    void OnFriendsButtonClick() { Choose(3 * Friends + tab % 3); }
-    void OnGuildsButtonClick() { Choose(3 * Guilds + tab % 3); }
-    void OnEventButtonClick() { Choose(tab - tab % 3 + Event); }
-    void OnLevelButtonClick() { Choose(tab - tab % 3 + Level); }
-    void OnPowerButtonClick() { Choose(tab - tab % 3 + Power); }
+    void OnTopPlayersButtonClick() { Turn(TopPlayers, bottom); }
+    void OnFriendsButtonClick() { Turn(Friends, bottom); }
+    void OnGuildsButtonClick() { Turn(Guilds, bottom); }
+    void OnEventButtonClick() { Turn(top, Event); }
+    void OnLevelButtonClick() { Turn(top, Level); }
+    void OnPowerButtonClick() { Turn(top, Power); }
     void Show() override;
     void Redraw() override;
+    void OnFrame() override;
 
 protected:
     TaskOf<bool> Load(int tab) override;
@@ -34,7 +36,11 @@ private:
     TaskOf<bool> Get(int tab, int from);
     Task Next();
     void Learn(const JSONNode& answer);
+    void Turn(int top, int bottom);
     std::string Name() const;  // whose place is told
     std::string myRank;
-    bool awaits = false, isLast = false;
+    int top = TopPlayers, bottom = Power;  // as chosen last
+    int asked = 0, answered = 0;           // numbers of requests; what comes for an older one is dropped
+    double askedAt = 0;
+    bool isLast = false;
 };

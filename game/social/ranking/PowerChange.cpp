@@ -60,8 +60,6 @@ void PowerManager::PowerChangeAnimation(double before, double after) {
     if (PowerChangeUI::shown) PowerChangeUI::shown->Run(before, after);
 }
 
-static const bool hears = (onPowerChange = PowerManager::PowerChangeAnimation, true);
-
 // --- The display
 
 class PowerUI : public Component {
@@ -74,19 +72,21 @@ public:
     void OnFrame() override {
         using namespace GameInformation;
         if (power == drawn && powerRank == rank) return;
-        bool moved = rank && powerRank && powerRank != rank;
-        if (moved) {
-            updownImage->sprite =
-                Sprites::Find("renewuiresource", powerRank < rank ? "icon_UpArrow" : "icon_DownArrow");
-            StopAllTasks();
-            StartTask(BlinkArrow());
-        }
         drawn = power, rank = powerRank;
         powerValueLabel->text = DamageViewTypeNotColor(power);
         rankText->text = rank ? Copies::RankText(rank) : "";
         std::string badge = HubMarks::GetRankSpriteName(rank);
         rankImage->node->SetActive(!badge.empty());
         if (!badge.empty()) rankImage->sprite = Sprites::Find("renewuiresource", badge);
+    }
+
+    void ShowMove(int lastRank) {
+        StopAllTasks();
+        updownImage->node->SetActive(false);
+        int now = GameInformation::powerRank;
+        if (!lastRank || !now || lastRank == now) return;
+        updownImage->sprite = Sprites::Find("renewuiresource", now < lastRank ? "icon_UpArrow" : "icon_DownArrow");
+        StartTask(BlinkArrow());
     }
 
 private:
@@ -102,6 +102,14 @@ private:
     int rank = 0;
 };
 FIELDS(PowerUI, Component, powerValueLabel, rankText, rankImage, updownImage)
+
+static const bool hears = (
+    onPowerChange =
+        [](PowerChange change) {
+            PowerManager::PowerChangeAnimation(change.before, change.after);
+            if (PowerUI::shown && change.isOfRank) PowerUI::shown->ShowMove(change.lastRank);
+        },
+    true);
 
 void PowerManager::HidePowerUI() {
     if (PowerUI::shown) PowerUI::shown->node->SetActive(false);

@@ -1,6 +1,7 @@
 // The ranking, from the village's button on.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "game/core/state/Stats.h"
 #include "game/social/ranking/LeaderboardScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -21,6 +22,7 @@ struct Ranking : Playing {
 
 TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     Play();
+    WaitFor("the own power", [] { return GameInformation::power > 0 && GameInformation::powerRank > 0; });
     Tap("showHUDToggle");
     Tap("Ranking");
     WaitToSee("LeaderboardPanel");
@@ -37,6 +39,7 @@ TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     EXPECT_EQ(Board()->myRankPlace->text, "1");
     Tap("GuildsTab");
     WaitFor("three guilds", [] { return Board()->RankingList.Count() == 3; });
+
     Tap("TopPlayers");
     Await("Emberly", 10);
     Tap("Row0");
