@@ -159,10 +159,13 @@ ENTRY_PART {
     std::string number = std::to_string(character.number), account = Players::AccountOf(store, character);
     if (!store.Get<Welcomed>(number)) {
         store.Put(number, Welcomed{1});
-        Mails::Send(store, character,
-                    {.title = "What the village knows",
-                     .text = "Tap somebody to talk, trade or become friends. The mine opens at level 10, market and "
-                             "trade at 20."});
+        Mails::Send(
+            store, character,
+            {.title = "What the village knows",
+             .text = "Tap somebody to talk, trade or become friends. Friends meet in the arena by pressing "
+                     "Match at the same moment, and in a raid by the same gate, without a party. The mine opens "
+                     "at level 10, market and trade at 20, the castle gate after stage 4-8. The coupon LANTERN, "
+                     "typed into the settings, brings a gift."});
         Mails::Send(store, character,
                     {.title = "Welcome to the village",
                      .text = "A little something for the road.",

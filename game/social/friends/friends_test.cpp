@@ -3,6 +3,7 @@
 #include "engine/ui/Input.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/social/friends/FriendListScreen.h"
+#include "game/social/friends/older/FriendsSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
@@ -58,4 +59,24 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Tap("Row0/First");
     WaitToSee("emptyText");
     EXPECT_TRUE(ChatBlockList.empty());
+}
+
+// An older list's rows ask scripts that answer with a word.
+TEST_F(Friendship, ARowOfTheOlderListGoesOnceItsScriptAgrees) {
+    Play();
+    Ref<Node> row = Node::Create("Slot", UIScreenManager::Instance()->node);
+    auto slot = row->Add<FriendsSlot>();
+    slot->playerNameText = Node::Create("Name", row)->Add<Text>();
+    slot->playerLevelText = Node::Create("Level", row)->Add<Text>();
+    slot->playerNameText->text = "Thimble", slot->playerLevelText->text = "LV 12";
+    auto answers = [&](const char* word) {
+        servers.game.troubles = {{"Friends/AcceptFriends", sandbox::Fault::None, 200, word}};
+        slot->OnAcceptClick();
+    };
+    answers("p10+");
+    EXPECT_EQ(Message(), "max request friends");
+    Tap("OkayButton");
+    EXPECT_TRUE(row->ActiveSelf());
+    answers("0");
+    WaitFor("its end", [&] { return !row->ActiveSelf(); });
 }

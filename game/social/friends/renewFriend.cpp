@@ -8,6 +8,9 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -132,11 +135,19 @@ static void PartInRoom(const Friend& who) {
     RoomClient& room = RoomClient::Game();
     for (auto& player : room.Others()) {
         if (player.name != who.name) continue;
-        room.Call(myPhotonView, "RemoveMyPlayer", player, {playerViewID, ToIntOr0(who.id)});
+        if (myPhotonView) room.Call(myPhotonView, "RemoveMyPlayer", player, {playerViewID, ToIntOr0(who.id)});
         auto figure = PlayerGameObjectList.find(player.actor);
         if (figure != PlayerGameObjectList.end() && figure->second) figure->second->Destroy();
     }
 }
+static const bool staysSo = [] {  // in each room that both enter, whoever comes first
+    PhotonNetworkMovement::onPlaced.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
+        if (SceneName != "Lobby" || toCooperativeLobby) return;
+        for (auto& one : ChatBlockList)
+            if (made.IsMine() || one.name == placed.playerName) PartInRoom({.name = one.name, .id = one.id});
+    });
+    return true;
+}();
 TaskOf<Answer> Friend_Instance::FriendBlockPlayer(Friend who) {
     return Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Block_Character",
                 .root = "blockCharacter",

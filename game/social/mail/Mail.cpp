@@ -109,6 +109,13 @@ static std::string OfMarket(const Mail& mail) {
 std::string Mail::Title() const { return Localization::Localize(mailTitle); }
 
 std::string Mail::Text() const {
+    if (mailType == Lines) {  // "Thanks to:Ann*Ben"
+        auto parts = Split(mailDescription, ':');
+        std::string text = Localization::Localize(parts[0] + ":\n\n");
+        if (parts.Count() > 1)
+            for (auto& line : Split(parts[1], '*')) text += std::string(line) + "\n";
+        return text;
+    }
     std::string market = OfMarket(*this);
     return market.empty() ? Localization::Localize(mailDescription) : market;
 }

@@ -19,9 +19,11 @@ void MailAnnouncementScreen::Open(Shared<Mail> mail) {
 }
 
 void MailAnnouncementScreen::Redraw() {
-    bool isNotice = mail->mailType == Mail::Notice;
+    bool isNotice = mail->OnlyTells();
     MailTitle->text = mail->Title();
-    MailHeaderLabel->text = Localization::Localize(isNotice ? "Announcement" : "Mail Rewards");
+    MailHeaderLabel->text = Localization::Localize(mail->mailType == Mail::Lines ? "Notice"
+                                                   : isNotice                    ? "Announcement"
+                                                                                 : "Mail Rewards");
     MailDescription->text = mail->Text();
     MailDurationLabel->text = isNotice ? "" : mail->TimeLeft();
     for (int i = 0; i < RewardsArea->ChildCount(); i++) {

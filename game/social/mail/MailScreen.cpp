@@ -32,6 +32,12 @@ TaskOf<bool> MailScreen::Load(int wanted) {
     if (!isLoaded) co_return false;
     page = 0;
     CheckForOpenedMail();
+    if (isFirstOpen && !Mailbox::Of(wanted).mails.empty()) {
+        constexpr const char* greeting = "Mail";
+        SoundManager::StopSFX(greeting);
+        if (BuildData::Instance().locate == BuildData::LocateType::Korea) SoundManager::PlaySFX(greeting);
+        isFirstOpen = false;
+    }
     co_return true;
 }
 
@@ -90,7 +96,9 @@ void MailScreen::OnFrame() {
 
 void MailListener::OnFrame() {
     const char* wanted = GameInformation::MailCounter ? "mailnew" : "mail";
-    if (std::exchange(currentAnim, wanted) != wanted) node->Get<SkeletonAnimation>()->SetAnimationName(wanted);
+    auto figure = node->Get<SkeletonAnimation>();
+    figure->SetEnabled(GameInformation::MailCounter != 0);
+    if (std::exchange(currentAnim, wanted) != wanted) figure->SetAnimationName(wanted);
 }
 
 // --- Claiming

@@ -1,0 +1,20 @@
+// A row of an older list of players: asked, answered, removed or unblocked by its buttons, it is gone.
+#pragma once
+#include "game/core/Game.h"
+
+class FriendsSlot : public Component {
+public:
+    Ref<Text> playerNameText, playerLevelText;  // the latter "LV 12"
+    int playerID = 0;
+
+    void OnSendFriendRequestClick();
+    void OnAcceptClick();
+    void OnDeclineClick();
+    void OnRemoveClick();
+    void OnUnblockClick();
+
+private:
+    Task Ask(std::string script, bool withAccount, std::function<void()> done = {});
+    Task Remove();
+    Task Unblock();
+};
