@@ -140,15 +140,16 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
     auto body = own->GetInChildren<SkeletonAnimation>();
     EXPECT_EQ(body->AnimationName(), "[Emotion] Greeting");
     auto copy = seen->GetInChildren<SkeletonAnimation>();
-    for (int i = 0; i < 200 && copy->AnimationName() != "[Emotion] Greeting"; i++)  // at the pace of the network
-        Loop::Step(), std::this_thread::sleep_for(std::chrono::milliseconds(8));
-    EXPECT_EQ(copy->AnimationName(), "[Emotion] Greeting");
-    EXPECT_FALSE(Node::FindActive("movementContainer"));
     auto says = [&] {
         auto bubble = seen->FindDeep("chatLabel");
         return bubble->Active() ? bubble->Get<Text>()->text : "";
     };
-    WaitFor("the words in the other's game", [&] { return says() == "Hello!"; });
+    bool waved = false, spoke = false;  // neither waits for the other
+    WaitFor("the greeting in the other's game", [&] {
+        waved |= copy->AnimationName() == "[Emotion] Greeting", spoke |= says() == "Hello!";
+        return waved && spoke;
+    });
+    EXPECT_FALSE(Node::FindActive("movementContainer"));
 
     Tap("movementHUDToggle");
     Tap("emote_sad");  // too soon

@@ -117,6 +117,7 @@ Task GuildBuffLevelupPopupScreen::Buy(int type) {
     }
     icon->sprite = Sprites::Find("iconbundle", answer.data["iconSpriteName"].AsText());
     animationBackground->SetActive(true);
+    SoundManager::PlaySFX("GuildBuffLevelUpWait");
     co_await Seconds(1);
     (isHigher ? success : failed)->SetActive(true);
     SoundManager::PlaySFX(isHigher ? "GuildBuffLevelUpSuccess" : "GuildBuffLevelUpFailed");

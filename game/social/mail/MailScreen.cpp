@@ -33,9 +33,8 @@ TaskOf<bool> MailScreen::Load(int wanted) {
     page = 0;
     CheckForOpenedMail();
     if (isFirstOpen && !Mailbox::Of(wanted).mails.empty()) {
-        constexpr const char* greeting = "Mail";
-        SoundManager::StopSFX(greeting);
-        if (BuildData::Instance().locate == BuildData::LocateType::Korea) SoundManager::PlaySFX(greeting);
+        SoundManager::StopSFX("Mail");
+        if (BuildData::Instance().locate == BuildData::LocateType::Korea) SoundManager::PlaySFX("Mail");
         isFirstOpen = false;
     }
     co_return true;
