@@ -67,7 +67,7 @@ TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
         {"chat", {"onWaitingEnded"}},
         {"raids and arenas", {"Cleaning_All_Monster", "elsewhere", "onLook", "rules", "onGarnets"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},
-        {"nobody", {"onClosed", "onInside"}},  // told, though no feature asks
+        {"nobody", {"onClosed", "onInside", "onMouseDownEvent"}},  // told, though no feature asks
     };
     std::string all;
     for (auto& [path, code] : files) all += code;

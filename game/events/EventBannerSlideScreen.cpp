@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -139,12 +140,12 @@ void EventBannerSlideScreen::Redraw() {
 }
 
 void EventBannerSlideScreen::OnCompleteSurvey() {
-    constexpr std::size_t longest = 200;
+    constexpr int longest = 200;
     SoundManager::PlayButtonTapSFX();
     if (selectedSurveyId < 0) return void(DynamicErrorScreen::Say("Please select one of the items."));
     std::string typed;
     if (selectedSurveyId == customAnswerKey) {
-        typed = customText->text.substr(0, longest);
+        typed = OneLine(customText->text, longest);
         std::erase(typed, '@');  // it stands between answers
         if (typed.empty()) return void(DynamicErrorScreen::Say("Please enter other reasons."));
     }

@@ -13,7 +13,7 @@ EventManager& EventManager::Instance() {
 }
 
 void EventManager::Clear() {
-    NeedEventButtonCount = 0;
+    NeedEventButtonCount = 0, OnEventNPC = false;
     eventIDList.clear();
     eventdata.Clear();
 }

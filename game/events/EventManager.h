@@ -32,6 +32,7 @@ public:
         return std::dynamic_pointer_cast<T>(eventdata.Get(id));
     }
 
+    bool OnEventNPC = false;       // somebody stands in the village for them
     int NeedEventButtonCount = 0;  // those that the hub's event button leads to
     List<int> eventIDList, eventTypeList;
     Dict<int, std::string> surveyAnswerList;           // by survey

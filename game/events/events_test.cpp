@@ -1,4 +1,6 @@
 // Events as players meet them, from the village's button on.
+#include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "game/battle/player/Greetings.h"
 #include "game/core/state/Currency.h"
@@ -100,6 +102,26 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     Tap("exchangeItemButton1");
     CloseRewards();
     EXPECT_TRUE(HasCostume(betterBroom));
+}
+
+TEST_F(EventPanels, AnEmptiedChestLeadsToTheNextOneAndBackToIt) {
+    PlayAs("rich");
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    for (auto [prize, taken] : {std::pair("chest/0/0", 1), {"chest/0/1", 4}, {"chest/0/2", 7}, {"chest/0/3", 7}})
+        counters[prize] = taken;  // one of 20 is left
+    counters.Save(servers.store, Character());
+    Tap("rouletteEventButton"), Tap("Row2/Open"), Tap("Chests");
+    WaitToSee("Row0");
+    auto title = [] { return Node::FindActive("MegaEventLotteryScreen/Window/Title")->Get<Text>()->text; };
+    EXPECT_EQ(title(), "Chest 1/3");
+    EXPECT_FALSE(Node::FindActive("tenTimesButton")->Get<Button>()->interactable);
+    Tap("oneTimeButton");
+    CloseRewards();
+    WaitFor("the next chest", [&] { return title() == "Chest 2/3"; });
+    Tap("leftArrowButton");
+    EXPECT_EQ(title(), "Chest 1/3");
+    EXPECT_TRUE(Node::FindActive("Row0/Out"));
+    EXPECT_TRUE(Node::FindActive("rightArrowButton"));
 }
 
 TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {

@@ -1,6 +1,7 @@
 // What a player is given for missions, feats, days and levels, each reached from the village.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "game/battle/player/Greetings.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Records.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -15,6 +16,10 @@ using namespace Hands;
 using namespace GameInformation;
 
 struct Gifts : Playing {
+    void TearDown() override {
+        Greetings::wanted = false;
+        Playing::TearDown();
+    }
     void Count(std::initializer_list<std::pair<const char*, int>> what) {
         auto counters = sandbox::Counters::Of(servers.store, Character());
         for (auto [name, count] : what) counters[name] = count;
@@ -120,6 +125,35 @@ TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
         return count;
     };
     EXPECT_EQ(marks(), 1);
+}
+
+// Each greeting stands alone: the next one comes once what the last one brought has been seen.
+TEST_F(Gifts, LevelsGreetWithTheirGiftsOneAtEachReturn) {
+    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    auto close = [](const std::string& panel) {
+        WaitToSee(panel);
+        Loop::Run(30);
+        Input::Tap(panel + "/Window/CloseButton");
+        WaitFor(panel + " to close", [&] { return !Node::FindActive(panel); });
+    };
+    for (const char* panel : {"DailyRewardsPanel", "AttendenceEventPanel", "SpecialEventPanel"}) close(panel);
+    WaitToSee("LevelUpRewardPnel");
+    Loop::Run(30);
+    std::int64_t gold = playerGold;
+    Input::Tap("LevelUpRewardPnel/window/Confirm");
+    WaitToSee("ObtainPanel");
+    Loop::Run(60);
+    EXPECT_FALSE(Node::FindActive("EventPanel")) << "not before the gift has been seen";
+    EXPECT_GT(playerGold, gold);
+    CloseRewards();
+    WaitToSee("EventPanel");  // the news
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    EXPECT_EQ(counters["gift/levelList/1"], 1);
+    EXPECT_EQ(counters["gift/levelList/2"], 0) << "it greets next time";
 }
 
 TEST_F(Gifts, ALevelsGiftIsClaimedOnce) {

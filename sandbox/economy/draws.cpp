@@ -175,12 +175,12 @@ ENTRY_PART {
         Json row;
         row["item_Type"] = slot + 1, row["title"] = info.title, row["icon"] = info.icon;
         TellGrade(row, counters, slot, "level");
-        for (std::size_t rank = 0; rank < RanksOf(slot).size(); rank++) {
-            int chance = ChanceOf(slot, counters[Drawn(slot)] / resultsAGrade, rank);
-            Json rate;
-            rate["name"] = RanksOf(slot)[rank].name;
-            rate["rate"] = std::to_string(chance / 10) + (chance % 10 ? "." + std::to_string(chance % 10) : "");
-            row["rates"].Add(std::move(rate));
+        for (auto& rank : RanksOf(slot)) row["rateNames"].Add(rank.name);
+        for (int grade = 0; grade <= info.grades; grade++) {
+            Json chances = Json::Array();
+            for (std::size_t rank = 0; rank < RanksOf(slot).size(); rank++)
+                chances.Add(ChanceOf(slot, grade, rank) / 10.);
+            row["rates"].Add(std::move(chances));
         }
         for (int id : {info.one, info.many}) {
             const Amount& price = Goods::Find(Good::Draws, id)->costs[0];

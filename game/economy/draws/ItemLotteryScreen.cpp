@@ -122,35 +122,45 @@ void ItemLotteryScreen::OninformationButtonClick() {
 
 // --- What is how likely
 
-struct Rate {
-    std::string what, chance;
+struct Rates {
+    List<std::string> names;
+    List<List<double>> grades;  // percent, each by name
 };
-static List<List<Rate>> rates;
+static List<Rates> rates;
 static const bool ratesEnd = EndsWithCharacter(rates);
 
 CHARACTER_SECTION(gachaLevel) {
     rates.clear();
     for (int i = 0; i < section.Count(); i++) {
         auto& of = rates.emplace_back();
-        const JSONNode all = section[i]["rates"];
-        for (int k = 0; k < all.Count(); k++) of.Add({all[k]["name"].AsText(), all[k]["rate"].AsText()});
+        const JSONNode names = section[i]["rateNames"], grades = section[i]["rates"];
+        for (int k = 0; k < names.Count(); k++) of.names.Add(names[k].AsText());
+        for (int grade = 0; grade < grades.Count(); grade++) {
+            auto& chances = of.grades.emplace_back();
+            for (int k = 0; k < grades[grade].Count(); k++) chances.Add(grades[grade][k].AsDouble());
+        }
     }
 }
 
 void GachaPercentageScreen::Redraw() {
-    struct Shown {
-        std::string title, grade;
-        List<Rate> rates;
-    };
-    List<Shown> all;
-    for (int i = 0; i < std::min(rates.Count(), ItemLotteryDatas.Count()); i++)
-        all.Add({ItemLotteryDatas[i].title, std::to_string(ItemLotteryDatas[i].level), rates[i]});
-    rows->Show(all, [](ListRow& row, const Shown& one) {
+    int draws = std::min(rates.Count(), ItemLotteryDatas.Count());
+    for (int i = 0; i < tabs.Count(); i++) {
+        tabs[i]->node->SetActive(i < draws);
+        if (i < draws)
+            tabs[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(ItemLotteryDatas[i].title);
+    }
+    if (tab >= draws) return;
+    auto& of = rates[tab];
+    int last = of.grades.Count() - 1, level = ItemLotteryDatas[tab].level, own = level ? level - 1 : last;
+    List<int> grades;
+    for (int grade = 0; grade <= last; grade++) grades.Add(grade);
+    rows->Show(grades, [=](ListRow& row, int grade) {
         std::string words;
-        for (auto& rate : one.rates)
-            words += (words.empty() ? "" : "   ") + Localization::Localize(rate.what) + " " + rate.chance + "%";
-        row.Say("Title", Localization::Localize(one.title) + "  " + Localization::Localize("Grade") + " " +
-                             (one.grade == "0" ? "MAX" : one.grade));
-        row.Say("Rates", words);
+        for (int i = 0; i < of.names.Count(); i++)
+            words +=
+                Format("{0}{1} {2:0.#}%", i ? "   " : "", Localization::Localize(of.names[i]), of.grades[grade][i]);
+        row.Say("Grade", Localization::Localize("Grade") + " " + (grade == last ? "MAX" : std::to_string(grade + 1)));
+        row.Say("Rates", words), row.Show("GradeCheckImage", grade == own);
     });
+    if (std::exchange(shown, tab) != tab) rows->Reveal(own);
 }

@@ -15,7 +15,10 @@ private:
     Task PurchasingLottery(int entry, LotteryPriceData option, bool useTicket);
 };
 
-class GachaPercentageScreen : public ListScreen {
+class GachaPercentageScreen : public ListScreen {  // each kind of draw on its tab, by grades
 public:
     void Redraw() override;
+
+private:
+    int shown = -1;
 };

@@ -116,10 +116,13 @@ void LevelUpRewardPopUpScreen::Show() {
     if (int which = GameInformation::lvEventIndex; which >= 0 && which < steps.Count())
         Fill(steps[which].rewards, Format(Localization::Localize("You have reached level {0}."), steps[which].need));
 }
+// It stays until what it brings is shown, so that no other greeting comes between.
 void LevelUpRewardPopUpScreen::OnLevelButtonActionConfirm() {
-    int which = GameInformation::lvEventIndex;
+    if (std::exchange(isClaiming, true)) return;
     SoundManager::PlaySFX("WheelResult");
-    OnBack();  // what it brings is shown even so
-    auto claim = [](int step) -> Task { co_await Benefits::Claim(Benefits::LEVEL, step); };
-    CoroutineHandler::Instance()->RunCoroutine(claim(which));
+    auto claim = [](Ref<LevelUpRewardPopUpScreen> popup, int step) -> Task {
+        co_await Benefits::Claim(Benefits::LEVEL, step);
+        if (popup) popup->OnBack();
+    };
+    CoroutineHandler::Instance()->RunCoroutine(claim(this, GameInformation::lvEventIndex));
 }

@@ -35,4 +35,7 @@ class LevelUpRewardPopUpScreen : public ObtainScreen {
 public:
     void Show() override;
     void OnLevelButtonActionConfirm();
+
+private:
+    bool isClaiming = false;
 };

@@ -27,7 +27,6 @@ CALLS(LobbyOffers, OnLevelPackageButtonClick, OnPackgeItemButtonClick, OnTicketT
 
 void LobbyOffers::OnFirstFrame() {
     [[maybe_unused]] static const int listens = EventClient::Game().On("BOX_GAUGE_INFO", SetLimitedProduct);
-    levelPackageButton->SetActive(TutorialDone() && buyCount != possBuyCount && adLevelEvent > 0);
     diaBenefitButton->SetActive(!IsHadBenefits);
     bool eventsRun = EventManager::Instance().NeedEventButtonCount > 0;
     rouletteEventButton->SetActive(eventsRun), eventComingSoonDim->SetActive(!eventsRun);
@@ -49,6 +48,7 @@ void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* days, D
                          lastHour ? left.Minutes() : left.Hours(), lastHour ? left.Seconds() : left.Minutes());
 }
 void LobbyOffers::OnFrame() {
+    levelPackageButton->SetActive(TutorialDone() && buyCount != possBuyCount && adLevelEvent > 0);
     ShowOffer(packgeMall_Icon, packgeTimeText, "Day", PackgeItem_StartTime, PackgeItem_EndTime);
     if (auto& shop = GameDictionary::exchangeLimitedShopData)
         ShowOffer(limitedExchange_Icon, limitedExchangeTimeText, "day", shop->startDate, shop->endDate);

@@ -1,0 +1,14 @@
+#include "game/events/EventNPC.h"
+
+#include "engine/template/Templates.h"
+#include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/state/Scenes.h"
+#include "game/events/EventManager.h"
+
+FIELDS(EventNPC, Component)
+
+static const bool comes = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+    if (GameInformation::SceneName == "Lobby" && EventManager::Instance().OnEventNPC)
+        Templates::Find("EventNPC")->Copy({});
+}),
+                           true);
