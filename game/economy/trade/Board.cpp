@@ -30,11 +30,10 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static void Talk(const std::string& name) {
     constexpr int privately = 4;
-    SoundManager::PlayButtonTapSFX();
     ChatLink::tabChannel = privately;
-    ChatLink::OpenChatBox(true);
+    Manager().AllBack();  // talk rests below other panels
+    ChatLink::hideChatUI(false);
     ChatLink::WhisperTo(name);  // stands in the field
-    Manager().Show("TradeChatPanel");
 }
 
 static void DrawLines(Rows& rows) {

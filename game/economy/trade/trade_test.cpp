@@ -65,6 +65,16 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Tap("OkayButton");
 }
 
+TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
+    GameInformation::otherPlayerListingName.Add(partner->name), GameInformation::otherPlayerListing.Add("Old armour");
+    Doors::Press("OtherPlayerTradePanel");
+    Tap("Row0/Chat");
+    WaitToSee("inputField");
+    Loop::Run(30);
+    ASSERT_TRUE(Node::FindActive("inputField"));
+    EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, partner->name + "#");
+}
+
 TEST_F(TradeWindows, BackLeavesTheTradeAndTheNextOneBegins) {
     for (int turn = 0; turn < 2; turn++) {
         Begin();
