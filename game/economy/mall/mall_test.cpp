@@ -1,6 +1,7 @@
 // The shop as players walk through it: from the village, with what they have.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Records.h"
@@ -139,4 +140,22 @@ TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
     EXPECT_EQ(companions(), before + 10);
     EXPECT_EQ(Character().gems, 250'000 - 450);
     EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Companion).Count(), int(before) + 10);
+}
+
+TEST_F(Mall, ABoostRunsOnceAndAfterSigningInAgain) {
+    constexpr int goldenHours = 705;
+    PlayAs("rich");
+    Doors::Press("SpecialProductScreen");
+    WaitFor("the boosts", [] { return Said("Row3/Title") == "Golden hours"; });
+    Tap("Row3");
+    EXPECT_EQ(Message(), "Golden hours Buff applied successfully.");
+    EXPECT_EQ(Character().gems, 249'000);
+    Tap("OkayButton");
+    Tap("Row3");
+    EXPECT_EQ(Message(), "This buff is running already.");
+    Tap("OkayButton");
+    StartAnew();
+    GoOn();
+    EXPECT_TRUE(BuffManager::Instance().HasBuff(goldenHours));
+    EXPECT_EQ(Character().gems, 249'000);
 }

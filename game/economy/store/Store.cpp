@@ -135,6 +135,10 @@ TaskOf<bool> Store::Buy(std::string product) {
         DynamicErrorScreen::Say("too_much_request_to_iap_text");
         co_return false;
     }
+    if (!Device::Online()) {
+        DynamicErrorScreen::Say("internet_connection_unstable_text");
+        co_return false;
+    }
     wanted = product;
     struct Done {
         ~Done() { wanted.clear(), UIScreenManager::Instance()->BackLoadingScreen(3); }
