@@ -116,6 +116,7 @@ static void ShowItems(ListRow& row, const std::string& cells, const List<Reward>
 }
 
 void ItemExchangeEventScreen::DrawExchanges() {
+    static constexpr Color lacking{1, .54f, .5f, 1};
     struct Offer {
         int pair, left;
         List<Reward> costs, gives;
@@ -139,6 +140,7 @@ void ItemExchangeEventScreen::DrawExchanges() {
     for (auto& offer : soldOut) open.Add(offer);
     rows->Show(open, [this](ListRow& row, const Offer& offer) {
         ShowItems(row, "Cost", offer.costs), ShowItems(row, "Item", offer.gives);
+        row.Widget("Cost0")->Get<ItemSlot>()->itemCountText->color = offer.enough ? White : lacking;
         if (!offer.gives.empty()) row.Say("Name", offer.gives[0].Words());
         row.Say("Left", Format(Localization::Localize("{0} remaining"), std::max(0, offer.left)));
         row.Say("Label", Localization::Localize(offer.left > 0 ? "Exchange" : "Sold out"));

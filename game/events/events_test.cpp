@@ -1,4 +1,5 @@
 // Events as players meet them, from the village's button on.
+#include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
@@ -102,6 +103,21 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     Tap("exchangeItemButton1");
     CloseRewards();
     EXPECT_TRUE(HasCostume(betterBroom));
+}
+
+TEST_F(EventPanels, OthersBearAFlowerOnSundaysOnly) {
+    constexpr int sunday = 27, noon = 12, holiday = 8;  // in December 2026
+    Play();
+    for (int day : {sunday - 1, sunday, sunday + 1}) {
+        DateTime::SetClock([start = DateTime::Of(2026, 12, day, noon), since = Time::Real()] {
+            return start.AddSeconds(Time::Real() - since);
+        });
+        StartAnew();
+        GoOn();
+        auto icon = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holiday);
+        ASSERT_TRUE(icon);
+        EXPECT_EQ(icon->IconName(), day == sunday ? "holiday_flower" : "") << day;
+    }
 }
 
 TEST_F(EventPanels, AnEmptiedChestLeadsToTheNextOneAndBackToIt) {

@@ -52,6 +52,12 @@ ShopItem ShopItem::Of(const JSONNode& entry) {
                            .Count = items[i]["ItemCount"].AsInt(),
                            .optionValue1 = items[i]["stat1"].AsDouble(),
                            .optionValue2 = items[i]["stat2"].AsDouble()});
+    bool saysAll = std::ranges::find(diamonds, item.SpriteName, [](auto& pack) { return std::string(pack.picture); }) !=
+                   std::end(diamonds);
+    if (item.Explanation.empty() && !saysAll)  // then what is in it speaks for itself
+        for (auto& part : item.ItemList)
+            item.Explanation += Format("{0}{1} x{2}", item.Explanation.empty() ? "" : ", ",
+                                       Localization::LocalizeItemName(part.Name), part.Count);
     return item;
 }
 std::string ShopItem::PuchaseCountString() const {

@@ -1,8 +1,10 @@
 // A draw from the village to the last card.
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -31,4 +33,40 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     WaitFor("the draws again", [] { return !Node::FindActive("DrawPanel"); });
     EXPECT_EQ(own(), before + 10);
     errors.clear();
+}
+
+TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
+    PlayAs("rich");
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    own.Places(sandbox::CompanionBag) = int(own.companions.size()) + 9;
+    own.Save(servers.store, Character());
+    int tickets = own.Held(854);
+    Tap("showHUDToggle"), Tap("Draws");
+    WaitToSee("Row3/Draw1");
+    Loop::Run(20);
+    Input::Tap("Row3/Draw1");
+    WaitToSee("DynamicYesPopUpPanel");
+    Loop::Run(60);
+    EXPECT_FALSE(Node::FindActive("DrawPanel"));
+    auto after = sandbox::Belongings::Of(servers.store, Character());
+    EXPECT_EQ(after.Held(854), tickets);
+    EXPECT_EQ(after.companions.size(), own.companions.size());
+}
+
+TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
+    PlayAs("rich");
+    auto costumes = [&] { return sandbox::Belongings::Of(servers.store, Character()).costumes; };
+    auto before = costumes().size();
+    Tap("showHUDToggle"), Tap("Draws");
+    WaitToSee("Row4/Draw0");
+    Loop::Run(20);
+    Input::Tap("Row4/Draw0");
+    WaitToSee("DrawPanel/reels");
+    UIScreenManager::Instance()->Back(1);  // nobody leaves a reel that turns
+    WaitToSee("okButton");
+    ASSERT_EQ(costumes().size(), before + 1);
+    auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Costumes(), costumes().back().kind);
+    EXPECT_EQ(Node::FindActive("DrawPanel/reels")->FindDeep("nameText")->Get<Text>()->text, kind->name);
+    Tap("okButton");
+    WaitFor("the draws again", [] { return !Node::FindActive("DrawPanel"); });
 }
