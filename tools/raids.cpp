@@ -2,6 +2,7 @@
 //   raids PICTURES raid       three meet Demon; the one that leads stands still for a while, later it is closed; then
 //   all
 //                             are closed at once, come back to the same boss, beat him and see the same ranking
+//   raids PICTURES rivals     two fight Dark knight and each other, until one lies; two of a guild beat Dragon
 //   raids PICTURES team       one founds a team, the other is invited: both beat Spirit Reaver, though who leads leaves
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
@@ -19,6 +20,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "game/Hands.h"
 #include "game/Start.h"
@@ -155,6 +157,45 @@ static void Raid(int act) {
     Shoot("gates-after");
 }
 
+// --- Rivals, and a guild
+
+static void Rivals() {
+    constexpr int darkKnight = 6;
+    IntoRaid(darkKnight);
+    CurHp = MaxHp = own.number ? 3e5 : 1e9;
+    Meet("rivals", 2);
+    Loop::Run(300);
+    Shoot("rivals");
+    Say(Format("health {0:0} %, ", CurHp / MaxHp * 100) + Chart());
+    if (own.number == 0) {
+        WaitFor("the other's fall", [] { return RoomClient::Game().Players().size() == 1; });
+        Say("stands alone");
+        Loop::Run(60);
+        Shoot("alone");
+        return Tap("Pause"), Loop::Run(60), Shoot("pause"), LeaveStage::ToVillage(), InVillage();
+    }
+    WaitFor("the fall", [] { return CurHp < 1; });
+    Say("has fallen");
+    InVillage();
+}
+
+static void Guild() {
+    constexpr int dragon = 4;
+    IntoRaid(dragon);
+    Meet("guild", 2);
+    Loop::Run(600);
+    Tap("damageGraphButton");
+    Loop::Run(100);
+    Shoot("guild");
+    Meet("guildfought", 2);
+    if (own.number == 0) AttackMin = AttackMax = 1e12;
+    WaitToSee("guildRankingScroll");
+    Loop::Run(60);
+    Shoot("guildranking");
+    Tap("BossRaidRankingPanel/CloseButton");
+    InVillage();
+}
+
 // --- Spirit Reaver
 
 static void FoundTeam() {
@@ -164,14 +205,40 @@ static void FoundTeam() {
     Shoot("info");
     Tap("createButton"), Tap("BossRaidCreateTeam/Create");
     WaitToSee("BossRaidMatchingPanel");
-    Tap("BossRaidMatchingPanel/Invite");
+    Tap("BossRaidMatchingPanel/inviteButton");
     Loop::Run(30);
     Shoot("invite");
     Tap("BossInvitePanel/Row0/Invite");
     WaitFor("the other one", [] { return teamMembers.Count() == own.players; });
     Loop::Run(60);
     Shoot("team");
-    Tap("BossRaidMatchingPanel/startButton");
+}
+
+// They talk, one looks at the other's gear; then who has founded it goes, and the other one leads.
+static void Inherit() {
+    constexpr const char* words = "Shall we go?";
+    if (own.number == 0) {
+        Tap("BossRaidMatchingPanel/chatField");
+        Input::Type(words);
+        Tap("BossRaidMatchingPanel/sendButton");
+        Meet("talked", 2);
+        Meet("seen", 2);
+        Loop::Quit();
+        return Loop::Run(5);
+    }
+    Meet("talked", 2);
+    Loop::Run(60);
+    Shoot("talk");
+    Tap("BossRaidMatchingPanel/Row1/Info");
+    Loop::Run(120);
+    Shoot("gear");
+    Tap("CompanionPVEEquipPanel/backButton");
+    Loop::Run(30);
+    Meet("seen", 2);
+    WaitFor("the lead", [] { return BossteamState == TeamState::TeamMaster && teamMembers.Count() == 1; });
+    Say("leads now");
+    Loop::Run(30);
+    Shoot("leads");
 }
 
 static void Team(int act) {
@@ -185,7 +252,11 @@ static void Team(int act) {
         Loop::Run(60);
         Shoot("team");
     }
+    if (act == 2) Inherit();
+    if (act == 2 && founds) return;
+    if (BossteamState == TeamState::TeamMaster) Tap("BossRaidMatchingPanel/startButton");
     WaitForScene("ForestBoss");
+    if (act == 2) return Say("is on the way");
     WaitFor("the other in the room", [] { return RoomClient::Game().Players().size() == std::size_t(own.players); });
     WaitForWave();
     SetisAutoPlay(true);
@@ -209,7 +280,8 @@ static void Team(int act) {
 }
 
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
-    static constexpr const char* residents[] = {"rich", "second", "newcomer"};
+    const char* residents[] = {"rich", "second", "newcomer"};
+    if (story == "rivals" && act == 0) residents[1] = "newcomer";  // the others are of one guild
     static std::string trouble;
     SetLogWatcher([](bool isError, std::string_view line) {
         if (isError && trouble.empty()) trouble = line;
@@ -229,7 +301,12 @@ static int Play(const std::string& story, int act, const std::string& web, const
         SignInAsGuest();
         Tap("StartButton");
         InVillage();
-        story == "raid" ? Raid(act) : Team(act);
+        if (story == "raid")
+            Raid(act);
+        else if (story == "rivals")
+            act ? Guild() : Rivals();
+        else
+            Team(act);
     });
     if (!good) std::cout << FinalUsername << ": " << trouble << std::endl;
     return good ? 0 : 1;
@@ -240,7 +317,7 @@ int main(int count, char** words) {
         own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3) return std::cout << "raids PICTURES raid|team\n", 2;
+    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team\n", 2;
     std::string pictures = words[1], story = words[2];
     std::filesystem::create_directories(pictures);
     char folder[] = "/tmp/raidsXXXXXX";
@@ -258,7 +335,7 @@ int main(int count, char** words) {
     std::ifstream(std::string(folder) + "/servers") >> web >> rooms;
     bool failed = false;
     int players = story == "raid" ? 3 : 2;
-    for (int act = 0; act < 2; act++) {
+    for (int act = story == "heirs" ? 2 : 0; act < (story == "heirs" ? 3 : 2); act++) {
         std::vector<pid_t> playing;
         for (int player = 0; player < players; player++)
             if (playing.push_back(fork()); playing.back() == 0) {

@@ -287,6 +287,8 @@ EVENT("BOSSRAID_PlayerSetEquipment") {
     Raids::Of(call.server).Dress(call.from, std::move(look));
 }
 
+EVENT("BOSSRAID_USERKILL") {}  // of rivals; nothing hangs on it
+
 EVENT("BOSSRAID_USEROUT") { Raids::Of(call.server).Leave(call.from.id); }
 
 }  // namespace sandbox

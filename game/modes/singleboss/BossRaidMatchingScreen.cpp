@@ -21,7 +21,7 @@ class BossRaidMatchingScreen : public BenchScreen {
 public:
     Ref<Rows> slots;
     Ref<Text> title, note;
-    Ref<Button> startButton;
+    Ref<Button> inviteButton, startButton;
     Ref<TalkLines> bossRaidChat;
     Ref<InputField> chatField;
 
@@ -44,14 +44,14 @@ private:
     double leaderGone = 0;  // since when, on the real clock; 0: there is one
     int heard = -1;         // of the talk
 };
-FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, startButton, bossRaidChat, chatField)
+FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, inviteButton, startButton, bossRaidChat, chatField)
 CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick, SendBossRaidMessage)
 
 void BossRaidMatchingScreen::Redraw() {
     List<TeamMemberData> all = teamMembers;
     while (all.Count() < RaidTeam::most) all.Add({});
     title->text = BossTeamData ? BossTeamData->TitleName : "";
-    startButton->node->SetActive(RaidTeam::Leads() && !counts);
+    for (auto& button : {inviteButton, startButton}) button->node->SetActive(RaidTeam::Leads() && !counts);
     auto* leader = RaidTeam::Leader();
     std::string leads = leader ? leader->name : RaidTeam::Leads() ? FinalUsername : "";
     slots->Show(all, [this, leads](ListRow& row, const TeamMemberData& member) {

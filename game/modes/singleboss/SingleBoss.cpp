@@ -218,8 +218,11 @@ private:
 
 class StandingCamera : public PlayerController_Camera {
 public:
-    void Init(PlayerController&) override { Take({0, 3.5f, 0}, 10); }
-    void Run(PlayerController&) override {}
+    void Init(PlayerController&) override { Take({0, 3.5f, 0}, middle); }
+    void Run(PlayerController&) override { Pull(middle); }  // companions' scenes look elsewhere
+
+private:
+    static constexpr float middle = 10;
 };
 
 static Vec3 OwnPlace() {

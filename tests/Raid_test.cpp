@@ -1,0 +1,143 @@
+// The raids' bosses in their field, and the ways out of it.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
+#include "game/battle/bosses/SharedBoss.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Stats.h"
+#include "sandbox/modes/Raids.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+using namespace GameInformation;
+
+struct RaidTest : Playing {
+    int lasts = sandbox::Raids::lasts;
+    void TearDown() override {
+        sandbox::Raids::lasts = lasts;
+        Playing::TearDown();
+    }
+    static void WaitForBoss() {
+        WaitFor("the boss", [] { return SharedBoss::Boss() && GeneratorParent::forestGenerator->entranceComplete; });
+    }
+    static void EnterRaid(int gate) {
+        Tap("showHUDToggle"), Tap("Boss raid"), Tap("Gate" + std::to_string(gate) + "/button");
+        WaitForScene("BossRaid");
+        WaitForBoss();
+    }
+    static void GoHome() {
+        Tap("BossRaidRankingPanel/CloseButton");
+        WaitForVillage();
+    }
+};
+
+TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
+    PlayAs("rich");
+    EnterRaid(1);
+    Values numbers = SharedBoss::Boss()->node->Parent()->Get<NetworkView>()->data;
+    Here::Remove(SharedBoss::Boss()->node->Parent());
+    auto body = PlayerControlEvent::playerControlEvent();
+    constexpr double health = 1e9;
+    struct {
+        const char* name;
+        std::vector<const char*> skills;
+    } bosses[] = {{"Demon", {"Skill", "AOE"}},
+                  {"Lich", {"Skill", "AOE"}},
+                  {"Dark knight", {"Skill", "AOE"}},
+                  {"Golem", {"Skill", "AOE", "Skill2"}},
+                  {"Dragon", {"Skill", "AOE", "Skill2"}},
+                  {"Valkyrie", {"Skill", "AOE", "Skill2", "Skill3"}}};
+    for (auto& boss : bosses) {
+        SCOPED_TRACE(boss.name);
+        Ref<Node> root = Here::Make(boss.name, numbers, true);
+        root->SetPosition(PlayerController::playerController()->parent->Position());
+        auto figure = root->Child(0)->Get<SkeletonAnimation>();
+        std::set<std::string> used, hurt;
+        constexpr int longest = 240 * 60;  // of its time; each rests for 20 seconds
+        for (int i = 0; i < longest && hurt.size() < boss.skills.size(); i++) {
+            MaxHp = health, CurHp = 2 * health;  // one of them kills
+            Loop::Step();
+            for (auto* skill : boss.skills)
+                if (figure->Plays(skill)) {
+                    used.insert(skill);
+                    if (CurHp < 2 * health) hurt.insert(skill);
+                }
+        }
+        EXPECT_EQ(used.size(), boss.skills.size());
+        EXPECT_EQ(hurt.size(), boss.skills.size());
+        Here::Remove(root);
+        Loop::Run(60);
+    }
+
+    // What a hit of them does besides.
+    struct {
+        const char *boss, *motion;
+        double share;
+        bool down;
+    } hits[] = {{"Dark knight", "Skill", .3, true}, {"Demon", "AOE", 0, true},          {"Dragon", "Roar", .3, false},
+                {"Golem", "Skill2", 1, false},      {"Valkyrie", "Skill3", .03, false}, {"Lich", "Skill", .01, false}};
+    for (auto& hit : hits) {
+        SCOPED_TRACE(hit.boss);
+        Ref<Node> root = Here::Make(hit.boss, numbers, true);
+        body->controller->isDown = false;
+        CurHp = 2 * (MaxHp = health);
+        body->PlayerTakeDamage(7, true, hit.boss, hit.motion, root->Child(0)->Get<EnemyControlEvent>());
+        EXPECT_NEAR((2 * health - CurHp) / health, hit.share, 1e-6);
+        EXPECT_EQ(body->controller->isDown, hit.down);
+        Here::Remove(root);
+        Loop::Step();
+    }
+}
+
+TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
+    sandbox::Raids::lasts = 40;
+    PlayAs("rich");
+    EnterRaid(5);
+    CurHp = MaxHp = 1e9;
+    SharedBoss::Boss()->EnemyTakeDamage(1e6, 1, 0);
+    WaitToSee("personalRankingScroll");
+    EXPECT_TRUE(Node::FindActive("myRankingUI"));
+    GoHome();
+    Tap("showHUDToggle"), Tap("Boss raid");
+    WaitFor("the gates", [] { return Node::FindActive("Gate5/outcome")->Get<Text>()->text == "Unbeaten"; });
+    Tap("Gate5/button");  // tells of it once more
+    WaitToSee("BossRaidRankingPanel");
+    EXPECT_EQ(Scenes::Active(), "Lobby");
+}
+
+TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Tower");
+    WaitForScene("BattleTower");
+    WaitForBoss();
+    CurHp = MaxHp = 1e9;
+    Tap("damageGraphButton");
+    WaitToSee("DamageGraphPanel");
+    WaitFor("his fall", [] {
+        if (auto boss = SharedBoss::Boss()) boss->EnemyTakeDamage(1e12, 1, 0);
+        return Node::FindActive("personalRankingScroll") != nullptr;
+    });
+    EXPECT_FALSE(Node::FindActive("DamageGraphPanel"));
+    GoHome();
+}
+
+TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
+    PlayAs("rich");
+    EnterRaid(6);
+    CurHp = MaxHp = 1e9;
+    WaitFor("his fall", [] {
+        SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+        return SharedBoss::Boss()->Dead();
+    });
+    Loop::Run(60 * 6);
+    EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp) << "or nobody could be struck any more";
+    EXPECT_TRUE(Node::FindActive("Attack"));
+    CurHp = 0;
+    auto body = PlayerControlEvent::playerControlEvent();
+    body->Fall(true, true);
+    WaitForVillage();
+}
