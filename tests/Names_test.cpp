@@ -63,7 +63,6 @@ TEST_F(Names, OfStrikingBoxesStandOnObjects) {
 
 TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
     static const std::map<std::string, std::set<std::string>> waiting{
-        {"the guide", {"meetsSample"}},
         {"chat", {"onWaitingEnded"}},
         {"raids and arenas", {"Cleaning_All_Monster", "elsewhere", "onLook", "rules", "onGarnets"}},
         {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},

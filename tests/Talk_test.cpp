@@ -21,10 +21,14 @@ struct Talk : Playing {
         Play();
         WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
         other.SetAddress(servers.WebAddress());
+        std::string about = R"({"activeServerId":")" + std::to_string(GameInformation::currentServerId) +
+                            R"(","name":"Ann","uuid":")" + sandbox::SignIn(servers.store, "Ann") + "\"}";
+        other.On("YOUR_NAME", [this, about](const JSONNode&) {  // with each new link
+            isKnown = false;
+            other.Emit("USER_CONNECT", about);
+        });
+        other.On("PUSH_ONLINE", [this](const JSONNode&) { isKnown = true; });
         other.Connect();
-        std::string uuid = sandbox::SignIn(servers.store, "Ann");
-        other.Emit("USER_CONNECT", R"({"activeServerId":")" + std::to_string(GameInformation::currentServerId) +
-                                       R"(","name":"Ann","uuid":")" + uuid + "\"}");
         polls = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
     }
     void TearDown() override {
@@ -32,6 +36,7 @@ struct Talk : Playing {
         Playing::TearDown();
     }
     void AnnSays(const std::string& words) {
+        WaitFor("Ann's link", [this] { return other.IsOpen() && isKnown; });
         other.Emit("SENDMSG", R"({"msg":")" + words + R"(","ch":")" + GameInformation::currentChannel + "\"}");
     }
     static int Count(const std::string& words, int tab = ChatUI::Normal) {
@@ -43,6 +48,7 @@ struct Talk : Playing {
         WaitFor(words, [&] { return Count(words) > 0; });
     }
     int polls = 0;
+    bool isKnown = false;
 };
 
 TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {

@@ -81,7 +81,8 @@ static Task Leave(To to, bool serverAnswers) {
         UIScreenManager::Instance()->ShowLoadingScreen(2);
         reports = CoroutineHandler::Instance()->RunCoroutine(Report(played));
         co_await Until([] { return !reports.Running(); });
-    }
+    } else if (played)
+        UpdateCharacter_Playtime(true);  // told when somebody plays again
     LeaveRooms();
     if (to != To::Out || serverAnswers) co_await RealSeconds(.5);  // the last words go out
     EventClient::Game().Close();

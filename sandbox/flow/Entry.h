@@ -8,7 +8,7 @@ namespace sandbox {
 
 struct Belongings;
 
-inline bool newcomersAreLed = false;  // by the guide, through their first hour; in the world that is played in
+inline bool newcomersAreLed = false;  // by the guide, and told stories; in the world that is played in
 // Gives a new one what all begin with.
 void Begin(Store& store, Character& character, bool isLed = false);
 void GuideNewcomer(Store& store, const Character& character, Belongings& own);

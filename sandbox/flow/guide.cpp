@@ -1,6 +1,7 @@
 // The guide of newcomers: how far it has led them, and what it gives. Each gift comes once.
 #include "sandbox/battle/stage/Loot.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
@@ -75,13 +76,14 @@ SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
 
 // Of a later feature. What it gives comes with the word that it is done.
 SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
-    constexpr int reinforcement = 14, reforging = 17, crystalPiece = 661, sageStone = 799;
+    constexpr int arena = 13, reinforcement = 14, reforging = 17, crystalPiece = 661, sageStone = 799;
     Deal deal(call);
     int lesson = call.Number("tutorialGuideId");
     bool isNew = !std::exchange(deal.counters["guide/" + std::to_string(lesson)], 1);
+    if (isNew && lesson == arena) deal.counters["arenaTickets"] += 5;
     if (isNew && lesson == reinforcement) deal.character.gold += 300'000;
-    if (isNew && lesson == reforging) deal.Give(crystalPiece, 6), deal.Give(sageStone);
-    deal.Tell(isNew && lesson == reforging ? MaterialBag : 0);
+    if (isNew && lesson == reforging) Mails::GiveOrSend(deal, {{{crystalPiece, 6}, {sageStone}}}, "From the guide");
+    deal.Tell(lesson == reforging ? MaterialBag : 0);
     call.answer["gold"] = deal.character.gold;
 }
 

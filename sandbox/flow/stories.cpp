@@ -1,5 +1,5 @@
 // Stories around stages: what is told before the first one, and after the first land is free.
-#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Entry.h"
 
 namespace sandbox {
 
@@ -42,6 +42,7 @@ static const std::vector<Story>& Stories() {
 
 SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody has signed in, too
     Json& all = call.answer["Check_Story"] = Json::Array();
+    if (!newcomersAreLed) return;
     for (auto& story : Stories()) {
         Json row;
         row["m_StageArea"] = story.area, row["m_StageNumber"] = story.number, row["m_StageTiming"] = story.timing;

@@ -8,6 +8,7 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/TutorialScreen.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
@@ -30,8 +31,19 @@ static Ref<HandTutorialScreen> Hand() {
 
 Ref<Node> Guide::Find(const std::string& panel, const std::string& widget) {
     if (panel.empty()) return Node::FindActive(widget);
-    return UIScreenManager::isInstance() && Screens().IsVisible(panel) ? Node::FindActive(panel + "/" + widget)
-                                                                       : Ref<Node>();
+    return IsOpen(panel.c_str()) ? Node::FindActive(panel + "/" + widget) : Ref<Node>();
+}
+Ref<Node> Guide::Cell(const char* panel, const Thing& thing) {
+    auto screen = thing && IsOpen(panel) ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
+    if (screen)
+        for (auto& cell : screen->node->GetAllInChildren<ItemSlot>())
+            if (cell->node->Active() && cell->thing == thing && cell->node->Get<ItemSlot>()) return cell->node;
+    return {};
+}
+
+bool Guide::IsOpen(const char* panel) { return UIScreenManager::isInstance() && Screens().IsVisible(panel); }
+bool Guide::InVillage() {
+    return Scenes::Active() == "Lobby" && IsOpen("LobbyHUDPanel") && Screens().GetActiveScreenList().Count() == 1;
 }
 Ref<Node> Guide::WayBack() {
     constexpr const char* names[] = {"close", "CloseButton", "closeButton", "backButton", "BackButton", "Close"};
@@ -45,7 +57,7 @@ Ref<Node> Guide::WayBack() {
 
 static bool IsTalk(const GuideStep& step) { return !step.pick && !*step.target; }
 static Ref<Node> TargetOf(const GuideStep& step) {
-    if (step.pick) return *step.panel && !Screens().IsVisible(step.panel) ? Ref<Node>() : step.pick();
+    if (step.pick) return *step.panel && !Guide::IsOpen(step.panel) ? Ref<Node>() : step.pick();
     return *step.target ? Guide::Find(step.panel, step.target) : Ref<Node>();
 }
 static bool IsInReach(const GuideStep& step) {

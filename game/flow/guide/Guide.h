@@ -9,6 +9,8 @@
 
 #include "game/core/Game.h"
 
+struct Thing;
+
 struct GuideStep {
     const char *panel = "", *target = "";  // a widget of that panel, or of the scene; none: the guide says the hint
     const char* hint = "";                 // neither: it waits until `done` holds
@@ -31,5 +33,8 @@ struct Guide {
 
     static Task Say(std::string words);  // by the guide herself; ends when the player goes on
     static Ref<Node> Find(const std::string& panel, const std::string& widget);  // that can be seen
-    static Ref<Node> WayBack();  // the button that closes the newest panel
+    static Ref<Node> WayBack();                                    // the button that closes the newest panel
+    static Ref<Node> Cell(const char* panel, const Thing& thing);  // that shows it there
+    static bool IsOpen(const char* panel);
+    static bool InVillage();  // and no panel is open
 };

@@ -10,6 +10,10 @@ using Question = DynamicYesNoConfirmationScreen;
 using namespace GameInformation;
 
 static Task Skip() {
+    if (Tutorialing) {  // only this lesson
+        Guide::Leave();
+        co_return Guide::EnterVillage();
+    }
     co_await ServerFunction::ClearAllTutorial({});
     if (!TutorialDone()) co_return;  // the player knows why, and the hand goes on
     Guide::Leave();

@@ -8,7 +8,7 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
-FIELDS(HandTutorialScreen, Component, shade, sides, handObject, textContainer, handMessageText, SkipGuide)
+FIELDS(HandTutorialScreen, Component, shade, sides, handObject, textContainer, handMessageText, SkipGuide, Hand)
 CALLS(HandTutorialScreen, OnSkipClick)
 
 static bool Within(Ref<Node> inner, const Node& outer) {
@@ -67,6 +67,8 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     for (auto& side : sides) side->color = {0, 0, 0, overScene ? .15f : .5f};
     if (shown != Ref<Node>(&target)) isPressed = isTapped = false;
     shown = &target;
+    const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
+    if (!Hand->IsPlaying(motion)) Hand->Play(motion);
     handMessageText->text = Localization::Localize(hint);
     textContainer->SetActive(*hint && !isPressed);
     handObject->SetActive(!isPressed);  // a held stick is in sight

@@ -2,6 +2,7 @@
 // touch. It lies over all panels and is none of the manager's, whose way back would end there.
 #pragma once
 #include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
 #include "game/core/Game.h"
 
 class HandTutorialScreen : public Component {
@@ -9,6 +10,7 @@ public:
     Ref<Node> shade, handObject, textContainer, SkipGuide;
     List<Ref<Image>> sides;  // left, right, below and above what is pointed at
     Ref<Text> handMessageText;
+    Ref<ClipPlayer> Hand;
 
     bool Reaches(Node& target);  // a finger on its middle would touch it
     bool PointAt(Node& target, const char* hint, bool overScene);

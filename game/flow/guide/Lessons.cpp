@@ -27,14 +27,10 @@
 
 using namespace GameInformation;
 
-static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+static constexpr auto* Open = Guide::IsOpen;
+static constexpr auto* InVillage = Guide::InVillage;
 
 // --- What things answer
-
-static bool Open(const char* panel) { return UIScreenManager::isInstance() && Screens().IsVisible(panel); }
-static bool InVillage() {
-    return Scenes::Active() == "Lobby" && Open("LobbyHUDPanel") && Screens().GetActiveScreenList().Count() == 1;
-}
 
 static List<Thing> Own(int kind, auto fits) {
     List<Thing> things = InventoryDataHandler::Instance().Things(kind);
@@ -88,15 +84,8 @@ static bool SkillIsAtHand() {
 
 // --- What the hand points at
 
-static Ref<Node> Cell(const char* panel, const Thing& wanted) {
-    auto screen = wanted ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
-    if (screen)
-        for (auto& cell : screen->node->GetAllInChildren<ItemSlot>())
-            if (cell->node->Active() && cell->thing == wanted && cell->node->Get<ItemSlot>()) return cell->node;
-    return {};
-}
 static Ref<Node> CellOf(const char* panel, const List<Thing>& things, int index) {
-    return index < things.Count() ? Cell(panel, things[index]) : Ref<Node>();
+    return index < things.Count() ? Guide::Cell(panel, things[index]) : Ref<Node>();
 }
 static Ref<Node> PlainSword(int index) {
     return CellOf("InventorySystemPanel",
@@ -196,13 +185,20 @@ static const GuideStep smith[] = {
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .target = "startButton",
      .hint = "Tap to start Upgrade",
-     .done = HasStrongSword}};
+     .done = HasStrongSword},
+    {.panel = "UpgradeSucessPanel",
+     .target = "close",
+     .hint = "Click the Close button to close the notification window."},
+    {.hint = "Upgraded equipment boost your attack and defense. Be sure to upgrade your equipment from time to time"}};
 
 static const GuideStep sword[] = {
     home,
     {.hint = "That was awesome battle skills you have there. Spirits drop coins, equipment and other useful items you "
              "can use in battle. Don’t forget to check your inventory from time to time."},
-    {.target = "BasicButtons/Bag", .hint = "Tap to open inventory"},
+    {.target = "BasicButtons/Bag",
+     .hint = "Tap to open inventory",
+     .done = [] { return Open("InventorySystemPanel"); }},
+    {.hint = "Spirits drop items you can use in battle. higher item level increases your chance of survival."},
     {.panel = "InventorySystemPanel",
      .hint = "Tap equipment to see its properties",
      .pick = [] { return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, IsStrong), 0); }},
@@ -217,7 +213,7 @@ static const GuideStep shirt[] = {
      .hint = "Tap on the Armor Tab to see your acquired armor"},
     {.panel = "InventorySystemPanel",
      .hint = "Tap equipment to see its properties",
-     .pick = [] { return Cell("InventorySystemPanel", NewShirt()); }},
+     .pick = [] { return Guide::Cell("InventorySystemPanel", NewShirt()); }},
     {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsNewShirt}};
 
 static const GuideStep strengthening[] = {
@@ -264,6 +260,7 @@ static const GuideStep team[] = {
     {.hint = "Click the Close button to close the notification window.",
      .done = [] { return !Open("CompanionEvolveConfirmPanel"); },
      .pick = Guide::WayBack},
+    {.hint = "Companion strengthen and evolve tutorial start"},
     {.target = "BasicButtons/Companions",
      .hint = "Tap to open Companion Menu",
      .done = [] { return Open("CompanionInventoryPanel"); }},

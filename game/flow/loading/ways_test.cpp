@@ -325,6 +325,23 @@ TEST_F(Ways, PlayTimeCountsOnce) {
     EXPECT_LT(Character().playTime, 45);
 }
 
+TEST_F(Ways, WhoPlaysIsOnlineAndTimeGoesToWhoHasPlayed) {
+    Play();
+    Loop::Run(60 * 30);
+    WWWUtility::ReturnToCharacterScreen();  // the server has heard nothing of it
+    WaitForScene("CharacterSelect");
+    WaitForCharacters();
+    Tap("/UiRoot/Right");
+    MakeCharacter("Thistle");
+    WaitForScene("Lobby");
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    auto first = *sandbox::Players::Find(servers.store, account, 0), second = Character();
+    EXPECT_EQ(second.name, "Thistle");
+    EXPECT_GE(first.playTime, 30);
+    EXPECT_EQ(second.playTime, 0);
+    EXPECT_TRUE(second.location.starts_with("Lobby")) << second.location;
+}
+
 TEST_F(Ways, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
     Play();
     servers.game.troubles.push_back({"renew_UpdatePlayerStatusOffline", sandbox::Fault::Silence, 200, "", 1000});

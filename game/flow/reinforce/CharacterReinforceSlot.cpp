@@ -30,19 +30,28 @@ void CharacterReinforceSlot::Bind(const CharacterReinforceData& stat) {
     ShowStat(stat);
 }
 
+void CharacterReinforceSlot::ShowLevel(int level) {
+    statLevelLabel->text =
+        level < 0 ? Localization::Localize("Level MAX") : Format(Localization::Localize("Level {0}"), level);
+}
+void CharacterReinforceSlot::ShowValues(const std::string& now, const std::string& next) {
+    currentValueLabel->text = Format(Localization::Localize("Now +{0}"), now);
+    nextValueLabel->text = next.empty() ? "" : Format(Localization::Localize("(Next +{0})"), next);
+}
+
 void CharacterReinforceSlot::ShowStat(const CharacterReinforceData& stat) {
     const char* unit = stat.stat == "hp" ? "" : "%";
-    currentValueLabel->text = "Now +" + GameFormulas::DamageViewType(stat.currentValue) + unit;
-    if (stat.statLevel < 0) {
+    bool isHighest = stat.statLevel < 0;
+    ShowLevel(stat.statLevel);
+    ShowValues(GameFormulas::DamageViewType(stat.currentValue) + unit,
+               isHighest ? "" : GameFormulas::DamageViewType(stat.nextValue) + unit);
+    if (isHighest) {
         slotImage->sprite = Atlas("window_MaxSlot");
         statLevelContainer->sprite = Atlas("window_GoldenBar");
-        statLevelLabel->text = "Level MAX", nextValueLabel->text = "";
         upButton->node->SetActive(false), upButtonDia->node->SetActive(false);
         maxText->SetActive(true);
         return;
     }
-    statLevelLabel->text = "Level " + ToText(stat.statLevel);
-    nextValueLabel->text = "(Next +" + GameFormulas::DamageViewType(stat.nextValue) + unit + ")";
     ShowPrice(stat);
 }
 

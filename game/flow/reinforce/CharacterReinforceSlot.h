@@ -21,6 +21,8 @@ public:
     void Reset();
     void Bind(const CharacterReinforceData& stat);  // from now on this is the stat's slot
     void ShowStat(const CharacterReinforceData& stat);
+    void ShowLevel(int level);                                         // below 0: the highest
+    void ShowValues(const std::string& now, const std::string& next);  // no next one: there is none
     void SetInteractable(bool on);
     void StatUpAnimaion(bool smallSize);
     void Hide() {

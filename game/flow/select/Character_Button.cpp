@@ -39,10 +39,6 @@ void Character_Button::StartPlay() {
     Character_Generator::CharGen->BlockAllButton();
     Character_Generator::CharGen->swordsmen[look.female]->State()->Set(
         0, "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3)), false);
-    auto runner = CoroutineHandler::Instance();
-    runner->RunCoroutine(WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline",
-                                          {{"uuid", userUniqueID}, {"charname", FinalUsername}, {"charloc", "Lobby"}}));
-    runner->RunCoroutine(Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime));
     EventClient::Game().Connect();
     JsonValue change;
     change["new"] = FinalUsername, change["gen"] = std::to_string(CharacterPlayer),
@@ -55,8 +51,14 @@ void Character_Button::StartPlay() {
     StartTask(Enter());
 }
 
+Task Character_Button::TellChoice() {
+    co_await NewChangeCharacter();  // who is online then
+    co_await WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline",
+                              {{"uuid", userUniqueID}, {"charname", FinalUsername}, {"charloc", "Lobby"}});
+}
+
 Task Character_Button::Enter() {
-    TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(NewChangeCharacter());
+    TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(TellChoice());
     for (auto& ask : beforePlay) co_await ask();
     SoundManager::PlaySFX("StartButton");
     Skip::SkipScene();
@@ -76,6 +78,8 @@ Task Character_Button::Enter() {
 }
 
 Task Character_Button::NewChangeCharacter() {
+    if (Player_PlayTime > 0)  // of whoever has played last
+        co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
     co_await WWWUtility::Post("InsertNewData/renew_ChangeCharacter",
                               {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}},
                               [](const std::string& text) {

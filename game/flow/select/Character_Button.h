@@ -21,5 +21,6 @@ public:
     void OnFrame() override;
 
 private:
+    static Task TellChoice();
     Task Enter();
 };

@@ -62,7 +62,7 @@ static bool Read(const std::string& answer) {
     const JSONNode items = JSONNode::Parse(answer)["items"];
     for (int i = 0; i < items.Count(); i++) {
         StoryLine line;
-        if (!FromJson(line, items[i].ToString())) return false;
+        if (!FromJson(line, items[i].ToString_NoReplce())) return false;
         PutName(line.m_StoryString), PutName(line.m_FoucsName);
         StoryGenerator::storyLines.Add(line);
     }

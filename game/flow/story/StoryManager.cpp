@@ -36,14 +36,14 @@ private:
         int motion = None;
         float lasts = 0, passed = 0;
     };
-    const StoryLine* Line() const { return line < int(told.size()) ? &told[line] : nullptr; }
+    const StoryLine* Line() const { return line >= 0 && line < told.Count() ? &told[line] : nullptr; }
     void Begin();
     void Play(Side& side);
     Task End();
 
     List<StoryLine> told;
     Side sides[2] = {{LeftCharacter, -326}, {RightCharacter, 326}};
-    int line = 0;
+    int line = -1;
     double begun = 0;
     bool whole = false, over = false;
 };
@@ -88,7 +88,7 @@ void StoryManager::Begin() {
     told = StoryGenerator::storyLines;
     StoryGenerator::MarkSeen();
     if (!told[0].m_BGMSound.empty()) SoundManager::PlayBGM(told[0].m_BGMSound);
-    line = -1, whole = true;
+    whole = true;
     OnTouchButtonClick();
 }
 
@@ -102,7 +102,7 @@ static void Show(Image& portrait, const std::string& name, Vec2 size, bool speak
 }
 
 void StoryManager::OnTouchButtonClick() {
-    if (over || (told.empty() && line >= 0)) return;
+    if (over || told.empty()) return;
     if (!whole) return void(whole = true);
     if (Line() && !Line()->m_SFXSound.empty()) SoundManager::StopSFX(Line()->m_SFXSound);
     line++, whole = false, begun = Time::now;
@@ -130,9 +130,9 @@ void StoryManager::OnFrame() {
     constexpr double each = .05;
     const StoryLine* now = Line();
     if (!now || over) return;
-    int letters = int((Time::now - begun) / each);
-    whole |= letters >= int(now->m_StoryString.size());
-    ContentsText->text = whole ? now->m_StoryString : Typed(now->m_StoryString, letters);
+    std::string typed = whole ? now->m_StoryString : Typed(now->m_StoryString, int((Time::now - begun) / each));
+    whole = typed == now->m_StoryString;
+    ContentsText->text = typed;
     for (auto& side : sides) Play(side);
 }
 

@@ -3,6 +3,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
+#include "game/items/Thing.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -22,6 +23,16 @@ static int BagOf(int inventoryType) {
 
 // A guide shows a step with values of its own; the server hears nothing of it.
 static Answer Guided(const char* values) { return {1, JSONNode::Parse(values)}; }
+static Answer Guided(int inventoryType, int inventoryId, const char* values) {
+    Answer answer = Guided(values);
+    if (auto sword = Thing::Find(inventoryType, inventoryId).weaponItemData) {
+        sword->attackMinValue = answer.data["Attack_Min"].AsDouble();
+        sword->attackMaxValue = answer.data["Attack_Max"].AsDouble();
+        sword->currentExp = answer.data["Current_Exp"].AsInt();
+        sword->itemUpgradeLevel = std::max(sword->itemUpgradeLevel, answer.data["Upgrade_Level"].AsInt());
+    }
+    return answer;
+}
 
 TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int main_upgrade_id, List<int> Material_IDs) {
     FormFields form = Numbers({{"inventoryType", inventoryType}, {"main", main_upgrade_id}});
@@ -83,7 +94,8 @@ TaskOf<Answer> BlackSmith_Instance::Ascension(int inventoryType, int mainID, int
 
 TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, std::string materialInfo) {
     if (GameInformation::Tutorialing)
-        co_return Guided(R"({"retCode":1,"Current_Exp":6000,"Attack_Min":70836318943,"Attack_Max":88545398679,
+        co_return Guided(inventoryType, inventoryId,
+                         R"({"retCode":1,"Current_Exp":6000,"Attack_Min":70836318943,"Attack_Max":88545398679,
                              "PVP_Attack_Min":70836318943,"PVP_Attack_Max":88545398679,"Defence":1})");
     FormFields form = Numbers({{"invenType", inventoryType}, {"main_inventoryID", inventoryId}});
     form.emplace_back("matUpgradeInfo", std::move(materialInfo));
@@ -96,7 +108,7 @@ TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, 
 
 TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int inventoryId, int materialType) {
     if (GameInformation::Tutorialing)
-        co_return Guided(R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
+        co_return Guided(inventoryType, inventoryId, R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
                              "PVP_Attack_Min":72961406485,"PVP_Attack_Max":91201758106,"Defense":1,
                              "Upgrade_Level":1,"Required_Exp":0})");
     constexpr int noStone = -165;

@@ -86,10 +86,9 @@ void CompanionReinforceScreen::Draw(const PetItem& pet) {
         slot.slotImage->sprite = Sprites::Find("renewuiresource", isFull ? "window_MaxSlot" : "window_GrayEdge");
         slot.statLevelContainer->sprite =
             Sprites::Find("renewuiresource", isFull ? "window_GoldenBar" : "button_BlueGreen");
-        slot.statLevelLabel->text = isFull ? "Level MAX" : Format("Level {0}", isKnown ? stat.level : 0);
-        slot.currentValueLabel->text = "Now +" + GameFormulas::DamageViewType(isKnown ? stat.now : 0) + "%";
-        slot.nextValueLabel->text =
-            isKnown && !isFull ? "(Next +" + GameFormulas::DamageViewType(stat.next) + "%)" : "";
+        slot.ShowLevel(isKnown ? stat.level : 0);
+        slot.ShowValues(GameFormulas::DamageViewType(isKnown ? stat.now : 0) + "%",
+                        isKnown && !isFull ? GameFormulas::DamageViewType(stat.next) + "%" : "");
         slot.materialLabel->text = isKnown && !isFull ? Localization::Localize(stat.material) : "";
         slot.statUpMaterialImage->node->SetActive(isKnown && !isFull);
         slot.statUpMaterialImage->sprite = Sprites::Find("materialbundle", stat.material);

@@ -38,6 +38,7 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
     Plan plan{.result = main.Copy(),
               .percent = double(percents[materialType]),
               .gold = SmithPrice(std::llrint(gold[band] * (piece->itemLevel + star + 1)))};
+    if (GameInformation::Tutorialing) plan.gold = 0;
     for (int type = 0; type < types; type++) {
         plan.needs.Add(StoneFor(*piece, type));
         if (type != materialType) continue;

@@ -12,6 +12,8 @@ using Data = ArenaStaticData;
 
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
+static bool MeetsSample() { return Data::meetsSample && Data::meetsSample(); }  // of which nobody hears
+
 static void ReadRanks(const JSONNode& rows, bool withOwn) {
     Data::ArenaRank.clear(), Data::ArenaRankID.clear(), Data::ArenaRankGender.clear();
     Data::ArenaRankName.clear(), Data::ArenaRankPoint.clear();
@@ -86,6 +88,7 @@ static void ReadRecord(const JSONNode& answer) {
 
 struct renewArena : Arena_Instance {
     Task ArenaClear(int judg) override {
+        if (MeetsSample()) co_return void(Data::plusScore = 1000);
         int mode = ArenaHandler::GetArenaType();
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
                       .root = "arenaClear",
@@ -104,14 +107,16 @@ struct renewArena : Arena_Instance {
             [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "myRank")["MyRankingList"], true); });
     }
     Task ArenaPlayerInfo() override {
-        return WWWUtility::Post(
-            "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
-            [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
+        return WWWUtility::Post("Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
+                                [](const std::string& text) {
+                                    ReadRecord(WWWUtility::Open(text, "arena_playerInfo"));
+                                    Data::ArenaFreeTicketCount += MeetsSample();
+                                });
     }
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
         constexpr int noTicket = -204;
-        if (Data::meetsSample && Data::meetsSample()) co_return;
+        if (MeetsSample()) co_return;
         Answer drawn = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
                                      .root = "arena_random_ai",
                                      .form = {{"type", Mode()}},

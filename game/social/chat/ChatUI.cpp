@@ -88,10 +88,14 @@ static std::string PlainName(const std::string& sender) {  // "(1)Ann" stands in
 static bool IsBlocked(const std::string& name) {
     return std::any_of(ChatBlockList.begin(), ChatBlockList.end(), [&](auto& one) { return one.name == name; });
 }
+static constexpr std::string_view ofGuild = "SystemGuild_";
+static bool IsOfOtherGuild(const std::string& sender) {
+    return sender.starts_with(ofGuild) && sender.substr(ofGuild.size()) != GuildNames;
+}
 static bool IsOfTheGame(const std::string& sender) {
     for (const char* name : {"System", "Error", "Notice", "MineSystem", "JungleSystem"})
         if (sender == name) return true;
-    return sender.starts_with("SystemGuild_");
+    return sender.starts_with(ofGuild);
 }
 
 void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
@@ -100,7 +104,7 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     std::string kind = reciever.substr(0, at), target = at == reciever.npos ? "" : reciever.substr(at + 1);
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
     if (message.Sender == "Notice") return isBefore ? void() : Notice(message.Message);
-    if (IsBlocked(message.Sender)) return;
+    if (IsBlocked(message.Sender) || IsOfOtherGuild(message.Sender)) return;
     bool isOwn = message.Sender == FinalUsername;
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
@@ -176,14 +180,21 @@ void ChatUI::Clear() {
     changes++;
 }
 
+static std::string Translated(const std::string& words) {  // "Ann is offline.", too
+    for (const char* news : {" is online.", " is offline."})
+        if (words.ends_with(news))
+            return words.substr(0, words.size() - std::strlen(news)) + " " + Localization::Localize(news + 1);
+    return Localization::Localize(words);
+}
+
 void ChatUI::Draw(Text& text, const ChatMessage& line) {
     bool isOfTheGame = IsOfTheGame(line.Sender);
     text.rich = isOfTheGame;  // what others write has no tags
-    text.text = isOfTheGame ? Localization::Localize(line.Message) : line.Sender + ": " + line.Message;
-    text.color = line.Sender == "Error" || line.Sender.starts_with("SystemGuild_") ? Color::Hex(0xFF8A80)
-                 : line.type == "party"                                            ? Color::Hex(0x9BE08A)
-                 : line.Sender == FinalUsername                                    ? Color::Hex(0x8AC6FF)
-                                                                                   : White;
+    text.text = isOfTheGame ? Translated(line.Message) : line.Sender + ": " + line.Message;
+    text.color = line.Sender == "Error" || line.Sender.starts_with(ofGuild) ? Color::Hex(0xFF8A80)
+                 : line.type == "party"                                     ? Color::Hex(0x9BE08A)
+                 : line.Sender == FinalUsername                             ? Color::Hex(0x8AC6FF)
+                                                                            : White;
 }
 
 // --- Channels

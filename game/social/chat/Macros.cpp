@@ -11,6 +11,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/social/chat/ChatUI.h"
+#include "game/social/chat/window/ChatContent.h"
 #include "game/ui/UIScreenManager.h"
 
 RECORD(ChatingMacroGroup, LobbyMacro, BattleMacro)
@@ -89,7 +90,12 @@ void MacroSettingPanel::OnChangeMacroGroup(bool lobby) {
 void MacroSettingPanel::OutputMacroButtonClick(int number) {
     SoundManager::PlayButtonTapSFX();
     MacroString::Say(number);
-    UIScreenManager::Instance()->ForceHide(ScreenName());
+    OnBack();
+}
+void MacroSettingPanel::OnBack() {
+    bool leadsBack = chattingOn;
+    ActiveScreen::OnBack();
+    if (auto chat = ChatContent::Get(); chat && leadsBack) chat->Enlarge();
 }
 
 void MacroSettingPanel::OnMacroButtonClick(int number) {

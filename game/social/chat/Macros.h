@@ -33,8 +33,10 @@ public:
     void OnMacroButtonClick(int number);  // to write it anew
     void OnChangeMacroGroup(bool lobby);
     void OnOffErrorPopup();
+    bool chattingOn = false;  // opened from the chat's window, which comes back
 
     void Show() override;
+    void OnBack() override;
     void OnFrame() override;
 
 private:

@@ -81,9 +81,18 @@ void AIPlayerData::Read(const JSONNode& answer, int charGen) {
     Guard("an opponent's companions", [&] { ReadCompanions(*this, answer); });
 }
 
+// Nobody's: the guide's opponent, who only stands there.
+constexpr const char* sample =
+    R"({"Character_Basic_Stat":{"Char_LEVEL":1},
+        "CharacterStat":{"HP":1000,"MP":100,"ATKmin":0,"ATK":0,"DEF":10,"DEF2":10,"CRIT_RATE":1,"CRIT_DMG":1}})";
+
 TaskOf<std::shared_ptr<AIPlayerData>> AIPlayerData::AIInitData(int randID, std::string playerName, int charGen) {
     auto data = std::make_shared<AIPlayerData>();
     data->name = playerName;
+    if (!randID) {
+        data->Read(JSONNode::Parse(sample), charGen);
+        co_return data;
+    }
     co_await CoroutineHandler::Instance()->RunCoroutine(CharacterData::Character_Basic_Info(
         [data, charGen](const JSONNode& answer) { data->Read(answer, charGen); }, randID, playerName, false));
     co_return data;

@@ -16,6 +16,7 @@
 #include "game/core/text/Localization.h"
 #include "game/net/Ask.h"
 #include "game/social/chat/ChatUI.h"
+#include "game/social/chat/Macros.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -125,8 +126,10 @@ void ChatContent::OnChatClick() {
 
 void ChatContent::ButtonMacroChatting() {
     SoundManager::PlayButtonTapSFX();
+    bool isOpen = eChatingState == FullLine;
     Close();
-    UIScreenManager::Instance()->Show("MacroSettingPanel");
+    if (auto panel = UIScreenManager::Instance()->Show("MacroSettingPanel").As<MacroSettingPanel>())
+        panel->chattingOn = isOpen;
 }
 
 // --- Not hearing somebody
