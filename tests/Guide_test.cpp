@@ -1,12 +1,20 @@
 // A newcomer's first hour, by who taps only what the guide shows.
+#include "game/flow/guide/Guide.h"
+
 #include "engine/ui/SceneView.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/guide/HandTutorialScreen.h"
+#include "game/flow/guide/Samples.h"
+#include "game/flow/reinforce/CharacterReinforceScreen.h"
 #include "game/items/Thing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -39,7 +47,7 @@ struct Newcomer : Playing {
         WaitFor(what, [&] {
             if (holds()) return true;
             for (const char* next : {"TutorialPanel/panel", "TutorialRewardPanel/Confirm"})
-                if (auto button = Node::FindActive(next)) return Input::Tap(next), false;
+                if (Node::FindActive(next)) return Input::Tap(next), false;
             auto hand = Hand();
             if (!hand || !hand->handObject->Active()) return false;
             Vec2 at = SceneView::OnScreen(*hand->handObject);
@@ -79,4 +87,120 @@ TEST_F(Newcomer, WhoSkipsTheGuideIsAmongTheOthersAtOnce) {
     EXPECT_TRUE(TutorialDone());
     EXPECT_FALSE(Hand());
     EXPECT_EQ(sandbox::GuideStep(servers.store, Character()), 2);
+}
+
+TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {
+    patience = 240;
+    Arrive();
+    auto upgraded = [this] {
+        auto own = Own();
+        return std::ranges::any_of(own.pieces, [](auto& one) { return one.upgrade > 0; });
+    };
+    auto evolved = [this] {
+        auto own = Own();
+        return std::ranges::count(own.companions, 441, &sandbox::OwnedCompanion::kind) == 0;
+    };
+    std::pair<const char*, std::function<bool()>> ends[] = {
+        {"the won fight", [this] { return sandbox::GuideStep(servers.store, Character()) == 1; }},
+        {"the smith", [] { return bool(Node::FindActive("BlacksmithUpgradeEquipmentPanel")); }},
+        {"the strong sword", upgraded},
+        {"the evolved companion", evolved}};
+    for (auto& [what, holds] : ends) {
+        Follow(what, holds);
+        Endings::OfCharacter(true);  // nothing of an ended game goes on
+        StartAnew();
+        GoOn();
+    }
+    Follow("the end of the guide", [] { return TutorialDone(); });
+    EXPECT_EQ(Character().level, 5);
+    auto own = Own();
+    EXPECT_EQ(std::ranges::count(own.pieces, 1, &sandbox::OwnedPiece::kind), 2) << "one of three was used up";
+    EXPECT_EQ(std::ranges::count(own.pieces, 196, &sandbox::OwnedPiece::kind), 1);
+    errors.clear();
+}
+
+TEST_F(Newcomer, SkipsTheGuideFromWhereverItIs) {
+    std::pair<const char*, std::function<bool()>> places[] = {
+        {"the map", [] { return Scenes::Active() == "WorldMap" && Hand(); }},
+        {"the fight", [] { return Scenes::Active() == "Forest" && Hand(); }},
+        {"a panel", [] { return Node::FindActive("BlacksmithPanel") && Hand(); }}};
+    for (auto& [what, holds] : places) {
+        SCOPED_TRACE(what);
+        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(what));
+        StartAnew();
+        SignInAsGuest();
+        MakeCharacter(std::string("Mari") + what[4]);
+        Tap("Skip");
+        WaitForScene("Lobby");
+        patience = 120;
+        Follow(what, holds);
+        Tap("SkipGuide");
+        Tap("YesButton");
+        WaitFor("the others' village", [] {
+            return Scenes::Active() == "Lobby" && RoomClient::Game().GetRoom() && Node::FindTagged("Player");
+        });
+        EXPECT_TRUE(TutorialDone());
+        Loop::Run(120);
+        EXPECT_FALSE(Hand());
+    }
+}
+
+TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
+    patience = 240;
+    Arrive();
+    Follow("the fight", [] { return Scenes::Active() == "Forest" && Hand(); });
+    servers.game.troubles.assign(2, {"renew_Update_TutorialDone", sandbox::Fault::CutShort});
+    Follow("the smith", [] { return bool(Node::FindActive("BlacksmithPanel")); });
+    EXPECT_EQ(std::ranges::count(Own().companions, 441, &sandbox::OwnedCompanion::kind), 3);
+    errors.clear();
+}
+
+// --- Later lessons, by somebody who has played for long
+
+struct LaterLessons : Newcomer {
+    void Meet(int lesson) {
+        sandbox::newcomersAreLed = false;
+        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
+        SignInAsGuest();
+        sandbox::newcomersAreLed = true;
+        auto counters = sandbox::Counters::Of(servers.store, Character());
+        counters["guide/" + std::to_string(lesson)] = 0;
+        counters.Save(servers.store, Character());
+        patience = 120;
+        Tap("StartButton");
+        WaitForVillage();
+    }
+    int Counter(const std::string& name) { return sandbox::Counters::Of(servers.store, Character())[name]; }
+};
+
+TEST_F(LaterLessons, StrengtheningCostsNothingAndBringsGold) {
+    Meet(14);
+    auto gold = Character().gold;
+    Follow("the upgrade", [] { return bool(Node::FindActive("TutorialPanel")); });
+    auto slot = UIScreenManager::Instance()->Open<CharacterReinforceScreen>("CharacterReinforceScreen")->GetSlot(0);
+    EXPECT_EQ(slot->statLevelLabel->text, "Level 1");
+    Follow("the reward", [&] { return Character().gold > gold && Guide::InVillage(); });
+    EXPECT_EQ(Character().gold, gold + 300'000);
+    EXPECT_EQ(GameInformation::PlayerGold(), gold + 300'000);
+    EXPECT_FALSE(GameInformation::Tutorialing);
+}
+
+TEST_F(LaterLessons, TheArenaIsShownAgainstNobodyAndBringsTickets) {
+    Meet(13);
+    Follow("the fight", [] { return Scenes::Active() == "ArenaField"; });
+    Follow("the reward", [this] { return Counter("arenaTickets") == 5 && Guide::InVillage(); });
+    EXPECT_EQ(Counter("today/arena"), 0) << "no ticket was used";
+    EXPECT_FALSE(GameInformation::Tutorialing);
+}
+
+TEST_F(LaterLessons, ASwordIsReforgedAndRisesAndTheOwnBagsComeBack) {
+    Meet(17);
+    auto own = engine::ToJson(Own());
+    Follow("the sample sword", [] { return SampleTier::HasRisen(); });
+    EXPECT_EQ(engine::ToJson(Own()), own);
+    Follow("the reward", [this] { return Counter("guide/17") && Guide::InVillage(); });
+    auto& bags = InventoryDataHandler::Instance();
+    WaitFor("the own bags", [&] { return bags.firstLoadWeapon && bags.firstLoadMaterial; });
+    EXPECT_FALSE(SampleTier::Sword());
+    EXPECT_GT(bags.Things(ItemSlot::Weapon).Count(), 1);
 }

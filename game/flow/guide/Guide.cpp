@@ -92,7 +92,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             if (auto hand = Hand()) hand->Hide();
         }
     } leading;
-    constexpr double patience = 1.5;
+    constexpr double patience = 2.5;  // longer than a smith's light
     int begun = -1;
     double away = 0;
     while (lesson.at < int(lesson.steps.size())) {

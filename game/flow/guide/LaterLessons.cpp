@@ -182,6 +182,7 @@ static Task LeadLater() {
                                 .root = "TutorialGuide",
                                 .form = {{"tutorialGuideId", std::to_string(due->id)}},
                                 .take = [](const JSONNode& answer) { SetPlayerGold(answer["gold"].AsLong()); }});
+    co_await InventoryDataHandler::Instance().LoadInventoryData();  // the own things again
     if (!told) co_return;
     due->done = true;
     co_await ShowRewards(due->brings(), "TutorialRewardPanel");

@@ -302,7 +302,11 @@ static List<Reward> Found() {
     return {{.kind = Reward::Gold, .count = 50'000},
             {.kind = ItemSlot::Consumable, .name = "Large HP Potion", .count = 25}};
 }
-static List<Reward> Caught() { return {{.kind = ItemSlot::Companion, .name = troll, .count = 3, .stars = 1}}; }
+static List<Reward> Caught() {  // two are strengthened: nearly, and as far as it goes
+    Reward one{.kind = ItemSlot::Companion, .name = troll, .stars = 1}, nearly = one, fully = one;
+    nearly.display = 4, fully.display = 5;
+    return {nearly, one, fully};
+}
 static List<Reward> Earned() {
     return {{.kind = ItemSlot::Weapon, .name = "Steel Sword", .stars = 1, .level = 5},
             {.kind = Reward::Experience, .count = 500}};
@@ -341,7 +345,11 @@ static Task LeadNewcomer() {
     co_await LoadThings();
     for (auto& chapter : chapters) {
         if (!isNew && chapter.isLearnt()) continue;
-        if (isNew && chapter.brings) co_await ShowGiven(chapter.brings());
+        if (isNew && chapter.brings) {
+            Lesson back{std::span(&home, 1)};
+            if (!co_await Guide::Lead(back)) co_return;
+            co_await ShowGiven(chapter.brings());
+        }
         Lesson lesson{chapter.steps};
         if (!co_await Guide::Lead(lesson)) co_return;
         isNew = true;

@@ -6,8 +6,8 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/flow/signin/AccountFiles.h"
 #include "game/flow/connection/Connection.h"
+#include "game/flow/signin/AccountFiles.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -49,11 +49,13 @@ public:
     }
     void OnFrame() override {
         constexpr float gone = 205.405, dusty = 34.18851, clear = 35.43;
+        constexpr float fall = 33.8, fallAgain = 49.8, healed = 195.75;
         time += Time::delta;
         bool man = CharacterPlayer == 0;
         for (auto& deed : deeds)
             if (time >= deed.from && time < deed.to) {
                 body->timeScale = man ? deed.mansPace : deed.womansPace;
+                body->loop = deed.from != fall && deed.from != fallAgain && deed.from != healed;
                 body->SetAnimationName(man ? deed.man : deed.woman);
             }
         Dust->SetActive(time >= dusty && time < clear);
@@ -70,18 +72,21 @@ FIELDS(IntroCharacter, Component, Dust)
 
 class IntroGuardianAnimation : public Component {
 public:
-    Ref<SkeletonAnimation> Skill_anim;
-    Ref<Node> Monster, Dust;
+    Ref<SkeletonAnimation> Skill_anim, Disapper_anim, Monster;
+    Ref<Node> Dust;
     void OnFirstFrame() override { body = node->Get<SkeletonAnimation>(), body->color.a = 0; }
     void OnFrame() override;
     void IntroSetAnimation(const std::string& aniName);
+    void GuadianSkillEffect(float x);
 
 private:
+    void MoveMonster();
     Ref<SkeletonAnimation> body;
     float time = 0, begun = 0;
-    std::size_t next = 0;
+    std::size_t next = 0, nextOfMonster = 0;
+    bool hasGiven = false;
 };
-FIELDS(IntroGuardianAnimation, Component, Skill_anim, Monster, Dust)
+FIELDS(IntroGuardianAnimation, Component, Skill_anim, Disapper_anim, Monster, Dust)
 
 void IntroGuardianAnimation::IntroSetAnimation(const std::string& aniName) {
     begun = time;
@@ -95,12 +100,39 @@ void IntroGuardianAnimation::IntroSetAnimation(const std::string& aniName) {
     Skill_anim->SetAnimationName(summons ? "Sword Summon" : "Sword Skill_attack");
 }
 
+// Light where somebody goes, or is given strength.
+void IntroGuardianAnimation::GuadianSkillEffect(float x) {
+    Disapper_anim->node->SetAnchoredPosition({x, Disapper_anim->node->AnchoredPosition().y});
+    Disapper_anim->node->SetActive(true);
+    Disapper_anim->SetAnimationName(""), Disapper_anim->SetAnimationName("animation");
+}
+
+void IntroGuardianAnimation::MoveMonster() {
+    static constexpr std::pair<float, const char*> deeds[] = {{33.2, "Attack1"}, {49.7, "Hit1"},  {108, "Attack2"},
+                                                              {118.9, "Hit1"},   {126.2, "Hit1"}, {138.1, "Stun"}};
+    constexpr float goes = 150.5;
+    if (!Monster->node->ActiveSelf()) return;
+    if (time >= goes) {
+        GuadianSkillEffect(Monster->node->AnchoredPosition().x);
+        return Monster->node->SetActive(false);
+    }
+    if (nextOfMonster < std::size(deeds) && time >= deeds[nextOfMonster].first) {
+        Monster->loop = false;
+        Monster->SetAnimationName(deeds[nextOfMonster++].second);
+    } else if (!Monster->Plays("Idle") && Monster->Ended())
+        Monster->loop = true, Monster->SetAnimationName("Idle");
+}
+
 void IntroGuardianAnimation::OnFrame() {
     static constexpr std::pair<float, const char*> deeds[] = {
         {48.5, "Walking"}, {53, "Idle"},  {112.4, "Skill Cast New"}, {114.4, "Run"}, {118.2, "Hit-cinematic"},
         {118.9, "Hit3"},   {126, "Idle"}, {164.6, "Receiving"},      {178, "Idle"},  {207.5, "Dying"}};
-    constexpr float monsterGoes = 150.5, dies = 3;
+    constexpr float turns = 160.5, gives = 196.7732, dies = 3;
     time += Time::delta;
+    MoveMonster();
+    body->flipX = time < turns;
+    if (time >= gives && !std::exchange(hasGiven, true)) GuadianSkillEffect(-180);
+    if (Disapper_anim->node->ActiveSelf() && Disapper_anim->Ended()) Disapper_anim->node->SetActive(false);
     if (next < std::size(deeds) && time >= deeds[next].first) {
         body->color.a = 1;
         IntroSetAnimation(deeds[next++].second);
@@ -111,7 +143,6 @@ void IntroGuardianAnimation::OnFrame() {
     Dust->SetActive(body->Plays("Hit-cinematic") ? since >= .4f : body->Plays("Hit3") && since < 1.1f);
     if (body->Plays("Hit3") && since >= 1.1f) body->timeScale = 0;  // holds its pose
     if (body->Plays("Receiving") && since >= 1) body->timeScale = .5f;
-    if (time >= monsterGoes) Monster->SetActive(false);
     if (!body->Plays("Dying") || since < dies) return;
     LeaveIntro();
     SetEnabled(false);

@@ -92,6 +92,7 @@ static Thing AsThing(const Reward& reward) {
         case ItemSlot::Companion: {
             auto companion = Shared<PetItem>::New();
             companion->petName = reward.name, companion->petGrade = PetItem::PetGrade(reward.stars);
+            companion->petStrengthenLevel = reward.display, companion->petMaxStrengthenLevel = 5;
             return Thing::Of(companion);
         }
         case ItemSlot::Accessory: {

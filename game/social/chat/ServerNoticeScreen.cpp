@@ -9,10 +9,11 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
-FIELDS(ServerNoticeScreen, Component, noticeContainer, mask, noticeText, moveSpeed)
+FIELDS(ServerNoticeScreen, Component, noticeContainer, mask, strip, noticeText, moveSpeed)
 
 static const bool ends =
     EndsWithAccount(ServerNoticeScreen::dropNotice) && EndsWithAccount(ServerNoticeScreen::serverNoticeDataList);
@@ -122,7 +123,12 @@ void ServerNoticeScreen::Begin() {
     }
 }
 
+static bool IsCovered() {  // a panel wants to be read
+    return UIScreenManager::isInstance() && UIScreenManager::Instance()->GetActiveScreenList().Count() > 1;
+}
+
 void ServerNoticeScreen::OnFrame() {
+    mask->SetActive(!IsCovered()), strip->SetActive(!IsCovered());
     constexpr double stays = 5;
     constexpr float gap = 50;
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < DateTime::Now(); });

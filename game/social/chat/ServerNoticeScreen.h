@@ -15,7 +15,7 @@ struct serverNoticeData {
 
 class ServerNoticeScreen : public Component {
 public:
-    Ref<Node> noticeContainer, mask;
+    Ref<Node> noticeContainer, mask, strip;
     List<Ref<Text>> noticeText;  // one that runs, and the next behind it
     float moveSpeed = 1;         // in each sixtieth of a second
 
