@@ -35,8 +35,11 @@ struct Talk : Playing {
         Loop::Off(polls);
         Playing::TearDown();
     }
-    void AnnSays(const std::string& words) {
+    void WaitForAnn() {
         WaitFor("Ann's link", [this] { return other.IsOpen() && isKnown; });
+    }
+    void AnnSays(const std::string& words) {
+        WaitForAnn();
         other.Emit("SENDMSG", R"({"msg":")" + words + R"(","ch":")" + GameInformation::currentChannel + "\"}");
     }
     static int Count(const std::string& words, int tab = ChatUI::Normal) {
@@ -77,6 +80,7 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     other.On("SENDMSG", [&](const JSONNode& line) { whispered = line["chat"].AsText(); });
     EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::Whisper, "no name"));
     Tap("OkayButton");
+    WaitForAnn();
     EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Ann#room #4 at nine"));
     WaitFor("the whisper", [&] { return !whispered.empty(); });
     EXPECT_EQ(whispered, "room #4 at nine");

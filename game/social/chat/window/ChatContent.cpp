@@ -14,6 +14,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/Ask.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
@@ -67,6 +68,12 @@ void ChatContent::OnFirstFrame() {
 
 // --- How large it is
 
+static bool IsMenuOpen() {  // the village's, whose lowest buttons lie there
+    auto village = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
+                                                 : Ref<LobbyHUDScreen>();
+    return village && village->hudContainer->ActiveSelf();
+}
+
 bool ChatContent::IsSeen() const {
     constexpr const char* fights[] = {"Forest", "CooperativeForest", "BossRaid"};
     bool inFight = std::find(std::begin(fights), std::end(fights), SceneName) != std::end(fights);
@@ -81,7 +88,8 @@ void ChatContent::OnFrame() {
     ChatLink::ChattingViewStatus = full ? 2 : 1;
     auto& chat = ChatUI::Instance();
     auto& all = chat.Lines(ChatLink::selectedItemIndex);
-    line->SetActive(!full && IsSeen() && (!all.empty() || Scenes::Active() == "Lobby"));  // somebody must begin
+    line->SetActive(!full && IsSeen() && !IsMenuOpen() &&
+                    (!all.empty() || Scenes::Active() == "Lobby"));  // somebody must begin
     sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
     if (std::exchange(seen, chat.changes) == chat.changes) return;
     if (all.empty())
