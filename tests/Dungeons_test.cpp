@@ -19,6 +19,7 @@
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -177,8 +178,15 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     EXPECT_TRUE(Node::FindActive("DailyDungeonClearPanel/tile(Clone)")) << "what it was worth";
     Hands::Tap("replayButton"), Hands::Tap("YesButton");
     Hands::WaitFor("the fight to end", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
+    auto character = Character();
+    auto own = sandbox::Belongings::Of(servers.store, character);
+    EXPECT_EQ(own.Held(ticket), before - 1);
+    own.materials.clear(), own.Places(sandbox::MaterialBag) = 0;  // nothing finds a place any more
+    own.Save(servers.store, character);
     Win("DailyDungeonClearPanel");
-    EXPECT_EQ(tickets(), before - 1);
+    Hands::WaitToSee("DynamicYesPopUpPanel");
+    EXPECT_EQ(tickets(), 1) << "the entry is back";
+    UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
     Home();
 }
 
@@ -211,6 +219,25 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     Home();
     Hands::Tap("showHUDToggle"), Hands::Tap("Despair");
     Hands::WaitToSee("DespairTowerPanel");
+}
+
+TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
+    PlayAs("rich");
+    Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
+    Hands::WaitForScene("Forest");
+    Hands::WaitForWave();
+    double begun = Time::Real();
+    CurHp = MaxHp = 1e9;  // the monster's blows are nothing to it
+    Driver().AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;  // nor those of companions
+    Hands::WaitFor("the fire", [] { return CurHp < .985 * MaxHp; });
+    EXPECT_NEAR(Time::Real() - begun, 16, 4);
+    EXPECT_TRUE(Driver().DespairTowerFire->Active());
+    CurHp = .5;
+    Hands::WaitToSee("GameOverPanel");
+    EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive"));
+    EXPECT_FALSE(Driver().DespairTowerFire->Active());
+    Hands::Tap("GameOverPanel/Village");
+    Hands::WaitForScene("Lobby");
 }
 
 TEST_F(Dungeons, TheArenaPaysOnce) {

@@ -54,7 +54,7 @@ std::string Joined(const std::vector<std::string>& lists) {
 
 // So strong that it takes half a minute, for whoever asks.
 Stats Fair(const Character& asker, const Character& other, double strength, double blows) {
-    constexpr double ofHealth = 1 / 50., least = .85, most = 1.15;
+    constexpr double ofHealth = 1 / 32., least = .85, most = 1.15;
     Stats own = StatsOf(asker), fair = StatsOf(other);
     double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * ofHealth * strength;
     fair.hp = blows * attack * strength, fair.defense = attack / 4;
@@ -126,7 +126,7 @@ std::string Companions(const Belongings& own, int lists) {
 void TellOpponents(ScriptCall& call, bool characters, bool companions) {
     Character own = Players::Playing(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
-    const double blows = companions ? 14 : 37;  // companions strike, too
+    const double blows = companions ? 10 : 24;  // companions strike, too
     std::vector<Fighter> all;
     for (auto& one : Near(call.store, own, record.lists))
         all.push_back({one, Fair(own, one, .9 + .1 * double(all.size()), blows), RecordOf(call.store, one).points});

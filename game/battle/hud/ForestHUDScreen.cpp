@@ -15,6 +15,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/social/channels/HubChannels.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -29,7 +30,9 @@ void ForestHUDScreen::Show() {
     ActiveScreen::Show();
     InitializePlayerData();
     if (partyPopUp) partyPopUp->SetActive(!PartyID.empty());
-    if (channelText) channelText->text = channelToConnect.substr(channelToConnect.find(':') + 1);
+    if (channelText)
+        channelText->text =
+            channelToConnect.empty() ? "" : ChannelStaticFunction::TranslationChannelName(channelToConnect, false);
     bool raid = Scenes::Active() == "BossRaid";
     for (auto& [label, shown] : {std::pair(gemValue, true), {staminaValue, false}})
         if (raid && label) label->node->Parent()->SetActive(shown);

@@ -1,6 +1,7 @@
 #include <chrono>
 #include <thread>
 
+#include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
@@ -107,6 +108,17 @@ TEST_F(InArena, WhoIsAloneMeetsSomebodyInEveryKindOfMatch) {
         WaitForScene("ArenaField");
         ArenaHandler::ResetHandleData(), ArenaHandler::ToArena();
     }
+}
+
+TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {
+    PlayAs("rich");
+    WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    Tap("showHUDToggle"), Tap("Arena"), Tap("yellowBanner");
+    int diamonds = GameInformation::PlayerGem();
+    servers.game.troubles = {{"renew_ItemMall_Buy", sandbox::Fault::CutShort}};
+    Tap("BuyTicket"), Tap("DynamicYesNoNoticePanel/Yes");
+    WaitFor("the tickets", [] { return Data::ArenaTicketCount == 100; });
+    EXPECT_EQ(GameInformation::PlayerGem(), diamonds - 100);
 }
 
 TEST_F(InArena, TwoPlayersFindEachOther) {

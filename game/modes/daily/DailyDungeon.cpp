@@ -16,6 +16,7 @@
 #include "game/modes/Ways.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 using namespace GameInformation;
@@ -70,7 +71,9 @@ static std::map<std::string, int> Column(const JSONNode& paid, const char* name)
 Task DailyDungeon::Enter() {
     using Question = DynamicYesNoConfirmationScreen;
     constexpr int ticket = 731, somebodyCannot = -203;
+    bool party = PartyLink::partyState != PartyState::NONE, again = IsStage(Scenes::Active());
     if (DailyFreeCount < 1 && DailyTicketCount < 1) {
+        if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
         if (co_await Question::Agrees("Not enough tickets. Would you like to purchase it?"))
             OfferMissing({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntries()); });
         co_return;
@@ -78,7 +81,6 @@ Task DailyDungeon::Enter() {
     if (DailyFreeCount < 1 &&
         !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
         co_return;
-    bool party = PartyLink::partyState != PartyState::NONE, again = IsStage(Scenes::Active());
     Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
                                 .root = "DayDungen_UseTicket",
                                 .form = party ? FormFields{{"party", Members()}} : FormFields(),

@@ -145,6 +145,7 @@ Task PVP_Controller::Strike() {
     if (skill) ShowSkill(skill->name);
     float length = Length(motion) / pace;
     co_await Seconds(length / 2);
+    strikesBack = false;
     if (shoots)
         PVP_Generator::Instance()->Shoot(*this, skill);
     else if (target && std::fabs(target->node->Position().x - node->Position().x) <= reaches)
@@ -174,10 +175,10 @@ void PVP_Controller::Struck(PVP_Controller& by, bool bySkill) {
         Play(Own().dying);
         return duel->Fallen(*this, Length(Own().dying));
     }
-    bool goesOn = kind == Character ? casting : attacking && !bySkill;
+    bool goesOn = kind == Character ? casting || strikesBack : attacking && !bySkill;
     if (goesOn) return;
     act.Stop();
-    attacking = casting = false;
+    attacking = casting = false, strikesBack = true;
     act = StartTask(Reel());
 }
 Task PVP_Controller::Reel() {

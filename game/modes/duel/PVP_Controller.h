@@ -46,6 +46,7 @@ private:
     TaskHandle act;
     int combo = 0;
     bool attacking = false, casting = false;
+    bool strikesBack = false;  // once struck, the next blow is: else whoever is first would never be hurt
 };
 
 class PVP_EnemyBullet : public Component {  // flies to its target and strikes there

@@ -61,6 +61,10 @@ static std::string Names() {
 // Whether all have paid; else who could not.
 static bool HavePaid(const JSONNode& results, int mission) {
     constexpr int tooFewTickets = -74, usedUp = -689;
+    if (!results.Count()) {
+        DynamicErrorScreen::Say("An error occurred while transferring data. Please contact \\n official cafe.");
+        return false;
+    }
     auto with = [&](int code) {
         std::string names;
         for (int i = 0; i < results.Count(); i++)
