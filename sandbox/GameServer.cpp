@@ -1,13 +1,24 @@
 #include "sandbox/GameServer.h"
 
+#include "sandbox/PassOn.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
 
 namespace sandbox {
 
-std::map<std::string, Script>& GameServer::Scripts() {
+static std::map<std::string, Script>& AllScripts() {
     static auto& scripts = *new std::map<std::string, Script>;
     return scripts;
+}
+std::map<std::string, Script>& GameServer::Scripts() { return AllScripts(); }
+
+Json PassOn(ScriptCall& call, const std::string& script, std::vector<std::pair<std::string, std::string>> fields) {
+    fields.insert(fields.begin(), {"uuid", call.Field("uuid")});
+    WebRequest request{call.request.method, script, std::move(fields)};
+    ScriptCall other{call.world, call.store, request};
+    AllScripts().at(script).run(other);
+    if (other.answer.Has("retCode")) call.answer["retCode"] = other.answer["retCode"];  // a try that failed
+    return std::move(other.answer);
 }
 
 bool GameServer::Add(const std::string& path, Script script) {

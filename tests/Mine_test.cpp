@@ -8,7 +8,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/flow/hub/Landmarks.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/mine/ProductionBase.h"
 #include "game/modes/mine/ProductionManager.h"
@@ -144,4 +144,15 @@ TEST_F(MineOfThePlayers, OthersSeeTheWork) {
     EXPECT_EQ(work->m_ItemImage->sprite.Name().substr(0, 6), "pickax");
     WaitFor("the find", [&] { return work->m_ItemImage->sprite.Name() == "Iron Ore"; });
     Loop::Off(poll);
+}
+
+TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {
+    PlayAs("rich");
+    Enter("Jungle");
+    EXPECT_FALSE(GoTo(Landmark::Smith));
+    EXPECT_EQ(Message(), "It's only available in the lobby.");
+    Tap("OkayButton");
+    EXPECT_TRUE(GoTo(Landmark::WorldMap));
+    WaitForScene("WorldMap");
+    EXPECT_EQ(channelToConnect, "0:Channel1");
 }

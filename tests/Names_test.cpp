@@ -65,7 +65,7 @@ TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
     static const std::map<std::string, std::set<std::string>> waiting{
         {"chat", {"onWaitingEnded"}},
         {"raids and arenas", {"Cleaning_All_Monster", "elsewhere", "onLook", "rules", "onGarnets"}},
-        {"shop, trade and rewards", {"onLimitedProduct", "onOffered", "onObtained"}},
+        {"shop, trade and rewards", {"onLimitedProduct", "onOffered"}},
         {"nobody", {"onClosed", "onInside", "onMouseDownEvent"}},  // told, though no feature asks
     };
     std::string all;

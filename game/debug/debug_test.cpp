@@ -1,6 +1,9 @@
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
-#include "game/debug/TestConsoleField.h"
+#include "game/debug/AnimationTests.h"
+#include "game/debug/BehaviorTree.h"
+#include "game/debug/TestTools.h"
 #include "tests/Playing.h"
 
 using Debug = Playing;
@@ -15,4 +18,71 @@ TEST_F(Debug, TheConsoleTellsTheRoomOverEveryScene) {
     EXPECT_NE(text->text.find("Channel1\n"), std::string::npos) << text->text;
     Input::Press("E");
     EXPECT_EQ(text->text, "");
+}
+
+struct Tools : testing::Test {
+    void TearDown() override { Loop::Reset(); }
+};
+
+TEST_F(Tools, ATreeTriesWhatWasAddedLastFirst) {
+    using namespace BehaviorTree;
+    std::string done;
+    auto step = [&](char name, bool works) { return Step([&done, name, works] { return done += name, works; }); };
+    Step a = step('a', true), b = step('b', false), c = step('c', true);
+    Sequence all;
+    Selector any;
+    for (auto* one : {&a, &b, &c}) all.AddChild(*one), any.AddChild(*one);
+    EXPECT_FALSE(all.Action());
+    EXPECT_EQ(std::exchange(done, ""), "cb");
+    EXPECT_TRUE(any.Action());
+    EXPECT_EQ(done, "c");
+}
+
+TEST_F(Tools, AUnitWalksToThePlayerAndStopsBeforeIt) {
+    auto player = Node::Create("player"), unit = Node::Create("unit");
+    player->SetTag("Player");
+    player->SetPosition({20, 0, 0});
+    unit->Add<BT_Normal>(), unit->Add<BlackBoard>();
+    Loop::Run(60);
+    EXPECT_NEAR(unit->Position().x, 15, .7f);
+    EXPECT_TRUE(unit->Get<BT_Normal>()->Runs());
+}
+
+TEST_F(Tools, ADummyGetsUpAgain) {
+    auto dummy = Node::Create("dummy")->Add<DummyTest>();
+    dummy->EnemyTakeDamage(500);
+    Loop::Run(60);
+    EXPECT_EQ(dummy->curHp, 9500);
+    dummy->EnemyTakeDamage(20000);
+    EXPECT_EQ(dummy->curHp, 0);
+    Loop::Run(60);
+    EXPECT_EQ(dummy->curHp, 10000);
+}
+
+TEST_F(Tools, KeysTogetherRunACommand) {
+    int runs = 0;
+    CommandKey::Instance()->Add([&] { runs++; }, {"A", "S"});
+    Input::Press("S", 2);
+    EXPECT_EQ(runs, 0);
+    CommandKey::Instance()->Add([&] { runs += 10; }, {"S"});
+    Input::Press("S", 2);
+    EXPECT_EQ(runs, 10);
+}
+
+TEST_F(Tools, BlowsFollowEachOtherWhileTheyLast) {
+    GameStart::Prepare();
+    auto figure = Node::Create("figure")->Add<SkeletonAnimation>();
+    figure->skeleton = "CharacterSwordsmanMale";
+    figure->Initialize(true);
+    auto combo = figure->node->Add<testCombo>();
+    Input::Press("A");
+    EXPECT_EQ(figure->AnimationName(), "[Attack] Basic Combo 1");
+    Loop::Run(5);
+    Input::Press("A");
+    EXPECT_EQ(figure->AnimationName(), "[Attack] Basic Combo 1") << "too soon";
+    Loop::Run(16);
+    Input::Press("A");
+    EXPECT_EQ(figure->AnimationName(), "[Attack] Basic Combo 2");
+    Loop::Run(40);
+    EXPECT_EQ(figure->AnimationName(), "[Battle] Idle");
 }

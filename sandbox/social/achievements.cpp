@@ -1,4 +1,6 @@
 // What a character did in all its life, and what it gets for it. Older games ask for the same in their own way.
+#include <array>
+
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Quests.h"
@@ -95,6 +97,32 @@ SCRIPT("Achievement/Version3/renew_Character_ClaimAchievement", "ClaimCharacterA
 SCRIPT("Achievement/Update_Character_Achievement/renew_Update_Character_Achievement", "UpdateCharacterAchievement") {
     Deal deal(call);
     call.answer["PlayerGold"] = deal.character.gold;
+}
+
+// Lists between "|", in each a value for every achievement between ",".
+SCRIPT("Achievement/Version3/Character_AchievementList", "") {
+    enum Field { Id, Name, Description, Now, Most, State, Place, FirstReward, Fields = 22 };
+    constexpr int each = 5, gold = 1, gems = 2, worldMap = 1;
+    Deal deal(call);
+    std::array<std::string, Fields> lists;
+    auto add = [&](int list, std::string value) {
+        std::erase(value, ',');
+        lists[std::size_t(list)] += value + ",";
+    };
+    for (auto& one : achievements) {
+        add(Id, std::to_string(one.id)), add(Name, one.text), add(Description, "");
+        add(Now, std::to_string(deal.counters[one.counter])), add(Most, std::to_string(one.times));
+        add(State, deal.counters[Claimed(one)] ? "2" : "0"), add(Place, std::to_string(worldMap));
+        auto prize = Prize(one).amounts;
+        for (std::size_t i = 0; i < 3; i++) {
+            int list = FirstReward + int(i) * each;
+            bool some = i < prize.size();
+            Amount amount = some ? prize[i].For(deal.character) : Amount();
+            add(list, !some ? "" : std::to_string(amount.kind == Gems ? gems : gold)), add(list + 1, "");
+            add(list + 2, some ? std::to_string(amount.count) : ""), add(list + 3, "0"), add(list + 4, "0");
+        }
+    }
+    for (auto& list : lists) list.pop_back(), call.plain += (call.plain.empty() ? "" : "|") + list;
 }
 
 }  // namespace sandbox

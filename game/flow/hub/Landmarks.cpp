@@ -1,8 +1,10 @@
 #include "game/flow/hub/Landmarks.h"
 
+#include "game/core/state/Display.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/DungeonSelectScreen.h"
 #include "game/flow/hub/Portal.h"
+#include "game/modes/mine/MineHUDPanel.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -18,10 +20,24 @@ static bool ToMap(int stage) {
     return true;
 }
 
+static bool FromMine(Landmark place, int stage) {
+    if (place == Landmark::Mine) return Refuse("Already mining/gathering.");
+    if (place == Landmark::Mall) {
+        UIScreenManager::Instance()->AllBack();
+        return Doors::Press("ShopWelcomePanel");
+    }
+    if (place != Landmark::WorldMap) return Refuse("It's only available in the lobby.");
+    if (!ToMap(stage)) return false;
+    ProductionStart::Leave();
+    GameInformation::Character_Location = "World Map";
+    return true;
+}
+
 bool GoTo(Landmark place, int stage) {
     using enum Landmark;
     using Dungeon = DungeonSelectScreen::DungeonType;
     auto screens = UIScreenManager::Instance();
+    if (screens->IsVisible("MinePanel")) return FromMine(place, stage);
     if (!screens->IsVisible("LobbyHUDPanel")) return Refuse("Not available at this time");
     if (place == WorldMap) return ToMap(stage);
     screens->AllBack();

@@ -47,6 +47,6 @@ void Source::Go(const std::string& thing) const {
         Doors::Press("MerchantPanel", [] { Manager().Tell("MerchantPanel", "OnMaterialsClick"); });
     else if (type == ItemMall)
         Doors::Press("ItemMallPanel", [thing] { Manager().Tell("ItemMallPanel", "Find", {thing}); });
-    else if (auto door = doors.find(type); door != doors.end())
-        Manager().Tell("LobbyHUDPanel", door->second);
+    else if (auto door = doors.find(type); door != doors.end() && !Manager().Tell("LobbyHUDPanel", door->second))
+        DynamicErrorScreen::Say("It's only available in the lobby.");
 }

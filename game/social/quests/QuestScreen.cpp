@@ -90,7 +90,7 @@ void QuestScreen::OnGoButtonClick(int mission) {
         return void(DynamicErrorScreen::Say("Only party leaders can be selected."));
     if (mission == gate && PartyLink::partyState != PartyState::NONE)
         return void(DynamicErrorScreen::Say("You can't proceed with the party status."));
-    if (mission != upgrade) return void(GoTo(place->second));
+    if (mission != upgrade || UIScreenManager::Instance()->IsVisible("MinePanel")) return void(GoTo(place->second));
     UIScreenManager::Instance()->AllBack();
     Doors::Press("BlacksmithPanel", [] { BenchScreen::OpenWith("BlacksmithUpgradeEquipmentPanel", {}); });
 }

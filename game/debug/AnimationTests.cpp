@@ -1,0 +1,116 @@
+#include "game/debug/AnimationTests.h"
+
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Input.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+
+FIELDS(PetTestScript, Component, m_skele, m_targetTrans, m_bulletSpeed, m_animName, bullet, m_animLoop, m_bulletFire,
+       m_soundOn)
+CALLS(PetTestScript, Play, OnClickStartAnim)
+FIELDS(TestingAnim, Component)
+CALLS(TestingAnim, OnAnimationPlay)
+FIELDS(testCombo, Component)
+FIELDS(testChar, Component)
+CALLS(testChar, Show)
+
+static void Start(SkeletonAnimation& figure, const std::string& motion, bool loop) {
+    figure.loop = loop;
+    figure.SetAnimationName("");  // also what plays already begins anew
+    figure.SetAnimationName(motion);
+}
+
+// --- Companions
+
+int PetTestScript::ShotKind(std::string_view motion) {
+    return motion.find("Skill") != motion.npos ? 2 : motion.find('2') != motion.npos ? 1 : 0;
+}
+void PetTestScript::Play(std::string motion) {
+    m_animName = std::move(motion);
+    Start(*m_skele, m_animName, m_animLoop);
+    if (m_soundOn) MemoryPool_Sound::Instance()->NewItem(m_skele->skeleton + m_animName);
+    bool strikes = m_animName.find("Attack") != m_animName.npos || ShotKind(m_animName) == 2;
+    if (m_bulletFire && !bullet.empty() && strikes) StartTask(Shoot(m_animName));
+}
+Task PetTestScript::Shoot(std::string motion) {
+    constexpr float near = .5f;
+    auto shot = HitEffectsTimer::Show(bullet, motion, m_skele->node->Position());
+    shot->node->Get<HitEffectsTimer>()->StopAllTasks();  // it lasts until it is there
+    for (Vec3 at = shot->node->Position(), goal = m_targetTrans->Position();
+         std::abs(at.x - goal.x) >= near || std::abs(at.y - goal.y) >= near;) {
+        shot->node->SetPosition(at = MoveTowards(at, goal, m_bulletSpeed));
+        co_await NextFrame();
+    }
+    shot->node->Get<HitEffectsTimer>()->BounceSmokeAnim(motion + "End");
+}
+
+// --- People
+
+void TestingAnim::OnAnimationPlay(int animType) {
+    static constexpr const char* motions[] = {"[Normal] Idle1",
+                                              "[Normal] Walking",
+                                              "[Normal] crouch",
+                                              "[Character Select] Idle",
+                                              "[Character Select] Selected",
+                                              "[Cave] Idle",
+                                              "[Cave] Walking",
+                                              "[Cave] mining",
+                                              "[Cave] standing",
+                                              "[Jungle] Idle",
+                                              "[Jungle] Walking",
+                                              "[Jungle] farming",
+                                              "[Jungle] sitting",
+                                              "[Jungle] standing",
+                                              "[Attack] Basic Combo 1",
+                                              "[Attack] Basic Combo 2",
+                                              "[Attack] Basic Combo 3",
+                                              "[Attack] Basic Combo 4",
+                                              "[Attack] Basic Combo 5",
+                                              "[Battle] Dyning",
+                                              "[Battle] Entrance",
+                                              "[Battle] Falling Down",
+                                              "[Battle] Hit 3",
+                                              "[Battle] Hit 1 BACKUP",
+                                              "[Battle] Hit 2 BACKUP",
+                                              "[Battle] Hit 3 Recover",
+                                              "[Battle] Idle",
+                                              "[Battle] Jump",
+                                              "[Battle] Jump landing",
+                                              "[Battle] Jumpx2",
+                                              "[Battle] Mission Cleared",
+                                              "[Battle] Revive",
+                                              "[Battle] Running"};
+    auto figure = node->GetInChildren<SkeletonAnimation>(true);
+    figure->node->SetActive(animType < int(std::size(motions)));
+    if (animType >= 0 && figure->node->ActiveSelf()) Start(*figure, motions[animType], true);
+}
+
+void testCombo::Go(const std::string& motion, bool loop) {
+    Start(*node->Get<SkeletonAnimation>(), motion, loop);
+    iCount = 0;
+}
+void testCombo::OnFrame() {
+    struct Blow {
+        const char* motion;
+        float soonest, length;  // frames: when the next can follow, and of it
+    };
+    static constexpr Blow blows[] = {{"[Attack] Basic Combo 1", 18, 31.71f},
+                                     {"[Attack] Basic Combo 2", 16, 27.39f},
+                                     {"[Attack] Basic Combo 3", 14, 30},
+                                     {"[Attack] Basic Combo 4", 1e9f, 37.701f}};
+    constexpr const char* idle = "[Battle] Idle";
+    std::string now = node->Get<SkeletonAnimation>()->AnimationName();
+    auto blow = std::ranges::find(blows, now, [](const Blow& one) { return std::string(one.motion); });
+    bool strikes = Input::Pressed("A");
+    if (blow == std::end(blows)) return strikes ? Go(blows[0].motion, false) : void();
+    iCount++;
+    if (strikes && iCount >= blow->soonest) return Go((blow + 1)->motion, false);
+    if (iCount >= blow->length) Go(idle, true);
+}
+
+void testChar::Show(int motion, int skin) {
+    auto figure = node->Get<SkeletonAnimation>();
+    figure->skin = "Armor" + std::to_string(std::clamp(skin, 0, 2) + 1);
+    figure->Initialize(true);
+    Start(*figure, motion == 1 ? "[Normal] Walking" : "[Normal] Idle1", true);
+}

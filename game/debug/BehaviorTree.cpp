@@ -1,0 +1,59 @@
+#include "game/debug/BehaviorTree.h"
+
+#include <ranges>
+
+FIELDS(UnitController, Component, target, unitMovementSpeed, attackDistance)
+FIELDS(BT_Normal, Component)
+FIELDS(TestAI, Component)
+FIELDS(BlackBoard, Component)
+
+bool BehaviorTree::Selector::Action() {
+    return std::ranges::any_of(childrens | std::views::reverse, [](Node* child) { return child->Action(); });
+}
+bool BehaviorTree::Sequence::Action() {
+    return std::ranges::all_of(childrens | std::views::reverse, [](Node* child) { return child->Action(); });
+}
+
+// --- What the unit does
+
+static float Apart(Vec3 a, Vec3 b) { return (a - b).Length(); }
+
+bool UnitController::MoveForTarget() {
+    Vec3 at = node->Position(), goal = target->Position();
+    if (Apart(at, goal) > attackDistance) node->SetPosition(MoveTowards(at, goal, unitMovementSpeed));
+    return true;
+}
+bool UnitController::SearchTarget() {
+    if (!target) target = Node::FindTagged("Player");
+    return bool(target);
+}
+bool UnitController::IsTooCloseTarget() const {
+    return target && Apart(node->Position(), target->Position()) <= attackDistance;
+}
+
+// --- Trees
+
+void BT_base::StartBT() {
+    if (root.childrens.empty()) Init();
+    running = StartTask(BehaviorProcess());
+}
+Task BT_base::BehaviorProcess() {
+    while (root.Action()) co_await FrameEnd();
+    Log("behavior process exit");
+}
+
+void BT_Normal::Init() {
+    root.AddChild(sequence);
+    sequence.AddChild(moveForTarget), sequence.AddChild(searchTarget);
+}
+
+void TestAI::Init() {
+    root.AddChild(selector);
+    selector.AddChild(seqMovingAttack), selector.AddChild(seqDead);
+    seqMovingAttack.AddChild(startAttack), seqMovingAttack.AddChild(moveForTarget);
+    seqDead.AddChild(stopAttack), seqDead.AddChild(isDead);
+}
+
+void BlackBoard::OnFirstFrame() {
+    if (auto tree = node->Get<BT_base>()) tree->StartBT();
+}

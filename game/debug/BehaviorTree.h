@@ -1,0 +1,87 @@
+// Behaviour as a tree, to try things out: monsters and companions of the game don't use it.
+#pragma once
+#include "game/core/Game.h"
+
+namespace BehaviorTree {
+
+struct Node {
+    virtual ~Node() = default;
+    virtual bool Action() = 0;
+};
+struct CompositeNode : Node {
+    std::vector<Node*> childrens;  // the one added last begins
+    void AddChild(Node& node) { childrens.push_back(&node); }
+};
+struct Selector : CompositeNode {  // until one succeeds
+    bool Action() override;
+};
+struct Sequence : CompositeNode {  // until one fails
+    bool Action() override;
+};
+struct DecoratorNode : Node {
+    Node* children = nullptr;
+    void SetChild(Node& node) { children = &node; }
+};
+struct Inverter : DecoratorNode {
+    bool Action() override { return !children->Action(); }
+};
+struct Repeater : DecoratorNode {
+    bool Action() override { return false; }
+};
+struct Step : Node {  // something that the unit does
+    std::function<bool()> does;
+    explicit Step(std::function<bool()> does) : does(std::move(does)) {}
+    bool Action() override { return does(); }
+};
+
+}  // namespace BehaviorTree
+
+class UnitController : public Component {
+public:
+    Ref<engine::Node> target;
+    float unitMovementSpeed = .7f, attackDistance = 5;  // a step; where it stops
+    bool isDead = false, isAttack = false, isRun = false;
+
+    bool MoveForTarget();
+    bool SearchTarget();  // the player, where it has none
+    bool IsTooCloseTarget() const;
+};
+
+class BT_base : public Component {  // grows a tree, and runs it each frame until it fails
+public:
+    void StartBT();
+    void StopBT() { running.Stop(); }
+    bool Runs() const { return running.Running(); }
+
+protected:
+    virtual void Init() = 0;
+    UnitController& Unit() { return *node->GetOrAdd<UnitController>(); }
+    BehaviorTree::Sequence root;
+
+private:
+    Task BehaviorProcess();
+    TaskHandle running;
+};
+
+class BT_Normal : public BT_base {  // finds the player and goes there
+    void Init() override;
+    BehaviorTree::Sequence sequence;
+    BehaviorTree::Step moveForTarget{[this] { return Unit().MoveForTarget(); }};
+    BehaviorTree::Step searchTarget{[this] { return Unit().SearchTarget(); }};
+};
+
+class TestAI : public BT_base {  // the same, and it strikes and dies
+    void Init() override;
+    BehaviorTree::Selector selector;
+    BehaviorTree::Sequence seqMovingAttack, seqDead;
+    BehaviorTree::Step isTooClose{[this] { return Unit().IsTooCloseTarget(); }};
+    BehaviorTree::Step moveForTarget{[this] { return Unit().SearchTarget() && Unit().MoveForTarget(); }};
+    BehaviorTree::Step startAttack{[this] { return Unit().isAttack = true; }};
+    BehaviorTree::Step stopAttack{[this] { return !(Unit().isAttack = false); }};
+    BehaviorTree::Step isDead{[this] { return Unit().isDead; }};
+};
+
+class BlackBoard : public Component {  // starts the first tree beside it
+public:
+    void OnFirstFrame() override;
+};

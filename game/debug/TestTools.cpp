@@ -1,0 +1,151 @@
+#include "game/debug/TestTools.h"
+
+#include "engine/core/Time.h"
+#include "engine/data/Base64.h"
+#include "engine/data/Files.h"
+#include "engine/data/Format.h"
+#include "engine/net/Http.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
+#include "engine/world/Shape.h"
+#include "game/core/figure/MeshPartsChanger.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Tutorial.h"
+#include "game/modes/arena/field/AIControlEvent_Arena.h"
+#include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
+
+FIELDS(TestScreen, ActiveScreen)
+CALLS(TestScreen, Open, BackButton)
+FIELDS(TestHair, Component, m_Hair, iCount)
+FIELDS(DemoTestScript, Component, motions, i)
+FIELDS(DummyTest, Component, curHp, maxHp, hpRegen)
+CALLS(DummyTest, EnemyTakeDamage)
+FIELDS(VecotorToCSV, Component, p1, p2, p3)
+FIELDS(CommandKey, SingletonParent)
+FIELDS(TestForTutorial, Component)
+FIELDS(SpineSoundTest, Component)
+FIELDS(ColliderTest, Component)
+FIELDS(testNativeGallerys, Component, pickImage)
+FIELDS(DebugConsoleManager, SingletonParent)
+
+void TestScreen::Open(int panel) { UIScreenManager::Instance()->Show("TestPanel" + std::to_string(panel)); }
+
+// --- Figures
+
+static int ByArrows(int now, int count) {
+    int way = Input::Pressed("Right") ? 1 : Input::Pressed("Left") ? -1 : 0;
+    return std::clamp(now + way, 0, std::max(count - 1, 0));
+}
+
+void TestHair::OnFrame() {
+    int next = ByArrows(iCount, m_Hair.Count());
+    if (std::exchange(iCount, next) != next)
+        MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), DressKind::Hair, m_Hair[next]);
+}
+
+void DemoTestScript::OnFrame() {
+    i = ByArrows(i, motions.Count());
+    node->Get<SkeletonAnimation>()->SetAnimationName(motions[i]);
+}
+
+void SpineSoundTest::OnFirstFrame() {
+    node->Get<SkeletonAnimation>()->onEvent.Add([](const SkeletonEvent& event) {
+        Log(event.name + " : " + event.text);
+        if (!event.text.empty()) MemoryPool_Sound::Instance()->NewItem(event.text);
+    });
+}
+
+// --- Fights
+
+void DummyTest::EnemyTakeDamage(int damage, int) {
+    curHp = std::max(0., curHp - damage);
+    isRegen |= curHp <= 0;
+}
+void DummyTest::OnFixed() {
+    if (!isRegen) return;
+    curHp = std::min(maxHp, curHp + hpRegen);
+    isRegen = curHp < maxHp;
+}
+
+void ColliderTest::OnTriggerEnter(Shape& other) { Log(other.node->name + " on trigger"); }
+
+void ArenaFieldTest::SetBaseText() {
+    auto console = TestConsoleField::Instance();
+    auto opponent = Node::FindComponent<AIControlEvent_Arena>();
+    if (opponent) console->AddText("AI HP", ToText(opponent->Hp()));
+}
+
+// --- Keys, the guide, widgets
+
+void CommandKey::OnLate() {
+    for (auto& [action, keys] : commands) {
+        auto held = [](const std::string& key) { return Input::Held(key); };
+        if (!keys.empty() && Input::Pressed(keys.back()) && std::all_of(keys.begin(), keys.end() - 1, held)) action();
+    }
+}
+
+void TestForTutorial::SetTutorialVar(int state) {
+    constexpr int firstFight = 2, all = 11;
+    GameInformation::Tutorial_ID = state >= all ? GameInformation::guideDone : state >= firstFight ? 1 : 0;
+}
+
+std::string VecotorToCSV::Text() const {
+    std::string all;
+    int stage = 0;
+    for (auto& group : {p1, p2, p3}) {
+        all += "Stage" + std::to_string(++stage) + "\n";
+        for (Node* widget : group->Children()) {
+            Vec3 at = widget->LocalPosition();
+            Vec2 size = widget->Size();
+            all += Format("{0}/{1}/{2}/{3}\\", at.x, at.y, size.x, size.y);
+        }
+        all += "\n";
+    }
+    return all;
+}
+void VecotorToCSV::OnFirstFrame() { Files::Write(Files::InData("Saved_data.csv"), Text()); }
+
+// --- A picture to the server and back
+
+Task testNativeGallerys::bineral(std::string bytes, int width, int height, int format, int status) {
+    co_await Http::Post(WWWUtility::Url("Guild/Management/BinaryImageTest"), {{"binaryData", ToBase64(bytes)},
+                                                                              {"width", std::to_string(width)},
+                                                                              {"height", std::to_string(height)},
+                                                                              {"format", std::to_string(format)},
+                                                                              {"status ", std::to_string(status)}});
+}
+Task testNativeGallerys::Download() {
+    auto request = Http::Get(WWWUtility::Url("Guild/Management/GetBinaryImageTest"));
+    co_await request;
+    auto fields = Split(request->Answer().body, ',');
+    if (fields.Count() < 4) co_return LogError("There is no test picture on the server.");
+    auto picture = std::make_shared<Picture>(Picture::Decode(FromBase64(fields[0])));
+    auto info = std::make_unique<SpriteInfo>();
+    info->name = "test picture " + fields[0].substr(0, 64);
+    info->size = {float(picture->width), float(picture->height)};
+    info->draw = [picture] { return *picture; };
+    pickImage->sprite = Sprites::Make(std::move(info));
+}
+
+// --- Lines over the screen
+
+void DebugConsoleManager::OnCreated() {
+    MonoSingleton::OnCreated();
+    node->SetRect({});
+    node->SetSize({1280, 720});
+    auto canvas = node->Add<Canvas>();
+    canvas->layer = SortingLayer::UI, canvas->order = 100;
+    console = node->Add<Text>();
+    console->size = 20, console->align = TextAlign::LowerLeft;
+}
+void DebugConsoleManager::Log(const std::string& strLog, int slot) {
+    constexpr int most = 20;
+    if (!GetDebugConsole(slot)) return;
+    lines.Add(strLog);
+    if (lines.Count() > most) lines.erase(lines.begin());
+    console->text.clear();
+    for (auto& line : lines) console->text += line + "\n";
+}

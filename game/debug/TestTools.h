@@ -1,0 +1,86 @@
+// For people at work on the game: small tools for objects of their own scenes. Nothing here is made by the game itself.
+#pragma once
+#include "game/debug/TestConsoleField.h"
+#include "game/ui/ActiveScreen.h"
+
+class TestScreen : public ActiveScreen {  // "TestPanel1" to "TestPanel3" open each other
+public:
+    void Open(int panel);
+    void BackButton() { OnBack(); }
+};
+
+class TestHair : public Component {  // the arrow keys put on one after the other
+public:
+    List<std::string> m_Hair;
+    int iCount = 0;
+    void OnFrame() override;
+};
+
+class DemoTestScript : public Component {  // the arrow keys go through a figure's motions
+public:
+    List<std::string> motions{"Idle", "Running", "Attack", "Attack2", "Skill", "Skill2", "Hit", "Dying"};
+    int i = 0;
+    void OnFrame() override;
+};
+
+class DummyTest : public Component {  // is struck, and gets up again
+public:
+    double curHp = 10000, maxHp = 10000, hpRegen = 1000;
+    bool isRegen = false;
+    void EnemyTakeDamage(int damage, int type = 0);
+    void OnFixed() override;
+};
+
+class VecotorToCSV : public Component {  // where the widgets below three others lie
+public:
+    Ref<Node> p1, p2, p3;
+    std::string Text() const;
+    void OnFirstFrame() override;
+};
+
+class CommandKey : public MonoSingleton<CommandKey> {  // all but the last key held, the last one pressed
+public:
+    void Add(std::function<void()> action, List<std::string> keys) { commands.push_back({std::move(action), keys}); }
+    void OnLate() override;
+
+private:
+    std::vector<std::pair<std::function<void()>, List<std::string>>> commands;
+};
+
+class TestForTutorial : public Component {  // as if the guide had come so far
+public:
+    static void SetTutorialVar(int state);
+};
+
+class SpineSoundTest : public Component {  // tells a figure's events, and plays the sound that one names
+public:
+    void OnFirstFrame() override;
+};
+
+class ColliderTest : public Component {
+public:
+    void OnTriggerEnter(Shape& other) override;
+};
+
+class testNativeGallerys : public Component {  // a picture to the server and back
+public:
+    Ref<Image> pickImage;
+    Task bineral(std::string bytes, int width, int height, int format, int status);
+    Task Download();
+};
+
+struct ArenaFieldTest {  // what the arena's opponent does, on the console
+    static void SetBaseText();
+};
+
+class DebugConsoleManager : public MonoSingleton<DebugConsoleManager> {  // lines over the screen, for each developer
+public:
+    enum EDebugConsole { QTD, ZRP, END };
+    void Log(const std::string& strLog, int slot);
+    Ref<Text> GetDebugConsole(int slot) const { return slot == QTD ? console : Ref<Text>(); }
+    void OnCreated() override;
+
+private:
+    Ref<Text> console;
+    List<std::string> lines;
+};

@@ -1,0 +1,57 @@
+// Achievements as an older panel shows them: ten a page, with a way to each. Nothing opens it; its list comes from an
+// older script.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+#include "game/items/rewards/Reward.h"
+
+struct Achievement {
+    enum State { Running, Reached, Claimed };
+    int achievementID = 0;
+    std::string achievementName, achievementDescription;
+    int achievementCurProgress = 0, achievementTotalProgress = 0, achievementMaxProgress = 0;
+    int achievementState = Running, achievementType = 0;  // where it is done
+    List<Reward> rewards;
+};
+
+struct AchievementsManager {
+    static TaskOf<bool> LoadData(int category = 1, bool unachievedOnly = false);
+    static List<Achievement> Read(const std::string& answer, bool unachievedOnly);
+    static inline List<Achievement> achievements;
+};
+
+class AchievementsScreen : public ListScreen {
+public:
+    enum Filter { All, Unachieved };
+    static constexpr int page = 10;
+    Ref<Text> navigationLabel;
+    Ref<Node> captainAnim;
+
+    void onPrevButtonClick() { Turn(-1); }
+    void onNextButtonClick() { Turn(1); }
+    void ShowCaptain() { captainAnim->SetActive(true); }
+    void HideCaptain() { captainAnim->SetActive(false); }
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    void Turn(int by);
+    void Go(int type);
+    Task Claim(Achievement one);
+    int currentChunk = 0, shown = All;
+};
+
+// Names of achievements, one after the other, that fade by themselves.
+class AchievementListener : public Component {
+public:
+    Ref<Node> achievementPopUp;
+    Ref<Text> achievementText;
+    List<std::string> CodeFromDB;  // wait to be shown
+    void OnFrame() override;
+
+private:
+    Task SetAchievement(List<std::string> names);
+    TaskHandle showing;
+};

@@ -1,0 +1,331 @@
+// The guilds' older scripts. They know a guild by its name and its members' positions as 8 to 10; what they change, the
+// newer scripts change for them. Only gold and allies are theirs alone.
+#include <algorithm>
+
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "sandbox/PassOn.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Stats.h"
+#include "sandbox/items/Deal.h"
+#include "sandbox/social/Guilds.h"
+#include "sandbox/social/Mails.h"
+#include "sandbox/social/Others.h"
+
+using namespace sandbox;
+
+namespace {
+
+enum Code {
+    WrongRequest = -10,
+    InOne = -77,
+    Applied = -78,
+    LeftLately = -79,
+    NameTaken = -80,
+    Unknown = -81,
+    NoAccess = -88,
+    FourAllies = -89,
+    NoFunds = -90,
+    AlreadyPaid = -99
+};
+constexpr int founder = 11;  // less the role: 10, 9, 8
+
+struct GuildAllies {  // by the guild's number
+    std::vector<std::string> allies, asking;
+};
+RECORD(GuildAllies, allies, asking)
+
+GuildAllies AlliesOf(Store& store, const Guild& guild) {
+    return store.Get<GuildAllies>(std::to_string(guild.id)).value_or(GuildAllies());
+}
+void Save(Store& store, const Guild& guild, const GuildAllies& allies) { store.Put(std::to_string(guild.id), allies); }
+
+// The newer scripts' refusals, as older games know them.
+Json Newer(ScriptCall& call, const char* script, std::vector<std::pair<std::string, std::string>> fields) {
+    constexpr std::pair<int, Code> codes[] = {{-600, InOne},      {-601, NameTaken}, {-603, Unknown},
+                                              {-604, LeftLately}, {-610, NoAccess},  {-612, Applied},
+                                              {-602, NoAccess},   {-59, AlreadyPaid}};
+    try {
+        return PassOn(call, script, std::move(fields));
+    } catch (const Refusal& refusal) {
+        for (auto& [newer, older] : codes)
+            if (refusal.code == newer) call.Refuse(older);
+        throw;
+    }
+}
+
+Guild Named(ScriptCall& call, const char* field = "guild_Name") {
+    for (auto& guild : call.store.All<Guild>())
+        if (guild.name == call.Field(field)) return guild;
+    call.Refuse(Unknown);
+}
+
+struct Own {  // the asker's guild
+    Character character;
+    Guild guild;
+    GuildMember member;
+    explicit Own(ScriptCall& call, int lowestRole = Guilds::Member)
+        : character(Players::Playing(call, Players::Of(call))) {
+        auto found = Guilds::Of(call.store, character);
+        if (!found || found->second.role > lowestRole) call.Refuse(NoAccess);
+        guild = found->first, member = found->second;
+    }
+};
+
+// "guildEmblem_3" is "3" here; there are five.
+std::string EmblemOf(const Guild& guild) {
+    auto number = guild.emblem.find_last_of('_');
+    return std::to_string(engine::ToIntOr0(guild.emblem.substr(number == guild.emblem.npos ? 0 : number + 1)) % 5);
+}
+
+int RankOf(Store& store, const Guild& guild) {
+    auto all = store.All<Guild>();
+    return 1 + int(std::ranges::count_if(all, [&](auto& other) { return other.level > guild.level; }));
+}
+
+Json Told(Store& store, const Guild& guild) {
+    Json row;
+    auto members = Guilds::MembersOf(store, guild);
+    row["Guild_Name"] = guild.name, row["Guild_Binary_Data"] = EmblemOf(guild);
+    row["Guild_Image_Width"] = 0, row["Guild_Image_Height"] = 0, row["Guild_Image_Format"] = 0;
+    row["Guild_Master_Name"] = members.empty() ? "" : members[0].name, row["Guild_Player"] = int(members.size());
+    row["Guild_Introduce"] = guild.introduce, row["Join_Way"] = guild.joinType == 1 ? 1 : 0;
+    row["Guild_Rank"] = RankOf(store, guild);
+    return row;
+}
+
+void TellPerson(Json& row, Store& store, const Character& one) {
+    row["Guild_Player_CharID"] = Others::NumberOf(store, one), row["Guild_Player_CharGen"] = one.place;
+    row["Guild_PlayerCharacterName"] = one.name;
+}
+
+}  // namespace
+
+// --- A guild
+
+SCRIPT("Guild/Management/renew_Get_Guild_Information", "getGuildInfo") {
+    Players::Of(call);
+    Guild guild = Named(call);
+    Json& info = call.answer["guildInformation"] = Told(call.store, guild);
+    auto members = Guilds::MembersOf(call.store, guild);
+    std::string today = Today(), yesterday = engine::DateTime::Now().AddDays(-1).ToString("yyyy-MM-dd");
+    info["Guild_Gold"] = guild.gold, info["Guild_Score"] = guild.points, info["Guild_Exp"] = guild.experience;
+    for (const char* war : {"Guild_Total_Win", "Guild_Total_Lost", "Guild_Total_Tie"}) info[war] = 0;
+    info["Guild_Buff_ID"] = guild.buffLevel, info["Guild_Level"] = guild.level;
+    info["Wars_Status"] = 1, info["Siege_Status"] = 1;
+    info["Today_Attendance_Player"] = int(std::ranges::count(members, today, &GuildMember::lastDay));
+    info["Yesterday_Attendance_Player"] = int(std::ranges::count(members, yesterday, &GuildMember::lastDay));
+    Json& allies = call.answer["guildAllianceInformation"] = Json::Array();
+    for (auto& ally : AlliesOf(call.store, guild).allies) allies.Add(ally);
+}
+
+SCRIPT("Guild/Management/renew_Get_Guild_PlayerList", "guildPlayerList") {
+    Players::Of(call);
+    Json& list = call.answer["PlayerList"] = Json::Array();
+    for (auto& member : Guilds::MembersOf(call.store, Named(call)))
+        if (auto one = Players::ByName(call.store, member.name)) {
+            Json row;
+            TellPerson(row, call.store, *one);
+            row["Guild_Player_Position"] = founder - member.role, row["Guild_Player_Level"] = one->level;
+            row["Guild_Attendance_Check"] = member.lastDay == Today() ? 1 : 0, row["Guild_Join_Check"] = 1;
+            row["PlayerStatus"] = call.world.events.ByName(member.name) ? "Online" : "Offline";
+            row["Guild_Player_Active_Date"] = member.lastDay.empty() ? "" : member.lastDay + " 00:00:00";
+            list.Add(std::move(row));
+        }
+}
+
+SCRIPT("Guild/Management/renew_Get_Ranking_Guild", "getRankingGuild") {
+    Players::Of(call);
+    auto all = call.store.All<Guild>();
+    std::ranges::stable_sort(all, std::greater(), &Guild::level);
+    Json& list = call.answer["Rank"] = Json::Array();
+    for (int i = std::max(1, call.Number("min")); i <= std::min(call.Number("max"), int(all.size())); i++)
+        list.Add(Told(call.store, all[std::size_t(i) - 1]));
+}
+
+SCRIPT("Guild/Management/renew_Random_Guild_List", "randomGuildList") {
+    constexpr std::size_t most = 5;
+    Deal deal(call);
+    auto all = call.store.All<Guild>();
+    Json& list = call.answer["randomGuildList"] = Json::Array();
+    for (std::size_t i = 0; i < most && !all.empty(); i++) {
+        auto one = all.begin() + deal.Pick(int(all.size()));
+        list.Add(Told(call.store, *one));
+        all.erase(one);
+    }
+}
+
+static std::string Emblem(ScriptCall& call) {
+    return "guildEmblem_" + std::to_string(std::clamp(call.Number("binaryData"), 0, 4));
+}
+
+SCRIPT("Guild/Management/renew_Make_New_Guild", "makeGuild") {
+    Newer(call, "Guild/guildCreate",
+          {{"guildName", call.Field("guild_Name")},
+           {"introduce", call.Field("guild_introduce")},
+           {"emblem", Emblem(call)},
+           {"joinType", call.Field("join_way")}});
+}
+SCRIPT("Guild/Management/Modify_Guild_Information", "modifyGuild") {
+    Newer(
+        call, "Guild/guildChangeInfo",
+        {{"introduce", call.Field("Guild_Introduce")}, {"emblem", Emblem(call)}, {"joinType", call.Field("join_way")}});
+}
+
+// --- Who belongs to it
+
+SCRIPT("Guild/Management/renew_Join_Guild_Player", "joinGuild") {
+    constexpr int atOnce = 2, applied = 3;
+    Guild guild = Named(call);
+    Newer(call, "Guild/guildJoinAndOut", {{"option", "JOIN"}, {"guildId", std::to_string(guild.id)}});
+    call.answer["retCode"] = guild.joinType == 1 ? atOnce : applied;
+}
+SCRIPT("Guild/Management/renew_Out_Player_Guild", "outPlayerGuild") {
+    Newer(call, "Guild/guildJoinAndOut", {{"option", "OUT"}});
+}
+
+SCRIPT("Guild/Management/renew_Get_Guild_Limit_PlayerList", "getGuildLimit") {
+    Json& list = call.answer["Limit_PlayerLists"] = Json::Array();
+    for (auto& applicant : Own(call, Guilds::SubMaster).guild.waiting)
+        if (auto one = Players::ByName(call.store, applicant.name)) {
+            Json row;
+            TellPerson(row, call.store, *one);
+            row["Guild_PlayerLevel"] = one->level;
+            list.Add(std::move(row));
+        }
+}
+SCRIPT("Guild/Management/renew_Join_Limit_Accept_Guild_Player", "joinLimitGuild") {
+    for (auto& applicant : Own(call, Guilds::SubMaster).guild.waiting) {
+        auto one = Players::ByName(call.store, applicant.name);
+        if (one && one->place == call.Number("guild_delayPlayerChargen") &&
+            Others::NumberOf(call.store, *one) == call.Number("guild_delayPlayerIdnum"))
+            return void(Newer(call, "Guild/guildWaitingListAndAction",
+                              {{"option", call.Number("guild_accept") == 1 ? "JOIN" : "OUT"},
+                               {"waitingNum", std::to_string(applicant.waitingNum)}}));
+    }
+    call.Refuse(InOne);
+}
+
+SCRIPT("Guild/Management/renew_Change_Guild_Position", "changeGuildPosition") {
+    Newer(call, "Guild/guildChangeRole",
+          {{"targetId", call.Field("guild_delayPlayerIdnum")},
+           {"targetGen", call.Field("guild_delayPlayerChargen")},
+           {"role", std::to_string(founder - call.Number("guild_Position"))}});
+}
+SCRIPT("Guild/Management/renew_Forced_Withdrawal_Guild", "forcedWithdrawalGuild") {
+    Newer(call, "Guild/guildSendOutPlayer",
+          {{"targetId", call.Field("guild_outPlayerIdnum")}, {"targetGen", call.Field("guild_outPlayerChargen")}});
+}
+
+// --- What they do
+
+SCRIPT("Guild/Management/renew_Load_New_Guild_Notice", "guildNotice") {
+    constexpr std::pair<const char*, int> kinds[] = {{"Left", 1}, {"New member", 2}, {"Funds shared", 4}};
+    Json& list = call.answer["arrGuildNoticeLists"] = Json::Array();
+    for (auto& news : Own(call).guild.news)
+        for (auto& [subject, number] : kinds)
+            if (news.subject == subject) {
+                auto values = engine::Split(news.argument, ',');
+                Json row;
+                row["Notice_Subject"] = number, row["Notice_Date"] = news.date, row["Notice_Value1"] = values[0];
+                row["Notice_Value2"] = values.Count() > 1 ? values[1] : "";
+                list.Add(std::move(row));
+            }
+}
+
+SCRIPT("Guild/Management/renew_Reward_Attendance_Guild", "reward_attendance_guild") {
+    Own before(call);
+    RefillStamina(before.character);
+    Newer(call, "Guild/guildAttendance", {});
+    Own after(call);
+    call.answer["Player_Gold"] = after.character.gold - before.character.gold;
+    call.answer["Player_Stamina"] = std::max(0, after.character.stamina - before.character.stamina);
+    call.answer["Guild_Score"] = after.member.contribution - before.member.contribution;
+    call.answer["Gold"] = after.character.gold, call.answer["Stamina"] = after.character.stamina;
+}
+
+constexpr const char *given = "guild gold given", *got = "guild gold got";  // by and to this character
+
+SCRIPT("Guild/PublicGold/renew_Get_Guild_Have_Gold", "getGuildHaveGold") {
+    Own own(call);
+    Counters counters = Counters::Of(call.store, own.character);
+    call.answer["Donate_Gold"] = counters[given], call.answer["Divide_Gold"] = counters[got];
+}
+
+SCRIPT("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold") {
+    Own own(call);
+    Deal deal(call);
+    int gold = call.Number("target_Gold");
+    if (gold < 1) call.Refuse(WrongRequest);
+    deal.Pay(gold);
+    deal.counters[given] += gold;
+    own.guild.gold += gold;
+    Guilds::Save(call.store, own.guild);
+    deal.Tell();
+}
+
+// The same for everybody; the others get it by letter.
+static void Divide(ScriptCall& call, int each) {
+    Own own(call, Guilds::SubMaster);
+    auto members = Guilds::MembersOf(call.store, own.guild);
+    std::int64_t sum = std::int64_t(each) * int(members.size());
+    if (each < 1) call.Refuse(WrongRequest);
+    if (sum > own.guild.gold) call.Refuse(NoFunds);
+    own.guild.gold -= sum;
+    Guilds::Tell(own.guild, "Funds shared", "{0} gold was shared by {1} members.",
+                 std::to_string(sum) + "," + std::to_string(members.size()));
+    Guilds::Save(call.store, own.guild);
+    for (auto& member : members)
+        if (auto one = member.name == own.character.name ? std::nullopt : Players::ByName(call.store, member.name))
+            Mails::Send(call.store, *one, {.title = "From the guild's funds", .parcel = {{{Gold, each}}}});
+    Deal deal(call);
+    deal.character.gold += each, deal.counters[got] += each;
+    deal.Tell();
+}
+SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { Divide(call, call.Number("target_Gold")); }
+
+// --- Allies
+
+constexpr std::size_t mostAllies = 4;
+
+SCRIPT("Guild/Alliance_Condition/renew_Join_Guild_Alliance", "joinGuildAlliance") {
+    Own own(call, Guilds::Master);
+    Guild other = Named(call, "other_guild_Name");
+    GuildAllies theirs = AlliesOf(call.store, other);
+    auto has = [&](auto& names) { return std::ranges::find(names, own.guild.name) != names.end(); };
+    if (other.id == own.guild.id || has(theirs.allies)) call.Refuse(NoAccess);
+    if (!has(theirs.asking)) theirs.asking.push_back(own.guild.name);
+    Save(call.store, other, theirs);
+}
+
+SCRIPT("Guild/Alliance_Condition/renew_Request_Guild_Alliance", "requestGuildAlliance") {
+    Json& list = call.answer["Alliance_info"] = Json::Array();
+    auto all = call.store.All<Guild>();
+    for (auto& name : AlliesOf(call.store, Own(call, Guilds::SubMaster).guild).asking)
+        for (auto& guild : all)
+            if (guild.name == name) {
+                Json row;
+                row["Alliance_Name"] = name, row["Alliance_Rank"] = RankOf(call.store, guild);
+                list.Add(std::move(row));
+            }
+}
+
+SCRIPT("Guild/Alliance_Condition/renew_Accept_Guild_Alliance", "acceptGuildAlliance") {
+    Own own(call, Guilds::SubMaster);
+    Guild other = Named(call, "other_guild_Name");
+    GuildAllies ours = AlliesOf(call.store, own.guild), theirs = AlliesOf(call.store, other);
+    bool accepts = call.Number("guild_Alliance_Status") == 1;
+    if (accepts && std::max(ours.allies.size(), theirs.allies.size()) >= mostAllies) call.Refuse(FourAllies);
+    if (!std::erase(ours.asking, other.name)) call.Refuse(NoAccess);
+    if (accepts) ours.allies.push_back(other.name), theirs.allies.push_back(own.guild.name);
+    Save(call.store, own.guild, ours), Save(call.store, other, theirs);
+}
+
+SCRIPT("Guild/Alliance_Condition/renew_Release_Guild_Alliance", "releaseGuildAlliance") {
+    Own own(call, Guilds::SubMaster);
+    Guild other = Named(call, "other_guild_Name");
+    GuildAllies ours = AlliesOf(call.store, own.guild), theirs = AlliesOf(call.store, other);
+    if (!std::erase(ours.allies, other.name)) call.Refuse(NoAccess);
+    std::erase(theirs.allies, own.guild.name);
+    Save(call.store, own.guild, ours), Save(call.store, other, theirs);
+}

@@ -1,0 +1,108 @@
+// What older games ask of the guilds.
+#include "sandbox/World_test.h"
+#include "sandbox/social/Guilds.h"
+
+using namespace sandbox;
+
+struct OlderGuilds : WithAnn {
+    std::string bob;  // signed in
+    Character Bob() { return *Players::ByName(world.store, "Bob"); }
+    std::string Of(const Character& who) {
+        auto guild = Guilds::Of(world.store, who);
+        return guild ? guild->first.name : "";
+    }
+    OlderGuilds() {
+        bob = SignIn(world.store, "Bob");
+        With([](Character& ann, Belongings&) { ann.gold = 100'000; });
+    }
+    int Code(const char* script, const char* root, Form form) {
+        return Ask(script, root, std::move(form))["retCode"].AsInt();
+    }
+    int CodeOfBob(const char* script, const char* root, Form form) {
+        std::swap(account.uuid, bob);
+        int code = Code(script, root, std::move(form));
+        std::swap(account.uuid, bob);
+        return code;
+    }
+    void Found(bool isFree) {
+        EXPECT_EQ(Code("Guild/Management/renew_Make_New_Guild", "makeGuild",
+                       {{"guild_Name", "Foxes"}, {"binaryData", "3"}, {"join_way", isFree ? "1" : "0"}}),
+                  1);
+    }
+    int Join() { return CodeOfBob("Guild/Management/renew_Join_Guild_Player", "joinGuild", {{"guild_Name", "Foxes"}}); }
+};
+
+TEST_F(OlderGuilds, AGuildIsFoundedJoinedLedAndLeft) {
+    Found(true);
+    auto told = Ask("Guild/Management/renew_Get_Guild_Information", "getGuildInfo", {{"guild_Name", "Foxes"}});
+    EXPECT_EQ(told["guildInformation"]["Guild_Master_Name"].AsText(), "Ann");
+    EXPECT_EQ(told["guildInformation"]["Guild_Binary_Data"].AsText(), "3");
+    EXPECT_EQ(Join(), 2);
+    EXPECT_EQ(Join(), -77);
+    auto people = Ask("Guild/Management/renew_Get_Guild_PlayerList", "guildPlayerList", {{"guild_Name", "Foxes"}});
+    auto second = people["PlayerList"][1];
+    EXPECT_EQ(second["Guild_Player_Position"].AsInt(), 8);
+    Form who{{"guild_delayPlayerIdnum", second["Guild_Player_CharID"].AsText()},
+             {"guild_delayPlayerChargen", "0"},
+             {"guild_Position", "9"}};
+    EXPECT_EQ(CodeOfBob("Guild/Management/renew_Change_Guild_Position", "changeGuildPosition", who), -88);
+    EXPECT_EQ(Code("Guild/Management/renew_Change_Guild_Position", "changeGuildPosition", who), 1);
+    EXPECT_EQ(Guilds::Of(world.store, Bob())->second.role, Guilds::SubMaster);
+    EXPECT_EQ(CodeOfBob("Guild/Management/renew_Out_Player_Guild", "outPlayerGuild", {}), 1);
+    EXPECT_EQ(Of(Bob()), "");
+    EXPECT_EQ(Join(), -79);
+}
+
+TEST_F(OlderGuilds, WhoAppliesIsLetIn) {
+    Found(false);
+    EXPECT_EQ(Join(), 3);
+    EXPECT_EQ(Join(), -78);
+    auto one = Ask("Guild/Management/renew_Get_Guild_Limit_PlayerList", "getGuildLimit", {})["Limit_PlayerLists"][0];
+    EXPECT_EQ(one["Guild_PlayerCharacterName"].AsText(), "Bob");
+    EXPECT_EQ(Code("Guild/Management/renew_Join_Limit_Accept_Guild_Player", "joinLimitGuild",
+                   {{"guild_accept", "1"},
+                    {"guild_delayPlayerIdnum", one["Guild_Player_CharID"].AsText()},
+                    {"guild_delayPlayerChargen", "0"}}),
+              1);
+    EXPECT_EQ(Of(Bob()), "Foxes");
+}
+
+TEST_F(OlderGuilds, FundsAreGivenAndSharedOnceAndOnlyWhatIsThere) {
+    Found(true);
+    Join();
+    auto give = [&](const char* gold) {
+        return Code("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold", {{"target_Gold", gold}});
+    };
+    auto share = [&](const char* each) {
+        return Code("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold", {{"target_Gold", each}});
+    };
+    std::int64_t before = Ann().gold;
+    EXPECT_EQ(give("-1000"), -10);
+    EXPECT_EQ(give("1000"), 1);
+    EXPECT_EQ(Ann().gold, before - 1000);
+    EXPECT_EQ(share("501"), -90);
+    EXPECT_EQ(share("500"), 1);
+    EXPECT_EQ(Ann().gold, before - 500);
+    EXPECT_EQ(share("1"), -90);
+}
+
+TEST_F(OlderGuilds, TwoGuildsBecomeAlliesAndPart) {
+    Found(true);
+    Guilds::Found(world.store, "Hedgehogs", Bob());
+    auto ask = [&](bool ann, const char* what, const char* root, const char* other) {
+        std::string script = std::string("Guild/Alliance_Condition/renew_") + what + "_Guild_Alliance";
+        Form form{{"other_guild_Name", other}, {"guild_Alliance_Status", "1"}};
+        return ann ? Code(script.c_str(), root, form) : CodeOfBob(script.c_str(), root, form);
+    };
+    auto allies = [&] {
+        return Ask("Guild/Management/renew_Get_Guild_Information", "getGuildInfo",
+                   {{"guild_Name", "Hedgehogs"}})["guildAllianceInformation"]
+            .Count();
+    };
+    EXPECT_EQ(ask(false, "Accept", "acceptGuildAlliance", "Foxes"), -88) << "nobody has asked";
+    EXPECT_EQ(ask(true, "Join", "joinGuildAlliance", "Hedgehogs"), 1);
+    EXPECT_EQ(ask(false, "Accept", "acceptGuildAlliance", "Foxes"), 1);
+    EXPECT_EQ(allies(), 1);
+    EXPECT_EQ(ask(true, "Release", "releaseGuildAlliance", "Hedgehogs"), 1);
+    EXPECT_EQ(allies(), 0);
+}
