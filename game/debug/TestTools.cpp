@@ -18,7 +18,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TestScreen, ActiveScreen)
-CALLS(TestScreen, Open, BackButton)
+CALLS(TestScreen, OpenPanel)
 FIELDS(TestHair, Component, m_Hair, iCount)
 FIELDS(DemoTestScript, Component, motions, i)
 FIELDS(DummyTest, Component, curHp, maxHp, hpRegen)
@@ -31,7 +31,7 @@ FIELDS(ColliderTest, Component)
 FIELDS(testNativeGallerys, Component, pickImage)
 FIELDS(DebugConsoleManager, SingletonParent)
 
-void TestScreen::Open(int panel) { UIScreenManager::Instance()->Show("TestPanel" + std::to_string(panel)); }
+void TestScreen::OpenPanel(std::string panel) { UIScreenManager::Instance()->Show(panel); }
 
 // --- Figures
 

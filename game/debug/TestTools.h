@@ -3,10 +3,9 @@
 #include "game/debug/TestConsoleField.h"
 #include "game/ui/ActiveScreen.h"
 
-class TestScreen : public ActiveScreen {  // "TestPanel1" to "TestPanel3" open each other
+class TestScreen : public ActiveScreen {  // one of three that open each other
 public:
-    void Open(int panel);
-    void BackButton() { OnBack(); }
+    void OpenPanel(std::string panel);
 };
 
 class TestHair : public Component {  // the arrow keys put on one after the other

@@ -20,6 +20,15 @@ TEST_F(Debug, TheConsoleTellsTheRoomOverEveryScene) {
     EXPECT_EQ(text->text, "");
 }
 
+TEST_F(Debug, PanelsOpenEachOther) {
+    Play();
+    UIScreenManager::Instance()->Show("TestPanel1");
+    Hands::Tap("TestPanel1/TestButton2");
+    Hands::Tap("TestPanel3/TestButton1");
+    Hands::Tap("TestPanel1/BackButton");
+    EXPECT_FALSE(Node::FindActive("TestPanel1"));
+}
+
 struct Tools : testing::Test {
     void TearDown() override { Loop::Reset(); }
 };
