@@ -13,6 +13,7 @@
 #include "game/modes/mine/ProductionBase.h"
 #include "game/modes/mine/ProductionManager.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
@@ -144,6 +145,37 @@ TEST_F(MineOfThePlayers, OthersSeeTheWork) {
     EXPECT_EQ(work->m_ItemImage->sprite.Name().substr(0, 6), "pickax");
     WaitFor("the find", [&] { return work->m_ItemImage->sprite.Name() == "Iron Ore"; });
     Loop::Off(poll);
+}
+
+TEST_F(MineOfThePlayers, WorkGoesOnWhenTheLineIsBack) {
+    PlayAs("rich");
+    Enter("Mine");
+    Tap("Work/Start");
+    Wait(1);
+    std::string room = RoomClient::Game().GetRoom()->name;
+    RoomClient::Game().Disconnect();
+    WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
+    WaitFor("the mine again", [] { return RoomClient::Game().GetRoom() && ProductionManager::Get()->production; });
+    EXPECT_EQ(RoomClient::Game().GetRoom()->name, room);
+    WaitFor("the work", [] { return ProductionManager::Get()->production->Runs(); });
+    EXPECT_EQ(Node::FindComponents<ProductionBase>().size(), 1u);
+}
+
+TEST_F(MineOfThePlayers, ARareFindIsToldToTheChannel) {
+    PlayAs("rich");
+    Enter("Mine");
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["today/rare finds"] = 1;
+    counters.Save(servers.store, Character());
+    servers.game.troubles = {{"renew_GetMiningResourceData", sandbox::Fault::None, 200,
+                              R"({"GetMiningResource":{"retCode":1,"Data":360,"MaxMp":900,"Mp":900}})"}};
+    Tap("Work/Start");
+    WaitFor("the notice", [] {
+        return std::ranges::any_of(ChatUI::Instance().Lines(ChatUI::Normal), [](auto& line) {
+            return line.Message.find("Meteorite") != std::string::npos &&
+                   line.Message.find(FinalUsername) != std::string::npos;
+        });
+    });
 }
 
 TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {

@@ -4,6 +4,7 @@
 #include "game/debug/AnimationTests.h"
 #include "game/debug/BehaviorTree.h"
 #include "game/debug/TestTools.h"
+#include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
 using Debug = Playing;
@@ -83,7 +84,7 @@ TEST_F(Tools, BlowsFollowEachOtherWhileTheyLast) {
     auto figure = Node::Create("figure")->Add<SkeletonAnimation>();
     figure->skeleton = "CharacterSwordsmanMale";
     figure->Initialize(true);
-    auto combo = figure->node->Add<testCombo>();
+    figure->node->Add<testCombo>();
     Input::Press("A");
     EXPECT_EQ(figure->AnimationName(), "[Attack] Basic Combo 1");
     Loop::Run(5);

@@ -71,6 +71,26 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     Expect("Bo<(1)Bo:hi ");
 }
 
+TEST_F(Chat, TellsOfARareFindOnceAndOnlyWhereThereWasOne) {
+    Connect("Ann", "Ann", SignIn(world.store, "Ann"));
+    Expect("OK ");
+    auto tell = [&](const char* words) {
+        Say("Ann", "SENDMSG",
+            (std::string(R"({"sender":"MineSystem","ch":"1:Channel1","msg":")") + words + "\"}").c_str());
+    };
+    tell("Ann found Mithril!");
+    Say("Ann", "SENDMSG", R"({"msg":"Oh.","ch":"1:Channel1"})");
+    Expect("Ann<(1)Ann:Oh. ");
+    Character ann = *world.store.Get<Character>("Ann/0");
+    Counters counters = Counters::Of(world.store, ann);
+    counters["today/rare finds"] = 1;
+    counters.Save(world.store, ann);
+    for (const char* words :
+         {"Bo found Mithril!", "Ann found <size=90>Mithril!", "Ann found Mithril!", "Ann found more!"})
+        tell(words);
+    Expect("Ann<MineSystem:Ann found Mithril! ");
+}
+
 TEST_F(Chat, OnlyWhoHasSignedInSpeaksAndNotWithoutEnd) {
     std::string uuid = SignIn(world.store, "Ann");
     Connect("nobody", "Ann", "");

@@ -1,0 +1,479 @@
+#include "game/social/guild/older/GuildScreen.h"
+
+#include "engine/data/Base64.h"
+#include "engine/data/Digest.h"
+#include "engine/data/Format.h"
+#include "engine/draw/Picture.h"
+#include "engine/ui/Graphics.h"
+#include "game/assets/AssetBundleLoader.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/items/rewards/Reward.h"
+#include "game/social/guild/GuildRecords.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+using Area = Guild_Instance;
+using Question = DynamicYesNoConfirmationScreen;
+
+FIELDS(GuildScreenController, ListScreen, nameText, factsText, warText, mainText, joinText, emblemImage,
+       introductionField, searchField, ownButtons, modeButtons)
+CALLS(GuildScreenController, SetButtonState, OnMainButtonClick, OnLeaveButtonClick, OnIntroduce, OnJoinButtonClick,
+      OnAttendanceCompensationButtonClick, OnGuildFundButtonClick, OnSearchButtonClick, OpenGuide)
+FIELDS(GuildMatching, Component)
+
+static Area& Guilds() { return ServerFunction::Guild(); }
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+static std::string Words(std::string_view key) { return Localization::Localize(key); }
+static void Say(std::string_view key) { DynamicErrorScreen::Say(key); }
+static std::string Joining(bool isFree) { return Words("Join") + ": " + Words(isFree ? "Free" : "Limit"); }
+
+bool GuildAuthority::IsItPossible(GuildEvent guildEvent, int guildPosition) {
+    static constexpr int lowest[] = {10, 10, 10, 8, 9, 10, 8, 9, 9};
+    bool may = guildPosition >= lowest[guildEvent];
+    if (!may) Say("You do not have access to the feature.");
+    return may;
+}
+
+// --- The guild
+
+OlderGuild OlderGuild::Read(const JSONNode& row) {
+    return {.name = row["Guild_Name"].AsText(),
+            .emblem = row["Guild_Binary_Data"].AsText(),
+            .master = row["Guild_Master_Name"].AsText(),
+            .introduction = row["Guild_Introduce"].AsText(),
+            .gold = row["Guild_Gold"].AsLong(),
+            .people = row["Guild_Player"].AsInt(),
+            .points = row["Guild_Score"].AsInt(),
+            .level = row["Guild_Level"].AsInt(),
+            .rank = row["Guild_Rank"].AsInt(),
+            .wins = row["Guild_Total_Win"].AsInt(),
+            .draws = row["Guild_Total_Tie"].AsInt(),
+            .losses = row["Guild_Total_Lost"].AsInt(),
+            .attended = row["Today_Attendance_Player"].AsInt(),
+            .attendedYesterday = row["Yesterday_Attendance_Player"].AsInt(),
+            .isFree = row["Join_Way"].AsInt() == 1};
+}
+bool OlderGuild::IsOwn() const { return !name.empty() && name == GuildNames; }
+
+Sprite OlderGuild::Emblem(const std::string& data) {
+    constexpr float largest = 512;
+    constexpr std::size_t longest = 400'000;  // letters: 300 KB of a picture
+    auto numbered = [](char number) { return GuildData::Emblem(std::string("guildEmblem_") + number); };
+    if (data.empty()) return {};
+    if (data.size() == 1 && data[0] >= '0' && data[0] <= '4') return numbered(data[0]);
+    if (data.size() > longest) return numbered('0');
+    try {
+        std::string file = FromBase64(data);
+        auto info = std::make_unique<SpriteInfo>();
+        info->name = "emblem " + Md5(data);
+        info->size = Picture::Size(file);
+        if (info->size.x > largest || info->size.y > largest) return numbered('0');
+        info->draw = [picture = Picture::Decode(file)] { return picture; };
+        return Sprites::Make(std::move(info));
+    } catch (const std::exception&) {
+        return numbered('0');
+    }
+}
+
+void GuildScreenController::Look(std::string name) {
+    guild = {.name = std::move(name)};
+    Screens().Show("GuildPanel");
+    if (auto panel = Screens().Open<GuildScreenController>("GuildPanel")) {
+        panel->SetButtonState(Infomation);
+        panel->Choose(People);
+        panel->StartTask(panel->Renew());
+    }
+}
+int GuildScreenController::IsOwnPosition() { return GuildNames.empty() ? 0 : GuildPoition; }
+
+// --- Its lists
+
+static std::string Rank(int rank) { return rank < 1 ? Words("Not measurable.") : Format(Words("{0} Rank"), rank); }
+
+TaskOf<bool> GuildScreenController::Load(int tab) {
+    if (guild.name.empty()) guild.name = GuildNames;
+    if (tab == People || guild.master.empty()) {
+        Answer answer = co_await Guilds().GuildData(guild.name);
+        if (!answer) co_return false;
+        guild = OlderGuild::Read(answer.data["guildInformation"]);
+        const JSONNode allies = answer.data["guildAllianceInformation"];
+        for (int i = 0; i < allies.Count(); i++) guild.allies.Add(allies[i].AsText());
+    }
+    bool officers = tab == Applicants || tab == Requests;
+    if (officers && !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, guild.IsOwn() ? IsOwnPosition() : 0))
+        co_return false;
+    if (tab == Allies) {
+        List<Line> found;
+        for (auto& name : List<std::string>(guild.allies)) {
+            Answer answer = co_await Guilds().GuildData(name);
+            if (!answer) continue;
+            OlderGuild ally = OlderGuild::Read(answer.data["guildInformation"]);
+            found.Add(
+                {ally.emblem, ally.name, Rank(ally.rank) + ", " + Format("{0} {1}", ally.points, Words("point"))});
+        }
+        lines = found;
+        co_return true;
+    }
+    Answer answer = co_await (tab == People       ? Guilds().GetGuildPlayerData(guild.name)
+                              : tab == News       ? Guilds().NewsData()
+                              : tab == Applicants ? Guilds().SingUpData()
+                              : tab == Requests   ? Guilds().AllianceData()
+                                                  : Guilds().LoadRankingData());
+    if (!answer) co_return false;
+    constexpr const char* lists[] = {"PlayerList", "arrGuildNoticeLists", "Limit_PlayerLists", "Alliance_info", "",
+                                     "Rank"};
+    const JSONNode all = answer.data[lists[tab]];
+    lines.clear();
+    for (int i = 0; i < all.Count(); i++) {
+        const JSONNode row = all[i];
+        Line line{.title = row["Guild_PlayerCharacterName"].AsText(),
+                  .id = row["Guild_Player_CharID"].AsInt(),
+                  .gender = row["Guild_Player_CharGen"].AsInt(),
+                  .position = row["Guild_Player_Position"].AsInt()};
+        if (tab == People) {
+            std::string date = row["Guild_Player_Active_Date"].AsText();
+            line.text = Words("LV") + " " + row["Guild_Player_Level"].AsText() + "   " +
+                        (row["PlayerStatus"].AsText() == "Online" ? Words("Exist")
+                         : date.size() < 2                        ? Words("a long time ago")
+                                                                  : Area::DateCalculation(date));
+            if (line.title == FinalUsername && guild.IsOwn()) GuildPoition = line.position;
+        } else if (tab == News) {
+            constexpr std::pair<const char*, const char*> news[] = {
+                {"Level Up", "{0} has done level up ({1})."},
+                {"Leave the guild", "{0} has left the guild."},
+                {"Join the guild", "{0} has joined the guild."},
+                {"Join the guild", "{0} has joined the guild."},
+                {"Distribution of funds", "{0} gold was shared by {1} members."},
+                {"Guild expulsion", "{0} has been expelled."}};
+            auto& [title, text] = news[std::clamp(row["Notice_Subject"].AsInt(), 0, 5)];
+            line.title = Words(title) + "  (" + row["Notice_Date"].AsText() + ")";
+            line.text = Format(Words(text), row["Notice_Value1"].AsText(), row["Notice_Value2"].AsText());
+        } else if (tab == Applicants)
+            line.text = Words("LV") + " " + row["Guild_PlayerLevel"].AsText();
+        else if (tab == Requests)
+            line.title = row["Alliance_Name"].AsText(), line.text = Rank(row["Alliance_Rank"].AsInt());
+        else {
+            OlderGuild one = OlderGuild::Read(row);
+            line = {one.emblem, one.name, Rank(one.rank) + ", " + one.master};
+        }
+        lines.Add(std::move(line));
+    }
+    if (tab == People) std::ranges::stable_sort(lines, std::greater(), &Line::position);
+    co_return true;
+}
+
+void GuildScreenController::Redraw() {
+    bool own = guild.IsOwn();
+    nameText->text = guild.name;
+    emblemImage->sprite = OlderGuild::Emblem(guild.emblem);
+    emblemImage->color = emblemImage->sprite ? White : Clear;
+    factsText->text = Format("{0} {1}   {2}   {3} {4}\n{5} {6}   {7} {8}   {9}", Words("LV"), guild.level, guild.master,
+                             guild.people, Words("people"), ToText(guild.gold, "#,##0"), Words("Gold"), guild.points,
+                             Words("point"), Rank(guild.rank));
+    warText->text = Format("{0} {1}  {2} {3}  {4} {5}", guild.wins, Words("wins"), guild.draws, Words("draw"),
+                           guild.losses, Words("lose"));
+    mainText->text = Words(GuildNames.empty() ? "Sign up" : own ? "donate" : "Alliance application");
+    joinText->text = Joining(guild.isFree);
+    ownButtons->SetActive(own);
+    introductionField->interactable = own && IsPosition(Area::Master);
+    if (InputField::Focused() != introductionField) introductionField->SetText(guild.introduction);
+    for (int i = 0; i < modeButtons.Count(); i++)
+        modeButtons[i]->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", i == mode ? "button_Selected" : "button_SkyBlueEdge");
+    rows->Show(lines, [this](ListRow& row, const Line& line) { Draw(row, line); });
+}
+
+void GuildScreenController::Draw(ListRow& row, const Line& line) {
+    row.Say("Title", line.title), row.Say("Text", line.text);
+    row.Show("Emblem", !line.picture.empty());
+    if (!line.picture.empty()) row.Picture("Emblem", OlderGuild::Emblem(line.picture));
+    auto button = [&](const char* name, const char* words, std::function<void()> action) {
+        row.Show(name, true), row.Say(std::string(name) + "Text", Words(words));
+        row.OnTap(name, std::move(action));
+    };
+    row.Show("First", false), row.Show("Second", false);
+    std::string name = line.title;
+    if (tab == People) return DrawMember(row, line);
+    if (tab == Applicants || tab == Requests)
+        for (bool accepts : {true, false})
+            button(accepts ? "First" : "Second", accepts ? "Accept" : "Reject", [this, accepts, line] {
+                bool applicant = tab == Applicants;
+                StartTask(Work(Do(applicant ? Guilds().Accept_And_Refuse(accepts, line.id, line.gender)
+                                            : Guilds().Guild_Alliance(accepts, line.title),
+                                  applicant || !accepts ? "" : "The guild alliance was concluded.")));
+            });
+    if (tab == Allies && guild.IsOwn())
+        button("Second", "Release", [this, name] {
+            if (!GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, IsOwnPosition())) return;
+            Question::Ask("Are you sure you want to release the guild alliance?", [self = Ref(this), name] {
+                if (!self) return;
+                guild.allies.Remove(name);
+                self->StartTask(
+                    self->Work(self->Do(Guilds().ReleaseAlliance(name), "We have removed the guild alliance.")));
+            });
+        });
+    if (tab == Allies || tab == Ranking) row.OnTap("", [name] { Look(name); });
+}
+
+// --- Members
+
+void GuildScreenController::DrawMember(ListRow& row, const Line& line) {
+    constexpr const char* labels[] = {"Information", "Delegation", "appointment", "exile"};
+    constexpr const char* marks[] = {"", "icon_CrownSilver", "icon_CrownGold"};
+    row.Show("Emblem", line.position > Area::Member);
+    if (line.position > Area::Member)
+        row.Picture("Emblem", Sprites::Find("renewuiresource", marks[std::min(line.position, 10) - Area::Member]));
+    row.Show("First", true), row.Say("FirstText", Words(labels[mode]));
+    row.OnTap("First", [this, line] { AskMember(line); });
+}
+
+void GuildScreenController::SetButtonState(int state) {
+    constexpr GuildAuthority::GuildEvent needs[] = {GuildAuthority::User_information, GuildAuthority::Guild_Delegation,
+                                                    GuildAuthority::Guild_Appointment, GuildAuthority::exile};
+    if (state < Infomation || state > Exile) return;
+    if (state != Infomation && !GuildAuthority::IsItPossible(needs[state], IsOwnPosition())) return;
+    mode = ButtonState(state);
+    UIScreenManager::Redraw();
+}
+
+// Officers are one in ten, where there are more than ten members.
+void GuildScreenController::AskMember(const Line& line) {
+    SoundManager::PlayButtonTapSFX();
+    bool isSelf = line.id == UserIDRandNumber && line.gender == CharacterPlayer;
+    auto ask = [&](const char* question, std::function<TaskOf<Answer>()> answer) {
+        Question::Ask(Format(Words(question), line.title), [self = Ref(this), answer] {
+            if (self) self->StartTask(self->Work(self->Do(answer())));
+        });
+    };
+    auto change = [&](int position) {
+        return [=] { return Guilds().SetDelegationAndAppointment(position, line.id, line.gender); };
+    };
+    if (mode == Infomation)
+        return LobbyPlayerScreen::ViewInfo({std::to_string(line.id), std::to_string(line.gender), line.title});
+    if (!guild.IsOwn()) return Say("You do not have access to the feature.");
+    if (mode == Delegation)
+        return isSelf ? Say("You can not delegate to yourself.")
+                      : ask("Would you like to delegate guild to {0}?", change(Area::Master));
+    if (mode == Appointment) {
+        auto officers = std::ranges::count(lines, int(Area::SubMaster), &Line::position);
+        if (guild.people > 10 && officers >= guild.people / 10)
+            return Say("The position of the sub-guild master is full.");
+        return line.position > Area::Member
+                   ? Say(line.title + " " + Words("is already a sub-guild master."))
+                   : ask("Would you like to nominate {0} to be a Fighting Guild Master?", change(Area::SubMaster));
+    }
+    if (isSelf) return Say("You can not kick yourself out.");
+    if (line.position >= IsOwnPosition()) return Say("My position is low and I can not expel it.");
+    if (line.position == Area::SubMaster)
+        return ask("{0} Would you demote a user to a normal memeber?", change(Area::Member));
+    ask("Are you sure you want to retire {0} members?", [line] { return Guilds().ExitPlayer(line.id, line.gender); });
+}
+
+Task GuildScreenController::Do(TaskOf<Answer> asked, std::string message) {
+    Answer answer = co_await std::move(asked);
+    if (answer && !message.empty()) Say(message);
+    co_await Renew();
+}
+
+// --- The guild's buttons
+
+static Task Join(std::string name) {
+    Answer answer = co_await Guilds().JoinGuild(name);
+    if (answer.code == Area::Applied) {
+        GuildMemeberApply = true;
+        Say(Words("I applied for a guild membership."));
+    }
+    if (answer.code != Area::AtOnce) co_return;
+    Screens().AllBack();
+    GuildNames = name, GuildPoition = Area::Member;
+    GuildScreenController::Look(name);
+    Say("Your guild subscription is complete.");
+}
+
+void GuildScreenController::OnMainButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (GuildNames.empty()) return void(StartTask(Work(Join(guild.name))));
+    if (guild.IsOwn()) return void(Screens().Show("GuildFundDonate"));
+    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Delegation, IsOwnPosition()))
+        StartTask(Work(Do(Guilds().OtherGuildAlliance(guild.name), "You have completed your guild alliance.")));
+}
+
+static Task Leave() {
+    if (!co_await Guilds().GuildLeave()) co_return;
+    GuildNames.clear(), GuildPoition = 0, GuildID = 0;
+    Screens().AllBack();
+    Screens().Show("NoGuildPanel");
+    Say("I left the guild.");
+}
+void GuildScreenController::OnLeaveButtonClick() {
+    Question::Ask("Would you like to leave the guild?", [self = Ref(this)] {
+        if (self) self->StartTask(self->Work(Leave()));
+    });
+}
+
+void GuildScreenController::OnIntroduce() {
+    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Introduction, IsOwnPosition()))
+        StartTask(Work(Do(Guilds().OnModifyData(guild.emblem, guild.isFree, introductionField->text))));
+}
+void GuildScreenController::OnJoinButtonClick() {
+    if (GuildAuthority::IsItPossible(GuildAuthority::FreeSign_upSign_up_Limited, IsOwnPosition()))
+        StartTask(Work(Do(Guilds().OnModifyData(guild.emblem, !guild.isFree, guild.introduction))));
+}
+
+Task GuildScreenController::Compensate() {
+    Answer answer = co_await Guilds().GuildCompensation();
+    if (!answer) co_return;
+    ShowRewards({{.kind = Reward::Contribution, .count = answer.data["Guild_Score"].AsInt()},
+                 {.kind = Reward::Stamina, .count = answer.data["Player_Stamina"].AsInt()},
+                 {.kind = Reward::Gold, .count = answer.data["Player_Gold"].AsLong()}},
+                "RewardPanel",
+                Format("{0} : {1} / {2}", Words("Today attendance"), guild.attendedYesterday, guild.people));
+    co_await Renew();
+}
+void GuildScreenController::OnAttendanceCompensationButtonClick() { StartTask(Work(Compensate())); }
+
+void GuildScreenController::OnGuildFundButtonClick() {
+    if (GuildAuthority::IsItPossible(GuildAuthority::Distribution, IsOwnPosition()))
+        Screens().Show("GuildFundDistribution");
+}
+void GuildScreenController::OnSearchButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (!searchField->text.empty()) Look(searchField->text);
+    searchField->SetText("");
+}
+
+void GuildScreenController::OpenGuide(std::string panel) {
+    SoundManager::PlayButtonTapSFX();
+    Screens().Show(panel);
+}
+
+// From another guild back to the own one first.
+void GuildScreenController::OnBack() {
+    if (busy) return;
+    if (!GuildNames.empty() && !guild.IsOwn()) return Look(GuildNames);
+    ListScreen::OnBack();
+}
+
+// --- For who has none
+
+FIELDS(NoGuildScreen, ListScreen, createView, m_GuildNameField, m_GuildIntroductionField, m_GuildImage, joinText)
+CALLS(NoGuildScreen, PickEmblem, OnJoinStatus, CreateGuildPHP)
+
+TaskOf<bool> NoGuildScreen::Load(int tab) {
+    if (tab == Create) co_return true;
+    bool random = tab == Recruitment;
+    Answer answer = co_await (random ? Guilds().RandomGuildData() : Guilds().LoadRankingData());
+    if (!answer) co_return false;
+    const JSONNode list = answer.data[random ? "randomGuildList" : "Rank"];
+    guilds.clear();
+    for (int i = 0; i < list.Count(); i++) guilds.Add(OlderGuild::Read(list[i]));
+    co_return true;
+}
+
+void NoGuildScreen::Redraw() {
+    createView->SetActive(tab == Create), rows->node->SetActive(tab != Create);
+    m_GuildImage->sprite = OlderGuild::Emblem(std::to_string(BasicEmblem));
+    joinText->text = Joining(FreeJoin);
+    rows->Show(guilds, [this](ListRow& row, const OlderGuild& one) {
+        row.Picture("Emblem", OlderGuild::Emblem(one.emblem));
+        row.Say("Title", one.name),
+            row.Say("Text", Format("{0}, {1}/50  {2}", one.master, one.people, one.introduction));
+        row.Show("First", true), row.Say("FirstText", Words(one.isFree ? "SingUp" : "SingUpApply"));
+        row.OnTap("First", [this, name = one.name] { StartTask(Work(Join(name))); });
+        row.OnTap("", [name = one.name] { GuildScreenController::Look(name); });
+    });
+}
+
+void NoGuildScreen::PickEmblem(int by) {
+    constexpr int emblems = 5;
+    BasicEmblem = (BasicEmblem + by + emblems) % emblems;
+    Redraw();
+}
+void NoGuildScreen::OnJoinStatus() {
+    FreeJoin = !FreeJoin;
+    Redraw();
+}
+void NoGuildScreen::CreateGuildPHP() { StartTask(Work(Found())); }
+Task NoGuildScreen::Found() {
+    std::string name = m_GuildNameField->text;
+    if (!co_await Guilds().CreateGuildPHP(name, FreeJoin, m_GuildIntroductionField->text, std::to_string(BasicEmblem)))
+        co_return;
+    Screens().AllBack();
+    GuildNames = name, GuildPoition = Area::Master;
+    GuildScreenController::Look(name);
+    Say("We have created a new guild of Orvane.");
+}
+
+// --- Gold
+
+FIELDS(GuildFundScreen, BenchScreen, m_GuildFundGoldText, shareText, amountField, isShare)
+CALLS(GuildFundScreen, OnButtonClick)
+
+std::int64_t GuildFundScreen::Amount() const {
+    constexpr std::size_t digits = 9;
+    auto& text = amountField->text;
+    bool isNumber = !text.empty() && text.size() <= digits && text.find_first_not_of("0123456789") == text.npos;
+    return isNumber ? ParseInt(text) : 0;
+}
+void GuildFundScreen::Redraw() {
+    auto& guild = GuildScreenController::guild;
+    auto gold = [](std::int64_t amount) { return Format(Words("{0} gold"), ToText(amount, "#,##0")); };
+    m_GuildFundGoldText->text = gold(guild.gold);
+    shareText->text = isShare ? Format(Words("{0} people"), guild.people) : gold(PlayerGold());
+}
+void GuildFundScreen::OnButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    auto& guild = GuildScreenController::guild;
+    std::int64_t amount = Amount();
+    if (amount < 1) return;
+    if (!isShare && amount > PlayerGold()) return Say("There is not enough gold.");
+    if (isShare && amount > guild.gold) return Say("There is not enough guild funds.");
+    StartTask(Work(Pay(isShare ? amount / std::max(guild.people, 1) : amount)));
+}
+Task GuildFundScreen::Pay(std::int64_t amount) {
+    Answer answer = co_await (isShare ? Guilds().Divide_Guild_Gold(amount) : Guilds().DonatePHP(amount));
+    if (!answer) co_return;
+    auto& guild = GuildScreenController::guild;
+    guild.gold += isShare ? -amount * guild.people : amount;
+    amountField->SetText("");
+    Say(isShare ? "I have successfully distributed the guild funds." : "Donation succeeded.");
+}
+
+// --- What it is all about
+
+FIELDS(GuildGuide, ListScreen, guideType)
+
+void GuildGuide::Redraw() {
+    using Line = std::pair<std::string, std::string>;
+    static constexpr struct {
+        const char* people;
+        int points, stamina, gold;
+    } bands[] = {{"Less than 10", 10, 10, 10000},   {"11 ~ 19 people", 15, 10, 20000},
+                 {"20 ~ 27 people", 20, 15, 30000}, {"28 ~ 35 people", 25, 15, 40000},
+                 {"36 ~ 42 people", 30, 20, 50000}, {"43 ~ 49 people", 40, 30, 70000},
+                 {"50 people", 50, 100, 100000}};
+    List<Line> lines;
+    if (guideType == GuildReward)
+        for (auto& band : bands)
+            lines.Add({Words(band.people), Format("{0} {1}   {2} {3}   {4} {5}", band.points, Words("point"),
+                                                  band.stamina, Words("Stamina"), band.gold, Words("Gold"))});
+    else if (guideType == GuildBuff) {
+        constexpr int buffs = 2, level = 0, bonus = 1, text = 2;  // places in the table
+        const JSONNode table = AssetBundleLoader::Json("jsonbundle", "GuildData").value_or(JSONNode())[buffs];
+        for (int i = 0; i < table.Count(); i++)
+            lines.Add({Words("LV") + " " + table[i][level].AsText(),
+                       Format(Words(table[i][text].AsText()), ToText(table[i][bonus].AsDouble() * 100, "0.##"))});
+    } else
+        lines = {{Words("Join the guild"), Words("Members help each other, and all of them get stronger.")},
+                 {Words("Attendance"), Words("Who attends brings the guild points, and gets gold.")},
+                 {Words("donate"), Words("The master shares the guild's gold among all members.")}};
+    rows->Show(lines,
+               [](ListRow& row, const Line& line) { row.Say("Title", line.first), row.Say("Text", line.second); });
+}

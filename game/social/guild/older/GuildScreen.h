@@ -1,0 +1,135 @@
+// The older guild panel: one guild with its people, its news and its allies. No button of the village opens it; the
+// older panels open each other.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/items/ListScreen.h"
+#include "game/social/guild/older/Guild.h"
+
+struct GuildAuthority {
+    enum GuildEvent {
+        Guild_Introduction,
+        Guild_Delegation,
+        Guild_Appointment,
+        User_information,
+        PublicSign_up,
+        Distribution,
+        donate,
+        exile,
+        FreeSign_upSign_up_Limited
+    };
+    static bool IsItPossible(GuildEvent guildEvent, int guildPosition);  // or says that it isn't
+};
+
+struct OlderGuild {  // as its older scripts tell it
+    std::string name, emblem, master, introduction;
+    std::int64_t gold = 0;
+    int people = 0, points = 0, level = 0, rank = 0, wins = 0, draws = 0, losses = 0, attended = 0,
+        attendedYesterday = 0;
+    bool isFree = false;
+    List<std::string> allies;
+
+    static OlderGuild Read(const JSONNode& row);
+    static Sprite Emblem(const std::string& data);  // a number from 0 to 4, or a picture's bytes as text
+    bool IsOwn() const;
+};
+
+class GuildScreenController : public ListScreen {
+public:
+    enum Tab { People, News, Applicants, Requests, Allies, Ranking };
+    enum ButtonState { Infomation, Delegation, Appointment, Exile };  // what a member's button does
+
+    Ref<Text> nameText, factsText, warText, mainText, joinText;
+    Ref<Image> emblemImage;
+    Ref<InputField> introductionField, searchField;
+    Ref<Node> ownButtons;
+    List<Ref<Button>> modeButtons;
+
+    static void Look(std::string name);  // opens it, or turns it to that guild
+    static inline OlderGuild guild;
+
+    void SetButtonState(int state);
+    void OnMainButtonClick();  // join, give, or ask for an alliance
+    void OnLeaveButtonClick();
+    void OnIntroduce();
+    void OnJoinButtonClick();
+    void OnAttendanceCompensationButtonClick();
+    void OnGuildFundButtonClick();
+    void OnSearchButtonClick();
+    void OpenGuide(std::string panel);
+    void OnBack() override;
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    struct Line {  // of any list
+        std::string picture, title, text;
+        int id = 0, gender = 0, position = 0;  // of a player
+    };
+    Task Do(TaskOf<Answer> asked, std::string message = {});  // then loads the list anew
+    void Draw(ListRow& row, const Line& line);
+    void DrawMember(ListRow& row, const Line& line);
+    void AskMember(const Line& line);
+    bool IsPosition(int position) const { return IsOwnPosition() >= position; }
+    static int IsOwnPosition();
+    Task Compensate();
+    List<Line> lines;
+    ButtonState mode = Infomation;
+};
+
+class NoGuildScreen : public ListScreen {  // for who has none
+public:
+    enum Tab { Recruitment, Ranking, Create };
+    Ref<Node> createView;
+    Ref<InputField> m_GuildNameField, m_GuildIntroductionField;
+    Ref<Image> m_GuildImage;
+    Ref<Text> joinText;
+
+    void PickEmblem(int by);
+    void OnJoinStatus();
+    void CreateGuildPHP();
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    Task Found();
+    List<OlderGuild> guilds;
+    int BasicEmblem = 0;
+    bool FreeJoin = true;
+};
+
+class GuildFundScreen : public BenchScreen {  // gold to the guild, or from it to all members
+public:
+    Ref<Text> m_GuildFundGoldText, shareText;
+    Ref<InputField> amountField;
+    bool isShare = false;
+
+    void OnButtonClick();
+    void Redraw() override;
+
+private:
+    Task Pay(std::int64_t amount);
+    std::int64_t Amount() const;  // 0: none that makes sense
+};
+
+class GuildGuide : public ListScreen {  // what guilds, their buffs and attending are about
+public:
+    enum GuideType { None, GuildBuff, GuildReward };
+    int guideType = None;
+    void Redraw() override;
+};
+
+class GuildMatching : public Component {  // for a guild that looks for another one
+public:
+    enum GuildMatchingState {
+        NoGuild,
+        NoMatching,
+        Matching,
+        SendMatching,
+        RecvMatching,
+        Ready
+    } m_MatchingState = NoGuild;
+};

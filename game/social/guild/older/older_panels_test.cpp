@@ -1,0 +1,98 @@
+// The older guild panels lead guilds as the newer ones do.
+#include "engine/data/Base64.h"
+#include "engine/data/Files.h"
+#include "engine/draw/Picture.h"
+#include "engine/ui/Input.h"
+#include "game/core/state/Account.h"
+#include "game/social/guild/older/GuildScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/social/Guilds.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+struct OlderGuildPanels : Playing {
+    sandbox::Guild Own() {
+        auto guild = sandbox::Guilds::Of(servers.store, Character());
+        return guild ? guild->first : sandbox::Guild{};
+    }
+    void Agree() {
+        WaitToSee("YesButton");
+        Tap("YesButton");
+    }
+    void Hear(const std::string& words) {  // and close it
+        WaitFor(words, [&] {
+            auto panel = Node::FindActive("DynamicErrorPanel");
+            return panel && std::ranges::any_of(panel->GetAllInChildren<Text>(), [&](auto& text) {
+                       return text->text.find(words) != std::string::npos;
+                   });
+        });
+        Tap("OkayButton");
+    }
+};
+
+TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
+    Play();
+    auto me = Character();
+    me.gold = 50'000;
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), me);
+    UIScreenManager::Instance()->Show("NoGuildPanel");
+    WaitToSee("Row0/First");
+    Tap("NoGuildPanel/Tab2");
+    Tap("m_GuildNameField");
+    Input::Type("Snug");
+    Tap("createView/Join");  // only whom the master lets in
+    Tap("Create");
+    Hear("We have created a new guild");
+    WaitToSee("GuildPanel/Row0/First");
+    std::int64_t gold = Character().gold;
+
+    Tap("GuildPanel/Main");
+    Tap("amountField");
+    Input::Type("1000");
+    Tap("GuildFundDonate/Pay");
+    Hear("Donation succeeded.");
+    EXPECT_EQ(Own().gold, 1'000);
+    EXPECT_EQ(Character().gold, gold - 1'000);
+    Tap("GuildFundDonate/CloseButton");
+
+    EXPECT_NE(Own().joinType, 1);
+    Tap("GuildPanel/JoinWay");
+    WaitFor("the open door", [&] { return Own().joinType == 1; });
+
+    Tap("GuildPanel/Leave");
+    Agree();
+    Hear("I left the guild.");
+    EXPECT_EQ(Own().id, 0);
+    EXPECT_EQ(GameInformation::GuildNames, "");
+}
+
+TEST_F(OlderGuildPanels, WhoJoinsMayReadButNotLead) {
+    Play();
+    UIScreenManager::Instance()->Show("NoGuildPanel");
+    WaitToSee("Row0/First");
+    Tap("Row0/First");
+    Hear("Your guild subscription is complete.");
+    WaitToSee("GuildPanel/Row0/First");
+    EXPECT_NE(Own().id, 0);
+    Tap("GuildPanel/Mode3");
+    Hear("You do not have access to the feature.");
+    Tap("GuildPanel/Tab1");
+    WaitFor("news of joining", [] {
+        auto row = Node::FindActive("GuildPanel/Row0/Title");
+        return row && row->Get<Text>()->text.find("Join") != std::string::npos;
+    });
+}
+
+TEST_F(OlderGuildPanels, EmblemsAreNumbersOrPicturesOfAnySort) {
+    auto name = [](const std::string& data) { return OlderGuild::Emblem(data).Name(); };
+    EXPECT_EQ(name("3"), "guildEmblem_3");
+    EXPECT_EQ(name("no picture"), "guildEmblem_0");
+    auto drawn = [](int width) {
+        std::string path = Files::InData("emblem.png");
+        Picture(width, 4).SavePng(path);
+        return ToBase64(Files::Read(path).value());
+    };
+    EXPECT_EQ(OlderGuild::Emblem(drawn(8))->size.x, 8);
+    EXPECT_EQ(name(drawn(600)), "guildEmblem_0");
+}
