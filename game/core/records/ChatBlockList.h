@@ -6,3 +6,8 @@ struct BlockedPlayer {
     std::string name, level, id, gender;
 };
 inline List<BlockedPlayer> ChatBlockList;  // no name twice
+inline bool IsBlocked(std::string_view name) {
+    for (auto& one : ChatBlockList)
+        if (one.name == name) return true;
+    return false;
+}

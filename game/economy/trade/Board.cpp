@@ -4,6 +4,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/text/Written.h"
 #include "engine/ui/Controls.h"
+#include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -42,7 +43,7 @@ static void DrawLines(Rows& rows) {
     };
     List<Line> lines;
     for (int i = 0; i < std::min(otherPlayerListingName.Count(), otherPlayerListing.Count()); i++)
-        lines.Add({otherPlayerListingName[i], otherPlayerListing[i]});
+        if (!IsBlocked(otherPlayerListingName[i])) lines.Add({otherPlayerListingName[i], otherPlayerListing[i]});
     rows.Show(std::move(lines), [](ListRow& row, const Line& one) {
         bool isOwn = one.name == FinalUsername;
         row.Say("Name", one.name), row.Say("Words", one.words);

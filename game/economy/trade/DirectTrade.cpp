@@ -149,9 +149,7 @@ static void OnInvited(const JSONNode& told) {
         OnClickTrade = true;
         return TopNotificationManager::Tell(Localization::Localize("I asked for a deal."));
     }
-    bool isBlocked =
-        std::any_of(ChatBlockList.begin(), ChatBlockList.end(), [&](auto& one) { return one.name == invites; });
-    if (isBlocked) return DirectTrade::Answer(false);
+    if (IsBlocked(invites)) return DirectTrade::Answer(false);
     TradeInviter::Show(Format(Localization::Localize("{0} has invited you to trade."), Plain(invites)));
 }
 

@@ -65,6 +65,43 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Tap("OkayButton");
 }
 
+TEST_F(TradeWindows, AFullBagIsNamedAndNobodySitsInADeadWindow) {
+    for (bool isOwn : {false, true}) {
+        std::string name = isOwn ? Character().name : partner->name;
+        auto owner = *sandbox::Players::ByName(servers.store, name);
+        auto things = sandbox::Belongings::Of(servers.store, owner);
+        things.Places(sandbox::WeaponBag) = things.Filled(sandbox::WeaponBag);
+        things.Save(servers.store, owner);
+        Begin();
+        WaitFor("the bag", [] { return Node::FindActive("Page/Cell1") && Cell(1)->thing; });
+        if (isOwn) {
+            auto own = partner->Own();
+            auto sword = std::ranges::find_if(own.pieces, [](auto& piece) { return !piece.place; });
+            partner->Put(1, sword->id);
+            WaitFor("the offer", [] { return !DirectTrade::other.things.empty(); });
+        } else {
+            FirstFree();
+            WaitToSee("TradeItemInfoPanel");
+            Tap("TradeItemInfoPanel/Window/tradeButton");
+            WaitFor("the offer", [] { return !DirectTrade::own.things.empty(); });
+        }
+        Say("TRADE_SETREADY", "\"ready\":1");
+        Tap("doneButton"), Tap("tradeButton");
+        WaitToSee("TradePlayerResponsePanel");
+        Tap("yesButton");
+        WaitFor("being sure", [] { return DirectTrade::own.ready == 2; });
+        Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+        WaitFor("the end", [] { return !GameInformation::Trading; });
+        if (isOwn)
+            WaitToSee("DynamicYesPopUpPanel");
+        else
+            EXPECT_EQ(Message(), name + "'s weapon bag is full.");
+        errors.clear();
+        UIScreenManager::Instance()->AllBack();
+        Loop::Run(30);
+    }
+}
+
 TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
     GameInformation::otherPlayerListingName.Add(partner->name), GameInformation::otherPlayerListing.Add("Old armour");
     Doors::Press("OtherPlayerTradePanel");

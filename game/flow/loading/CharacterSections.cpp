@@ -76,9 +76,7 @@ CHARACTER_SECTION(Character_BlockLists) {
     for (int i = 0; section.kind() == JSONNode::Kind::Array && i < section.Count(); i++) {
         BlockedPlayer player{section[i]["name"].ToString(), section[i]["PlayerLevel"].ToString(),
                              section[i]["PlayerRandId"].ToString(), section[i]["PlayerCharacterGender"].ToString()};
-        bool known = std::any_of(ChatBlockList.begin(), ChatBlockList.end(),
-                                 [&](const BlockedPlayer& other) { return other.name == player.name; });
-        if (!known) ChatBlockList.Add(player);
+        if (!IsBlocked(player.name)) ChatBlockList.Add(player);
     }
 }
 

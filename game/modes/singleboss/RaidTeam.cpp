@@ -210,8 +210,7 @@ static bool IsMember(const RoomPlayer* player) {
 static bool IsLeader(const RoomPlayer* player) { return player && player == RaidTeam::Leader(); }
 static bool MayAsk(const RoomPlayer* player) {  // one question at a time
     return player && SceneName == "Lobby" && !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel") &&
-           std::none_of(ChatBlockList.begin(), ChatBlockList.end(),
-                        [&](auto& one) { return one.name == player->name; });
+           !IsBlocked(player->name);
 }
 
 static void Join(const std::string& leader, const std::string& members) {

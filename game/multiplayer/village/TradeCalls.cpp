@@ -26,9 +26,6 @@ OWNER_CALLS(TradeCalls, SendTradeActivity, OpenCloseListing)
 PEER_CALLS(TradeCalls, InitiateTradeWithPlayer, PartyMessage, ReceiveAddCompanionData)
 
 static const RoomPlayer* Caller() { return RoomClient::Game().ByActor(RoomClient::Game().Caller()); }
-static bool Blocked(const std::string& name) {
-    return std::any_of(ChatBlockList.begin(), ChatBlockList.end(), [&](auto& one) { return one.name == name; });
-}
 
 static void Forget(const std::string& name) {
     int listed = otherPlayerListingName.IndexOf(name);
@@ -40,7 +37,7 @@ static void Forget(const std::string& name) {
 void TradeCalls::SendTradeActivity(std::string words) {
     auto view = node->Get<NetworkView>();
     auto* owner = view->client->ByActor(view->owner);
-    if (!owner || Blocked(owner->name)) return;
+    if (!owner || IsBlocked(owner->name)) return;
     Forget(owner->name);
     otherPlayerListingName.Add(owner->name), otherPlayerListing.Add(OneLine(words));
     tradeWindow->SetActive(true);
@@ -61,7 +58,7 @@ void TradeCalls::OpenCloseListing(int functionType, int viewID) {
 
 void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
     const RoomPlayer* inviter = Caller();
-    if (!inviter || Blocked(inviter->name)) return;
+    if (!inviter || IsBlocked(inviter->name)) return;
     if (UIScreenManager::Instance()->IsVisible("MyPlayerTradePanel"))
         return RoomClient::Game().Call(myPhotonView, "PartyMessage", *inviter,
                                        {Format(Localization::Localize("{0} has refused to trade."), FinalUsername)});
@@ -70,7 +67,7 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
 }
 
 void TradeCalls::PartyMessage(std::string text) {
-    if (const RoomPlayer* sender = Caller(); sender && !Blocked(sender->name)) TopNotificationManager::Tell(text);
+    if (const RoomPlayer* sender = Caller(); sender && !IsBlocked(sender->name)) TopNotificationManager::Tell(text);
 }
 
 // --- What one can do with another player's sign

@@ -85,9 +85,6 @@ static std::string PlainName(const std::string& sender) {  // "(1)Ann" stands in
     auto end = sender.starts_with("(") ? sender.find(')') : std::string::npos;
     return end == std::string::npos ? sender : sender.substr(end + 1);
 }
-static bool IsBlocked(const std::string& name) {
-    return std::any_of(ChatBlockList.begin(), ChatBlockList.end(), [&](auto& one) { return one.name == name; });
-}
 static constexpr std::string_view ofGuild = "SystemGuild_";
 static bool IsOfOtherGuild(const std::string& sender) {
     return sender.starts_with(ofGuild) && sender.substr(ofGuild.size()) != GuildNames;

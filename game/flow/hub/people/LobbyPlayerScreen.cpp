@@ -110,11 +110,8 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
 }
 
 void LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
-    bool isHere = Player();
-    if (isHere) {
-        EventClient::Game().Emit(event, about.Text());
-        TraderTargetName = playerName;
-    }
+    bool isHere = Player() && EventClient::Game().Emit(event, about.Text());
+    if (isHere) TraderTargetName = playerName;
     OnBack();
     if (!isHere) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
 }

@@ -22,9 +22,7 @@ void SpeechBubble::Say(const std::string& text) {
 void SpeechBubble::SendChatBubbleMessage(std::string text) {
     auto view = node->Get<NetworkView>();
     const RoomPlayer* speaker = view && view->client ? view->client->ByActor(view->owner) : nullptr;
-    if (speaker && std::any_of(ChatBlockList.begin(), ChatBlockList.end(),
-                               [&](const BlockedPlayer& blocked) { return blocked.name == speaker->name; }))
-        return;
+    if (speaker && IsBlocked(speaker->name)) return;
     bool heard = ChatLink::selectedItemIndex == 0 || ChatLink::selectedItemIndex == 5;
     if (!heard) return;
     StopTasks("Hide");
