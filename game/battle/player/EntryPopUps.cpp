@@ -1,4 +1,5 @@
 // What greets the player in the village: a reward for a new level, a hint, an offer, what is on.
+#include "engine/device/Device.h"
 #include "engine/template/Templates.h"
 #include "game/battle/player/Greetings.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
@@ -86,6 +87,7 @@ void PlayerSpawner_Photon::CheckPopUp() {
     auto screens = UIScreenManager::Instance();
     if (std::exchange(DyingInPvpArea, false) && Greet("AdPopUpPanel"))  // who fell to others learns how to get stronger
         screens->Tell("AdPopUpPanel", "init", {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
+    if (!PhoneService::Billing().Ready()) return;  // nobody is greeted by what cannot be bought here
     OfferForLevel();
     OfferTogether();
 }
