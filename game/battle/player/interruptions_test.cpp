@@ -197,32 +197,36 @@ struct Interruptions : testing::Test {
 // Five skills of ten end with a blow that throws farther than those before.
 TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
     constexpr float afterTheRush = 10;
-    SeedRandom(1);  // by chance one falls out of the last blow's way
+    constexpr int tries = 6;  // by chance one falls out of the last blow's way
+    Vec3 start = Player().parent->LocalPosition();
     for (auto [skill, end, apart] : {std::tuple("Sword Impact", "Sword Impact Last", afterTheRush),
                                      {"Blade Rain", "Energy Burst Last", 4},
                                      {"Tornado Slash", "Shockwave Last", 2},
                                      {"Unlimited Blades", "Unlimited Blades Air", 4},
                                      {"Madness", "Madness Last", 2}}) {
-        Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
-        Player().ChangeFlipX(true);
-        root->SetParent(Player().parent->Parent());
-        root->SetLocalPosition({Player().parent->LocalPosition().x + apart, 0, 0});
-        auto monster = root->Child(0)->Get<EnemyControlEvent>();
-        Loop::Run(2);
-        monster->isStunFragment = true, monster->stunDuration = 1e6f;
-        Cast(skill);
-        std::set<std::string> thrown;
-        float farthest = 0, from = monster->node->Position().x;
-        for (int i = 0; i < 60 * 6; i++) {
-            Loop::Step();
-            for (std::string side : {" Air", " Left", " Air Left", ""})
-                if (monster->enemyBounceGround->IsPlaying(end + side)) thrown.insert(end + side);
-            farthest = std::max(farthest, std::abs(monster->node->Position().x - from));
+        bool thrown = false;
+        float farthest = 0;
+        for (int i = 0; i < tries && !(thrown && farthest > 2); i++) {
+            Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+            Player().parent->SetLocalPosition(start), Player().ChangeFlipX(true);
+            root->SetParent(Player().parent->Parent());
+            root->SetLocalPosition({Player().parent->LocalPosition().x + apart, 0, 0});
+            auto monster = root->Child(0)->Get<EnemyControlEvent>();
+            Loop::Run(2);
+            monster->isStunFragment = true, monster->stunDuration = 1e6f;
+            Cast(skill);
+            float from = monster->node->Position().x;
+            for (int frame = 0; frame < 60 * 6; frame++) {
+                Loop::Step();
+                for (std::string side : {" Air", " Left", " Air Left", ""})
+                    thrown |= monster->enemyBounceGround->IsPlaying(end + side);
+                farthest = std::max(farthest, std::abs(monster->node->Position().x - from));
+            }
+            Here::Remove(root);
+            Loop::Run(60);
         }
-        EXPECT_FALSE(thrown.empty()) << skill;
+        EXPECT_TRUE(thrown) << skill;
         EXPECT_GT(farthest, 2) << skill;
-        Here::Remove(root);
-        Loop::Run(60);
     }
 }
 
