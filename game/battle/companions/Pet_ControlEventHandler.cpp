@@ -5,11 +5,18 @@
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
 
 FIELDS(Pet_ControlEventHandler, Pet_ControlEvent_AI)
 
 void Pet_ControlEventHandler::OnFixed() {
-    if (!CheckUpdates() || pet->timeScale == 0) return;  // another one's great skill holds it
+    if (GameInformation::monsterNeedTokill <= 0 || !CheckUpdates()) return;
+    if (!std::exchange(isPlaced, true) && kind != PetKind::Mage) {
+        Vec3 at = node->Position();
+        node->SetPosition({leader->Position().x + petDistanceToPlayer, at.y, at.z});
+    }
+    if (pet->timeScale == 0) return;  // another one's great skill holds it
     m_bMoveTogether = !player->isStanding && !player->isBattling;
     if (m_bMoveTogether) return KeepUp();
     if (petBehaviourEvent != PetBehaviourEvent::Clear) return;
@@ -23,6 +30,8 @@ void Pet_ControlEventHandler::OnFixed() {
         Run(m_eTatics);
     if (petBehaviourEvent != PetBehaviourEvent::Clear) g_nAttackNumber = Chance::Whole(1, 3);
 }
+
+float Pet_ControlEventHandler::FollowSpeed() const { return GameInformation::PlayerMovementSpeed * .4f; }
 
 void Pet_ControlEventHandler::Run(ETatics tactic) {
     float place = PositionToDistance();

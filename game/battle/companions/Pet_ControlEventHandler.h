@@ -12,6 +12,7 @@ public:
 
 protected:
     const Stander* FindEnemy() override;  // chooses the tactic, too
+    float FollowSpeed() const override;
 
 private:
     float GetAttackInterval() const;
@@ -19,6 +20,6 @@ private:
     void Run(ETatics tactic);
 
     static inline int g_nAttackNumber = 1;  // the next one's, whosever it is
-    bool m_bMoveTogether = false;
+    bool isPlaced = false, m_bMoveTogether = false;
     float m_fAttackIntervalCount = 0;
 };

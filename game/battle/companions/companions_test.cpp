@@ -367,18 +367,42 @@ TEST_F(CompanionsTest, OneThatItsTemplateDescribesFightsInItsStrip) {
     EXPECT_EQ(guard->thisPetInfo->tempPetHp, 90);
 }
 
-TEST_F(CompanionsTest, OneByTacticsPausesBetweenItsBlowsAndWaitsAtItsPlace) {
+static Ref<Pet_ControlEventHandler> ByTactics(const std::string& type) {
     Ref<Node> root = Node::Create("Guard");
     root->SetPosition({22, -2.7f});
     root->Add<Pet_Info>();
     auto guard = root->Add<Pet_ControlEventHandler>();
     guard->pet = Node::Create("Figure", root)->Add<SkeletonAnimation>();
-    guard->petName = "Storm Heron", guard->petTypeName = "Mage";
+    guard->petName = "Storm Heron", guard->petTypeName = type;
     guard->numbers.origPetHp = 100, guard->numbers.petAtkMin = guard->numbers.petAtkMax = 100;
     guard->petAttack1Distance = guard->petAttack2Distance = guard->petSkillDistance = 3;
     guard->petMovementDistance = 14, guard->petMinusMovementDistance = 2, guard->petMovementSpeed = .15f;
+    guard->petDistanceToPlayer = 4;
     for (auto& attack : guard->attacks) attack.waits = {.2f};
     guard->OnCreated();
+    return guard;
+}
+
+TEST_F(CompanionsTest, ByTacticsEachClassFightsUntilTheStageIsWon) {
+    for (const char* type : {"Archer", "Assassin", "Fighter", "SupportDeBuff", "Tanker"}) {
+        SCOPED_TRACE(type);
+        auto guard = ByTactics(type);
+        EnemyInfo& monster = Monster(28);
+        Loop::Run(2);
+        EXPECT_NEAR(guard->node->Position().x, 24, .7f) << "beside its player";
+        auto strikes = [&] { return guard->petBehaviourEvent == Pet_ControlEvent::PetBehaviourEvent::Attack; };
+        EXPECT_TRUE(Loop::RunUntil(strikes, 20));
+        monsterNeedTokill = 0;
+        EXPECT_TRUE(Loop::RunUntil([&] { return !strikes(); }, 20));
+        EXPECT_FALSE(Loop::RunUntil(strikes, 5));
+        monsterNeedTokill = 99;
+        monster.node->Parent()->Destroy(), guard->node->Destroy();
+        Loop::Run(2);
+    }
+}
+
+TEST_F(CompanionsTest, OneByTacticsPausesBetweenItsBlowsAndWaitsAtItsPlace) {
+    auto guard = ByTactics("Mage");
     EnemyInfo& monster = Monster(28);
     Loop::Run(60);
     EXPECT_EQ(guard->m_eTatics, Pet_ControlEventHandler::ETatics::IDLE) << "it pauses first";
