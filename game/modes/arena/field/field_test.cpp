@@ -3,6 +3,7 @@
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ArenaPlayerData.h"
 #include "game/core/state/Party.h"
@@ -10,11 +11,21 @@
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
+#include "game/modes/arena/field/PlayerStatusData.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
 using Data = ArenaStaticData;
+
+TEST(ArenaRecords, ThePlayersStatusIsToldAndReadAgain) {
+    auto before = std::exchange(GameInformation::AttackMax, 1234.5);
+    PlayerStatusData::LocalData().SetProperties();
+    std::string told = PlayerStatusData::Get();
+    GameInformation::AttackMax = before;
+    EXPECT_EQ(PlayerStatusData::Converter(told).AttackMax, 1234.5);
+    for (const char* wrong : {"", "nonsense", "{}x"}) EXPECT_ANY_THROW(PlayerStatusData::Converter(wrong)) << wrong;
+}
 
 struct ArenaFight : Playing {
     void Enter(const char* banner) {
@@ -108,4 +119,78 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     WaitFor("blows on both sides", [] { return Left(true) < 2.9 && Left(false) < 2.9; });
     WaitToSee("ArenaClearScreen");
     EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 0) << "companions stay at home";
+}
+
+// Two more players, bare clients whose characters nobody sees.
+struct ArenaFightInCompany : ArenaFight {
+    RoomClient others[2];
+    int follow = 0;
+
+    void SetUp() override {
+        ArenaFight::SetUp();
+        for (int i = 0; i < 2; i++) {
+            others[i].SetServer(GameSettings::Get("server.rooms"));
+            others[i].SetLocalName(i ? "Clover" : "Bramble");
+            others[i].make = [](const std::string& name) { return Node::Create(name); };
+        }
+        follow = Loop::On(Loop::Phase::Deliver, [this] {
+            for (auto& other : others) other.Poll(), Follow(other);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // at the pace of the network
+        });
+    }
+    void TearDown() override {
+        Loop::Off(follow);
+        ArenaFight::TearDown();
+    }
+    static void Follow(RoomClient& other) {
+        const std::string& field = GameInformation::currentRoom;
+        if (other.GetRoom() && !field.empty() && other.GetRoom()->name != field) other.Leave();
+        if (other.GetState() != RoomClient::State::Lobby || !other.RoomList()) return;
+        for (auto& room : *other.RoomList())
+            if (field.empty() ? PropAs<std::string>(room.props, "ArenaType") == "3VS3" : room.name == field)
+                return void(other.Join(room.name));
+    }
+    void EnterTogether() {
+        PlayAs("rich");
+        GameInformation::currentRoom.clear();
+        for (int i = 0; i < 2; i++) {
+            others[i].Local().props = {{"PlayerID", 777 + i},
+                                       {"PlayerLevel", 12},
+                                       {"Gender", 1},
+                                       {"ArenaData", PlayerController::OwnData().Text()}};
+            others[i].Connect("0.1");
+        }
+        Enter("redBanner");
+        WaitForTheStart();
+        ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
+        ASSERT_EQ(Fighters(false).size(), 3u);
+    }
+};
+
+TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBefore) {
+    EnterTogether();
+    GameInformation::SetisAutoPlay(true);
+    WaitFor("hurt foes", [] { return Left(false) < 2.9; });
+    GameInformation::SetisAutoPlay(false);
+    RoomClient::Game().SetMaster(others[0].Local().actor);
+    WaitFor("another leader", [] { return !Here::Leads(); });
+    Loop::Run(60);
+    double foes = Left(false), own = Left(true);
+    others[0].Leave();
+    WaitFor("the lead", [] { return Here::Leads(); });
+    EXPECT_EQ(Fighters(false).size(), 3u);
+    EXPECT_NEAR(Left(false), foes, 1e-6);
+    WaitFor("their next blow", [&] { return Left(true) < own; });
+}
+
+TEST_F(ArenaFightInCompany, WhoIsAwayTooLongWinsNothingAndGetsHome) {
+    EnterTogether();
+    int before = Data::ArenaRating3;
+    RoomClient::Game().SetServer("127.0.0.1:9");
+    RoomClient::Game().Disconnect();
+    EXPECT_EQ(Message().substr(0, 14), "Bad connection");
+    RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
+    Tap("OkayButton");
+    WaitForVillage();
+    EXPECT_EQ(Data::ArenaRating3, before);
 }
