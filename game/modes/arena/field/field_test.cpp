@@ -169,18 +169,19 @@ struct ArenaFightInCompany : ArenaFight {
 
 TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBefore) {
     EnterTogether();
+    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three strike one
     GameInformation::SetisAutoPlay(true);
     WaitFor("hurt foes", [] { return Left(false) < 2.9; });
     GameInformation::SetisAutoPlay(false);
     RoomClient::Game().SetMaster(others[0].Local().actor);
     WaitFor("another leader", [] { return !Here::Leads(); });
     Loop::Run(60);
-    double foes = Left(false), own = Left(true);
+    double foes = Left(false), own = GameInformation::CurHp;
     others[0].Leave();
     WaitFor("the lead", [] { return Here::Leads(); });
     EXPECT_EQ(Fighters(false).size(), 3u);
     EXPECT_NEAR(Left(false), foes, 1e-6);
-    WaitFor("their next blow", [&] { return Left(true) < own; });
+    WaitFor("their next blow", [&] { return GameInformation::CurHp < own; });
 }
 
 TEST_F(ArenaFightInCompany, WhoIsAwayTooLongWinsNothingAndGetsHome) {
