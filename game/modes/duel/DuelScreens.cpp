@@ -10,6 +10,7 @@
 #include "game/core/state/Stats.h"
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/ScreenNames.h"
 #include "game/ui/UIScreenManager.h"
@@ -20,8 +21,9 @@ FIELDS(ArenaScreen, BenchScreen, goldValueLabel, gemValueLabel, arenaPointsValue
 CALLS(ArenaScreen, OnAiVsAiButtonClick, OnCompanionBrawlButtonClick, OnPVPButtonClick, OnGoldPlusButtonClick,
       OnArenaPointsPlusButtonClick, InitializePlayerCurrencies)
 FIELDS(ArenaRewardScreen, Component, m_rankRange, m_rewardValue, m_rankRangeTxt, m_rewardValueTxt)
-FIELDS(DuelListScreen, ListScreen, classValueLabel, rankValueLabel, reputationValueLabel)
-CALLS(DuelListScreen, OnRefreshButtonClick, OnSetupTeamButtonClick, GetPlayersInfo)
+FIELDS(DuelListScreen, ListScreen, classValueLabel, rankValueLabel, reputationValueLabel, goldValueLabel, gemValueLabel,
+       arenaPointsValueLabel)
+CALLS(DuelListScreen, OnRefreshButtonClick, OnSettingsButtonClick, OnSetupTeamButtonClick, GetPlayersInfo)
 FIELDS(DuelConfirmScreen, BenchScreen)
 CALLS(DuelConfirmScreen, OnStartButtonClick)
 FIELDS(PVPHUDScreen, ActiveScreen)
@@ -78,13 +80,19 @@ TaskOf<bool> DuelListScreen::Load(int) {
         DynamicErrorScreen::Say("Error Data Sync");
         co_return false;
     }
+    if (opponents.empty() && kind.companions)
+        DynamicErrorScreen::Say("No Available PvP Battle. Player with companion equipped in pvp is 3 only or less.");
     co_return true;
 }
 void DuelListScreen::OnRefreshButtonClick() {
     SoundManager::PlayButtonTapSFX();
     StartTask(Work(Renew()));
 }
-void DuelListScreen::OnSetupTeamButtonClick() { Screens().Show("CompanionPVEEquipPanel"); }
+void DuelListScreen::OnSettingsButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Screens().Show("SettingsPanel");
+}
+void DuelListScreen::OnSetupTeamButtonClick() { Doors::Press("CompanionInventoryPanel"); }  // with the team beside it
 
 Task DuelListScreen::ShowAnybody() {
     const DuelKind& kind = *DuelKind::Now();
@@ -120,6 +128,8 @@ static std::string Attack(const Duelist& one) {
 void DuelListScreen::Redraw() {
     classValueLabel->text = PlayerClassRank, rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
+    goldValueLabel->text = std::to_string(playerGold), gemValueLabel->text = std::to_string(playerGem);
+    arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
         row.Picture("Face", Face(one.gender));
         row.Say("Name", one.name), row.Say("Level", "LV " + std::to_string(one.level)),

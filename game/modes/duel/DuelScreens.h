@@ -33,7 +33,9 @@ public:
 class DuelListScreen : public ListScreen {  // "AiVsAiPanel", "CompanionBrawlPanel", "TeamBattlePanel"
 public:
     Ref<Text> classValueLabel, rankValueLabel, reputationValueLabel;
+    Ref<Text> goldValueLabel, gemValueLabel, arenaPointsValueLabel;
     void OnRefreshButtonClick();
+    void OnSettingsButtonClick();
     void OnSetupTeamButtonClick();
     void GetPlayersInfo() { StartTask(Work(ShowAnybody())); }
     void Redraw() override;

@@ -1,5 +1,6 @@
 #include "engine/data/Format.h"
 #include "game/core/state/Records.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/modes/duel/DuelScreens.h"
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/ui/UIScreenManager.h"
@@ -68,4 +69,39 @@ TEST_F(Duelling, WhoeverIsThereByChanceIsOnlyLookedAt) {
     WaitFor("others", [] { return !Node::FindActive("Row3/Challenge"); });
     EXPECT_GT(Node::FindActive("Row3/Level")->Get<Text>()->text.size(), 3u);
     EXPECT_GT(ParseInt(Node::FindActive("Row3/Attack")->Get<Text>()->text), 0);
+}
+
+TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Duels"), Tap("pvpButton");
+    WaitToSee("Row3");
+    auto companions = [] { return Duelist::Own().companions.Count(); };
+    ASSERT_EQ(companions(), 4);
+    Tap("Team");
+    WaitToSee("CompanionPVEEquipPanel");
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    Tap("CompanionInventoryPanel/Window/Page/PetSlot" + std::to_string(team[0].petItemData->slotIndex + 1));
+    WaitFor("three of them", [&] { return companions() == 3; });
+    UIScreenManager::Instance()->Back(1);
+    WaitFor("the opponents again", [] { return !Node::FindActive("CompanionPVEEquipPanel"); });
+    Tap("Row1/Challenge");
+    EXPECT_EQ(Message(), "Player must equip 4 Companions.");
+    Tap("OkayButton");
+    EXPECT_TRUE(Node::FindActive("Row1/Challenge"));
+}
+
+TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Duels"), Tap("pvpButton");
+    WaitToSee("Row3");
+    auto first = [] { return Node::FindActive("Row0/Name")->Get<Text>()->text; };
+    for (int cuts : {6, 0}) {
+        std::string before = first();
+        servers.game.troubles = {{"FourOpponent_TeamBattle", sandbox::Fault::Close, 200, "", cuts}};
+        Tap("Refresh");
+        if (cuts) WaitToSee("LoadingWindowPanel2");
+        WaitFor("others", [&] { return Node::FindActive("Row0/Name") && first() != before; });
+        EXPECT_FALSE(Node::FindActive("LoadingWindowPanel2"));
+        EXPECT_FALSE(Node::FindActive("messageLabel"));
+    }
 }
