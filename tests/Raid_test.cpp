@@ -25,7 +25,13 @@ struct RaidTest : Playing {
         WaitFor("the boss", [] { return SharedBoss::Boss() && GeneratorParent::forestGenerator->entranceComplete; });
     }
     static void EnterRaid(int gate) {
-        Tap("showHUDToggle"), Tap("Boss raid"), Tap("Gate" + std::to_string(gate) + "/button");
+        Tap("showHUDToggle"), Tap("Boss raid");
+        std::string own = "Gate" + std::to_string(gate);
+        WaitFor("the gates", [&] {
+            auto name = Node::FindActive(own + "/bossName");
+            return name && !name->Get<Text>()->text.empty();
+        });
+        Tap(own + "/button");
         WaitForScene("BossRaid");
         WaitForBoss();
     }

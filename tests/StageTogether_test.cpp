@@ -303,7 +303,12 @@ TEST_F(StageTogether, TheTowersBossComesForAll) {
 TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
     PlayAs("rich");
     auto enter = [] {
-        Tap("showHUDToggle"), Tap("Boss raid"), Tap("Gate1/button");
+        Tap("showHUDToggle"), Tap("Boss raid");
+        WaitFor("the gates", [] {
+            auto name = Node::FindActive("Gate1/bossName");
+            return name && !name->Get<Text>()->text.empty();
+        });
+        Tap("Gate1/button");
         WaitForScene("BossRaid");
         WaitFor("the fight", [] { return SharedBoss::Boss() && GeneratorParent::forestGenerator->entranceComplete; });
         CurHp = MaxHp = 1e9;

@@ -279,6 +279,43 @@ static void Team(int act) {
     InVillage();
 }
 
+// --- A line that hangs until the room has given one up, in both kinds of fight; and the queue
+
+static void Hang(int act) {
+    constexpr int longest = 13;
+    if (act == 0) {
+        constexpr int demon = 5;
+        IntoRaid(demon);
+    } else {
+        Meet("queue", 2);
+        Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
+        WaitToSee("startButton");
+        Loop::Run(30);
+        Shoot("matched");
+        Tap("startButton");
+        WaitForScene("ForestBoss");
+        WaitFor("the boss", [] { return bool(SharedBoss::Boss()); });
+        CurHp = MaxHp = 1e9;
+        SetisAutoPlay(true);
+    }
+    std::string fight = "fight" + std::to_string(act);
+    Meet(fight, 2);
+    WaitFor("both", [] { return RoomClient::Game().Players().size() == 2; });
+    Loop::Run(240);
+    bool led = Here::Leads();
+    Say(Chart());
+    if (led) Say("leads, and hangs"), StandStill(longest), Say("is back");
+    Loop::Run(led ? 60 : 60 * longest);
+    WaitFor("both again",
+            [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2 && SharedBoss::Boss(); });
+    Loop::Run(300);
+    Shoot(fight);
+    Say(Format("leads {0}, ", Here::Leads()) + Chart());
+    Meet("over" + fight, 2);
+    LeaveStage::Now();
+    InVillage();
+}
+
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
     if (story == "rivals" && act == 0) residents[1] = "newcomer";  // the others are of one guild
@@ -303,6 +340,8 @@ static int Play(const std::string& story, int act, const std::string& web, const
         InVillage();
         if (story == "raid")
             Raid(act);
+        else if (story == "hang")
+            Hang(act);
         else if (story == "rivals")
             act ? Guild() : Rivals();
         else

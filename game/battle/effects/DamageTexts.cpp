@@ -69,10 +69,6 @@ void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) 
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
     largest = maxSize, height = nHeight, age = 0;
-    if (GameInformation::SceneName == "ForestBoss") {  // seen from farther away
-        node->SetLocalScale(node->LocalScale() * .6f);
-        largest = 30;
-    }
     OnFrame();
 }
 

@@ -13,7 +13,6 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -114,10 +113,8 @@ void ForestGenerator::UpdateAutoPotion() {
 // Whether it can be drunk now; then it is one less, here and in the bag, and the server knows. The last one leaves its
 // record in the slot: what is told and what follows are found by it.
 static bool Drink(PotionSlotData& slot) {
-    bool amongPlayers = SceneName == "BossRaid" && bossRaidPVPType != pvpType::Impossible;
     Item& potion = *slot.itemData;
-    if (CurHp < 1 || !slot.Taken() || slot.pause > 0) return false;
-    if (!amongPlayers && monsterNeedTokill < 1) return false;
+    if (CurHp < 1 || !slot.Taken() || slot.pause > 0 || monsterNeedTokill < 1) return false;
     MemoryPool_Sound::Instance()->NewItem("UsePotion");
     slot.pause = potion.itemMaxCooldown;
     potion.itemCount--;

@@ -17,7 +17,6 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Bundles.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -48,7 +47,7 @@ static double Share(float given, double whole) { return given <= 1 ? given * who
 void ForestGenerator::UpdateHPMP() {
     constexpr float own = 3, lent = 1;
     if (CurHp < 1) return;
-    if (CurHp < MaxHp && (monsterNeedTokill > 0 || SceneName == "BossRaid")) {
+    if (CurHp < MaxHp && monsterNeedTokill > 0) {
         double before = CurHp;
         if (Ticks(hpAddTimer, own) && Mode::Now().regenerates) CurHp += HpRegen;
         if (PetAdditionalHpRegenToPlayer > 0 && Ticks(hpBuffAddTimer, lent))

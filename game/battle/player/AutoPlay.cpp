@@ -47,7 +47,7 @@ void PlayerController::LookForTarget() {
     if (!Mode::Now().twoAxes) return TakeNearest();
     if (!closestEnemyToPlayer && randomAttackTimerAutoPlay <= 0) randomToAttackAgainAutoPlay = true;
     if (!std::exchange(randomToAttackAgainAutoPlay, false)) return;
-    if (forestType == ForestType::BOSSRAID && AmongRivals()) {
+    if (AmongRivals()) {
         if (IsAlive(closestEnemyToPlayer)) return;
     } else if (Chance::Part() >= .9f && std::exchange(idleAutoPlay, false)) {
         randomAttackTimerAutoPlay = .5f;
@@ -58,11 +58,7 @@ void PlayerController::LookForTarget() {
     TakeNearest();
 }
 
-void PlayerController::TakeNearest() {
-    bool had = bool(closestEnemyToPlayer);
-    closestEnemyToPlayer = AutoPlayClosestEnemy(true);
-    if (forestType == ForestType::BATTLETOWER && had && !closestEnemyToPlayer) Play(idle, true);
-}
+void PlayerController::TakeNearest() { closestEnemyToPlayer = AutoPlayClosestEnemy(true); }
 
 void PlayerController::Fight() {
     PlayerFaceToEnemy();
@@ -154,7 +150,7 @@ void PlayerController::PlayerFaceToEnemy() {
 // The whirl of a skill draws the player after the nearest monster; where one walks up and down too, it only aims.
 void PlayerController::DashToEnemy() {
     constexpr float step = .25f;
-    if (!AmongRivals() || forestType != ForestType::BOSSRAID) closestEnemyToPlayer = FindClosestEnemy();
+    if (!AmongRivals()) closestEnemyToPlayer = FindClosestEnemy();
     if (!closestEnemyToPlayer || Mode::Now().twoAxes) return;
     Vec3 at = parent->Position();
     float enemy = closestEnemyToPlayer->Position().x, apart = float(Random(3, 5));

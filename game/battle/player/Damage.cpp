@@ -29,7 +29,7 @@ using namespace GameInformation;
 // There only a boss's own reactions count: its skills say what they do. Other players' hits are ordinary ones.
 static bool StandsFast(const std::string& enemy) {
     bool rival = bossRaidPVPType != pvpType::Impossible && enemy.find("Player") != enemy.npos;
-    return Scenes::Active() == "BattleTower" || (Scenes::Active() == "BossRaid" && !rival);
+    return Mode::Now().standsFast && !rival;
 }
 
 // Where nobody walks about, a heavy blow carries one off.

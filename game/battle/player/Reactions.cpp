@@ -11,6 +11,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
@@ -155,7 +156,7 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     controller->StopAllTasks();
     controller->SkeletonChange(dying, false, 1);
     StartTask(CompleteHitAnim(dying, 1, 0));
-    if (Scenes::Active() != "BossRaid" && Scenes::Active() != "BattleTower") LookAtWhoFalls(*stage);
+    if (!Mode::Now().standsFast) LookAtWhoFalls(*stage);
     TurnToFall(isHitFront);
     PlayerDyingAnimation(isGrounded);
     Here::Tell(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
@@ -163,7 +164,7 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
         if (companion->player == controller) companion->PlayerDead();
     if (!Here::Alone()) return;
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
-    if (Scenes::Active() != "BossRaid" && Scenes::Active() != "BattleTower") stage->SlowMotionWhenDying();
+    if (!Mode::Now().standsFast) stage->SlowMotionWhenDying();
 }
 
 // The figure before it vanished while it fell or got up.

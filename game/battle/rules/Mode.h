@@ -59,6 +59,7 @@ struct Mode {
     bool cutScenes = true;      // companions' skills may have one
     bool skillsInTurn = false;  // strong monsters use one each second
     bool restsWhenWon = false;  // the character stands still then
+    bool standsFast = false;    // only a great boss's own skills move the character, and the view stays where it falls
 
     static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too
     static bool Add(Mode mode);

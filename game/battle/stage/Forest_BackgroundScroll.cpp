@@ -18,9 +18,8 @@ static int LandOf(const std::string& map) {  // "Map12" is the twelfth
 }
 
 static std::string Prefix() {
-    if (auto land = Mode::Now().land) return land();
-    bool raid = forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
-    return raid ? "Temple" : std::to_string(LandOf(map)) + "_";
+    auto land = Mode::Now().land;
+    return land ? land() : std::to_string(LandOf(map)) + "_";
 }
 
 void Forest_BackgroundScroll::OnFirstFrame() {

@@ -4,6 +4,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/BossMallData.h"
+#include "game/economy/mall/ItemMallConfirmPurchaseScreen.h"
 #include "game/economy/mall/Shop.h"
 #include "game/items/ListScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -11,7 +12,6 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
@@ -30,7 +30,8 @@ private:
     static int Held(int currency);
     static std::string NameOf(int currency);
     static List<ItemMallData> On(int tab);
-    Task Buy(ItemMallData good);
+    void BuyItem(ItemMallData good);
+    TaskOf<bool> Buy(int product);
 };
 FIELDS(BossRaidMallScreen, ListScreen, garnetText, demonText, golemText, remainingPeriod, timerText)
 CALLS(BossRaidMallScreen, ShowInfoPanelButtonClick)
@@ -81,8 +82,8 @@ void BossRaidMallScreen::Redraw() {
         row.Say("Name", Localization::Localize(good.slotTitle1));
         row.Say("About", Localization::Localize(good.slotDescription));
         row.Say("Price", good.slotCurrencyLabel);
-        row.OnTap("Buy", good.buyPossible ? std::function<void()>([this, good] { StartTask(Work(Buy(good))); })
-                                          : std::function<void()>());
+        row.OnTap("Buy",
+                  good.buyPossible ? std::function<void()>([this, good] { BuyItem(good); }) : std::function<void()>());
     });
 }
 
@@ -94,15 +95,18 @@ void BossRaidMallScreen::OnFrame() {
                              Localization::Localize("day"), left.Hours(), left.Minutes(), left.Seconds());
 }
 
-Task BossRaidMallScreen::Buy(ItemMallData good) {
-    std::string price = std::to_string(good.price) + " " + NameOf(good.moneyType);
+void BossRaidMallScreen::BuyItem(ItemMallData good) {
+    std::string currency = NameOf(good.moneyType);
     if (Held(good.moneyType) < good.price)
-        co_return void(
-            DynamicErrorScreen::Say(Format(Localization::Localize("There is not enough {0}"), NameOf(good.moneyType))));
-    std::string question = Localization::Localize(good.slotTitle1) + "\n" + price;
-    if (!co_await DynamicYesNoConfirmationScreen::Agrees(question)) co_return;
-    Answer answer = co_await ServerFunction::Shop().BuyBossRandomDrawItem(good.slotId);
-    if (!answer) co_return;
+        return void(DynamicErrorScreen::Say(Format(Localization::Localize("There is not enough {0}"), currency)));
+    int product = good.slotId;
+    good.slotCurrencyLabel = std::to_string(good.price) + " " + currency;
+    ItemMallConfirmPurchaseScreen::Offer(good, [self = Ref(this), product](int) { return self->Buy(product); });
+}
+
+TaskOf<bool> BossRaidMallScreen::Buy(int product) {
+    Answer answer = co_await ServerFunction::Shop().BuyBossRandomDrawItem(product);
+    if (!answer) co_return false;
     List<Reward> won;
     JSONNode list = answer.data["list"];
     for (int i = 0; i < list.Count(); i++)
@@ -110,4 +114,5 @@ Task BossRaidMallScreen::Buy(ItemMallData good) {
                            list[i]["itemCount"].AsLong()));
     ShowRewards(std::move(won));
     co_await Renew();
+    co_return true;
 }

@@ -149,6 +149,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
             if (room->photonRoomName == joinBossRoom) MonsterNameSpawn = {room->boss};
         return Ways::Into(ToRaid);
     }
+    bossRaidPVPType = pvpType::Impossible;
     if (code == full) DynamicErrorScreen::Say("The room is full.");
     auto screens = UIScreenManager::Instance();
     if ((code != cleared && code != failed) || bossRaidRankType == 0 || screens->IsVisible("BossRaidRankingPanel"))

@@ -148,29 +148,24 @@ static Vec3 Start() {
     return {at.x, at.y, at.y};  // who is lower stands before the others
 }
 
-static const bool here[] = {Mode::Add({.type = ForestType::BOSSRAID,
-                                       .core = Mode::New<ForestGenerator_BossRaid>,
-                                       .spawner = "EnemySpawn_BossRaid",
-                                       .character = "BossRaid",
-                                       .side = OwnSide,
-                                       .start = Start,
-                                       .camera = PlayerController_Camera::New<WideCamera>,
-                                       .twoAxes = true,
-                                       .band = .5f,
-                                       .readyOnTheWay = false,
-                                       .speedButtons = false,
-                                       .repeats = true,
-                                       .left = RaidGenerator::Left}),
-                            Mode::Add({.type = ForestType::BATTLETOWER,
-                                       .core = Mode::New<ForestGenerator_BattleTower>,
-                                       .spawner = "EnemySpawn_BossRaid",
-                                       .character = "BattleTower",
-                                       .side = OwnSide,
-                                       .start = Start,
-                                       .camera = PlayerController_Camera::New<WideCamera>,
-                                       .twoAxes = true,
-                                       .band = .5f,
-                                       .readyOnTheWay = false,
-                                       .speedButtons = false,
-                                       .repeats = true,
-                                       .left = RaidGenerator::Left})};
+static Mode Like(ForestType type) {  // what both have in common
+    return {.type = type,
+            .spawner = "EnemySpawn_BossRaid",
+            .side = OwnSide,
+            .start = Start,
+            .camera = PlayerController_Camera::New<WideCamera>,
+            .twoAxes = true,
+            .band = .5f,
+            .readyOnTheWay = false,
+            .speedButtons = false,
+            .repeats = true,
+            .left = RaidGenerator::Left,
+            .land = [] { return std::string("Temple"); },
+            .standsFast = true};
+}
+static const bool here = [] {
+    Mode raid = Like(ForestType::BOSSRAID), tower = Like(ForestType::BATTLETOWER);
+    raid.core = Mode::New<ForestGenerator_BossRaid>, raid.character = "BossRaid";
+    tower.core = Mode::New<ForestGenerator_BattleTower>, tower.character = "BattleTower";
+    return Mode::Add(raid) && Mode::Add(tower);
+}();

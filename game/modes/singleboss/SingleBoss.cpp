@@ -248,4 +248,4 @@ static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .target = Target,
                                     .left = ForestGenerator_SingleBoss::Left,
                                     .land = [] { return std::string("BossMap1 Graveyard "); },
-                                    .endless = true});
+                                    .oneTile = true});

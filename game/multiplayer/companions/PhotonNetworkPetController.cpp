@@ -88,7 +88,7 @@ void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool activ
     if (active) info.tempPetHp = double(Clamp01(fillAmount)) * info.origPetHp;
 }
 void PhotonNetworkPetController::PetPlaySFX(std::string audioName) {
-    if (SceneName == "ForestBoss" || Copies::Seen(*node)) MemoryPool_Sound::Instance()->NewItem(audioName);
+    if (Copies::Seen(*node)) MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController::InstantiateDamageTextlong(double totalEnemyDamage, int) {
     if (InArena()) m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);
