@@ -54,11 +54,15 @@ ShopItem ShopItem::Of(const JSONNode& entry) {
                            .optionValue2 = items[i]["stat2"].AsDouble()});
     bool saysAll = std::ranges::find(diamonds, item.SpriteName, [](auto& pack) { return std::string(pack.picture); }) !=
                    std::end(diamonds);
-    if (item.Explanation.empty() && !saysAll)  // then what is in it speaks for itself
-        for (auto& part : item.ItemList)
-            item.Explanation += Format("{0}{1} x{2}", item.Explanation.empty() ? "" : ", ",
-                                       Localization::LocalizeItemName(part.Name), part.Count);
+    if (item.Explanation.empty() && !saysAll) item.Explanation = item.Contents();  // speaks for itself
     return item;
+}
+std::string ShopItem::Contents() const {
+    std::string words;
+    for (auto& part : ItemList)
+        words +=
+            Format("{0}{1} x{2}", words.empty() ? "" : ", ", Localization::LocalizeItemName(part.Name), part.Count);
+    return words;
 }
 std::string ShopItem::PuchaseCountString() const {
     return Format("{0} ({1}/{2})", Localization::Localize("Number of purchases"), CurCount, MaxCount);

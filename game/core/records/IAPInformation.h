@@ -21,6 +21,7 @@ struct ShopItem {
 
     static ShopItem Of(const JSONNode& entry);
     std::string PuchaseCountString() const;
+    std::string Contents() const;  // in the player's language
 };
 
 struct IAPDiaProduct {  // diamonds that are sold step by step

@@ -50,6 +50,8 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     screen->product = item.itemID;
     screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(GoodOf(item));
     screen->redExplanation->text = item.PuchaseCountString(), screen->itemExplanation->text = item.Explanation;
+    if (std::string inside = item.Contents(); !inside.empty() && inside != item.Explanation)
+        screen->itemExplanation->text += "\n" + inside;
     screen->notice->text = Localization::Localize(Arrival(item));
     screen->purchaseButtonText->text =
         Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);
