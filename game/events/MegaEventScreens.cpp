@@ -190,7 +190,7 @@ void MegaEventExchangeScreen::Redraw() {
     int held = HeldEventItems(), needed = Terms() ? Terms()->itemCount : 0;
     Reward::Of(Reward::OfBags, costumes, oldBroom, 1).Show(*materialItem.Get());
     Reward::Of(Reward::OfBags, costumes, betterBroom, 1).Show(*betterItem.Get());
-    materialCountText->text = Format(held < needed ? "<color=#FF0000>{0}</color> / {1}" : "{0} / {1}", held, needed);
+    materialCountText->text = Format(held < needed ? "<color=#FF8A80>{0}</color> / {1}" : "{0} / {1}", held, needed);
     exchangeItemButton1->interactable = Terms() && held >= needed && HasOldBroom();
 }
 

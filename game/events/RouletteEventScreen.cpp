@@ -54,7 +54,7 @@ void RouletteEventScreen::Redraw() {
     for (int i = 0; i < itemTexts.Count(); i++) itemTexts[i]->text = std::to_string(Held(firstThing + i));
     m_CurrentCoinText->text = std::to_string(Held(coin));
     m_FirstCostumeCount->text =
-        points < LimitCount1 ? Format("<color=#FF0000>{0}/{1}</color>", points, LimitCount1) : std::to_string(points);
+        points < LimitCount1 ? Format("<color=#FF8A80>{0}/{1}</color>", points, LimitCount1) : std::to_string(points);
     dungeonCountText->text = Format("{0}/{1}", clears, clearsForCompanion);
     petExButton->interactable = !hasCompanion && clears >= clearsForCompanion;
     petEvolButton->interactable = hasCompanion && !hasEvolved && Held(moonStone) > 0;
