@@ -16,6 +16,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/economy/offers/AdPopUpScreen.h"
 #include "game/events/EventBannerSlideScreen.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
@@ -45,19 +46,6 @@ void PlayerSpawner_Photon::CheckLvPopUp() {
         if (auto panel = Greet("LevelUpRewardPnel")) panel->node->SetLastSibling();
 }
 
-static void OfferLevelPackage() {
-    constexpr const char* panel = "AdPopUpPanel";
-    constexpr int shopLevel = 85, lastLevel = 299;
-    auto popup = Greet(panel);
-    if (!popup) return;
-    auto screens = UIScreenManager::Instance();
-    std::string tier = std::to_string(adLevelEvent);
-    if (PlayerLevel <= lastLevel)
-        screens->Tell(panel, "init", {"LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId});
-    screens->Tell(panel, "SetPosition", {PlayerLevel >= shopLevel && PlayerLevel <= lastLevel ? 2 : 1});
-    screens->Lift(*popup, 8);
-}
-
 static void OfferTogether() {
     using Shop = IAPInformation;
     constexpr const char* panel = "AdPopUpPanel";
@@ -77,9 +65,9 @@ static void OfferForLevel() {
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("DynamicYesPopUpPanel")) return;
     if (auto error = screens->GetActiveScreen<DynamicErrorScreen>())
-        error->onOkayButtonClick.push_back(OfferLevelPackage);
+        error->onOkayButtonClick.push_back(AdPopUpScreen::BuyLevelPopUp);
     else
-        OfferLevelPackage();
+        AdPopUpScreen::BuyLevelPopUp();
 }
 
 void PlayerSpawner_Photon::CheckPopUp() {

@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Records.h"
+#include "game/core/state/Stats.h"
 #include "game/economy/store/Store.h"
 #include "game/events/EventPicture.h"
 #include "game/ui/Doors.h"
@@ -44,6 +45,19 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
     EventPicture::Of(front).Show(*FrontGroundImage, *frontText);
     EventPicture::Of(button).Show(*ButtonImage, *buttonText);
     PriceText->node->SetActive(false);
+}
+
+void AdPopUpScreen::BuyLevelPopUp() {
+    using namespace GameInformation;
+    constexpr const char* panel = "AdPopUpPanel";
+    constexpr int shopLevel = 85, lastLevel = 299;
+    if (buyCount >= possBuyCount || adLevelEvent < 1 || PlayerLevel > lastLevel) return;
+    Manager().Show(panel);
+    auto popup = Manager().Open<AdPopUpScreen>(panel);
+    if (!popup) return;
+    std::string tier = std::to_string(adLevelEvent);
+    popup->SetPosition(PlayerLevel >= shopLevel ? 2 : 1);
+    popup->init("LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId);
 }
 
 void AdPopUpScreen::InitCooperativePackage(std::string front, std::string price, std::string product) {

@@ -9,6 +9,8 @@ public:
     Ref<Text> frontText, buttonText, PriceText;
     Ref<Node> ExitImage;
 
+    static void BuyLevelPopUp();  // the package for the character's level, if there is one to be had
+
     // Pictures by their names; then a product, or a panel to open. What is sold for nothing but play, the mall shows.
     void init(std::string front, std::string button, std::string target);
     void InitCooperativePackage(std::string front, std::string price, std::string product);

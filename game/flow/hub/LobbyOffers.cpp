@@ -7,10 +7,10 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
-#include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/offers/AdPopUpScreen.h"
 #include "game/events/EventManager.h"
 #include "game/events/EventScreens.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
@@ -55,16 +55,8 @@ void LobbyOffers::OnFrame() {
 }
 
 void LobbyOffers::OnLevelPackageButtonClick() {
-    constexpr const char* panel = "AdPopUpPanel";
-    constexpr int shopLevel = 85, lastLevel = 299;
-    if (buyCount >= possBuyCount || adLevelEvent < 1) return SoundManager::PlayButtonTapSFX();
-    if (!Doors::Press(panel)) return;
-    auto screens = UIScreenManager::Instance();
-    std::string tier = std::to_string(adLevelEvent);
-    if (PlayerLevel <= lastLevel)
-        screens->Tell(panel, "init", {"LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId});
-    screens->Tell(panel, "SetPosition", {PlayerLevel >= shopLevel && PlayerLevel <= lastLevel ? 2 : 1});
-    if (auto popup = screens->GetActiveScreen(panel)) screens->Lift(*popup, 8);
+    SoundManager::PlayButtonTapSFX();
+    AdPopUpScreen::BuyLevelPopUp();
 }
 
 void LobbyOffers::OpenPackages(int kind) {
