@@ -3,6 +3,7 @@
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/modes/Entry.h"
@@ -128,12 +129,14 @@ struct Arena {
     std::size_t mode = 0;
 };
 
-// Players and villagers of one's strength, the nearest first; of several alike others each time.
+// Players and villagers of one's strength, the nearest first; of several alike others each time. Who is there can be
+// met himself: nobody shall fight the copies of his own team.
 std::vector<ArenaRecord> Opponents(Arena& arena) {
     constexpr double pointsOfALevel = 20;
     const ArenaRecord& own = arena.own;
     auto others = Ranked(arena.call.store, arena.mode);
-    std::erase_if(others, [&](auto& one) { return one.number == own.number; });
+    std::erase_if(others,
+                  [&](auto& one) { return one.number == own.number || arena.call.world.events.ByName(one.name); });
     for (auto& villager : Villagers::All(arena.call.store)) {
         ArenaRecord one{
             .number = villager.number, .place = villager.place, .level = villager.level, .name = villager.name};

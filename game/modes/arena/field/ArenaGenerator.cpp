@@ -109,6 +109,7 @@ public:
     void Init() override {
         if (driver.miniMap) driver.miniMap->SetActive(false);
         driver.timeAttack = std::exchange(driver.StageNameLabel, {});  // it needs a clock, and no title
+        if (driver.timeAttack) driver.timeAttack->node->SetAnchoredPosition({0, -14});  // above the names
     }
 
     void Run() override {
