@@ -83,7 +83,7 @@ void FindCutTexts(const std::string& where, const Node& node) {
 // A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
 // type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there), hold=WIDGET (a finger stays on it), with=PANEL (opens
 // it with what was tapped in the bag), trade (somebody comes, and puts up something), tell=PANEL/OPERATION/ARGUMENT...
-// (what its opener would say)
+// (what its opener would say), hand=TIMES (taps what the guide's hand shows)
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
@@ -105,6 +105,11 @@ void Walk(std::string step) {
         : parts.size() > 3 ? screens->Tell(at(0), at(1), {at(2), at(3), at(4)})
         : parts.size() > 2 ? screens->Tell(at(0), at(1), {at(2)})
                            : screens->Tell(at(0), at(1));
+    } else if (word == "hand") {
+        for (int times = std::stoi(rest); times > 0; times--, Loop::Run(60)) {
+            Hands::WaitToSee("handObject");
+            Input::TapAt(SceneView::OnScreen(*Node::FindActive("handObject")));
+        }
     } else if (word == "with")
         BenchScreen::OpenWith(
             rest, UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel")->currentSlot->thing);

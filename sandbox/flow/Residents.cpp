@@ -24,10 +24,24 @@ static void Rich(Store& store, Character& character) {  // has played for a year
     counters.Save(store, character);
 }
 
+static void Recruit(Store& store, Character& character) {  // the guide waits
+    Belongings own = Belongings::Of(store, character);
+    GuideNewcomer(store, character, own);
+    own.Save(store, character);
+}
+static void Student(Store& store, Character& character) {  // and her first later lesson
+    character.level = 10;
+    Counters counters = Counters::Of(store, character);
+    counters["guide/14"] = 0, counters["guide/offered"] = 1;
+    counters.Save(store, character);
+}
+
 const std::vector<Resident>& Residents::All() {
     static const std::vector<Resident> all = {{"newcomer", "Fledgling", [](Store&, Character&) {}},
                                               {"rich", "Goldfinch", Rich},
-                                              {"second", "Nuthatch", Rich}};
+                                              {"second", "Nuthatch", Rich},
+                                              {"recruit", "Sparrow", Recruit},
+                                              {"student", "Robin", Student}};
     return all;
 }
 

@@ -64,7 +64,8 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
         constexpr int told[] = {0, 6, 8, 9, 10, 11}, experienced = 30;  // who is told of these has seen the rest
         constexpr int later[] = {13, 14, 17};                           // lessons about what opens later
         auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
-        bool isDue = isOf(told) ? character.level < experienced : isOf(later) && newcomersAreLed;
+        bool isDue =
+            isOf(told) ? character.level < experienced : isOf(later) && (newcomersAreLed || counters["guide/offered"]);
         Json done;
         done["isDone"] = !isDue || counters["guide/" + std::to_string(i)] ? 1 : 0;
         call.answer["TutorialGuide"].Add(std::move(done));

@@ -22,8 +22,11 @@ void Guide::Leave() { left = led > 0; }
 // Each scene has a hand of its own, over everything.
 static Ref<HandTutorialScreen> Hand() {
     static Ref<HandTutorialScreen> hand;
-    if (!hand && UIScreenManager::isInstance() && Scenes::Active() != "LoadingScreen")
-        hand = Templates::Find("HandTutorialPanel")->Copy(Screens().node)->Get<HandTutorialScreen>();
+    if (!hand && UIScreenManager::isInstance() && Scenes::Active() != "LoadingScreen") {
+        constexpr const char* panel = "HandTutorialPanel";
+        hand = Templates::Find(panel)->Copy(Screens().node)->Get<HandTutorialScreen>();
+        hand->node->name = panel;
+    }
     return hand;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "engine/text/Written.h"
+#include "engine/ui/Canvas.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -52,8 +53,9 @@ static const bool linked = [] {
 }();
 
 void ChatContent::Come(const std::string& scene) {
+    constexpr const char* panel = "ChatHUDPanel";
     if (ListensAloud(scene) && UIScreenManager::isInstance())
-        Templates::Find("ChatHUDPanel")->Copy(UIScreenManager::Instance()->node->Parent());
+        Templates::Find(panel)->Copy(UIScreenManager::Instance()->node->Parent())->name = panel;
 }
 void ChatContent::OnCreated() { content = this; }
 void ChatContent::OnFirstFrame() {
@@ -68,22 +70,26 @@ void ChatContent::OnFirstFrame() {
 
 // --- How large it is
 
+constexpr int belowPanels = 3, overBars = 11;  // of a fight, too
+
 static bool IsMenuOpen() {  // the village's, whose lowest buttons lie there
     auto village = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
                                                  : Ref<LobbyHUDScreen>();
     return village && village->hudContainer->ActiveSelf();
 }
 
+static bool IsAlone() {
+    return UIScreenManager::isInstance() && UIScreenManager::Instance()->GetActiveScreenList().Count() <= 1;
+}
 bool ChatContent::IsSeen() const {
     constexpr const char* fights[] = {"Forest", "CooperativeForest", "BossRaid"};
     bool inFight = std::find(std::begin(fights), std::end(fights), SceneName) != std::end(fights);
-    bool isAlone = UIScreenManager::isInstance() && UIScreenManager::Instance()->GetActiveScreenList().Count() <= 1;
-    return TutorialDone() && !closeChat && (inFight || isAlone);
+    return TutorialDone() && !closeChat && (inFight || IsAlone());
 }
 
 void ChatContent::OnFrame() {
     bool full = eChatingState == FullLine;
-    if (full && !IsSeen()) Close(), full = false;
+    if (full && !(IsSeen() && IsAlone())) Close(), full = false;
     FullChattingView = int(full);
     ChatLink::ChattingViewStatus = full ? 2 : 1;
     auto& chat = ChatUI::Instance();
@@ -103,11 +109,13 @@ void ChatContent::Enlarge() {
     SoundManager::PlayButtonTapSFX();
     eChatingState = FullLine, seen = -1;
     window->SetActive(true), BlockPanel->SetActive(false);
+    node->Get<Canvas>()->order = overBars;
     for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
 void ChatContent::Close() {
     eChatingState = BasicLine, seen = -1;
+    node->Get<Canvas>()->order = belowPanels;
     window->SetActive(false);
 }
 
