@@ -1,5 +1,5 @@
-// Two games in processes of their own meet in the arena, found a party, win the first stage together although their
-// servers fall in the middle of it, go home, and win the day's dungeon:
+// Two games in processes of their own talk in the village, meet in the arena, found a party, win the first stage
+// together although their servers fall in the middle of it, go home, and win the day's dungeon:
 //   together [PICTURES]
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
@@ -16,6 +16,8 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "game/Hands.h"
 #include "game/Start.h"
@@ -23,15 +25,19 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/Portal.h"
+#include "game/flow/hub/people/SpeechBubble.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/social/channels/HubChannels.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 
@@ -51,6 +57,64 @@ static void KeepTime() {
     static Clock::time_point next = Clock::now();
     next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(100));
     std::this_thread::sleep_until(next);
+}
+
+static int Heard(const std::string& words, int tab = ChatUI::Normal) {
+    auto& lines = ChatUI::Instance().Lines(tab);
+    return int(std::ranges::count(lines, words, &ChatMessage::Message));
+}
+static void Say(const std::string& words, int tab = ChatUI::Normal) {
+    if (!ChatUI::Instance().Say(tab, words)) Fail("The line \"" + words + "\" was not sent.");
+}
+static bool IsSaid(const std::string& words) {  // over somebody's head
+    for (auto& bubble : Node::FindComponents<SpeechBubble>())
+        if (bubble->chatWindow->Active() && bubble->chatLabel->text == words) return true;
+    return false;
+}
+static void MoveTo(int channel) {
+    Tap("showHUDToggle"), Tap("Channels"), Tap("Row" + std::to_string(channel - 1)), Tap("YesButton");
+    WaitFor("the other channel", [&] { return currentChannel.ends_with("Channel" + std::to_string(channel)); });
+}
+
+// Each line comes once, with a bubble; a whisper reaches one; who is blocked, or in another channel, is not heard.
+static void Talk(bool first, const std::string& folder) {
+    std::string own = FinalUsername, other = names[first], blocked = folder + "/blocked", said = folder + "/said";
+    auto isThere = [](const std::string& file) { return [file] { return std::filesystem::exists(file); }; };
+    auto alone = [] { return RoomClient::Game().GetRoom() && RoomClient::Game().Players().size() == 1; };
+    auto together = [] { return RoomClient::Game().GetRoom() && RoomClient::Game().Players().size() == 2; };
+    WaitFor("the other in the village", together);
+    Loop::Run(60);
+    Say(own + " is here.");
+    WaitFor("the other's bubble", [&] { return IsSaid(other + " is here."); });
+    Shoot("talk");
+    WaitFor("the other's line", [&] { return Heard(other + " is here.") == 1 && Heard(own + " is here.") == 1; });
+    if (first) Say(other + "#Psst!", ChatUI::Whisper);
+    WaitFor("the whisper", [&] { return Heard(first ? "@" + other + " Psst!" : "Psst!", ChatUI::Whisper) == 1; });
+    if (first) {
+        Tap("line"), Tap("More"), Tap("BlockNameText"), Input::Type(other), Tap("Block"), Tap("YesButton");
+        Tap("OkayButton");
+        Files::Write(blocked, "");
+        WaitFor("the other's words", isThere(said));
+        Loop::Run(60);
+        if (Heard("Can you hear me?") || Heard(other + " is here.")) Fail("Who is blocked is heard.");
+        WaitFor("the other's farewell", alone);
+        WaitFor("one in each of the first two channels", [] {
+            auto all = HubChannels::All();
+            return std::ranges::all_of(all, [](auto& one) { return one.players == (one.number <= 2); });
+        });
+        Files::Write(folder + "/counted", "");
+        return WaitFor("the other back in the village", together);
+    }
+    WaitFor("the block", isThere(blocked));
+    Say("Can you hear me?");
+    WaitFor("the own line", [] { return Heard("Can you hear me?") == 1; });
+    Files::Write(said, "");
+    MoveTo(2);
+    WaitFor("the empty village", alone);
+    WaitFor("the other's count", isThere(folder + "/counted"));
+    Loop::Run(60);
+    MoveTo(1);
+    WaitFor("the other in the village", together);
 }
 
 // Whoever searches alone for two seconds meets the game instead: the second one is ready before the first one begins.
@@ -167,6 +231,7 @@ static int Play(int player, const std::string& folder, const std::string& web, c
                      SignInAsGuest();
                      MakeCharacter(names[player]);
                      InVillage();
+                     Talk(leads, folder);
                      std::string met = MeetInTheArena(leads, folder);
                      InVillage();
                      FormParty(leads);

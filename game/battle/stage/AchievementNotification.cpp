@@ -1,5 +1,6 @@
 #include "game/battle/stage/AchievementNotification.h"
 
+#include "engine/net/events/EventClient.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
@@ -21,7 +22,10 @@ TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
                                       .form = {{"tutorial_ID", std::to_string(tutorial)}, {"dropItems", ""}},
                                       .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
                                       .take = TakeProgress});
-        if (answer) co_return answer.data;
+        if (answer) {
+            EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
+            co_return answer.data;
+        }
         bool isRefused = answer.code != INT_MIN;
         if (isRefused) co_return JSONNode();
         co_await Seconds(1);
