@@ -190,7 +190,7 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
     text.text = isOfTheGame ? Translated(line.Message) : line.Sender + ": " + line.Message;
     text.color = line.Sender == "Error" || line.Sender.starts_with(ofGuild) ? Color::Hex(0xFF8A80)
                  : line.type == "party"                                     ? Color::Hex(0x9BE08A)
-                 : line.Sender == FinalUsername                             ? Color::Hex(0x8AC6FF)
+                 : line.Sender == FinalUsername                             ? Color::Hex(0xA9D6FF)
                                                                             : White;
 }
 
