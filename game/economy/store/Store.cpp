@@ -84,13 +84,16 @@ static std::set<std::string> crediting;  // receipts
 
 static Task Receive(Purchase purchase) {
     if (!crediting.insert(purchase.receipt).second) co_return;
+    struct Done {  // also if it is stopped
+        std::string receipt;
+        ~Done() { crediting.erase(receipt); }
+    } done{purchase.receipt};
     bool isWanted = purchase.product == wanted, given = false;
     try {
         given = co_await Credit(purchase);
     } catch (const std::exception& failure) {
         LogError("a purchase: " + std::string(failure.what()));
     }
-    crediting.erase(purchase.receipt);
     if (isWanted) outcome = given ? Paid : Failed;
 }
 
@@ -115,8 +118,19 @@ void Store::Offer(const List<std::string>& products) {
 
 // --- Buying
 
+// Who comes back from the phone's store without a word from it plays on; what was paid comes later.
+static double backSince;
+namespace {
+struct ComingBack : Component {
+    void OnPause(bool paused) override {
+        if (!paused) backSince = Time::Real();
+    }
+};
+FIELDS(ComingBack, Component)
+}  // namespace
+
 static TaskOf<bool> Run(std::string product) {
-    constexpr float patience = 10;
+    constexpr float patience = 10, toAnswer = 3;
     auto& billing = PhoneService::Billing();
     for (float waited = 0; !billing.Ready() && waited < patience; waited += Time::unscaledDelta) co_await NextFrame();
     if (!billing.Ready()) {
@@ -125,8 +139,10 @@ static TaskOf<bool> Run(std::string product) {
     }
     Note(product, true);  // before anything is paid
     wanted = product, outcome = Waiting;
+    backSince = 0;
+    CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();
     billing.Buy(product);
-    co_await Until([] { return outcome != Waiting; });
+    co_await Until([] { return outcome != Waiting || (backSince && Time::Real() > backSince + toAnswer); });
     co_return outcome == Paid;
 }
 

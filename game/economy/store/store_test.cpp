@@ -6,6 +6,7 @@
 #include "game/core/state/Currency.h"
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/PluginStore.h"
+#include "game/ui/UIScreenManager.h"
 #include "sandbox/economy/Billing.h"
 #include "tests/Playing.h"
 
@@ -102,6 +103,21 @@ TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {
     Wait(ServerFunction::IAP().Item(true));
     WaitFor("what was paid for", [&] { return Gained() == 60; });
     WaitFor("the end of it", [&] { return store.open.empty(); });
+}
+
+TEST_F(StoreBuy, WhoComesBackWithoutAWordFromTheStorePlaysOnAndGetsItLater) {
+    Begin();
+    store.answers = false;
+    bool bought = true;
+    TaskHandle buying = CoroutineHandler::Instance()->RunCoroutine(
+        [](bool& bought) -> Task { bought = co_await Store::Buy(diamonds); }(bought));
+    WaitFor("the money", [&] { return !store.open.empty(); });
+    Loop::SetPaused(true), Loop::SetPaused(false);
+    WaitFor("the game", [&] { return !buying.Running(); });
+    EXPECT_FALSE(bought);
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel3"));
+    store.onBought(store.open[0]);
+    WaitFor("what was paid for", [&] { return Gained() == 60 && store.open.empty(); });
 }
 
 TEST(PluginStoreTest, SpeaksByNamesAndGivesEachPurchaseOnce) {
