@@ -25,6 +25,8 @@ Guild Guilds::Found(Store& store, const std::string& name, const Character& mast
                 .name = name,
                 .founded = Today(),
                 .ofVillagers = Villagers::Is(master.number)};
+    constexpr int emblems = 12;
+    guild.emblem = "guildEmblem_" + std::to_string(guild.id % emblems);
     Save(store, guild);
     Join(store, guild, master, Master);
     return guild;
@@ -65,7 +67,7 @@ void Guilds::Earn(Guild& guild, int experience, int points) {
 void Guilds::Tell(Guild& guild, std::string subject, std::string comment, std::string argument) {
     constexpr std::size_t remembered = 100;
     guild.news.insert(guild.news.begin(), {std::move(subject), std::move(comment), std::move(argument),
-                                           engine::DateTime::Now().ToString()});
+                                           engine::DateTime::Now().ToString("yyyy-MM-dd HH:mm")});
     if (guild.news.size() > remembered) guild.news.resize(remembered);
 }
 

@@ -73,7 +73,7 @@ Json Tell(Sandbox& world, const Character& one) {
     told["Player_Name"] = one.name, told["Player_Level"] = one.level;
     told["Player_ID"] = Others::NumberOf(world.store, one), told["Player_Chargen"] = one.place;
     told["PlayerStatus"] = online ? "Online" : "Offline";
-    told["Channel"] = !isHere ? "0" : digits.empty() ? "1" : digits;
+    told["Channel"] = std::to_string(!isHere ? 0 : digits.empty() ? 1 : std::atoi(digits.c_str()));
     told["Player_Active_Date"] = one.lastDay;
     return told;
 }
@@ -111,7 +111,11 @@ bool Friends::Are(Store& store, const Character& one, const Character& other) {
 
 // --- Lists
 
-SCRIPT("Friends/renew_PlayerFriendsList", "friendList") { TellAll(call, "friendList", Look(call).friends); }
+SCRIPT("Friends/renew_PlayerFriendsList", "friendList") {  // who is here comes first
+    auto names = Look(call).friends;
+    std::ranges::stable_partition(names, [&](auto& name) { return call.world.events.ByName(name) != nullptr; });
+    TellAll(call, "friendList", names);
+}
 SCRIPT("Friends/renew_Players_Players_FriendRequest", "friendRequest") {
     TellAll(call, "requestFriendList", Look(call).received);
 }
@@ -175,6 +179,10 @@ SCRIPT("Friends/renew_DeclineFriend", "declineFriend") {
     pair.Part();
     pair.Save();
 }
+
+// Games tell these, too; the scripts have done it.
+EVENT("ADD_FRIEND") {}
+EVENT("DEL_FRIEND") {}
 
 // --- Blocking
 

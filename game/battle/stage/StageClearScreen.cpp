@@ -33,6 +33,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/equipment/TierOption.h"
+#include "game/social/ranking/PowerChange.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -66,6 +67,7 @@ static float LevelPart(int level, std::int64_t experience) {
 
 void StageClearScreen::Show() {
     ScrollingScript::FeelNothing();
+    PowerManager::HidePowerUI();
     ComboScreen::isOn = false;
     ActiveScreen::Show();
     if (SceneName == singleBoss) StageResult::Keep();  // that raid has rewards of its own

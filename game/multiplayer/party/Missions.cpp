@@ -20,6 +20,7 @@
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/social/ranking/PowerChange.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -98,6 +99,7 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
     ComboScreen::isOn = false;
     stage->ShowBattleHud(false);
     stage->HidePhotonViewObj();
+    PowerManager::HidePowerUI();
     StartTask(SetCardData(data["itemList"]));
 }
 

@@ -4,6 +4,7 @@
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/template/Templates.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
@@ -27,9 +28,11 @@ public:
     static void GuildInvite(const JSONNode& data);
     void OnAcceptInviteClick();
     void OnDeclineInviteClick();
+    void OnDisabled() override { node->Destroy(); }  // the village's buttons come back without it
 
 private:
     Task Fade();
+    void End();
 };
 FIELDS(GuildListener, Component, message)
 CALLS(GuildListener, OnAcceptInviteClick, OnDeclineInviteClick)
@@ -48,9 +51,8 @@ void GuildListener::GuildInvite(const JSONNode& data) {
         shown = Templates::Find("GuildInvitation")->Copy(hud->node)->Get<GuildListener>();
         shown->node->name = "GuildInvitation";
     }
-    shown->message->rich = false;
     shown->message->text =
-        Format(Localization::Localize("You've been invited by the {0} Guild."), data["guildName"].AsText());
+        Format(Localization::Localize("You've been invited by the {0} Guild."), Plain(data["guildName"].AsText()));
     shown->StopAllTasks();  // a second one takes over, with its full time
     shown->StartTask(shown->Fade());
 }
@@ -64,6 +66,10 @@ Task GuildListener::Fade() {
     group->alpha = 1;
     co_await Seconds(3.5);
     for (; group->alpha > 0; group->alpha -= Time::delta) co_await Seconds(.03);
+    End();
+}
+
+void GuildListener::End() {
     if (!Trading) {
         JsonValue lapsed;
         lapsed["invite"] = TradeInviteName, lapsed["target"] = TraderTargetName;
@@ -75,6 +81,7 @@ Task GuildListener::Fade() {
 
 void GuildListener::OnAcceptInviteClick() {
     SoundManager::PlaySFX("ButtonTap");
+    End();
     if (GuildID) return void(Doors::Press("GuildMainPanel"));
     Doors::Press("GuildListPanel", [] {
         if (auto list = UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"))
@@ -83,5 +90,5 @@ void GuildListener::OnAcceptInviteClick() {
 }
 void GuildListener::OnDeclineInviteClick() {
     SoundManager::PlaySFX("ButtonTap");
-    node->Get<CanvasGroup>()->alpha = 0;
+    End();
 }
