@@ -104,6 +104,7 @@ public:
         }
         double until = Time::Real() + patience;
         while (!Alive(OtherSide()) && Time::Real() < until) co_await NextFrame();
+        for (int side : {OwnSide(), OtherSide()}) IsOut(side);  // so that all are known
     }
 
     void Init() override {
@@ -129,7 +130,9 @@ public:
         double now = Time::Real(), since = std::exchange(lookedAt, now);
         bool wasAway = !Here::Alone() && since != 0 && now - since > silent;
         seconds -= Here::Alone() || since == 0 ? Time::delta : float(now - since);
-        if (wasAway) leftAt.clear();
+        for (auto& side : standing)
+            for (auto& one : side.second)
+                if (wasAway) one.second = now;  // they have to come back to this game, too
         if (driver.timeAttack) driver.timeAttack->text = ToText(std::max(seconds, 0.f), "00.00");
         if (seconds < 0) return Close(wasAway);
         if ((untilLook -= Time::delta) > 0) return;
@@ -170,13 +173,19 @@ private:
         auto all = BattleField::Of(Stander::Character);
         return std::any_of(all.begin(), all.end(), [&](auto& one) { return one.side == side && one.hp >= 1; });
     }
-    // Who has left may come back.
+    // Who has left standing may come back.
     bool IsOut(int side) {
-        auto all = BattleField::Of(Stander::Character);
-        bool stands = std::any_of(all.begin(), all.end(), [side](auto& one) { return one.side == side; });
-        double& since = leftAt[side];
-        if (stands || since == 0) since = Time::Real();
-        return stands ? !Alive(side) : Time::Real() - since > patience;
+        double now = Time::Real();
+        auto& all = standing[side];
+        for (auto& one : BattleField::Of(Stander::Character))
+            if (one.side == side) {
+                if (one.hp >= 1)
+                    all[one.root.Get()] = now;
+                else
+                    all.erase(one.root.Get());
+            }
+        std::erase_if(all, [now](auto& one) { return now - one.second > patience; });
+        return all.empty();
     }
 
     // Nobody is hurt any more. What the others have suffered last is still on its way; then all games say the same.
@@ -218,7 +227,7 @@ private:
     static constexpr double patience = 10;
     static inline bool everybody = false;
     float seconds = 20, untilLook = 1;
-    std::map<int, double> leftAt;  // by side
+    std::map<int, std::map<const Node*, double>> standing;  // by side: when they were last seen
     double lookedAt = 0;
     bool isLost = false;
 };
