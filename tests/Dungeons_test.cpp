@@ -187,6 +187,15 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     Hands::WaitToSee("DynamicYesPopUpPanel");
     EXPECT_EQ(tickets(), 1) << "the entry is back";
     UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
+    int stamina = PlayerStamina;
+    UIScreenManager::Instance()->Tell("DailyDungeonClearPanel", "PartyReplay");  // as a leader may ask for
+    Hands::WaitFor("the fight that stamina pays", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
+    EXPECT_LT(PlayerStamina, stamina);
+    EXPECT_EQ(tickets(), 1);
+    Win("DailyDungeonClearPanel");
+    Hands::WaitToSee("DynamicYesPopUpPanel");
+    EXPECT_GE(Character().stamina, stamina) << "that is back, too";
+    UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
     Home();
 }
 

@@ -2,6 +2,8 @@
 #include "engine/core/Math.h"
 #include "engine/data/Format.h"
 #include "sandbox/core/Tables.h"
+#include "sandbox/flow/Progress.h"
+#include "sandbox/flow/Stats.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Guests.h"
@@ -9,7 +11,8 @@
 namespace sandbox {
 
 constexpr int ticket = 731, badRequest = -10;
-enum Paid { Free, WithTicket };
+enum Paid { Free, WithTicket, WithStamina };
+static const int stamina = Progress::Stamina(0);
 
 static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }
 
@@ -42,6 +45,17 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
     }
 }
 
+SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
+    constexpr int staminaLack = -45;
+    Deal deal(call);
+    RefillStamina(deal.character);
+    if (deal.character.stamina < stamina) call.Refuse(staminaLack);
+    deal.character.stamina -= stamina;
+    deal.Tell();
+    Entry::Begin(call, deal.character, "daily", WithStamina);
+    call.answer["stamina"] = deal.character.stamina;
+}
+
 // Everything that the table names, as far as it finds room. Where nothing does, the entry is given back.
 SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     static const engine::JSONNode rewards = ReadTopic("dungeons")["DayDungen"]["DayDungen_Reward"];
@@ -49,8 +63,9 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     constexpr double soonest = 3;  // seconds, for who is far too strong for it
     Deal deal(call);
     Paid paid = Free;
-    double lasted = Entry::End(call, deal.character, "daily", paid);
-    if (!lasted) lasted = Entry::End(call, deal.character, "daily", paid = WithTicket);
+    double lasted = 0;
+    for (Paid way : {Free, WithTicket, WithStamina})
+        if (!lasted) lasted = Entry::End(call, deal.character, "daily", paid = way);
     int today = engine::DateTime::Now().DayOfWeek(), day = call.Number("dayID");
     if (lasted < soonest || (today && day != today)) call.Refuse(badRequest);
 
@@ -72,7 +87,10 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
         call.answer["Reward_Items"].Add(std::move(item));
     }
     if (full && !some) {
-        deal.counters["today/daily"]--;
+        if (paid == WithStamina)
+            deal.character.stamina += stamina;
+        else
+            deal.counters["today/daily"]--;
         if (paid == WithTicket) deal.Give(ticket);
     }
     deal.Tell(MaterialBag);

@@ -22,7 +22,7 @@ FIELDS(ArenaMatchingScreen, ActiveScreen, headTxt, processText, myName, myLevel,
 CALLS(ArenaMatchingScreen, OnClickBackButton)
 FIELDS(PhotonNetworkMovement_ArenaLobby, Component)
 OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, SendingAIData, SendTeam, KickMatch,
-            SetTeam)
+            SetTeam, SendTeamInfo)
 
 constexpr int team = 3;
 static RoomClient& Room() { return RoomClient::Game(); }
@@ -264,4 +264,17 @@ void Lobby::KickMatch() {
 }
 void Lobby::SetTeam(int actor, int side) {
     if (FromMaster() && actor == Room().Local().actor && (side == 1 || side == 2)) Data::m_eTeam = eTeam(side);
+}
+void Lobby::SendTeamInfo(std::vector<std::string> blue, std::vector<std::string> red) {
+    auto named = [](const std::vector<std::string>& names) {
+        std::vector<PlayerId> side;
+        for (auto& name : names) {
+            side.emplace_back();
+            for (auto& other : Room().Others())
+                if (other.name == name) side.back() = {other.actor};
+        }
+        return side;
+    };
+    if (FromMaster() && blue.size() <= team && red.size() <= team)
+        ArenaHandler::roomBluePlayer = named(blue), ArenaHandler::roomRedPlayer = named(red);
 }

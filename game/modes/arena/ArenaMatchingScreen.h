@@ -41,4 +41,5 @@ public:
     void SendTeam(std::vector<PlayerId> blueTeam, std::vector<PlayerId> redTeam);
     void KickMatch();
     void SetTeam(int actorId, int team);
+    void SendTeamInfo(std::vector<std::string> blueTeamNickname, std::vector<std::string> redTeamNickname);
 };

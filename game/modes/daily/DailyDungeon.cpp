@@ -14,6 +14,7 @@
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/Ways.h"
+#include "game/modes/worldmap/PartyStart.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -99,6 +100,7 @@ Task DailyDungeon::Enter() {
 }
 
 Task DailyDungeon::EnterForStamina() {
+    if (!co_await PartyStart::AllCanPay(-1)) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/dayDungeon_StaminaSet",
                                 .root = nullptr,
                                 .form = {{"difficulty", std::to_string(Chosen().difficulty)}}});

@@ -1,5 +1,6 @@
 #include "game/modes/duel/DuelScreens.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
@@ -208,6 +209,9 @@ static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
 void PVPHUDScreen::OnFrame() {
     auto duel = PVP_Generator::Instance();
     if (!duel) return;
+    constexpr float reddest = .3f, fades = 3;
+    duel->redness = std::max(0.f, duel->redness - fades * Time::delta);
+    node->FindDeep("Struck")->Get<Image>()->color.a = reddest * duel->redness;
     for (auto& fighter : duel->fighters)
         if (fighter)
             if (auto slot = node->FindDeep(Format("Side{0}Slot{1}", fighter->side, fighter->place)))

@@ -167,6 +167,7 @@ void PVP_Controller::Struck(PVP_Controller& by, bool bySkill) {
                                  : "NormalColor");
     if (auto effect = node->FindDeep("HitEffect")) effect->SetActive(false), effect->SetActive(true);
     duel->Shake();
+    if (side == 1 && kind == Character) duel->redness = 1;
     if (Stands()) Cry("Hit", "Hit0", 3);
     if (!Stands()) {
         if (kind == Companion) SoundManager::PlaySFX(name + "Dying");

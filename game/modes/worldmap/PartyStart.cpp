@@ -52,15 +52,19 @@ static void TellWhoLacks(const std::map<int, int>& enough, const std::map<int, s
     PartyOrders::Send(PartyOrders::SomebodyLacksStamina);
 }
 
-Task PartyStart::AskForStamina() {
+TaskOf<bool> PartyStart::AllCanPay(int stage) {
     auto all = std::make_shared<bool>(false);
     co_await renewForest::PartyStaminaCheck(
-        StageAvailable, Names() + ",",
+        stage, Names() + ",",
         [all](bool someoneLacks, const std::map<int, int>& enough, const std::map<int, std::string>& names) {
             *all = !someoneLacks;
             if (someoneLacks) TellWhoLacks(enough, names);
         });
-    if (*all)
+    co_return *all;
+}
+
+Task PartyStart::AskForStamina() {
+    if (co_await AllCanPay(StageAvailable))
         WorldMapStartScreen::StartChecking();
     else
         WorldMapStartScreen::StayHere();

@@ -3,7 +3,8 @@
 #include "game/core/Game.h"
 
 struct PartyStart {
-    static Task AskForStamina();  // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks any
+    static TaskOf<bool> AllCanPay(int stage);  // below 0: the day's dungeon; says who cannot
+    static Task AskForStamina();               // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks any
     static Task PayAndEnter();
     static Task SayWhoLacks();  // the others read it, too
 };
