@@ -1,9 +1,10 @@
 // Real games in processes of their own fight the bosses that players share:
-//   raids PICTURES raid       three meet Demon; the one that leads stands still for a while, later it is closed; then
-//   all
-//                             are closed at once, come back to the same boss, beat him and see the same ranking
-//   raids PICTURES rivals     two fight Dark knight and each other, until one lies; two of a guild beat Dragon
-//   raids PICTURES team       one founds a team, the other is invited: both beat Spirit Reaver, though who leads leaves
+//   raids PICTURES raid    three meet Demon; who leads stands still for a while and is closed later; then all are
+//                          closed at once, come back to the same boss, beat him and see the same ranking
+//   raids PICTURES rivals  two fight Dark knight and each other, until one lies; two of a guild beat Dragon
+//   raids PICTURES team    one founds a team, the other is invited: both beat Spirit Reaver, though who leads leaves
+//   raids PICTURES heirs   who has founded the team leaves it; the one that leads now starts
+//   raids PICTURES hang    who leads stands still until the room has given it up, in a raid and at Spirit Reaver
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -356,7 +357,7 @@ int main(int count, char** words) {
         own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team\n", 2;
+    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang\n", 2;
     std::string pictures = words[1], story = words[2];
     std::filesystem::create_directories(pictures);
     char folder[] = "/tmp/raidsXXXXXX";

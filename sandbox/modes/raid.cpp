@@ -74,6 +74,13 @@ SCRIPT("BossRaid/bossRaidMarketList", "bossRaidMarket") {
     call.answer = TellRaidMarket(call, Players::Playing(call, Players::Of(call)));
 }
 
+static int Bag(const Amount& gift) {  // as its game counts them
+    constexpr int weapons = 1, armor = 2, potions = 4, materials = 5, money = 6;
+    if (gift.kind < 0) return money;
+    BagBit bag = gift.Bag();
+    return bag == WeaponBag ? weapons : bag == ArmorBag ? armor : bag == PotionBag ? potions : materials;
+}
+
 SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     constexpr int soldOut = -410, tooFew = -652;
     Deal deal(call);
@@ -89,9 +96,10 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     deal.Tell(MaterialBag);
     call.answer["useItemId"] = product->currency, call.answer["useItemCount"] = deal.Held(product->currency);
     call.answer["buyCount"] = times, call.answer["buyPossible"] = product->most < 0 || times < product->most ? 1 : 0;
+    Amount gift = contents.amounts[0].For(deal.character);
     Json row;
-    row["itemName"] = product->name, row["grade"] = 1, row["itemCount"] = 1, row["equipmentLevel"] = 1;
-    row["inventoryType"] = contents.amounts[0].TellsAs(), row["equipmentId"] = contents.amounts[0].kind;
+    row["itemName"] = gift.Name(), row["grade"] = 1, row["itemCount"] = gift.count, row["equipmentLevel"] = 1;
+    row["equipmentId"] = gift.TellsAs(), row["inventoryType"] = Bag(gift);
     call.answer["list"].Add(std::move(row));
 }
 

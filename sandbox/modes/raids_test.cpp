@@ -7,6 +7,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "sandbox/World_test.h"
+#include "sandbox/social/Mails.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -131,6 +132,20 @@ TEST_F(RaidsTest, ABossLivesOnAndPaysEachOnce) {
     EXPECT_EQ(Gold("Ann"), first) << "one box a day";
 }
 
+TEST_F(RaidsTest, WhatFindsNoRoomComesByLetter) {
+    Character of = *world.store.Get<Character>(world.store.Get<NameOwner>("Ann")->character);
+    Belongings own = Belongings::Of(world.store, of);
+    own.Places(MaterialBag) = int(own.materials.size());
+    own.Save(world.store, of);
+    ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
+    Tell(ann, 0);
+    ASSERT_TRUE(Waits([&] { return ann.result == 1; }));
+    EXPECT_EQ(Gold("Ann"), of.gold) << "all of it or nothing";
+    auto letters = Mails::In(world.store, of, false);
+    ASSERT_FALSE(letters.empty());
+    EXPECT_FALSE(letters[0].parcel.IsEmpty());
+}
+
 TEST_F(RaidsTest, WhoIsTooSlowHearsIt) {
     Raids::lasts = 1;
     ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
@@ -145,7 +160,10 @@ TEST_F(RaidMarket, TakesGarnetsAndNoMoreThanThereAre) {
     With([&](Character&, Belongings& own) { Belongings::Add(world.store, own.materials, garnet, 40); });
     auto buy = [&] { return Ask("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem", {{"itemId", "2"}}); };
     int before = Own().Held(moonStone);
-    EXPECT_EQ(buy()["useItemCount"].AsInt(), 25);
+    JSONNode told = buy();
+    EXPECT_EQ(told["useItemCount"].AsInt(), 25);
+    constexpr int materials = 5;
+    EXPECT_EQ(told["list"][0]["inventoryType"].AsInt(), materials);
     buy();
     EXPECT_EQ(Own().Held(moonStone), before + 2);
     EXPECT_EQ(buy()["retCode"].AsInt(), -652);

@@ -1,6 +1,7 @@
 #include "game/battle/player/UGUIjoystick.h"
 
 #include "engine/ui/Input.h"
+#include "game/battle/rules/Mode.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/ui/UIScreenManager.h"
@@ -15,9 +16,11 @@ void UGUIjoystick::OnCreated() { instance = this; }
 void UGUIjoystick::OnFirstFrame() {
     isArena = SceneName.find("Arena") != SceneName.npos;
     if (isArena) upAndDownBoundary = .25f;
+    if (!Mode::Now().walks) Switch(false);
 }
 
 void UGUIjoystick::Switch(bool on) {
+    on = on && Mode::Now().walks;
     if (instance && instance->joystick->ActiveSelf() != on) instance->joystick->SetActive(on);
 }
 

@@ -61,7 +61,7 @@ Task ForestGenerator::LoadingScreen() {
     co_await ready.Run([this](float part) { Show(objLoadingScreen, begun + part * (1 - begun)); });
     while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
     if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
-    if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay() && Mode::Now().walks);
+    if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
     UGUIjoystick::Enable();
     enableEscape = true;
     isStartLoading = false;

@@ -1,7 +1,6 @@
 #include "game/battle/stage/StartAnimationScreen.h"
 
 #include "engine/ui/Graphics.h"
-#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -28,8 +27,7 @@ Task StartAnimationScreen::StartAnimation_Normal() {
     co_await CountDown();
     if (auto stage = GeneratorParent::forestGenerator) {
         stage->EntranceComplete();
-        if (stage->Controllerjoystick)
-            stage->Controllerjoystick->SetActive(!GameInformation::isAutoPlay() && Mode::Now().walks);
+        if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!GameInformation::isAutoPlay());
     }
     Close();
 }

@@ -28,6 +28,8 @@ void BossTeamList::Redraw() {
     for (auto& player : RoomClient::Game().Others())
         if (RaidTeam::StateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::Told(player));
     teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) {
+        row.Picture("",
+                    Sprites::Find("renewuiresource", team.player == chosen ? "window_MyRanking" : "window_GrayEdge"));
         row.Say("Title", team.title), row.Say("Boss", team.boss);
         row.Say("Count", Format("{0} / {1}", team.count, RaidTeam::most));
         row.OnTap("", [this, leader = team.player] { chosen = leader, isOld = true; });
@@ -42,7 +44,7 @@ void BossTeamList::Redraw() {
 }
 
 void BossTeamList::ShowMember(ListRow& row, const RaidTeam::Told& one) {
-    static constexpr const char* frames[] = {"ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY"};  // from grade 2 on
+    static constexpr const char* frames[] = {"NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY"};  // by grade
     row.Say("Name", one.player), row.Say("Level", Format("LV : {0}", one.level));
     for (int i = 0; i < std::min(one.companions.Count(), 4); i++) {
         List<std::string> told = Split(one.companions[i], ',');  // name, grade, level
@@ -50,8 +52,8 @@ void BossTeamList::ShowMember(ListRow& row, const RaidTeam::Told& one) {
         std::string cell = "Companion" + std::to_string(i);
         int grade = std::atoi(told[1].c_str()), level = std::atoi(told[2].c_str());
         row.Show(cell, true);
-        row.Picture(cell,
-                    Sprites::Find("innerbackgroundbundle", grade >= 2 && grade <= 6 ? frames[grade - 2] : "NORMAL"));
+        row.Picture(cell, Sprites::Find("innerbackgroundbundle", frames[std::clamp(grade, 1, 6) - 1]));
+        row.Say(cell + "Grade", std::to_string(grade) + "★");
         row.Picture(cell + "Icon", Sprites::Find("peticonbundle", told[0]));
         row.Say(cell + "Level", level == 5 ? "MAX" : Format("+ {0}", level));
     }
