@@ -208,8 +208,7 @@ void BookCard::Show(const BookCompanion& companion, bool isSelected) {
     dimmed->sprite = Sprites::Find("peticonbundle", companion.name);
     companionSelectAnim->SetActive(isSelected);
     companionType->sprite = CompanionFigure::ClassIcon(TypeName(companion.type));
-    bool isPremium = node->GetInParents<CollectionScreen>()->onlyStore;  // names as the store has them
-    companionName->text = isPremium ? companion.name : Localization::Localize(companion.name);
+    companionName->text = Localization::Localize(companion.name);
     companionAmountLabel->text = "X " + std::to_string(companion.owned);
     CompanionFigure::ShowStars(companionGrade, companion.grade);
 }
