@@ -14,6 +14,7 @@
 #include "game/core/Game.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 
 namespace Hands {
@@ -60,6 +61,7 @@ void StartAnew() {
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
     GameInformation::loginType = GameInformation::LoginType::Guest;
     GameInformation::userUniqueID.clear();
+    GameInformation::hasConnectedToAChannel = false;
     GameInformation::CharacterPlayer = 0;
     RoomClient::Game().Disconnect();
     Scenes::Load("TitleScreenVersion2");
