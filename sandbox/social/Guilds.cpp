@@ -101,9 +101,12 @@ void Guilds::Strengthen(Store& store, const std::string& name) {
     auto owner = store.Get<NameOwner>(name);
     auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
     if (!character) return;
-    character->guildBuffs = BuffsOf(store, *character);
-    Belongings::Of(store, *character).Dress(*character);
+    Strengthen(store, *character);
     store.Put(owner->character, *character);
+}
+void Guilds::Strengthen(Store& store, Character& character) {
+    character.guildBuffs = BuffsOf(store, character);
+    Belongings::Of(store, character).Dress(character);
 }
 
 void Guilds::TellStatus(ScriptCall& call, const Character& character) {

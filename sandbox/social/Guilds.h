@@ -45,6 +45,7 @@ struct Guilds {
     static void TellStatus(ScriptCall& call, const Character& character);       // as older screens number the roles
     static std::vector<int> BuffsOf(Store& store, const Character& character);  // numbers of the game's table
     static void Strengthen(Store& store, const std::string& name);              // a character's stats follow them
+    static void Strengthen(Store& store, Character& character);
 
     // A member has done something for it: attended, found something in the mine, won a stage.
     static void Count(Store& store, const Character& character, Quest quest);

@@ -452,7 +452,7 @@ EVENT("GUILD_INVITE") {
 }
 EVENT("GUILD_INVITE_CANCEL") {}  // its popup has gone; the invitation stays in the list
 
-FURNISH(rich) {  // his own guild; the second belongs to it, too
+static void FoundTreetops(Store& store, const Character& character) {  // the second belongs to it, too
     constexpr const char* name = "Treetops";
     constexpr int villagers = 4, diamonds = 20'000, points = 5'000;
     for (auto& guild : store.All<Guild>())
@@ -467,4 +467,8 @@ FURNISH(rich) {  // his own guild; the second belongs to it, too
     guild.waiting = {{int(store.NextNumber("applicant")), applicant.name}};
     Guilds::Tell(guild, "Founded", "{0} has founded the guild.", character.name);
     Guilds::Save(store, guild);
+}
+FURNISH(rich) {
+    FoundTreetops(store, character);
+    Guilds::Strengthen(store, character);
 }

@@ -229,5 +229,7 @@ TEST_F(Dressing, WhoseBagIsFullTakesNothingOffAndIsLedToMoreRoom) {
     WaitToSee("DynamicYesPopUpPanel");
     EXPECT_EQ(InPlace(0), first);
     Tap("Get");
+    WaitToSee("AdPopUpPanel");
+    Tap("ButtonImage");
     WaitToSee("InventoryExpansionPanel");
 }
