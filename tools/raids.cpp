@@ -1,10 +1,11 @@
-// Real games in processes of their own fight the bosses that players share:
+// Real games in processes of their own fight the bosses that players share, or work beside each other:
 //   raids PICTURES raid    three meet Demon; who leads stands still for a while and is closed later; then all are
 //                          closed at once, come back to the same boss, beat him and see the same ranking
 //   raids PICTURES rivals  two fight Dark knight and each other, until one lies; two of a guild beat Dragon
 //   raids PICTURES team    one founds a team, the other is invited: both beat Spirit Reaver, though who leads leaves
 //   raids PICTURES heirs   who has founded the team leaves it; the one that leads now starts
 //   raids PICTURES hang    who leads stands still until the room has given it up, in a raid and at Spirit Reaver
+//   raids PICTURES mine    two dig and gather side by side; one keeps silent for a while, then both go home
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -36,6 +37,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/singleboss/RaidTeam.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
@@ -317,6 +319,40 @@ static void Hang(int act) {
     InVillage();
 }
 
+// --- Side by side
+
+// Everybody comes in somewhere; the second one walks to the first.
+static void Approach() {
+    auto gap = [] {
+        float mine = Node::FindTagged("Player")->Position().x, far = 0;
+        for (auto& one : Node::FindComponents<PhotonNetworkMovement>())
+            if (float x = one->node->Position().x - mine; std::fabs(x) > std::fabs(far)) far = x;
+        return far;
+    };
+    while (std::fabs(gap()) > 4) Input::Press(gap() > 0 ? "Right" : "Left", 6);
+}
+
+static void Work(int act) {
+    std::string place = act ? "Jungle" : "Mine";
+    Meet("home", 2);
+    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/" + place);
+    WaitForScene("Mine");
+    WaitFor("the other one", [] { return Node::FindComponents<PhotonNetworkMovement>().size() == 2; });
+    if (own.number) Approach();
+    Meet("there", 2);
+    Tap("Work/Start");
+    for (int i = 0; i < 4; i++) Loop::Run(130), Shoot(place + std::to_string(i));
+    if (own.number == 0) StandStill(12);
+    Meet("tired", 2);
+    Shoot(place + "-end");
+    Tap("Work/Village");
+    InVillage();
+    Meet("back", 2);
+    Loop::Run(60);
+    Shoot("home");
+    Say(Format("{0} with {1}", RoomClient::Game().GetRoom()->name, RoomClient::Game().Players().size()));
+}
+
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
     if (story == "rivals" && act == 0) residents[1] = "newcomer";  // the others are of one guild
@@ -343,6 +379,8 @@ static int Play(const std::string& story, int act, const std::string& web, const
             Raid(act);
         else if (story == "hang")
             Hang(act);
+        else if (story == "mine")
+            Work(act);
         else if (story == "rivals")
             act ? Guild() : Rivals();
         else
@@ -357,7 +395,7 @@ int main(int count, char** words) {
         own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang\n", 2;
+    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine\n", 2;
     std::string pictures = words[1], story = words[2];
     std::filesystem::create_directories(pictures);
     char folder[] = "/tmp/raidsXXXXXX";
