@@ -161,6 +161,27 @@ TEST_F(MineOfThePlayers, WorkGoesOnWhenTheLineIsBack) {
     EXPECT_EQ(Node::FindComponents<ProductionBase>().size(), 1u);
 }
 
+TEST_F(MineOfThePlayers, AnotherChannelIsAnotherMineAndAnotherVillage) {
+    PlayAs("rich");
+    Enter("Mine");
+    Tap("Work/Start");
+    Tap("ChannelsButton");
+    WaitToSee("Row2");
+    Wait(.5f);
+    Tap("Row2"), Tap("YesButton");
+    auto isIn = [](const char* name) {
+        auto room = RoomClient::Game().GetRoom();
+        return room && room->name == name;
+    };
+    WaitFor("the other mine", [&] { return isIn("0:MineChannel3") && Node::FindTagged("Player"); });
+    WaitFor("the own character there", [] { return ProductionManager::Get() && ProductionManager::Get()->production; });
+    EXPECT_FALSE(ProductionManager::Get()->production->Runs());
+    Wait(1);
+    Tap("Work/Village");
+    WaitForVillage();
+    EXPECT_TRUE(isIn("0:Channel3"));
+}
+
 TEST_F(MineOfThePlayers, ARareFindIsToldToTheChannel) {
     PlayAs("rich");
     Enter("Mine");
