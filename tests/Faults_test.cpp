@@ -328,7 +328,8 @@ TEST_F(Faults, TheStartWaitsForTheInitialData) {
         {"Game_Initial_Data", Fault::None, 200}, {"Game_Initial_Data", Fault::None, 200, "{\"Dmg"}};
     WaitForTitle();
     EXPECT_GE(servers.game.asked["LoadPlayerData_SP/Game_StaticData/Game_Initial_Data"], 7);  // more on a busy machine
-    EXPECT_EQ(errors.Count(), 1);                                                             // of the damaged one
+    EXPECT_EQ(servers.game.asked["Log/Play_Log"], 1) << "what could not be read is reported once";
+    EXPECT_EQ(errors.Count(), 1);  // of the damaged one
     errors.clear();
 }
 

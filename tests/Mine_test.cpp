@@ -1,15 +1,19 @@
 // From the village into the mine, where ore is dug side by side, and back.
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
+#include "game/core/state/Look.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/Landmarks.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/modes/mine/MineHUDPanel.h"
 #include "game/modes/mine/ProductionBase.h"
 #include "game/modes/mine/ProductionManager.h"
 #include "game/multiplayer/party/PartyManager.h"
@@ -180,6 +184,50 @@ TEST_F(MineOfThePlayers, AnotherChannelIsAnotherMineAndAnotherVillage) {
     Tap("Work/Village");
     WaitForVillage();
     EXPECT_TRUE(isIn("0:Channel3"));
+}
+
+TEST_F(MineOfThePlayers, WhoLeavesForHisCharactersFindsEverythingNewAgain) {
+    PlayAs("rich");
+    Enter("Jungle");
+    Tap("Work/Start");
+    Wait(1);
+    Tap("settingsButton"), Tap("Account"), Tap("Characters"), Tap("YesButton");
+    WaitForScene("CharacterSelect");
+    Tap("StartButton");
+    WaitForVillage();
+    EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:Channel1");
+    Enter("Mine");
+    EXPECT_FALSE(ProductionManager::Get()->production->Runs());
+}
+
+TEST_F(MineOfThePlayers, EveryButtonOpensOrTellsAndWorkGoesOn) {
+    PlayAs("rich");
+    Enter("Mine");
+    Tap("Work/Start");
+    int tapped = 0;
+    for (auto& button : UIScreenManager::Instance()->GetActiveScreen("MinePanel")->node->GetAllInChildren<Button>()) {
+        if (button->node->name == "Village" || button->node->name == "Start") continue;
+        SCOPED_TRACE(button->node->name);
+        Input::Tap(button->node);
+        Wait(.5f);
+        EXPECT_GT(UIScreenManager::Instance()->GetActiveScreenList().Count(), 1);
+        if (Node::FindActive("OkayButton")) Tap("OkayButton");
+        UIScreenManager::Instance()->AllBack();
+        Wait(.5f);
+        ASSERT_EQ(Scenes::Active(), "Mine");
+        tapped++;
+    }
+    EXPECT_GT(tapped, 5);
+    EXPECT_TRUE(ProductionManager::Get()->production->Runs());
+    auto tip = UIScreenManager::Instance()->GetActiveScreen("MinePanel")->node->Find("MineTipWindow");
+    tip->SetActive(true);
+    for (bool never : {true, false}) {
+        Tap("MineTipWindow/Never");
+        EXPECT_EQ(tip->Get<MineTipWindow>()->m_pNeverCheck->ActiveSelf(), never);
+    }
+    Tap("MineTipWindow/CloseButton");
+    EXPECT_FALSE(tip->ActiveSelf());
+    EXPECT_NE(SwordAtlasName().find("pickaxe"), std::string::npos) << "the bag gives the sword back";
 }
 
 TEST_F(MineOfThePlayers, ARareFindIsToldToTheChannel) {

@@ -3,6 +3,7 @@
 
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Catalogue.h"
@@ -43,5 +44,7 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
 }
 
 SCRIPT("Error/GamePlayerErrorStatus", "") { engine::Log("a game reports: " + call.Field("ErrorString")); }
+
+SCRIPT("Log/Play_Log", "") { engine::Log("a game reports: " + engine::OneLine(call.Field("logphp"), 240)); }
 
 }  // namespace sandbox

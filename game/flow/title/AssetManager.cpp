@@ -27,6 +27,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/debug/testServerLog.h"
 #include "game/flow/story/Story.h"
 #include "game/flow/title/DataDownloadAlert.h"
 #include "game/flow/title/TitleInspection.h"
@@ -78,7 +79,7 @@ void AssetManager::Say(const std::string& text, float progress) {
 Task AssetManager::LoadBundleVersion() {
     std::string url = WWWUtility::Url("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data") +
                       "?cCode=" + std::to_string(int(BuildData::Instance().locate));
-    for (bool read = false; !read;) {
+    for (bool read = false, told = false; !read;) {
         auto request = Http::Get(url);
         co_await request;
         const HttpAnswer& answer = request->Answer();
@@ -87,6 +88,9 @@ Task AssetManager::LoadBundleVersion() {
                 read = true;
             } catch (const Failure& failure) {
                 LogError(std::string("The server's initial data cannot be read: ") + failure.what());
+                if (!std::exchange(told, true))
+                    testServerLog::ErrorPueh(
+                        std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") + failure.what());
             }
         if (!read) co_await RealSeconds(1);
     }
