@@ -1,3 +1,5 @@
+#include "engine/data/Files.h"
+#include "engine/draw/Picture.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
@@ -28,6 +30,19 @@ TEST_F(Debug, PanelsOpenEachOther) {
     Hands::Tap("TestPanel3/TestButton1");
     Hands::Tap("TestPanel1/BackButton");
     EXPECT_FALSE(Node::FindActive("TestPanel1"));
+}
+
+TEST_F(Debug, APictureGoesToTheServerAndBack) {
+    Play();
+    std::string path = Files::InData("test.png");
+    Picture(8, 4).SavePng(path);
+    Ref<Node> place = Node::Create("Picture");
+    auto test = place->Add<testNativeGallerys>();
+    test->pickImage = place->Add<Image>();
+    Wait(test->bineral(Files::Read(path).value(), 8, 4, 5, 0));
+    Wait(test->Download());
+    ASSERT_TRUE(test->pickImage->sprite);
+    EXPECT_EQ(test->pickImage->sprite->size.x, 8);
 }
 
 struct Tools : testing::Test {

@@ -34,6 +34,10 @@ struct GuildAllies {  // by the guild's number
     std::vector<std::string> allies, asking;
 };
 RECORD(GuildAllies, allies, asking)
+struct TestPicture {  // the last one that a developer has sent
+    std::string text;
+};
+RECORD(TestPicture, text)
 
 GuildAllies AlliesOf(Store& store, const Guild& guild) {
     return store.Get<GuildAllies>(std::to_string(guild.id)).value_or(GuildAllies());
@@ -328,4 +332,18 @@ SCRIPT("Guild/Alliance_Condition/renew_Release_Guild_Alliance", "releaseGuildAll
     if (!std::erase(ours.allies, other.name)) call.Refuse(NoAccess);
     std::erase(theirs.allies, own.guild.name);
     Save(call.store, own.guild, ours), Save(call.store, other, theirs);
+}
+
+// --- For who works on pictures
+
+SCRIPT("Guild/Management/BinaryImageTest", "") {
+    std::string text;
+    for (const char* field : {"binaryData", "width", "height", "format"})
+        text += (text.empty() ? "" : ",") + call.Field(field);
+    call.store.Put("test", TestPicture{text});
+    call.plain = "0";
+}
+SCRIPT("Guild/Management/GetBinaryImageTest", "") {
+    auto last = call.store.Get<TestPicture>("test");
+    call.plain = last ? last->text : "none";
 }

@@ -60,6 +60,9 @@ OlderGuild OlderGuild::Read(const JSONNode& row) {
             .attendedYesterday = row["Yesterday_Attendance_Player"].AsInt(),
             .isFree = row["Join_Way"].AsInt() == 1};
 }
+std::string OlderGuild::Record() const {
+    return Format("{0} {1} {2} {3} {4} {5}", wins, Words("wins"), draws, Words("draw"), losses, Words("lose"));
+}
 bool OlderGuild::IsOwn() const { return !name.empty() && name == GuildNames; }
 
 Sprite OlderGuild::Emblem(const std::string& data) {
@@ -82,9 +85,13 @@ Sprite OlderGuild::Emblem(const std::string& data) {
     }
 }
 
+void GuildScreenController::Show() {
+    guild = {.name = GuildNames};
+    ListScreen::Show();
+}
 void GuildScreenController::Look(std::string name) {
-    guild = {.name = std::move(name)};
     Screens().Show("GuildPanel");
+    guild = {.name = std::move(name)};
     if (auto panel = Screens().Open<GuildScreenController>("GuildPanel")) {
         panel->SetButtonState(Infomation);
         panel->Choose(People);
@@ -98,8 +105,7 @@ int GuildScreenController::IsOwnPosition() { return GuildNames.empty() ? 0 : Gui
 static std::string Rank(int rank) { return rank < 1 ? Words("Not measurable.") : Format(Words("{0} Rank"), rank); }
 
 TaskOf<bool> GuildScreenController::Load(int tab) {
-    if (guild.name.empty()) guild.name = GuildNames;
-    if (tab == People || guild.master.empty()) {
+    if (tab == People || tab == Allies || guild.master.empty()) {
         Answer answer = co_await Guilds().GuildData(guild.name);
         if (!answer) co_return false;
         guild = OlderGuild::Read(answer.data["guildInformation"]);
@@ -115,8 +121,8 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
             Answer answer = co_await Guilds().GuildData(name);
             if (!answer) continue;
             OlderGuild ally = OlderGuild::Read(answer.data["guildInformation"]);
-            found.Add(
-                {ally.emblem, ally.name, Rank(ally.rank) + ", " + Format("{0} {1}", ally.points, Words("point"))});
+            found.Add({ally.emblem, ally.name,
+                       Format("{0}, {1} {2}, {3}", Rank(ally.rank), ally.points, Words("point"), ally.Record())});
         }
         lines = found;
         co_return true;
@@ -145,16 +151,20 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
                                                                   : Area::DateCalculation(date));
             if (line.title == FinalUsername && guild.IsOwn()) GuildPoition = line.position;
         } else if (tab == News) {
+            constexpr int shared = 4;
             constexpr std::pair<const char*, const char*> news[] = {
                 {"Level Up", "{0} has done level up ({1})."},
                 {"Leave the guild", "{0} has left the guild."},
                 {"Join the guild", "{0} has joined the guild."},
                 {"Join the guild", "{0} has joined the guild."},
-                {"Distribution of funds", "{0} gold was shared by {1} members."},
+                {"Distribution of funds", "Total: {0} Gold was shared by {2} guild members {1} Gold."},
                 {"Guild expulsion", "{0} has been expelled."}};
             auto& [title, text] = news[std::clamp(row["Notice_Subject"].AsInt(), 0, 5)];
-            line.title = Words(title) + "  (" + row["Notice_Date"].AsText() + ")";
-            line.text = Format(Words(text), row["Notice_Value1"].AsText(), row["Notice_Value2"].AsText());
+            std::string first = row["Notice_Value1"].AsText(), second = row["Notice_Value2"].AsText(), each;
+            if (std::int64_t all = row["Notice_Value1"].AsLong(); row["Notice_Subject"].AsInt() == shared)
+                first = ToText(all, "#,##0"), each = ToText(all / std::max(row["Notice_Value2"].AsInt(), 1), "#,##0");
+            line.title = Format("<color=#FEA73BFF>{0}!</color> ({1})", Words(title), row["Notice_Date"].AsText());
+            line.text = Format(Words(text), first, second, each);
         } else if (tab == Applicants)
             line.text = Words("LV") + " " + row["Guild_PlayerLevel"].AsText();
         else if (tab == Requests)
@@ -177,8 +187,7 @@ void GuildScreenController::Redraw() {
     factsText->text = Format("{0} {1}   {2}   {3} {4}\n{5} {6}   {7} {8}   {9}", Words("LV"), guild.level, guild.master,
                              guild.people, Words("people"), ToText(guild.gold, "#,##0"), Words("Gold"), guild.points,
                              Words("point"), Rank(guild.rank));
-    warText->text = Format("{0} {1}  {2} {3}  {4} {5}", guild.wins, Words("wins"), guild.draws, Words("draw"),
-                           guild.losses, Words("lose"));
+    warText->text = guild.Record();
     mainText->text = Words(GuildNames.empty() ? "Sign up" : own ? "donate" : "Alliance application");
     joinText->text = Joining(guild.isFree);
     ownButtons->SetActive(own);
@@ -198,28 +207,33 @@ void GuildScreenController::Draw(ListRow& row, const Line& line) {
         row.Show(name, true), row.Say(std::string(name) + "Text", Words(words));
         row.OnTap(name, std::move(action));
     };
+    row.OnTap("", [this, line] {
+        if (tab == Allies || tab == Ranking) Look(line.title);
+        if (tab == Applicants) ShowPlayer(line);
+    });
     row.Show("First", false), row.Show("Second", false);
     std::string name = line.title;
     if (tab == People) return DrawMember(row, line);
     if (tab == Applicants || tab == Requests)
         for (bool accepts : {true, false})
             button(accepts ? "First" : "Second", accepts ? "Accept" : "Reject", [this, accepts, line] {
-                bool applicant = tab == Applicants;
-                StartTask(Work(Do(applicant ? Guilds().Accept_And_Refuse(accepts, line.id, line.gender)
-                                            : Guilds().Guild_Alliance(accepts, line.title),
-                                  applicant || !accepts ? "" : "The guild alliance was concluded.")));
+                if (tab == Applicants)
+                    return void(StartTask(
+                        Work(Do(Guilds().Accept_And_Refuse(accepts, line.id, line.gender),
+                                line.title + " " +
+                                    Words(accepts ? "has successfully signed up." : "s rejection was successful.")))));
+                StartTask(Work(Do(Guilds().Guild_Alliance(accepts, line.title),
+                                  accepts ? "The guild alliance was concluded." : "")));
             });
     if (tab == Allies && guild.IsOwn())
         button("Second", "Release", [this, name] {
             if (!GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, IsOwnPosition())) return;
             Question::Ask("Are you sure you want to release the guild alliance?", [self = Ref(this), name] {
                 if (!self) return;
-                guild.allies.Remove(name);
                 self->StartTask(
                     self->Work(self->Do(Guilds().ReleaseAlliance(name), "We have removed the guild alliance.")));
             });
         });
-    if (tab == Allies || tab == Ranking) row.OnTap("", [name] { Look(name); });
 }
 
 // --- Members
@@ -243,6 +257,10 @@ void GuildScreenController::SetButtonState(int state) {
     UIScreenManager::Redraw();
 }
 
+void GuildScreenController::ShowPlayer(const Line& line) {
+    LobbyPlayerScreen::ViewInfo({std::to_string(line.id), std::to_string(line.gender), line.title});
+}
+
 // Officers are one in ten, where there are more than ten members.
 void GuildScreenController::AskMember(const Line& line) {
     SoundManager::PlayButtonTapSFX();
@@ -255,8 +273,7 @@ void GuildScreenController::AskMember(const Line& line) {
     auto change = [&](int position) {
         return [=] { return Guilds().SetDelegationAndAppointment(position, line.id, line.gender); };
     };
-    if (mode == Infomation)
-        return LobbyPlayerScreen::ViewInfo({std::to_string(line.id), std::to_string(line.gender), line.title});
+    if (mode == Infomation) return ShowPlayer(line);
     if (!guild.IsOwn()) return Say("You do not have access to the feature.");
     if (mode == Delegation)
         return isSelf ? Say("You can not delegate to yourself.")

@@ -30,6 +30,7 @@ struct OlderGuild {  // as its older scripts tell it
 
     static OlderGuild Read(const JSONNode& row);
     static Sprite Emblem(const std::string& data);  // a number from 0 to 4, or a picture's bytes as text
+    std::string Record() const;
     bool IsOwn() const;
 };
 
@@ -56,6 +57,7 @@ public:
     void OnGuildFundButtonClick();
     void OnSearchButtonClick();
     void OpenGuide(std::string panel);
+    void Show() override;
     void OnBack() override;
     void Redraw() override;
 
@@ -71,6 +73,7 @@ private:
     void Draw(ListRow& row, const Line& line);
     void DrawMember(ListRow& row, const Line& line);
     void AskMember(const Line& line);
+    static void ShowPlayer(const Line& line);
     bool IsPosition(int position) const { return IsOwnPosition() >= position; }
     static int IsOwnPosition();
     Task Compensate();

@@ -84,6 +84,36 @@ TEST_F(OlderGuildPanels, WhoJoinsMayReadButNotLead) {
     });
 }
 
+TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
+    PlayAs("rich");
+    auto own = Own();
+    own.waiting = {{1, "Fledgling"}};
+    sandbox::Guilds::Save(servers.store, own);
+    sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("newcomer"));
+    auto shows = [](const std::string& name) {
+        auto panel = UIScreenManager::Instance()->Open<GuildScreenController>("GuildPanel");
+        return panel && panel->nameText->text == name;
+    };
+    UIScreenManager::Instance()->Show("GuildPanel");
+    WaitToSee("GuildPanel/Row0/First");
+    Tap("GuildPanel/Tab2");
+    WaitToSee("GuildPanel/Row0/Second");
+    Tap("GuildPanel/Row0/First");
+    Hear("Fledgling is a member now.");
+    auto newest = sandbox::Players::ByName(servers.store, "Fledgling");
+    EXPECT_EQ(sandbox::Guilds::Of(servers.store, *newest)->first.id, own.id);
+
+    Tap("searchField");
+    Input::Type("Night Owls");
+    Tap("GuildPanel/Search");
+    WaitFor("the other guild", [&] { return shows("Night Owls"); });
+    EXPECT_FALSE(Node::FindActive("GuildPanel/Leave"));
+    Tap("GuildPanel/Main");
+    Hear("You have completed your guild alliance.");
+    Tap("GuildPanel/CloseButton");
+    WaitFor("the own guild", [&] { return shows(own.name); });
+}
+
 TEST_F(OlderGuildPanels, EmblemsAreNumbersOrPicturesOfAnySort) {
     auto name = [](const std::string& data) { return OlderGuild::Emblem(data).Name(); };
     EXPECT_EQ(name("3"), "guildEmblem_3");
