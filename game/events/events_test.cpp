@@ -65,7 +65,9 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     Open(1);
     WaitToSee("SpinButton");
     int coins = Held(coin);
-    Tap("multiTimesToggle"), Tap("SpinButton");
+    Tap("multiTimesToggle");
+    servers.game.troubles = {{"eventPlayRoulette", sandbox::Fault::CutShort}};  // the answer is lost once
+    Tap("SpinButton"), Input::Tap("SpinButton");
     WaitFor("the prizes", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
     EXPECT_EQ(Held(coin), coins - 10);
     Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
@@ -79,6 +81,7 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     Input::Tap("petExButton");
     Loop::Run(60);
     EXPECT_EQ(companions(), before + 1);
+    errors.clear();
 }
 
 TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter) {

@@ -14,6 +14,7 @@
 
 using namespace Hands;
 using namespace GameInformation;
+using sandbox::Fault;
 
 struct Gifts : Playing {
     void TearDown() override {
@@ -25,6 +26,8 @@ struct Gifts : Playing {
         for (auto [name, count] : what) counters[name] = count;
         counters.Save(servers.store, Character());
     }
+    // The game asks again, and is given nothing twice.
+    void LoseAnswer(const char* script) { servers.game.troubles = {{script, Fault::CutShort}}; }
     static void TapRow(int row, const char* widget) {
         Loop::Run(20);
         Ref<Node> found = Node::FindActive("Row" + std::to_string(row));
@@ -55,6 +58,7 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     WaitToSee("DynamicErrorPanel");
     EXPECT_EQ(Message(), "You don't have enough points.");
     Tap("OkayButton");
+    LoseAnswer("GetQuestReward");
     Tap("Box0");
     CloseRewards();
     EXPECT_GT(playerGold, gold);
@@ -65,6 +69,7 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     Input::Tap("Box0");
     Loop::Run(60);
     EXPECT_EQ(playerGold, gold);
+    errors.clear();
 }
 
 TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
@@ -76,11 +81,16 @@ TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
     WaitToSee("Row0");
     std::int64_t gold = playerGold;
     TapRow(0, "Claim");
+    Loop::Run(20);
+    LoseAnswer("AchievementReward");
     Tap("AchievementsRenewPanel/Window/rewardPopup/Window/Confirm");
     WaitFor("the gold", [&] { return playerGold > gold; });
+    gold = playerGold;
     Loop::Run(60);
+    EXPECT_EQ(playerGold, gold);
     EXPECT_FALSE(GameInformation::existCompleteAchievement);
     EXPECT_FALSE(Node::FindActive("Row0")->FindDeep("Claim")->Active());
+    errors.clear();
 }
 
 TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
@@ -99,6 +109,7 @@ TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
         auto cells = Node::FindActive("browser")->GetAllInChildren<ItemSlotForDim>();
         ASSERT_FALSE(cells.empty()) << place;
         Input::Tap(cells[0]->node);
+        LoseAnswer("collectionInsert");
         Tap("YesButton");
         WaitFor("it to be given", [] { return !Node::FindActive("browser"); });
     }
@@ -107,6 +118,7 @@ TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
     double now =
         Character().gains[std::size_t(sandbox::Gain::Gold)] + Character().gains[std::size_t(sandbox::Gain::Experience)];
     EXPECT_NEAR(now, gained + .01, 1e-9);
+    errors.clear();
 }
 
 TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
@@ -169,4 +181,29 @@ TEST_F(Gifts, ALevelsGiftIsClaimedOnce) {
     Loop::Run(60);
     EXPECT_EQ(playerGold, gold);
     EXPECT_FALSE(Node::FindActive("ObtainPanel"));
+}
+
+TEST_F(Gifts, WhatFindsNoRoomWaits) {
+    constexpr int drawTicket = 854;
+    PlayAs("rich");
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    own.materials = {own.New<sandbox::Owned>(servers.store, drawTicket)};
+    own.Places(sandbox::MaterialBag) = 1;
+    own.Save(servers.store, Character());
+    Count({{"today/points", 100}});
+    auto refused = [&](const char* counter) {
+        WaitToSee("DynamicYesPopUpPanel");
+        EXPECT_NE(Node::FindActive("DynamicYesPopUpPanel")->GetInChildren<Text>()->text, "");
+        EXPECT_EQ(sandbox::Counters::Of(servers.store, Character())[counter], 0);
+        UIScreenManager::Instance()->AllBack();
+        Loop::Run(30);
+    };
+    Tap("questButton");
+    WaitFor("the points", [] { return Quest::points == 100; });
+    Tap("Box2");
+    refused("today/box/3");
+    Tap("diaBenefitButton");
+    WaitToSee("Row2");
+    TapRow(2, "Claim");
+    refused("gift/levelList/3");
 }
