@@ -1,6 +1,7 @@
 // Spirit Reaver: from the village, with a team or through the queue, to the gold and back.
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/bosses/SharedBoss.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Channels.h"
@@ -52,6 +53,22 @@ TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     WaitToSee("BossFailedPanel");
     EXPECT_EQ(Character().gold, before);
     WaitFor("the village", Home);
+}
+
+TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    Begins();
+    ASSERT_EQ(Pet_ControlEvent::AllHere().Count(), 4);
+    auto hurt = [] {
+        auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
+        return std::any_of(all.begin(), all.end(), [](auto& root) {
+            auto info = root ? root->Child(0)->template Get<EnemyInfo>() : Ref<EnemyInfo>();
+            return info && info->tempEnemyHp < info->origEnemyHp;
+        });
+    };
+    WaitFor("a blow of theirs", hurt);
 }
 
 namespace {
