@@ -67,7 +67,13 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     Loop::Run(30);
     EXPECT_EQ(foe->node->Parent()->Position(), stood) << "it waits for the start, too";
     WaitForTheStart();
-    GameInformation::SetisAutoPlay(true);
+    Vec3 from = own->parent->Position();
+    Tap("autoPlayOnButton");
+    WaitFor("steps by itself", [&] { return own->parent->Position().x > from.x + 1; });
+    Tap("AutoPlayOffButton");
+    Input::Press("Up", 20);
+    EXPECT_GT(own->parent->Position().y, from.y + 1) << "the stick leads again";
+    Tap("autoPlayOnButton");
     WaitFor("blows on both sides", [] { return Left(true) < .99 && Left(false) < .99; });
     WaitToSee("ArenaClearScreen");
     GameInformation::SetisAutoPlay(false);
