@@ -6,14 +6,25 @@
 
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
 
 namespace sandbox {
 
-static Json Strength(const Character& asker, double points) {
+// How much harder the skills strike than when they were learnt.
+static double Trained(const Belongings& own) {
+    double sum = 0;
+    int skills = 0;
+    for (auto& learnt : own.skills)
+        if (auto* kind = Catalogue::Find(Catalogue::Skills(), learnt.id); kind && kind->multiplier > 0)
+            sum += kind->MultiplierAt(learnt.level) / kind->multiplier, skills++;
+    return skills ? sum / skills : 1;
+}
+
+static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points) {
     constexpr double blows = 7, fifteenth = 1 / 15., least = .85, most = 1.15;
     Stats own = StatsOf(asker);
-    double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * points * fifteenth;
-    own.hp = blows * attack * points;
+    double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * points * fifteenth / Trained(others);
+    own.hp = blows * attack * points * Trained(askers);
     Json stat = StatObject(own);
     stat["ATKmin"] = own.defense + hurts * least, stat["ATK"] = own.defense + hurts * most;
     stat["DEF2"] = attack / 4;
@@ -29,7 +40,8 @@ void TellOpponent(ScriptCall& call, const Character& asker, const Character& oth
     call.answer["Character_Basic_Stat"]["Char_LEVEL"] = other.level;
     call.answer["EquippedCharacter_Style"]["Hair_Style"] = other.hair;
     call.answer["EquippedCharacter_Style"]["Face_Style"] = other.face;
-    call.answer["CharacterStat"] = Strength(asker, ArenaPoints(call.store, asker, other) / 1000.);
+    call.answer["CharacterStat"] =
+        Strength(asker, Belongings::Of(call.store, asker), own, ArenaPoints(call.store, asker, other) / 1000.);
 }
 
 }  // namespace sandbox
