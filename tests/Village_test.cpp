@@ -257,7 +257,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
         Loop::Run(60);
         for (const char* answer : {"OkayButton", "NoButton"})
             if (Node::FindActive(answer)) Tap(answer);
-        constexpr const char* talk = "/ChatHUDPanel(Clone)/window/CloseButton";  // a message to them
+        constexpr const char* talk = "/ChatHUDPanel/window/CloseButton";  // a message to them
         if (Node::FindActive(talk)) Tap(talk);
         for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2", "LoadingWindowPanel3"})
             EXPECT_FALSE(Node::FindActive(window)) << window;

@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "engine/core/Time.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/companions/LobbyPetClick.h"
@@ -53,7 +55,11 @@ bool PhotonNetworkPetLobbyController::FollowsOwner() const {
 }
 
 void PhotonNetworkPetLobbyController::OnFixed() {
-    if (!FollowsOwner() || realPosition.x == 0) return;
+    if (!FollowsOwner()) return;
+    constexpr float patience = 3;  // then its owner has been blocked, or has blocked this player
+    alone = GameInformation::PlayerGameObjectList.contains(view->owner) ? 0 : alone + Time::delta;
+    if (alone > patience) return node->Destroy();
+    if (realPosition.x == 0) return;
     if (!std::exchange(isRealPositionPassed, true)) return node->SetLocalPosition(realPosition);
     constexpr float here = .1f, close = .4f;
     Vec3 at = node->LocalPosition();

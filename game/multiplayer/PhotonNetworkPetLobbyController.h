@@ -23,5 +23,6 @@ public:
 
 private:
     bool FollowsOwner() const;  // it is somebody else's, and they are there
+    float alone = 0;            // seconds without its owner's figure
     Ref<NetworkView> view;
 };
