@@ -102,7 +102,8 @@ void CompanionPVEEquipScreen::Redraw() {
         auto pet = taken ? Team()[i].petItemData : Shared<PetItem>();
         petEquipmentSlotList[i]->Show(Thing::Of(pet));
         petEquipmentSlotList[i]->emptyImage->node->SetActive(own);
-        positionButtons[i]->node->SetActive(taken), marks[i]->node->SetActive(taken);
+        positionButtons[i]->node->SetActive(taken && !guildButtons->ActiveSelf());  // those lie there
+        marks[i]->node->SetActive(taken);
         if (!taken) continue;
         int position = std::clamp(pet->petPositionIndex, 1, 4) - 1;
         positionButtons[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[position]);

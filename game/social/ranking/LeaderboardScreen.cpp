@@ -30,6 +30,7 @@ void LeaderboardScreen::Show() {
 
 void LeaderboardScreen::Turn(int newTop, int newBottom) {
     top = newTop, bottom = newBottom;
+    MarkChosen(buttonTop, top), MarkChosen(buttonBottom, bottom);
     answered = asked;  // nobody waits for the other list any more
     Choose(3 * top + bottom);
 }
@@ -63,7 +64,7 @@ TaskOf<bool> LeaderboardScreen::Get(int wanted, int from) {
     static int requests = 0;
     int own = asked = ++requests;
     about["request"] = own;
-    if (!from) RankingList.clear(), myRank.clear(), isLast = false;
+    if (!from) RankingList.clear(), myRank.clear(), isLast = isKnown = false;
     EventClient::Game().Emit(events[wanted / 3][wanted % 3], about.Text());
     askedAt = Time::Real();
     auto isOver = [this, own] { return own != asked || answered == own; };
@@ -87,7 +88,7 @@ static void Flatten(const JSONNode& node, List<std::string>& words) {
 
 void LeaderboardScreen::Learn(const JSONNode& answer) {
     if (answered == asked || (answer.HasKey("request") && answer["request"].AsInt() != asked)) return;
-    answered = asked;
+    answered = asked, isKnown = true;
     if (answer.HasKey("bottomRank")) return void(isLast = true);
     if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
     List<std::string> words, online;
@@ -104,7 +105,8 @@ void LeaderboardScreen::Learn(const JSONNode& answer) {
 
 void LeaderboardScreen::OnFrame() {
     constexpr double late = .5;
-    loading->SetActive(answered != asked && Time::Real() > askedAt + late);
+    bool waits = answered != asked && Time::Real() > askedAt + late;
+    if (waits != loading->ActiveSelf()) loading->SetActive(waits), isOld = true;
 }
 
 constexpr const char* trophies[] = {"", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
@@ -131,6 +133,7 @@ void LeaderboardScreen::Redraw() {
     int place = ToIntOr0(myRank);
     myRankImage->node->SetActive(place >= 1 && place <= 3);
     if (place >= 1 && place <= 3) myRankImage->sprite = Sprites::Find("renewuiresource", trophies[place]);
+    rows->waits = !isKnown;
     rows->onEnd = [this] { StartTask(Next()); };
     rows->Show(RankingList, [this, large](ListRow& row, const RankingInfo& one) {
         ShowPlace(row, one.rankPlace);

@@ -42,5 +42,5 @@ private:
     int top = TopPlayers, bottom = Power;  // as chosen last
     int asked = 0, answered = 0;           // numbers of requests; what comes for an older one is dropped
     double askedAt = 0;
-    bool isLast = false;
+    bool isLast = false, isKnown = false;  // the latter: who is on the list, if anybody
 };
