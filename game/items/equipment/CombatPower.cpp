@@ -34,7 +34,7 @@ static void Read(const JSONNode& answer) {
     if (changedSince) Ask();
 }
 
-static Task AskAgain(double since) {  // an answer was lost, or the line was not there yet
+static Task AskAgain(double since) {  // the line was not there, or an answer was lost
     co_await RealSeconds(patience);
     if (askedAt != since) co_return;
     askedAt = 0;
@@ -49,7 +49,7 @@ static void Ask() {
     JsonValue about;
     about["name"] = FinalUsername;
     about["activeServerId"] = serves == activeServerDictionary.end() ? currentServerId : serves->second;
-    if (!EventClient::Game().Emit("power", about.Text())) return;
+    EventClient::Game().Emit("power", about.Text());  // if the line is there
     askedAt = Time::Real();
     CoroutineHandler::Instance()->RunCoroutine(AskAgain(askedAt));
 }

@@ -27,7 +27,7 @@ struct GuildPanels : Playing {
     }
     void Hear(const std::string& words) {  // and close it
         WaitToSee("DynamicErrorPanel");
-        EXPECT_TRUE(Reads(words)) << words;
+        EXPECT_TRUE(Reads(Localization::Localize(words))) << words;
         Tap("OkayButton");
     }
     static bool Reads(const std::string& words) {

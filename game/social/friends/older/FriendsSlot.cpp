@@ -22,7 +22,7 @@ FIELDS(FriendsSlot, Component, playerNameText, playerLevelText, playerID)
 CALLS(FriendsSlot, OnSendFriendRequestClick, OnAcceptClick, OnDeclineClick, OnRemoveClick, OnUnblockClick)
 
 // These scripts answer with a word.
-Task FriendsSlot::Ask(std::string script, bool withAccount, std::function<void()> done) {
+Task FriendsSlot::Post(std::string script, bool withAccount, std::function<void()> done) {
     static const std::map<std::string, const char*> refusals{{"2", "Invalid Code"},
                                                              {"3", "Database Query Problem"},
                                                              {"f20+", "max friends"},
@@ -54,10 +54,10 @@ Task FriendsSlot::Ask(std::string script, bool withAccount, std::function<void()
 
 void FriendsSlot::OnSendFriendRequestClick() {
     SoundManager::PlayButtonTapSFX();
-    StartTask(Ask("Friends/AddFriends", true));
+    StartTask(Post("Friends/AddFriends", true));
 }
 void FriendsSlot::OnAcceptClick() {
-    StartTask(Ask("Friends/AcceptFriends", false, [this] {
+    StartTask(Post("Friends/AcceptFriends", false, [this] {
         auto level = Split(playerLevelText->text, ' ');
         JsonValue pair;
         pair["name"] = FinalUsername, pair["level"] = std::to_string(PlayerLevel);
@@ -82,7 +82,7 @@ void FriendsSlot::OnRemoveClick() {
 void FriendsSlot::OnUnblockClick() {
     const std::string key = "Are you sure you want to unblock?", question = Localization::Localize(key),
                       name = " " + playerNameText->text;
-    Question::Ask(question == key ? "Are you sure you want to unblock" + name + "?" : Format(question, name),
+    Question::Ask(question == key ? key.substr(0, key.size() - 1) + name + "?" : Format(question, name),
                   [self = Ref(this)] {
                       if (self) self->StartTask(self->Unblock());
                   });

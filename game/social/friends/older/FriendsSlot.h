@@ -14,7 +14,7 @@ public:
     void OnUnblockClick();
 
 private:
-    Task Ask(std::string script, bool withAccount, std::function<void()> done = {});
+    Task Post(std::string script, bool withAccount, std::function<void()> done = {});
     Task Remove();
     Task Unblock();
 };
