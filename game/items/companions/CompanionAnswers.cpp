@@ -292,16 +292,21 @@ static const bool added = [] {
     return true;
 }();
 
-CHARACTER_SECTION(EquippedCompanions) {
-    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    auto& list = PetInventoryDataHandler::Instance();
+static PetEquipmentSlotData& ReadMember(List<PetEquipmentSlotData>& team, const JSONNode& row, int order) {
     constexpr const char* ownPlace = "PvM_Equipped_Order";  // servers that do not tell it close the team up
+    PetEquipmentSlotData& slot = team[row.HasKey(ownPlace) ? row[ownPlace].AsInt() : order];
+    ReadCompanion(*slot.petItemData, row, teamFields, "Companion_Grade");
+    slot.petItemData->petEquipStatusPVE = ItemStatus::EQUIPPED;
+    slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
+    return slot;
+}
+static List<PetEquipmentSlotData>& OwnTeam() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
+
+CHARACTER_SECTION(EquippedCompanions) {
+    auto& list = PetInventoryDataHandler::Instance();
     for (int i = 0; i < section.Count(); i++) {
-        PetEquipmentSlotData& slot = team[section[i].HasKey(ownPlace) ? section[i][ownPlace].AsInt() : i];
+        PetEquipmentSlotData& slot = ReadMember(OwnTeam(), section[i], i);
         PetItem& pet = *slot.petItemData;
-        ReadCompanion(pet, section[i], teamFields, "Companion_Grade");
-        pet.petEquipStatusPVE = ItemStatus::EQUIPPED;
-        slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
         auto known = list.Find(pet.itemID);
         if (!known) Fail("the companion " + pet.petName + " is in the team but not in the list");
         slot.slotIndex = pet.slotIndex = known->slotIndex;
@@ -312,8 +317,8 @@ CHARACTER_SECTION(EquippedCompanions) {
 
 // Each companion of the team takes whole numbers from the first row that is its own.
 template <std::size_t N>
-static void ReadGains(const JSONNode& rows, const Fields (&fields)[N]) {
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+static void ReadGains(List<PetEquipmentSlotData>& team, const JSONNode& rows, const Fields (&fields)[N]) {
+    for (auto& slot : team)
         for (int i = 0, id = slot.petItemData->itemID; id && i < rows.Count(); i++) {
             if (id != rows[i]["CompanionID"].AsInt()) continue;
             PetItem& pet = *slot.petItemData;
@@ -321,11 +326,20 @@ static void ReadGains(const JSONNode& rows, const Fields (&fields)[N]) {
             break;
         }
 }
-CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(section, upgradeFields); }
-CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(section, runeFields); }
-CHARACTER_SECTION(EquippedCompanions_Accssorys) {
-    for (int i = 0; i < section.Count(); i++)
-        for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
-            if (int id = slot.petItemData->itemID; id && id == section[i]["CompanionID"].AsInt())
-                Wear(*slot.petItemData, section[i]);
+static void WearAll(List<PetEquipmentSlotData>& team, const JSONNode& rows) {
+    for (int i = 0; i < rows.Count(); i++)
+        for (auto& slot : team)
+            if (int id = slot.petItemData->itemID; id && id == rows[i]["CompanionID"].AsInt())
+                Wear(*slot.petItemData, rows[i]);
+}
+CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(OwnTeam(), section, upgradeFields); }
+CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(OwnTeam(), section, runeFields); }
+CHARACTER_SECTION(EquippedCompanions_Accssorys) { WearAll(OwnTeam(), section); }
+
+void CompanionTeam::ReadOpponents(List<PetEquipmentSlotData>& team, const JSONNode& answer) {
+    const JSONNode rows = answer["EquippedCompanions"];
+    for (int i = 0; i < rows.Count(); i++) ReadMember(team, rows[i], i);
+    ReadGains(team, answer["companionUpgradeStatData"], upgradeFields);
+    ReadGains(team, answer["companionRuneApplycationStat"], runeFields);
+    WearAll(team, answer["EquippedCompanions_Accssorys"]);
 }

@@ -7,7 +7,8 @@
 struct CompanionTeam {
     static void ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& entry, int position,
                           const JSONNode& upgradeTable);
-    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& groups);  // a group for each companion
+    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& groups);          // a group for each companion
+    static void ReadOpponents(List<PetEquipmentSlotData>& team, const JSONNode& answer);  // told as at one's own entry
     static Task Load(std::optional<OtherCharacter> other = {});
     static void TakeFromList();  // the own team's records are those of the list
 

@@ -65,12 +65,10 @@ static void ReadSkills(AIPlayerData& data, const JSONNode& all) {
 }
 
 static void ReadCompanions(AIPlayerData& data, const JSONNode& all) {
-    const JSONNode team = all["EquippedCompanions"];
     auto& slots = data.petEquipSlotArray;
     for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize; i++)
         slots.Add({.nMySlotIndex = i, .petItemData = Shared<PetItem>::New()});
-    for (int i = 0; i < team.Count(); i++) CompanionTeam::ReadEntry(slots, team[i], i, all["companionUpgradeStatData"]);
-    CompanionTeam::Dress(slots, all["EquippedCompanions_Accssorys"]);
+    CompanionTeam::ReadOpponents(slots, all);
 }
 
 void AIPlayerData::Read(const JSONNode& answer, int charGen) {

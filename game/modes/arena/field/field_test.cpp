@@ -108,6 +108,9 @@ TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
     ASSERT_FALSE(team(int(Data::m_eTeam)).empty());
     ASSERT_FALSE(team(foes).empty());
     EXPECT_EQ(team(foes)[0]->player, Fighters(false)[0]);
+    for (int side : {foes, int(Data::m_eTeam)})
+        for (auto* one : team(side))
+            EXPECT_TRUE(one->thisPetInfo->Left() == 1 && !one->petName.empty()) << one->petName;
     auto hurt = [&](int side) {
         auto all = team(side);
         return std::any_of(all.begin(), all.end(), [](auto* one) { return one->thisPetInfo->Left() < 1; });
