@@ -165,7 +165,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Tap("rightArrowButton"), WaitToSee("rankButton");
     Tap("todayToggle"), Tap("EventPanel/Window/exitButton");
     WaitToSee("EventBannerSlidePanel");
-    Tap("exitButton");
+    Tap("todayToggle"), Tap("exitButton");
     WaitToSee("surveyPanel");
     int diamonds = PlayerGem();
     Tap("Send");
@@ -175,4 +175,17 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     EXPECT_EQ(Message(), "Acquired 20 diamonds.");
     EXPECT_EQ(PlayerGem(), diamonds + 20);
     EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
+    Loop::Run(30);
+
+    Settings::Save();  // as within a second
+    StartAnew();
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    for (int frames = 0; frames < 400; frames += 10) {  // what was seen or hidden today greets nobody again
+        Loop::Run(10);
+        for (const char* panel : {"AttendenceEventPanel", "SpecialEventPanel", "EventPanel", "EventBannerSlidePanel"})
+            ASSERT_FALSE(Node::FindActive(panel)) << panel;
+    }
 }
