@@ -7,6 +7,7 @@
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
@@ -22,6 +23,7 @@ CALLS(LeaderboardScreen, OnTopPlayersButtonClick, OnFriendsButtonClick, OnGuilds
 
 void LeaderboardScreen::Show() {
     ListScreen::Show();
+    isViewed = std::exchange(ViewedPlayer::otherPlayerRankingClicked, false);
     for (const char* answer : {"ranking", "RANKING_POWER", "RANKING_GUILD"})
         EventClient::Game().On(
             answer, [this](const JSONNode& data) { Learn(data); }, this);
@@ -35,14 +37,12 @@ void LeaderboardScreen::Turn(int newTop, int newBottom) {
     Choose(3 * top + bottom);
 }
 
-std::string LeaderboardScreen::Name() const {
-    return ViewedPlayer::otherPlayerRankingClicked ? ViewedPlayer::otherPlayerRankingName : FinalUsername;
-}
+std::string LeaderboardScreen::Name() const { return isViewed ? ViewedPlayer::otherPlayerRankingName : FinalUsername; }
 
 // --- Asking
 
 TaskOf<bool> LeaderboardScreen::Load(int wanted) {
-    if (wanted / 3 != TopPlayers) ViewedPlayer::otherPlayerRankingClicked = false;
+    if (wanted / 3 != TopPlayers) isViewed = false;
     if (wanted % 3 == Event) {  // no event has a ranking: its tab is hidden
         RankingList.clear(), myRank.clear(), isLast = true;
         co_return true;
@@ -122,22 +122,25 @@ static void ShowPlace(ListRow& row, int place) {
 
 void LeaderboardScreen::Redraw() {
     MarkChosen(buttonTop, top), MarkChosen(buttonBottom, bottom);
-    bool byLevel = bottom == Level, isViewed = ViewedPlayer::otherPlayerRankingClicked;
+    bool byLevel = bottom == Level, ofGuilds = top == Guilds;
+    std::string own = ofGuilds ? GuildNames : Name();
     for (auto& button : buttonTop) button->interactable = !isViewed;
     auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
     myPointsTitle->text = Localization::Localize(byLevel ? "Lvl." : "Combat power");
     myPointsValue->text = byLevel ? std::to_string(isViewed ? ViewedPlayer::otherPlayerLevel : PlayerLevel)
                                   : large(isViewed ? double(ParseLong(ViewedPlayer::otherPlayerPower)) : power);
     myRankPlace->text = myRank;
-    myRankLabel->text = isViewed ? Name() : Localization::Localize("Your place");
+    myRankLabel->text = isViewed || (ofGuilds && !own.empty()) ? own : Localization::Localize("Your place");
+    for (auto& one : RankingList)
+        if (ofGuilds && one.rankName == own) myPointsValue->text = large(double(ParseLong(one.rankPoints)));
     int place = ToIntOr0(myRank);
     myRankImage->node->SetActive(place >= 1 && place <= 3);
     if (place >= 1 && place <= 3) myRankImage->sprite = Sprites::Find("renewuiresource", trophies[place]);
     rows->waits = !isKnown;
     rows->onEnd = [this] { StartTask(Next()); };
-    rows->Show(RankingList, [this, large](ListRow& row, const RankingInfo& one) {
+    rows->Show(RankingList, [this, large, own](ListRow& row, const RankingInfo& one) {
         ShowPlace(row, one.rankPlace);
-        bool isOwn = one.rankName == Name();
+        bool isOwn = one.rankName == own;
         row.Say(isOwn ? "OwnName" : "Name", one.rankName), row.Say("Points", large(double(ParseLong(one.rankPoints))));
         row.Show("Own", isOwn), row.Show("Name", !isOwn), row.Show("OwnName", isOwn);
         row.Show("OnlineMark", one.isOnline);

@@ -39,6 +39,7 @@ private:
     void Turn(int top, int bottom);
     std::string Name() const;  // whose place is told
     std::string myRank;
+    bool isViewed = false;                 // opened for another player
     int top = TopPlayers, bottom = Power;  // as chosen last
     int asked = 0, answered = 0;           // numbers of requests; what comes for an older one is dropped
     double askedAt = 0;

@@ -1,8 +1,10 @@
 #include "game/social/ranking/PowerChange.h"
 
+#include "engine/device/Device.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
+#include "game/core/Settings.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stats.h"
@@ -120,6 +122,7 @@ void PowerManager::HidePowerUI() {
 struct LeaderboardDetailsScreen : ActiveScreen {
     Ref<Text> phpText, pointsText;
     void InitializeData(std::string php, std::string points) { phpText->text = php, pointsText->text = points; }
+    void OnInfoButtonClick() { Device::OpenUrl(GameSettings::Get("ranking.page")); }
 };
 FIELDS(LeaderboardDetailsScreen, ActiveScreen, phpText, pointsText)
-CALLS(LeaderboardDetailsScreen, InitializeData)
+CALLS(LeaderboardDetailsScreen, InitializeData, OnInfoButtonClick)

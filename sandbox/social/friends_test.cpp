@@ -1,0 +1,33 @@
+// What belongs to a character, and what to its account.
+#include "sandbox/social/Friends.h"
+
+#include "sandbox/World_test.h"
+#include "sandbox/social/Mails.h"
+
+using namespace sandbox;
+
+TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
+    Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Thimble"}});
+    auto friends = [&] { return Ask("Friends/renew_PlayerFriendsList", "friendList", {})["friendList"].Count(); };
+    EXPECT_EQ(friends(), 1);  // villagers agree by the next look
+    Mails::Send(world.store, Ann(), {.title = "For Ann"});
+    Mails::Send(world.store, Ann(), {.title = "For any", .parcel = {{{Gems, 5}}}, .ofAccount = true});
+
+    Character other{.name = "Anna", .number = 8, .place = 1};
+    Begin(world.store, other);
+    world.store.Put(other.name, NameOwner{Players::Key(account, 1)});
+    Players::Save(world.store, account, other);
+    account.place = 1;
+    Players::Save(world.store, account);
+    EXPECT_EQ(friends(), 0);
+    auto own = Ask("Mail/renew_Mail_with_MartketItem", "withMarketItem", {});
+    EXPECT_EQ(own["mailData"].Count(), 0);
+    EXPECT_EQ(own["otherMailCheck"].AsInt(), 1);
+    auto shared = Ask("Mail/account_mail_list", "account_mail_list", {})["mailData"];
+    ASSERT_EQ(shared.Count(), 1);
+    int gems = Players::ByName(world.store, "Anna")->gems;
+    std::string id = shared[0]["mail_ID"].AsText();
+    EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), 1);
+    EXPECT_EQ(Players::ByName(world.store, "Anna")->gems, gems + 5);
+    EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), -128);
+}
