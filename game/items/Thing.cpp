@@ -60,7 +60,9 @@ const std::string& Thing::Name() const {
 }
 
 int Thing::Count() const {
-    if (materialItemData && materialItemData->materialName == "Key") return GameInformation::PlayerStamina;
+    bool isKey = materialItemData && materialItemData->materialName == "Key";
+    if (isKey && InventoryDataHandler::Instance().materialInventorySlot.Contains(materialItemData))
+        return GameInformation::PlayerStamina;  // the own ones
     return itemData ? itemData->itemCount : materialItemData ? materialItemData->materialCount : *this ? 1 : 0;
 }
 

@@ -211,6 +211,7 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
     for (int i : {0, 1}) {
         Json answer;
         answer["retCode"] = code, answer["errorTarget"] = full;
+        if (code == changed) answer["why"] = "Something on offer is no longer there. Nothing has changed hands.";
         if (code == 1) answer["stamina"] = characters[i].stamina, answer["gold"] = std::to_string(characters[i].gold);
         trades.Tell(trade.sides[i].name, "TRADE_LASTCHECK", answer, true);
     }

@@ -14,6 +14,7 @@
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/multiplayer/village/TradeCalls.h"
+#include "game/social/chat/window/ChatContent.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -34,6 +35,7 @@ static void Talk(const std::string& name) {
     ChatLink::tabChannel = privately;
     Manager().AllBack();  // talk rests below other panels
     ChatLink::hideChatUI(false);
+    Manager().Show("TradeChatPanel");
     ChatLink::WhisperTo(name);  // stands in the field
 }
 
@@ -99,7 +101,14 @@ void TradeChatScreen::OnCloseTradeChatButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
 }
+void TradeChatScreen::OnFrame() {  // the talk has a button of its own
+    constexpr int large = 2;
+    if (ChatLink::ChattingViewStatus == large)
+        wasLarge = true;
+    else if (wasLarge)
+        ActiveScreen::OnBack();
+}
 void TradeChatScreen::OnBack() {
-    ChatLink::OpenChatBox(false);
+    if (auto talk = ChatContent::Get()) talk->Close();
     ActiveScreen::OnBack();
 }

@@ -20,8 +20,12 @@ public:
     void Redraw() override;
 };
 
-class TradeChatScreen : public ActiveScreen {  // beside a private talk
+class TradeChatScreen : public ActiveScreen {  // beside a private talk, which ends with it
 public:
     void OnCloseTradeChatButtonClick();
+    void OnFrame() override;
     void OnBack() override;
+
+private:
+    bool wasLarge = false;
 };

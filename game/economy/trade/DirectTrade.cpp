@@ -63,7 +63,8 @@ static bool Fails(const JSONNode& told, const char* what, bool ends = true) {
     if (code > 0) return false;
     LogError(Format("Trade retCode Error::::::::: {0}", code));
     if (ends) DirectTrade::End();
-    DynamicErrorScreen::Say(what + std::to_string(code));
+    std::string why = told["why"].AsText();
+    DynamicErrorScreen::Say(why.empty() ? what + std::to_string(code) : why);
     return true;
 }
 
@@ -161,6 +162,7 @@ static void OnAccepted(const JSONNode& told) {
     DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = Partner()};
     if (TopNotificationManager::HasInstance())
         TopNotificationManager::Instance()->TopNotificationPanel()->TopNotificationStop();
+    if (Manager().IsVisible("InventorySystemPanel")) Manager().AllBack();  // it serves another panel
     // The bag first: its ground would cover one side.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
         Manager().Show(panel);

@@ -1,7 +1,9 @@
 // A trade as a player goes through it, with somebody who is only a link.
 #include "engine/ui/Controls.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/economy/trade/DirectTrade.h"
+#include "game/economy/trade/Offer.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
@@ -25,6 +27,13 @@ struct TradeWindows : Playing {
     }
     void Say(const char* event, const std::string& fields) { partner->Say(event, fields); }
     void Begin() { partner->BeginWith(Character().name); }
+    void BothAreSure() {
+        Say("TRADE_SETREADY", "\"ready\":1");
+        Tap("doneButton"), Tap("tradeButton");
+        WaitToSee("TradePlayerResponsePanel");
+        Tap("yesButton");
+        WaitFor("being sure", [] { return DirectTrade::own.ready == 2; });
+    }
     static Ref<ItemSlot> Cell(int n) { return Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>(); }
     static Thing FirstFree() {  // and taps it
         for (int n = 1; n <= 16; n++)
@@ -48,12 +57,7 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Say("TRADE_GOLD", "\"gold\":\"500\"");
     Say("TRADE_CHAT", "\"msg\":\"<b>Fair?\"");
     WaitFor("the gold", [] { return DirectTrade::other.gold == 500 && !DirectTrade::talk.empty(); });
-    Tap("doneButton"), Tap("tradeButton");
-    WaitFor("being ready", [] { return DirectTrade::own.ready == 1; });
-    Say("TRADE_SETREADY", "\"ready\":1");
-    WaitToSee("TradePlayerResponsePanel");
-    Tap("yesButton");
-    WaitFor("being sure", [] { return DirectTrade::own.ready == 2; });
+    BothAreSure();
     auto gold = Character().gold;
     Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
     EXPECT_EQ(Message(), "Trade Successful.");
@@ -63,6 +67,41 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Wait(InventoryDataHandler::Instance().LoadInventoryData());
     EXPECT_FALSE(Thing::Find(sword.Kind(), sword.Id()));
     Tap("OkayButton");
+    StartAnew();
+    GoOn();
+    EXPECT_EQ(GameInformation::PlayerGold(), gold + 500);
+    Wait(InventoryDataHandler::Instance().LoadInventoryData());
+    EXPECT_FALSE(Thing::Find(sword.Kind(), sword.Id()));
+}
+
+TEST_F(TradeWindows, WhatIsNoLongerThereEndsItInWordsAndChangesNothing) {
+    Begin();
+    Say("TRADE_GOLD", "\"gold\":\"500\"");
+    WaitFor("the gold", [] { return DirectTrade::other.gold == 500; });
+    BothAreSure();
+    auto poor = *sandbox::Players::ByName(servers.store, partner->name);
+    poor.gold = 499;
+    servers.store.Put(servers.store.Get<sandbox::NameOwner>(poor.name)->character, poor);
+    auto gold = Character().gold;
+    Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+    EXPECT_EQ(Message(), "Something on offer is no longer there. Nothing has changed hands.");
+    EXPECT_EQ(Character().gold, gold);
+    errors.clear();
+}
+
+TEST(TradeOffer, TheLastKeysStayAndOthersKeysAreCountedAsTold) {
+    auto record = Shared<MaterialItem>::New();
+    record->materialName = "Key", record->materialCount = 20;
+    Thing keys = Thing::Of(record);
+    EXPECT_EQ(keys.Count(), 20);
+    auto& bag = InventoryDataHandler::Instance().materialInventorySlot;
+    bag.Add(record);
+    GameInformation::PlayerStamina = 800;
+    EXPECT_EQ(Offer::Most(keys), 300);
+    EXPECT_EQ(Offer::WhyNot(keys, true), "");
+    GameInformation::PlayerStamina = 500;
+    EXPECT_EQ(Offer::WhyNot(keys, true), "Only more than 500 keys can be registered.");
+    bag.Remove(record);
 }
 
 TEST_F(TradeWindows, AFullBagIsNamedAndNobodySitsInADeadWindow) {
@@ -85,11 +124,7 @@ TEST_F(TradeWindows, AFullBagIsNamedAndNobodySitsInADeadWindow) {
             Tap("TradeItemInfoPanel/Window/tradeButton");
             WaitFor("the offer", [] { return !DirectTrade::own.things.empty(); });
         }
-        Say("TRADE_SETREADY", "\"ready\":1");
-        Tap("doneButton"), Tap("tradeButton");
-        WaitToSee("TradePlayerResponsePanel");
-        Tap("yesButton");
-        WaitFor("being sure", [] { return DirectTrade::own.ready == 2; });
+        BothAreSure();
         Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
         WaitFor("the end", [] { return !GameInformation::Trading; });
         if (isOwn)
@@ -110,6 +145,10 @@ TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
     Loop::Run(30);
     ASSERT_TRUE(Node::FindActive("inputField"));
     EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, partner->name + "#");
+    Tap("closeChatButton");
+    WaitFor("the end of the talk", [] {
+        return !Node::FindActive("inputField") && !UIScreenManager::Instance()->IsVisible("TradeChatPanel");
+    });
 }
 
 TEST_F(TradeWindows, BackLeavesTheTradeAndTheNextOneBegins) {

@@ -79,7 +79,9 @@ static bool IsMenuOpen() {  // the village's, whose lowest buttons lie there
 }
 
 static bool IsAlone() {
-    return UIScreenManager::isInstance() && UIScreenManager::Instance()->GetActiveScreenList().Count() <= 1;
+    if (!UIScreenManager::isInstance()) return false;
+    auto screens = UIScreenManager::Instance();
+    return screens->GetActiveScreenList().Count() <= (screens->IsVisible("TradeChatPanel") ? 2 : 1);  // that is with it
 }
 bool ChatContent::IsSeen() const {
     constexpr const char* fights[] = {"Forest", "CooperativeForest", "BossRaid"};
